@@ -1,0 +1,37 @@
+import { defineConfig } from 'vitest/config';
+
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        test: {
+          name: 'node',
+          include: ['{common,bridge,shell,main,mcp,demo-engine,tools}/**/*.test.ts', 'renderer/src/**/*.test.ts'],
+          environment: 'node',
+          testTimeout: 20_000,
+          hookTimeout: 60_000,
+        },
+      },
+      {
+        test: {
+          name: 'page',
+          include: ['renderer/src/**/*.test.tsx'],
+          environment: 'jsdom',
+          setupFiles: ['renderer/src/testSetup.ts'],
+          testTimeout: 20_000,
+        },
+      },
+      {
+        // Tests through the real window: each file starts a product of its own.
+        test: {
+          name: 'window',
+          include: ['tests/**/*.test.ts'],
+          environment: 'node',
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
+          maxWorkers: 4,
+        },
+      },
+    ],
+  },
+});

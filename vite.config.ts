@@ -1,11 +1,29 @@
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
-import { defineConfig } from 'vite';
+import { defineConfig, type Plugin } from 'vite';
+
+/** Live reload needs inline scripts, which the page's policy refuses: while developing, those with the nonce may run. */
+const allowLiveReload: Plugin = {
+  name: 'tesvo-live-reload',
+  apply: 'serve',
+  config: () => ({ html: { cspNonce: 'dev' } }),
+  transformIndexHtml: html => html.replace("script-src 'self'", "script-src 'self' 'nonce-dev'"),
+};
 
 export default defineConfig({
   root: 'renderer',
   base: './',
-  plugins: [react(), tailwindcss()],
-  build: { outDir: '../dist/renderer', emptyOutDir: true, target: 'chrome140', chunkSizeWarningLimit: 1500 },
+  plugins: [react(), tailwindcss(), allowLiveReload],
+  build: {
+    outDir: '../dist/renderer',
+    emptyOutDir: true,
+    target: 'chrome140',
+    chunkSizeWarningLimit: 1500,
+    // The page's policy refuses fonts inlined as data.
+    assetsInlineLimit: file => (file.endsWith('.woff2') ? false : undefined),
+    rolldownOptions: {
+      output: { codeSplitting: { groups: [{ name: 'catalogues', test: /renderer\/src\/locales\// }] } },
+    },
+  },
   server: { host: '127.0.0.1', strictPort: false },
 });

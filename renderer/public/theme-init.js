@@ -1,0 +1,12 @@
+// Runs while the document is parsed, so that the first paint has the saved theme.
+// The key, the two ids and the default are those of src/config/settingsStorage.ts and src/config/theme.ts.
+(function () {
+  var theme = 'dark';
+  try {
+    var stored = JSON.parse(localStorage.getItem('qan.settings'));
+    if (stored && (stored.theme === 'dark' || stored.theme === 'light')) theme = stored.theme;
+  } catch {
+    // Unreadable settings mean the default theme.
+  }
+  document.documentElement.setAttribute('data-theme', theme);
+})();

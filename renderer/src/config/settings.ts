@@ -1,0 +1,14 @@
+// Addresses that the page opens. A build sets its own through the environment; nothing else in the page holds one.
+const set = import.meta.env;
+
+/** The embedded browser's search site, without a slash at the end. */
+export const SEARCH_SITE: string = set.VITE_SEARCH_SITE ?? 'https://www.bing.com';
+
+/** The embedded browser's start page. */
+export const DEFAULT_URL: string = set.VITE_START_PAGE ?? `${SEARCH_SITE}/`;
+
+/** The documentation site that the help menu opens. */
+export const DOCS: string = set.VITE_DOCS_URL ?? 'https://docs.tesvo.example/';
+
+/** The support address that the help menu shows and copies. */
+export const SUPPORT: string = set.VITE_SUPPORT_EMAIL ?? 'support@tesvo.example';

@@ -1,0 +1,10 @@
+import './config/theme.css';
+import './config/i18n.ts';
+import { createRoot } from 'react-dom/client';
+import { App } from './app/App.tsx';
+import { reportPageErrors } from './app/pageErrors.ts';
+import { bootstrapThemeFromStorage } from './config/theme.ts';
+
+bootstrapThemeFromStorage();
+reportPageErrors();
+createRoot(document.getElementById('root')!).render(<App />);

@@ -1,0 +1,99 @@
+import { isMutation } from '#common/isMutation.ts';
+import { i18n } from '../config/i18n.ts';
+
+export interface ApiRequest {
+  method: 'GET' | 'POST' | 'PUT' | 'DELETE' | 'PATCH';
+  /** Begins "/v1/qan/"; its query is already encoded. */
+  path: string;
+  body?: unknown;
+  /** Send the workspace's token. */
+  auth: boolean;
+  /** Overrides what the method says about writing. */
+  mutation?: boolean;
+  headers?: Record<string, string>;
+}
+
+/** What the engine answers. No code means success, as 0 does. */
+export interface ApiEnvelope<Data = unknown> {
+  code?: number;
+  data?: Data | null;
+  error?: ApiFailure | null;
+}
+
+interface ApiFailure {
+  message?: string;
+  details?: ApiErrorDetails;
+  requestId?: string;
+}
+
+/** Filled when a cloud provider refused. */
+export interface ApiErrorDetails {
+  provider?: string;
+  operation?: string;
+  status?: number;
+  providerCode?: string;
+  providerMessage?: string;
+  requestId?: string;
+}
+
+export const DATA_CHANGED_EVENT = 'tesvo:data-changed';
+export const REMOTE_READONLY_STATUS = 423;
+
+export class ApiError extends Error {
+  override readonly name = 'ApiError';
+  readonly code: number | undefined;
+  readonly status: number;
+  readonly details: ApiErrorDetails | undefined;
+  /** The engine's own id of the failed request: its log can be searched for it. */
+  readonly requestId: string | undefined;
+
+  constructor(status: number, envelope: ApiEnvelope | undefined, fallback: string) {
+    const failure = envelope?.error;
+    super(failure?.message ?? fallback);
+    this.code = envelope?.code;
+    this.status = status;
+    this.details = failure?.details;
+    this.requestId = failure?.requestId;
+  }
+}
+
+export class RemoteReadOnlyError extends Error {
+  override readonly name = 'RemoteReadOnlyError';
+  readonly readOnly = true;
+
+  constructor() {
+    super(i18n.t('common:readonly.blocked'));
+  }
+}
+
+const cancelled = () => new DOMException('Request cancelled', 'AbortError');
+
+/** The page's one way to call the engine. A fired signal ends a read; a write completes, but its answer is dropped. */
+export async function apiRequest<Data = unknown>(
+  request: ApiRequest,
+  signal?: AbortSignal,
+): Promise<ApiEnvelope<Data>> {
+  if (!signal) return settle<Data>(request, await window.qan.api.request(request));
+  if (signal.aborted) throw cancelled();
+  const requestId = crypto.randomUUID();
+  const cancel = () => window.qan.api.cancel(requestId);
+  signal.addEventListener('abort', cancel, { once: true });
+  try {
+    const response = await window.qan.api.request({ ...request, requestId });
+    if (signal.aborted) throw cancelled();
+    return settle<Data>(request, response);
+  } finally {
+    signal.removeEventListener('abort', cancel);
+  }
+}
+
+function settle<Data>(request: ApiRequest, { status, data }: { status: number; data: unknown }): ApiEnvelope<Data> {
+  if (status === REMOTE_READONLY_STATUS) throw new RemoteReadOnlyError();
+  // A body that is no JSON arrives as its text, which has none of these fields.
+  const envelope = data as ApiEnvelope<Data>;
+  if (status >= 400) throw new ApiError(status, envelope, `HTTP ${status}`);
+  const code = envelope?.code;
+  if (code !== undefined && code !== null && code !== 0) throw new ApiError(status, envelope, `API error code ${code}`);
+  if (isMutation(request)) window.dispatchEvent(new Event(DATA_CHANGED_EVENT));
+  return envelope;
+}

@@ -1,0 +1,112 @@
+import pg from 'pg';
+import type { DatabaseSettings } from './settings.ts';
+import { statement, type Sql } from './sql.ts';
+
+/** What runs statements: the pool, or one transaction. */
+export type Queries = {
+  rows<Row extends object>(query: Sql): Promise<Row[]>;
+  /** The first row, if there is one. */
+  row<Row extends object>(query: Sql): Promise<Row | undefined>;
+};
+
+export type Database = Queries & {
+  transaction<Result>(work: (queries: Queries) => Promise<Result>): Promise<Result>;
+  close(): Promise<void>;
+};
+
+// Days stay the texts they are, since a Date would move them with the time zone; sums and counts fit a double.
+const types: pg.CustomTypesConfig = {
+  getTypeParser: ((oid: number, format?: 'text' | 'binary') => {
+    if (oid === pg.types.builtins.DATE) return (text: string) => text;
+    if (oid === pg.types.builtins.INT8 || oid === pg.types.builtins.NUMERIC) return Number;
+    return pg.types.getTypeParser(oid, format);
+  }) as pg.CustomTypesConfig['getTypeParser'],
+};
+
+export async function openDatabase(settings: DatabaseSettings): Promise<Database> {
+  const config = await connectionConfig(settings);
+  const pool = new pg.Pool({ ...config, max: settings.maxConnections, idleTimeoutMillis: 30_000 });
+  // A connection that breaks while idle is replaced by the next query; without a listener it would end the process.
+  pool.on('error', () => {});
+
+  return {
+    ...queriesOn(pool),
+    async transaction(work) {
+      const client = await pool.connect();
+      try {
+        await client.query('begin');
+        const result = await work(queriesOn(client));
+        await client.query('commit');
+        return result;
+      } catch (error) {
+        await client.query('rollback').catch(() => {});
+        throw error;
+      } finally {
+        client.release();
+      }
+    },
+    close: () => pool.end(),
+  };
+}
+
+function queriesOn(runner: pg.Pool | pg.PoolClient): Queries {
+  const rows = async <Row extends object>(query: Sql) => (await runner.query(statement(query))).rows as Row[];
+  return {
+    rows,
+    row: async <Row extends object>(query: Sql) => (await rows<Row>(query))[0],
+  };
+}
+
+/** Connects once, so that a missing database is created and TLS is settled before the pool opens. */
+async function connectionConfig(settings: DatabaseSettings): Promise<pg.ClientConfig> {
+  const base: pg.ClientConfig = {
+    host: settings.host,
+    port: settings.port,
+    user: settings.user,
+    password: settings.password,
+    database: settings.database,
+    application_name: 'tesvo-demo-engine',
+    connectionTimeoutMillis: 15_000,
+    options: Object.entries(settings.session)
+      .map(([name, value]) => `-c ${name}=${value.replace(/([\\ ])/g, '\\$1')}`)
+      .join(' '),
+    types,
+  };
+  const config: pg.ClientConfig =
+    settings.sslMode === 'disable' ? base : { ...base, ssl: { rejectUnauthorized: false } };
+  try {
+    await tryConnection(config);
+    return config;
+  } catch (error) {
+    if (settings.sslMode === 'prefer' && /does not support SSL/.test(String(error))) {
+      return connectionConfig({ ...settings, sslMode: 'disable' });
+    }
+    if (sqlStateOf(error) !== '3D000' || !settings.createDatabase) throw error;
+  }
+  await createDatabase({ ...config, database: 'postgres' }, settings.database);
+  return config;
+}
+
+async function tryConnection(config: pg.ClientConfig, work?: (client: pg.Client) => Promise<unknown>): Promise<void> {
+  const client = new pg.Client(config);
+  client.on('error', () => {});
+  try {
+    await client.connect();
+    await work?.(client);
+  } finally {
+    await client.end().catch(() => {});
+  }
+}
+
+async function createDatabase(config: pg.ClientConfig, name: string): Promise<void> {
+  await tryConnection(config, client =>
+    client.query(`create database ${pg.escapeIdentifier(name)}`).catch(error => {
+      // Another engine was faster.
+      if (!['42P04', '23505'].includes(sqlStateOf(error) ?? '')) throw error;
+    }),
+  );
+}
+
+export function sqlStateOf(error: unknown): string | undefined {
+  return error instanceof pg.DatabaseError ? error.code : undefined;
+}

@@ -1,0 +1,43 @@
+import { escapeIdentifier } from 'pg';
+import type { Database, Queries } from './database.ts';
+import { sql, verbatim } from './sql.ts';
+
+export class ForeignDatabaseError extends Error {}
+
+/** Lets one engine at a time prepare a database that several share. */
+const schemaLock = 7_310_001;
+
+/** Creates what is missing; `onLocked` is called once no other engine is at it. */
+export async function prepareSchema(database: Database, schema: string, onLocked: () => Promise<void>): Promise<void> {
+  await database.transaction(async queries => {
+    await queries.rows(sql`select pg_advisory_xact_lock(${schemaLock})`);
+    await onLocked();
+    await refuseForeignTables(queries, schema);
+    const present = await queries.row(sql`select 1 from pg_namespace where nspname = ${schema}`);
+    if (!present) await queries.rows(verbatim(`create schema ${escapeIdentifier(schema)}`));
+    for (const table of tables) await queries.rows(table);
+  });
+}
+
+/** The real engine keeps its tables in a schema of the same name; sample data must never get among them. */
+async function refuseForeignTables(queries: Queries, schema: string): Promise<void> {
+  const found = await queries.rows<{ name: string }>(sql`
+    select tablename as name from pg_tables where schemaname = ${schema}`);
+  if (found.length > 0 && !found.some(table => table.name === 'demo_engine')) {
+    throw new ForeignDatabaseError(`The schema "${schema}" of this database holds another program's tables`);
+  }
+}
+
+const tables = [
+  sql`create table if not exists demo_engine (name text primary key, value text not null)`,
+  sql`create table if not exists users (
+    id text primary key, email text not null, full_name text not null, avatar text not null default '',
+    language text not null, state text not null, password text not null)`,
+  sql`create unique index if not exists users_email on users (lower(email))`,
+  sql`create table if not exists sessions (
+    user_id text not null references users on delete cascade, access_hash text primary key, refresh_hash text not null unique,
+    access_until timestamptz not null, refresh_until timestamptz not null)`,
+  sql`create table if not exists login_codes (
+    code_hash text primary key, challenge text not null, user_id text not null references users on delete cascade,
+    valid_until timestamptz not null)`,
+];

@@ -1,0 +1,100 @@
+// Everything the engine is told comes from its environment. RK_* and QAN_* are the engine's own contract with the
+// client; TESVO_DEMO_* exist for trials and tests only.
+import { z } from 'zod';
+import { failingCall, type FailingCall } from './faults.ts';
+
+/** What a start does on purpose before it gets anywhere; `milliseconds` is how long a slow one takes. */
+export type StartFault = { kind: 'locked' | 'slow' | 'hang' | 'crash' | 'permanent'; milliseconds: number };
+
+export type DatabaseSettings = {
+  host: string;
+  port: number;
+  user: string;
+  password: string;
+  database: string;
+  createDatabase: boolean;
+  /** As PostgreSQL's own setting: "prefer" takes TLS where the server offers it. */
+  sslMode: string;
+  /** Settings of every session: search_path, TimeZone. */
+  session: Record<string, string>;
+  maxConnections: number;
+};
+
+export type Settings = {
+  port: number;
+  database: DatabaseSettings;
+  enterprise: boolean;
+  /** The last day of the sample data; absent: the real today. */
+  today: string | undefined;
+  /** A workspace without cloud accounts, as a new customer finds it. */
+  empty: boolean;
+  tokenSeconds: number;
+  startFault: StartFault | undefined;
+  failingCalls: FailingCall[];
+  controlPort: number | undefined;
+};
+
+type Environment = Record<string, string | undefined>;
+
+const startFaultKinds = ['locked', 'slow', 'hang', 'crash', 'permanent'] as const;
+
+export function readSettings(environment: Environment): Settings {
+  const today = environment['TESVO_DEMO_TODAY'] || undefined;
+  if (today !== undefined && !z.iso.date().safeParse(today).success) {
+    throw new Error(`TESVO_DEMO_TODAY is not a date: ${today}`);
+  }
+  return {
+    port: portOf(environment, 'RK_GIN_0_PORT') ?? 8080,
+    database: readDatabase(environment),
+    enterprise: environment['RK_CONFIG_0_CONTENT_ENTERPRISE_ENABLED'] === 'true',
+    today,
+    empty: environment['TESVO_DEMO_WORKSPACE'] === 'empty',
+    tokenSeconds: Number(environment['TESVO_DEMO_TOKEN_SECONDS'] || 3600),
+    startFault: readStartFault(environment['TESVO_DEMO_START']),
+    failingCalls: z.array(failingCall).parse(JSON.parse(environment['TESVO_DEMO_FAULTS'] || '[]')),
+    controlPort: portOf(environment, 'TESVO_DEMO_CONTROL_PORT'),
+  };
+}
+
+function readDatabase(environment: Environment): DatabaseSettings {
+  const address = environment['RK_POSTGRES_0_ADDR'] || '127.0.0.1:5432';
+  const colon = address.lastIndexOf(':');
+  const parameters: Record<string, string> = {};
+  for (let index = 0; index < 16; index++) {
+    const parameter = environment[`RK_POSTGRES_0_DATABASE_0_PARAMS_${index}`];
+    const equals = parameter?.indexOf('=') ?? -1;
+    if (parameter && equals > 0) parameters[parameter.slice(0, equals)] = parameter.slice(equals + 1);
+  }
+  const user = environment['RK_POSTGRES_0_USER'] || 'postgres';
+  const { dbname, sslmode, search_path: searchPath = 'qan', TimeZone: timeZone } = parameters;
+  return {
+    // An IPv6 address stands in brackets before its port.
+    host: address.slice(0, colon).replace(/^\[(.*)\]$/, '$1'),
+    port: Number(address.slice(colon + 1)),
+    user,
+    password: environment['RK_POSTGRES_0_PASS'] ?? '',
+    // Without a name PostgreSQL takes the user's, so an empty `dbname` does too.
+    database: dbname === undefined ? 'qan_demo' : dbname || user,
+    createDatabase: environment['RK_POSTGRES_0_DATABASE_0_AUTOCREATE'] !== 'false',
+    sslMode: sslmode ?? 'disable',
+    session: { search_path: searchPath, ...(timeZone ? { TimeZone: timeZone } : {}) },
+    maxConnections: Number(environment['RK_POSTGRES_0_DATABASE_0_MAXOPENCONN'] || 10),
+  };
+}
+
+/** "crash", "slow=3000" … */
+function readStartFault(text: string | undefined): StartFault | undefined {
+  if (!text) return undefined;
+  const [name, milliseconds] = text.split('=');
+  const kind = startFaultKinds.find(known => known === name);
+  if (!kind) throw new Error(`TESVO_DEMO_START knows ${startFaultKinds.join(', ')}, not "${text}"`);
+  return { kind, milliseconds: Number(milliseconds ?? 3000) };
+}
+
+function portOf(environment: Environment, name: string): number | undefined {
+  const text = environment[name];
+  if (!text) return undefined;
+  const port = Number(text);
+  if (!Number.isInteger(port) || port < 1 || port > 65_535) throw new Error(`${name} is not a port: ${text}`);
+  return port;
+}

@@ -1,0 +1,87 @@
+// The engine's entry. It takes no arguments: its environment says everything (settings.ts), its output tells the client
+// how far the start has come, and SIGTERM ends it.
+import { setTimeout as wait } from 'node:timers/promises';
+import { startControl } from './control.ts';
+import { openDatabase, sqlStateOf } from './database.ts';
+import type { Engine } from './engine.ts';
+import { families } from './families.ts';
+import { Faults } from './faults.ts';
+import { log } from './log.ts';
+import { RequestLog } from './requestLog.ts';
+import { ForeignDatabaseError, prepareSchema } from './schema.ts';
+import { startServer } from './server.ts';
+import { readSettings, type Settings, type StartFault } from './settings.ts';
+
+type Stop = () => unknown;
+
+// Wrong password, no such role, database or right: trying again won't mend these.
+const permanentStates = ['28P01', '28000', '3D000', '42501'];
+
+const stops: Stop[] = [];
+
+async function start(settings: Settings): Promise<void> {
+  const { startFault } = settings;
+  say('TESVO_STARTUP waiting-lock');
+  if (startFault?.kind === 'locked') await wait(startFault.milliseconds);
+
+  const database = await openDatabase(settings.database);
+  stops.push(() => database.close());
+  const schema = settings.database.session['search_path']!.split(',')[0]!.trim();
+  await prepareSchema(database, schema, async () => {
+    say('TESVO_STARTUP initializing');
+    if (startFault) await failStart(startFault);
+  });
+
+  const server = await startServer(settings.port);
+  stops.push(() => server.close());
+  const engine: Engine = { settings, database, today: () => settings.today ?? localDay(new Date()) };
+  const faults = new Faults(settings.failingCalls);
+  const requestLog = settings.controlPort ? new RequestLog() : undefined;
+  if (settings.controlPort && requestLog) {
+    stops.push(await startControl(settings.controlPort, { engine, faults, requestLog }));
+  }
+  server.mount({ engine, routes: families, faults, requestLog });
+  log('INFO', 'engine', `ready on 127.0.0.1:${settings.port}`);
+}
+
+async function failStart({ kind, milliseconds }: StartFault): Promise<void> {
+  if (kind === 'slow') await wait(milliseconds);
+  if (kind === 'hang') await new Promise(() => setInterval(() => {}, 60_000));
+  if (kind === 'permanent') throw new ForeignDatabaseError('The start fails for good, on purpose');
+  if (kind === 'crash') {
+    log('ERROR', 'engine', 'panic: crashed on purpose');
+    process.exit(2);
+  }
+}
+
+const say = (marker: string) => process.stdout.write(`${marker}\n`);
+
+function localDay(date: Date): string {
+  const two = (part: number) => String(part).padStart(2, '0');
+  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+}
+
+function stop(): void {
+  // Whatever hangs, the client must not have to kill us.
+  setTimeout(() => process.exit(0), 4000).unref();
+  // The server first, so that the calls under way still have their database.
+  const closing = stops.splice(0).reverse();
+  void closing
+    .reduce<Promise<unknown>>((before, close) => before.then(close), Promise.resolve())
+    .finally(() => process.exit(0));
+}
+
+process.on('SIGTERM', stop);
+process.on('SIGINT', stop);
+
+try {
+  await start(readSettings(process.env));
+} catch (error) {
+  const state = sqlStateOf(error);
+  const message = error instanceof Error ? error.message : String(error);
+  log('ERROR', 'engine', state ? `FATAL: ${message} (SQLSTATE ${state})` : `failed to connect or start: ${message}`);
+  if (error instanceof ForeignDatabaseError || (state && permanentStates.includes(state))) {
+    say('TESVO_STARTUP_ERROR permanent');
+  }
+  process.exit(1);
+}

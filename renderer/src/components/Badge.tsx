@@ -1,0 +1,28 @@
+import type { ComponentProps } from 'react';
+import { cn } from './classNames.ts';
+
+// Tints are the colour at 12 %; the text leans a little towards the foreground, so that it stays readable on them.
+const variants = {
+  default: 'bg-primary text-primary-foreground',
+  secondary: 'bg-foreground/6 text-muted-on-shell',
+  outline: 'border border-border text-muted-on-shell',
+  success: 'bg-success/12 text-[color-mix(in_srgb,rgb(var(--success))_82%,rgb(var(--foreground)))]',
+  warning: 'bg-warning/12 text-[color-mix(in_srgb,rgb(var(--warning))_82%,rgb(var(--foreground)))]',
+  info: 'bg-info/12 text-[color-mix(in_srgb,rgb(var(--info))_82%,rgb(var(--foreground)))]',
+  destructive: 'bg-destructive/12 text-[color-mix(in_srgb,rgb(var(--destructive))_82%,rgb(var(--foreground)))]',
+};
+
+export type BadgeVariant = keyof typeof variants;
+
+export function badgeVariants({ variant = 'default', className }: { variant?: BadgeVariant; className?: string } = {}) {
+  return cn(
+    'inline-flex h-[18px] max-w-full shrink-0 items-center gap-1 rounded-full px-2 text-[11px] leading-none font-medium',
+    'whitespace-nowrap [&_svg]:size-3 [&_svg]:shrink-0',
+    variants[variant],
+    className,
+  );
+}
+
+export function Badge({ variant, className, ...props }: ComponentProps<'span'> & { variant?: BadgeVariant }) {
+  return <span className={badgeVariants({ variant, className })} {...props} />;
+}

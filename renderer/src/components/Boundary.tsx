@@ -1,0 +1,42 @@
+import { Component, type ReactNode } from 'react';
+import { StatePanel } from './StatePanel.tsx';
+
+interface BoundaryProps {
+  /** A change of it clears a failure. */
+  resetKey?: unknown;
+  /** Stands beside the retry button. */
+  homeAction?: ReactNode;
+  children?: ReactNode;
+}
+
+interface BoundaryState {
+  failure: { thrown: unknown } | null;
+  resetKey: unknown;
+}
+
+/** Contains a failure while rendering to what it holds; the rest of the window goes on. */
+export class Boundary extends Component<BoundaryProps, BoundaryState> {
+  override state: BoundaryState = { failure: null, resetKey: this.props.resetKey };
+
+  static getDerivedStateFromError(thrown: unknown): Partial<BoundaryState> {
+    return { failure: { thrown } };
+  }
+
+  static getDerivedStateFromProps({ resetKey }: BoundaryProps, state: BoundaryState): Partial<BoundaryState> | null {
+    return Object.is(resetKey, state.resetKey) ? null : { resetKey, failure: null };
+  }
+
+  override render() {
+    const { failure } = this.state;
+    if (!failure) return this.props.children;
+    return (
+      <StatePanel
+        kind="crash"
+        variant="page"
+        error={failure.thrown}
+        action={this.props.homeAction}
+        onRetry={() => this.setState({ failure: null })}
+      />
+    );
+  }
+}

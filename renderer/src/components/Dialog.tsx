@@ -1,0 +1,119 @@
+import { X } from 'lucide-react';
+import { Dialog as DialogPrimitive } from 'radix-ui';
+import type { ComponentProps } from 'react';
+import { useTranslation } from 'react-i18next';
+import { cn } from './classNames.ts';
+import { ModalPresence } from './modalRegistry.ts';
+import { DIALOG_GUARD, useOutsideGuard, useReturnFocus } from './overlayGuards.ts';
+
+export const Dialog = DialogPrimitive.Root;
+export const DialogPortal = DialogPrimitive.Portal;
+export const DialogClose = DialogPrimitive.Close;
+
+export function DialogOverlay({ className, ...props }: ComponentProps<typeof DialogPrimitive.Overlay>) {
+  return (
+    <DialogPrimitive.Overlay
+      className={cn(
+        'fixed inset-0 z-250 bg-black/50 transition-opacity duration-150 starting:opacity-0',
+        'app-no-drag',
+        className,
+      )}
+      {...props}
+    />
+  );
+}
+
+/** The cross in a panel's top right corner. */
+export function PanelCloseButton() {
+  const { t } = useTranslation('common');
+  return (
+    <DialogPrimitive.Close
+      aria-label={t('action.close')}
+      className={cn(
+        'absolute top-3 right-3 z-1 inline-flex size-7 items-center justify-center rounded-control',
+        'text-muted-foreground transition-colors duration-150 hover:bg-accent hover:text-foreground',
+      )}
+    >
+      <X aria-hidden className="size-4" />
+    </DialogPrimitive.Close>
+  );
+}
+
+type DialogContentProps = ComponentProps<typeof DialogPrimitive.Content> & { showCloseButton?: boolean };
+
+export function DialogContent(props: DialogContentProps) {
+  return (
+    <DialogPortal>
+      <DialogOverlay />
+      <DialogPanel {...props} />
+    </DialogPortal>
+  );
+}
+
+function DialogPanel({
+  showCloseButton = true,
+  onPointerDownOutside,
+  onInteractOutside,
+  onOpenAutoFocus,
+  onCloseAutoFocus,
+  className,
+  children,
+  ...props
+}: DialogContentProps) {
+  const guard = useOutsideGuard(DIALOG_GUARD);
+  const focus = useReturnFocus({ onOpenAutoFocus, onCloseAutoFocus });
+  return (
+    <DialogPrimitive.Content
+      data-dialog-content=""
+      className={cn(
+        'app-no-drag fixed inset-0 z-251 m-auto flex h-fit max-h-[min(92vh,780px)] w-[calc(100vw-32px)] max-w-[512px]',
+        'flex-col overflow-hidden rounded-dialog border border-border bg-popover text-body text-foreground shadow-float',
+        'outline-none transition-opacity duration-150 starting:opacity-0',
+        className,
+      )}
+      onPointerDownOutside={guard(onPointerDownOutside)}
+      onInteractOutside={guard(onInteractOutside)}
+      {...focus}
+      {...props}
+    >
+      <ModalPresence />
+      {children}
+      {showCloseButton && <PanelCloseButton />}
+    </DialogPrimitive.Content>
+  );
+}
+
+export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
+  return <div className={cn('shrink-0 border-b border-rule py-3.5 pr-12 pl-5', className)} {...props} />;
+}
+
+export function DialogBody({ className, ...props }: ComponentProps<'div'>) {
+  return <div className={cn('min-h-0 flex-1 overflow-y-auto px-5 py-4', className)} {...props} />;
+}
+
+export function DialogFooter({ className, ...props }: ComponentProps<'div'>) {
+  return (
+    <div
+      className={cn('flex shrink-0 items-center justify-between gap-2 border-t border-rule px-5 py-3', className)}
+      {...props}
+    />
+  );
+}
+
+export function DialogTitle({ className, ...props }: ComponentProps<typeof DialogPrimitive.Title>) {
+  return (
+    <DialogPrimitive.Title
+      className={cn('text-base leading-6 font-semibold tracking-[-0.01em] wrap-anywhere', className)}
+      {...props}
+    />
+  );
+}
+
+export function DialogDescription({ className, ...props }: ComponentProps<typeof DialogPrimitive.Description>) {
+  return (
+    <DialogPrimitive.Description
+      className={cn('mt-1 text-body text-muted-foreground wrap-anywhere', className)}
+      {...props}
+    />
+  );
+}

@@ -1,0 +1,42 @@
+import { Popover as PopoverPrimitive } from 'radix-ui';
+import type { ComponentProps, TouchEvent, WheelEvent } from 'react';
+import { cn } from './classNames.ts';
+
+export const Popover = PopoverPrimitive.Root;
+export const PopoverTrigger = PopoverPrimitive.Trigger;
+
+export function PopoverContent({
+  className,
+  align = 'start',
+  sideOffset = 4,
+  onWheel,
+  onTouchMove,
+  ...props
+}: ComponentProps<typeof PopoverPrimitive.Content>) {
+  return (
+    <PopoverPrimitive.Portal>
+      <PopoverPrimitive.Content
+        data-popover-content=""
+        align={align}
+        sideOffset={sideOffset}
+        collisionPadding={8}
+        className={cn(
+          'z-401 max-h-(--radix-popover-content-available-height) overflow-hidden rounded-card border border-border',
+          'app-no-drag bg-popover text-body text-foreground shadow-float outline-none',
+          'transition-opacity duration-120 starting:opacity-0',
+          className,
+        )}
+        // An open dialog blocks scrolling everywhere outside itself, and this panel lies outside it.
+        onWheel={(event: WheelEvent<HTMLDivElement>) => {
+          event.stopPropagation();
+          onWheel?.(event);
+        }}
+        onTouchMove={(event: TouchEvent<HTMLDivElement>) => {
+          event.stopPropagation();
+          onTouchMove?.(event);
+        }}
+        {...props}
+      />
+    </PopoverPrimitive.Portal>
+  );
+}

@@ -1,0 +1,22 @@
+import { RefreshCw } from 'lucide-react';
+import { useTranslation } from 'react-i18next';
+import { StatePanel } from './StatePanel.tsx';
+
+interface RefreshStatusProps {
+  refreshing: boolean;
+  error: unknown;
+  onRetry?: () => unknown;
+}
+
+/** Stands above data that stays visible while it is refreshed, or after that failed. */
+export function RefreshStatus({ refreshing, error, onRetry }: RefreshStatusProps) {
+  const { t } = useTranslation('common');
+  if (error) return <StatePanel variant="inline" kind="error" error={error} onRetry={onRetry} />;
+  if (!refreshing) return null;
+  return (
+    <output className="flex items-center gap-1.5 text-caption text-muted-foreground">
+      <RefreshCw aria-hidden className="size-3.5 motion-safe:animate-spin" />
+      {t('asyncState.refreshing')}
+    </output>
+  );
+}

@@ -1,0 +1,66 @@
+import { Tabs as TabsPrimitive } from 'radix-ui';
+import { type ComponentProps, createContext, use } from 'react';
+import { cn } from './classNames.ts';
+
+export type TabsVariant = 'line' | 'underline' | 'segmented';
+
+export const TabsVariantContext = createContext<TabsVariant>('line');
+
+export function Tabs({ className, ...props }: ComponentProps<typeof TabsPrimitive.Root>) {
+  return <TabsPrimitive.Root className={className} {...props} />;
+}
+
+const lists: Record<TabsVariant, string> = {
+  line: 'flex flex-wrap gap-x-5 border-b border-border',
+  underline: 'flex flex-wrap gap-x-4 gap-y-2',
+  segmented: cn(
+    'inline-flex max-w-full overflow-x-auto rounded-control border border-border bg-background p-px',
+    '[scrollbar-width:none]',
+  ),
+};
+
+export function TabsList({
+  variant = 'line',
+  className,
+  ...props
+}: ComponentProps<typeof TabsPrimitive.List> & { variant?: TabsVariant }) {
+  return (
+    <TabsVariantContext value={variant}>
+      <TabsPrimitive.List className={cn(lists[variant] ?? lists.segmented, className)} {...props} />
+    </TabsVariantContext>
+  );
+}
+
+const bar = "after:absolute after:inset-x-0 after:h-0.5 after:rounded-full after:content-[''] after:opacity-0";
+
+const triggers: Record<TabsVariant, string> = {
+  line: cn(
+    bar,
+    'h-9 after:-bottom-px after:bg-primary data-[state=active]:font-semibold data-[state=active]:after:opacity-100',
+  ),
+  underline: cn(bar, 'after:-bottom-[5px] after:bg-foreground data-[state=active]:after:opacity-100'),
+  segmented: cn(
+    'h-7 shrink-0 rounded-[5px] px-2.5 text-caption focus-visible:-outline-offset-2',
+    'data-[state=active]:bg-card data-[state=active]:shadow-sm data-[state=active]:ring-1 data-[state=active]:ring-border',
+  ),
+};
+
+export function TabsTrigger({ className, ...props }: ComponentProps<typeof TabsPrimitive.Trigger>) {
+  const variant = use(TabsVariantContext);
+  return (
+    <TabsPrimitive.Trigger
+      className={cn(
+        'relative inline-flex items-center justify-center gap-1.5 text-body font-medium whitespace-nowrap',
+        'text-muted-foreground transition-colors duration-150 hover:text-foreground data-[state=active]:text-foreground',
+        'disabled:pointer-events-none disabled:opacity-40 [&_svg]:size-4 [&_svg]:shrink-0',
+        triggers[variant] ?? triggers.segmented,
+        className,
+      )}
+      {...props}
+    />
+  );
+}
+
+export function TabsContent({ className, ...props }: ComponentProps<typeof TabsPrimitive.Content>) {
+  return <TabsPrimitive.Content className={cn('outline-none', className)} {...props} />;
+}

@@ -1,0 +1,30 @@
+import { Tooltip as TooltipPrimitive } from 'radix-ui';
+import type { ComponentProps } from 'react';
+import { cn } from './classNames.ts';
+
+/** Sets the opening delay of the tooltips inside it. */
+export const TooltipProvider = TooltipPrimitive.Provider;
+export const Tooltip = TooltipPrimitive.Root;
+export const TooltipTrigger = TooltipPrimitive.Trigger;
+
+type TooltipContentProps = ComponentProps<typeof TooltipPrimitive.Content> & {
+  /** Where to draw the bubble; the page's body by default. */
+  container?: HTMLElement | null;
+};
+
+export function TooltipContent({ className, container, sideOffset = 4, ...props }: TooltipContentProps) {
+  return (
+    <TooltipPrimitive.Portal container={container}>
+      <TooltipPrimitive.Content
+        sideOffset={sideOffset}
+        collisionPadding={8}
+        className={cn(
+          'z-300 max-w-80 rounded-control border border-border bg-popover px-2 py-1 text-caption wrap-anywhere text-foreground',
+          'app-no-drag shadow-float transition-opacity duration-120 starting:opacity-0',
+          className,
+        )}
+        {...props}
+      />
+    </TooltipPrimitive.Portal>
+  );
+}

@@ -1,17 +1,10 @@
+import type { ApiRequest as HostRequest, ApiResponse } from '#bridge/api.ts';
+import type {} from '#bridge/index.ts';
 import { isMutation } from '#common/isMutation.ts';
 import { i18n } from '../config/i18n.ts';
 
-export interface ApiRequest {
-  method: 'GET' | 'POST' | 'PUT' | 'DELETE' | 'PATCH';
-  /** Begins "/v1/qan/"; its query is already encoded. */
-  path: string;
-  body?: unknown;
-  /** Send the workspace's token. */
-  auth: boolean;
-  /** Overrides what the method says about writing. */
-  mutation?: boolean;
-  headers?: Record<string, string>;
-}
+/** A call as a service makes it. Its path begins "/v1/qan/", and its query is already encoded. */
+export type ApiRequest = Omit<HostRequest, 'requestId'>;
 
 /** What the engine answers. No code means success, as 0 does. */
 export interface ApiEnvelope<Data = unknown> {
@@ -87,7 +80,7 @@ export async function apiRequest<Data = unknown>(
   }
 }
 
-function settle<Data>(request: ApiRequest, { status, data }: { status: number; data: unknown }): ApiEnvelope<Data> {
+function settle<Data>(request: ApiRequest, { status, data }: ApiResponse): ApiEnvelope<Data> {
   if (status === REMOTE_READONLY_STATUS) throw new RemoteReadOnlyError();
   // A body that is no JSON arrives as its text, which has none of these fields.
   const envelope = data as ApiEnvelope<Data>;

@@ -1,0 +1,32 @@
+import { apiRequest } from './apiRequest.ts';
+import { rbacHeaders } from './rbacHeaders.ts';
+
+/** The forms that the services' calls take. An access id reads what another user shared under that grant. */
+
+export function read<Data>(path: string, rbacAccessId?: string, signal?: AbortSignal) {
+  return apiRequest<Data>({ method: 'GET', path, auth: true, headers: rbacHeaders(rbacAccessId) }, signal);
+}
+
+/** A read whose question travels in the body. */
+export function query<Data>(path: string, body: unknown, rbacAccessId?: string, signal?: AbortSignal) {
+  return apiRequest<Data>({ method: 'POST', path, body, auth: true, headers: rbacHeaders(rbacAccessId) }, signal);
+}
+
+export function write<Data = unknown>(path: string, body?: unknown, rbacAccessId?: string) {
+  const headers = rbacHeaders(rbacAccessId);
+  return apiRequest<Data>({ method: 'POST', path, body, auth: true, mutation: true, headers });
+}
+
+export function create<Data = unknown>(path: string, body: unknown) {
+  return apiRequest<Data>({ method: 'PUT', path, body, auth: true });
+}
+
+export function remove(path: string, rbacAccessId?: string) {
+  return apiRequest({ method: 'DELETE', path, auth: true, headers: rbacHeaders(rbacAccessId) });
+}
+
+/** A path with its query; values that are undefined are left out, empty ones are sent. */
+export function withQuery(path: string, values: Record<string, string | undefined>): string {
+  const given = Object.entries(values).filter((entry): entry is [string, string] => entry[1] !== undefined);
+  return given.length ? `${path}?${new URLSearchParams(given)}` : path;
+}

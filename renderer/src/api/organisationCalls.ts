@@ -1,0 +1,299 @@
+import type { AnomalyAnswer, BillIncludes, DBill, DimensionFilter, List, Metric } from '#common/billRecords.ts';
+import type { MountPoint, OnDemandAlgoParams, SubscriptionAlgoParams, TimePeriod } from '#common/billRecords.ts';
+import type { UBill, UBillAccountGroupRow, UsageGroup } from '#common/billRecords.ts';
+import type { TableQueryScope, UBillQuery } from '#common/billRequests.ts';
+import type { ResourceSummaryAnswer } from './accountBillCalls.ts';
+import type { AnomalyAlertEvent, AnomalyCauseAnswer, AnomalySubscription } from './anomalySubscription.ts';
+import { create, query, read, remove, withQuery, write } from './engineCalls.ts';
+
+/** An organisation. */
+export interface Domain {
+  id: string;
+  name: string;
+  desc?: string;
+}
+
+export interface Ruleset {
+  id: string;
+  name: string;
+}
+
+/** A cost centre in its tree. The top one stands for the organisation itself. */
+export interface Unit {
+  id: string;
+  /** Its own name; of a mount, the mount's name. */
+  shortName: string;
+  /** The path from the root, "/" for the root. */
+  fullName: string;
+  children?: List<Unit>;
+  mounts?: List<Unit>;
+  /** Only on mounts. */
+  mountPoint?: MountPoint | null;
+}
+
+export interface UnitListEntry {
+  id: string;
+  /** The whole path; "/" for the root. */
+  name: string;
+}
+
+export interface UnitShare {
+  unitId: string;
+  /** 0 to 1. */
+  coverage: number;
+  unitName?: string;
+}
+
+export interface GroupMapping {
+  groupKey: string;
+  groupKeyDesc?: string;
+  exist?: boolean;
+  unitMappingList?: List<UnitShare>;
+  groupRowMappingList?: List<{ exist?: boolean; coverage: number; unitMappingList?: List<UnitShare> }>;
+}
+
+export interface AccountMapping {
+  accountId: string;
+  accountName: string;
+  accountType: string;
+  isResourceMapping?: boolean;
+  coverage?: number;
+  groupBy?: string;
+  includes?: BillIncludes | null;
+  groupMappingList?: List<GroupMapping>;
+  groupMappingMem?: List<{
+    groupBy: string;
+    dims?: List<DimensionFilter>;
+    tag?: DimensionFilter | null;
+    groupMappingList?: List<GroupMapping>;
+  }>;
+}
+
+export interface MonthlyMapping {
+  accountMappingList?: List<AccountMapping>;
+}
+
+export interface ResourceMappingRequest {
+  domainId: string;
+  rulesetId: string;
+  accountId: string;
+  rbacAccessId: string;
+  /** "default": the mapping holds for every month. */
+  month: string;
+  /** The bill month whose resources are on show. */
+  listMonth: string;
+  filter: {
+    dims: DimensionFilter[];
+    tag?: DimensionFilter;
+    mrnList: string[];
+    search?: string;
+    only?: string;
+    /** "" removes the mapping. */
+    unitId: string;
+    coverage: number;
+  };
+}
+
+interface BucketRequest {
+  rulesetId: string;
+  granularity: string;
+  timestamp: string;
+  toCurrency: string;
+}
+
+interface UBillAnomalyQuery {
+  domainId: string;
+  unitId: string;
+  groupId: string;
+  groupBy: string;
+  rulesetId: string;
+  granularity: string;
+  timePeriod: TimePeriod;
+  toCurrency: string;
+}
+
+interface UBillAnomalyNotice extends UBillAnomalyQuery {
+  /** "" when only the cause is asked for. */
+  webhookId: string;
+  billType: Metric;
+}
+
+interface UBillAnomalyParams {
+  domainId: string;
+  rulesetId: string;
+  groupId: string;
+  groupBy: string;
+  granularity: string;
+  params: Partial<OnDemandAlgoParams> | SubscriptionAlgoParams;
+  applyToAll: boolean;
+}
+
+interface UBillSubscriptionUpdate {
+  title: string;
+  domainId: string;
+  unitId: string;
+  rulesetId: string;
+  billType: Metric;
+  toCurrency: string;
+  webhookId: string;
+  checkAllGroups: boolean;
+}
+
+interface UBillSubscription extends UBillSubscriptionUpdate {
+  granularity: string;
+  rbacAccessId: string;
+  groupBy: string;
+}
+
+type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
+type Usage = { dataPlane?: { usage?: { usageList?: List<UsageGroup> } | null } | null };
+
+const domain = (domainId: string) => `/v1/qan/domain/${domainId}`;
+const unit = (domainId: string, unitId: string) => `${domain(domainId)}/unit/${unitId}`;
+const subscriptions = (domainId: string) => `${domain(domainId)}/bills/anomaly/subscription`;
+
+export const organisationCalls = {
+  /** The user's own organisations. */
+  async listDomains(): Promise<Domain[]> {
+    const answer = await read<{ domainList?: List<Domain> }>('/v1/qan/domain');
+    return answer.data?.domainList ?? [];
+  },
+  createDomain: (req: { name: string; desc: string }) => create<{ domain?: Domain }>('/v1/qan/domain', req),
+  updateDomain: (domainId: string, name: string) => write(domain(domainId), { name }),
+  deleteDomain: (domainId: string) => remove(domain(domainId)),
+  getDomainDetail: (domainId: string) =>
+    read<{ domainDetail?: { domainName: string; ruleset?: List<Ruleset> } }>(domain(domainId)),
+
+  /** The engine ignores the grant here: read a shared organisation with `getUnitTree` and an empty unit id. */
+  listUnits: (domainId: string, rbacAccessId?: string) =>
+    read<{ list?: List<UnitListEntry>; tree?: Unit | null }>(`${domain(domainId)}/unit`, rbacAccessId),
+  /** `unitId`: "" for the whole organisation. */
+  getUnitTree: (domainId: string, unitId: string, rbacAccessId?: string) =>
+    read<{ tree?: Unit | null }>(`${unit(domainId, unitId)}/tree`, rbacAccessId),
+  /** `parentId`: "" for the first level. */
+  createUnit: (domainId: string, req: { parentId: string; name: string; desc: string }) =>
+    create(`${domain(domainId)}/unit`, req),
+  updateUnit: (domainId: string, req: { id: string; name: string; desc: string }) =>
+    write(`${domain(domainId)}/unit`, req),
+  deleteUnit: (domainId: string, unitId: string) => remove(unit(domainId, unitId)),
+  mountUnit: (
+    domainId: string,
+    req: {
+      domainIdRemote: string;
+      unitIdRemote: string;
+      rbacAccessId: string;
+      rulesetIdRemote: string;
+      domainId: string;
+      /** The organisation's id for the first level. */
+      parentId: string;
+      nameOverride: string;
+    },
+  ) => write(`${domain(domainId)}/mount`, req),
+  unmountUnit: (domainId: string, mountPointId: string) => write(`${domain(domainId)}/unmount`, { id: mountPointId }),
+  updateMountUnit: (domainId: string, mountPointId: string, nameOverride: string) =>
+    write(`${domain(domainId)}/mount/update`, { id: mountPointId, nameOverride }),
+
+  listDBills: (domainId: string, req: UBillQuery, rbacAccessId?: string) =>
+    query<Bills<DBill>>(`${domain(domainId)}/bills`, req, rbacAccessId),
+  /** `unitId`: the organisation's own id stands for all of it. */
+  listUBills: (domainId: string, unitId: string, req: UBillQuery, rbacAccessId?: string) =>
+    query<Bills<UBill>>(`${unit(domainId, unitId)}/bills`, req, rbacAccessId),
+  listUBillAccountGroupRows: (
+    domainId: string,
+    unitId: string | undefined,
+    req: BucketRequest & { accountId: string; mountPointId: string },
+    rbacAccessId?: string,
+  ) =>
+    query<{ dataPlane?: { list?: List<UBillAccountGroupRow> } | null }>(
+      `${unitId ? unit(domainId, unitId) : domain(domainId)}/bill/rows`,
+      req,
+      rbacAccessId,
+    ),
+  getUBillUsage: (
+    domainId: string,
+    unitId: string,
+    req: BucketRequest & { accountId: string; groupKey: string; chargeType: string; iterateAll: boolean },
+    rbacAccessId?: string,
+  ) => query<Usage>(`${unit(domainId, unitId)}/usage`, req, rbacAccessId),
+  getUBillUsageAll: (
+    domainId: string,
+    unitId: string,
+    req: BucketRequest & { limit: boolean; iterateAll: boolean },
+    rbacAccessId?: string,
+  ) => query<Usage>(`${unit(domainId, unitId)}/usage/all`, req, rbacAccessId),
+  listUBillRBillSummary: (
+    domainId: string,
+    unitId: string,
+    req: BucketRequest & { accountId: string; groupKey: string; iterateAll: boolean; scope: TableQueryScope },
+    rbacAccessId?: string,
+  ) => query<ResourceSummaryAnswer>(`${unit(domainId, unitId)}/list-resource-bill-summary`, req, rbacAccessId),
+  listUBillRBillRangeSummary: (
+    domainId: string,
+    unitId: string,
+    req: {
+      rulesetId: string;
+      accountId: string;
+      groupKey: string;
+      timePeriod: TimePeriod;
+      toCurrency: string;
+      iterateAll: boolean;
+      limit: number;
+    },
+    rbacAccessId?: string,
+  ) => query<ResourceSummaryAnswer>(`${unit(domainId, unitId)}/list-resource-bill-range-summary`, req, rbacAccessId),
+
+  listRuleset: (domainId: string, rbacAccessId?: string) =>
+    read<{ list?: List<Ruleset>; domainName?: string }>(`${domain(domainId)}/ruleset`, rbacAccessId),
+  getRulesetMonthlyMapping: (domainId: string, rulesetId: string, month: string, rbacAccessId?: string) =>
+    read<{ monthlyMapping?: MonthlyMapping | null }>(
+      `${domain(domainId)}/ruleset/${rulesetId}/mapping/${month}`,
+      rbacAccessId,
+    ),
+  updateRulesetMonthlyMapping: (domainId: string, rulesetId: string, mapping: object) =>
+    write(`${domain(domainId)}/ruleset/${rulesetId}/mapping`, mapping),
+  copyRulesetMonthlyMapping: (domainId: string, rulesetId: string, from: string, to: string) =>
+    write(withQuery(`${domain(domainId)}/ruleset/${rulesetId}/mapping/copy`, { from, to }), {}),
+  setResourceMapping: (req: ResourceMappingRequest) =>
+    write(`${domain(req.domainId)}/ruleset/resource/mapping/set`, req),
+  deleteResourceMapping: (req: { domainId: string }) =>
+    write(`${domain(req.domainId)}/ruleset/resource/mapping/delete`, req),
+
+  listUBillAnomaly: (domainId: string, req: UBillAnomalyQuery, rbacAccessId?: string) =>
+    query<{ dataPlane?: AnomalyAnswer | null }>(`${domain(domainId)}/bills/anomaly`, req, rbacAccessId),
+  getUBillAnomalyRootCause: (domainId: string, req: UBillAnomalyNotice, rbacAccessId?: string) =>
+    query<AnomalyCauseAnswer>(`${domain(domainId)}/bills/anomaly/cause`, req, rbacAccessId),
+  updateUBillAnomalyParamsOnDemand: (domainId: string, req: UBillAnomalyParams, rbacAccessId?: string) =>
+    write(`${domain(domainId)}/bill/anomaly/params/ondemand`, req, rbacAccessId),
+  updateUBillAnomalyParamsSubscription: (domainId: string, req: UBillAnomalyParams, rbacAccessId?: string) =>
+    write(`${domain(domainId)}/bill/anomaly/params/subscription`, req, rbacAccessId),
+  listAnomalySubscriptionUBill: (
+    domainId: string,
+    req: { domainId: string; unitId: string; rulesetId: string },
+    rbacAccessId?: string,
+  ) => query<{ list?: List<AnomalySubscription> }>(subscriptions(domainId), req, rbacAccessId),
+  subscribeAnomalyUBill: (domainId: string, req: UBillSubscription, rbacAccessId?: string) =>
+    write(`${subscriptions(domainId)}/create`, req, rbacAccessId),
+  updateAnomalySubscriptionUBill: (
+    domainId: string,
+    subscriptionId: string,
+    req: UBillSubscriptionUpdate,
+    rbacAccessId?: string,
+  ) => write(`${subscriptions(domainId)}/${subscriptionId}`, req, rbacAccessId),
+  deleteAnomalySubscriptionUBill: (domainId: string, subscriptionId: string, rbacAccessId?: string) =>
+    remove(`${subscriptions(domainId)}/${subscriptionId}`, rbacAccessId),
+  notifyUBillAnomalyWithSubscription: (domainId: string, subscriptionId: string, rbacAccessId?: string) =>
+    write(`${subscriptions(domainId)}/${subscriptionId}/notify`, undefined, rbacAccessId),
+  listUBillAnomalyAlertEvents: (
+    domainId: string,
+    subscriptionId: string,
+    req: { scope: TableQueryScope },
+    rbacAccessId?: string,
+  ) =>
+    query<{ list?: List<AnomalyAlertEvent>; total?: number }>(
+      `${subscriptions(domainId)}/${subscriptionId}/events`,
+      req,
+      rbacAccessId,
+    ),
+  notifyUBillAnomaly: (domainId: string, req: UBillAnomalyNotice, rbacAccessId?: string) =>
+    write(`${domain(domainId)}/bills/anomaly/notify`, req, rbacAccessId),
+};

@@ -1,0 +1,6 @@
+import { Check } from 'lucide-react';
+
+/** The check mark inside the mark of a chosen option. */
+export function CheckIcon() {
+  return <Check aria-hidden className="size-3" strokeWidth={3} />;
+}

@@ -1,0 +1,282 @@
+import { FlexRender, type RowData } from '@tanstack/react-table';
+import { Fragment, type MouseEvent, type ReactNode, useRef, useState } from 'react';
+import { cn } from '../classNames.ts';
+import { LoadingState } from '../LoadingState.tsx';
+import { RefreshStatus } from '../RefreshStatus.tsx';
+import { StatePanel } from '../StatePanel.tsx';
+import { columnLabel } from './columnLabel.ts';
+import { DataTableToolbar, type ToolbarOptions } from './DataTableToolbar.tsx';
+import { SortIndicator } from './SortIndicator.tsx';
+import { useTableTexts } from './tableTexts.ts';
+import { useCutTextTitle } from './useCutTextTitle.ts';
+import type { TableColumn, TableHeader, TableModel, TableRow } from './useTableModel.ts';
+import { VirtualRows } from './VirtualRows.tsx';
+
+interface DataTableProps<Data extends RowData> extends ToolbarOptions {
+  table: TableModel<Data>;
+  /** The data are being loaded. Rows that are there stay. */
+  loading?: boolean | undefined;
+  error?: unknown;
+  emptyMessage?: string | undefined;
+  renderDetailPanel?: ((record: { row: TableRow<Data> }) => ReactNode) | undefined;
+  /** Stands under the table, usually a `DataTablePagination`. */
+  footer?: ReactNode;
+  toolbar?: boolean | undefined;
+  toolbarLeading?: ReactNode;
+  toolbarExtra?: ReactNode;
+  /** By default `onRefresh`. */
+  onRetry?: (() => unknown) | undefined;
+  getRowClassName?: ((row: TableRow<Data>) => string | undefined) | undefined;
+  onRowClick?: ((row: TableRow<Data>) => void) | undefined;
+  /** Columns are as wide as they declare; those that declare nothing share the rest. */
+  fixedLayout?: boolean | undefined;
+  dense?: boolean | undefined;
+}
+
+/** From here on only the rows on the screen are drawn. */
+const MAX_DRAWN_ROWS = 200;
+const ROW_HEIGHT = 36;
+const DENSE_ROW_HEIGHT = 32;
+/** What a column without a declared size needs at least in a fixed layout. */
+const MIN_FREE_WIDTH = 160;
+
+const alignments = { left: 'text-left', right: 'text-right', center: 'text-center' };
+const alignmentOf = <Data extends RowData>(column: TableColumn<Data>) =>
+  alignments[column.columnDef.meta?.align ?? 'left'] ?? alignments.left;
+
+export function DataTable<Data extends RowData>({
+  table,
+  loading = false,
+  error,
+  emptyMessage,
+  renderDetailPanel,
+  footer,
+  toolbar = false,
+  toolbarLeading,
+  toolbarExtra,
+  onRetry,
+  getRowClassName,
+  onRowClick,
+  fixedLayout = false,
+  dense = false,
+  ...toolbarOptions
+}: DataTableProps<Data>) {
+  const { style, text } = useTableTexts();
+  const { block, minHeight, onFilterOpenChange } = useHeightHold();
+  const cutText = useCutTextTitle();
+  const retry = onRetry ?? toolbarOptions.onRefresh;
+  const rows = table.getRowModel().rows;
+  const columns = table.getVisibleLeafColumns();
+  const isRefreshing = loading || (toolbarOptions.refreshing ?? false);
+
+  // The name gives way so that no amount is cut off: it takes what the other columns leave.
+  const hasFreeWidths = !fixedLayout && style === 'general';
+  const nameColumn = hasFreeWidths
+    ? columns.find(({ accessorFn, columnDef }) => accessorFn && !columnDef.size && !isAside(columnDef.meta?.align))
+    : undefined;
+  const minWidth = fixedLayout
+    ? columns.reduce((sum, column) => sum + (column.columnDef.size ?? MIN_FREE_WIDTH), 0)
+    : undefined;
+
+  const renderRow = (row: TableRow<Data>, index?: number) => {
+    const isOpen = renderDetailPanel !== undefined && row.getIsExpanded() && row.getCanExpand();
+    return (
+      <>
+        <tr
+          data-row={row.id}
+          aria-rowindex={index === undefined ? undefined : index + 2}
+          className={cn(
+            'group/row',
+            dense ? 'h-8' : 'h-9',
+            isOpen && openMark,
+            onRowClick && 'cursor-pointer hover:bg-accent/55',
+            getRowClassName?.(row),
+          )}
+          onClick={onRowClick && (event => isPlainClick(event) && onRowClick(row))}
+        >
+          {row.getVisibleCells().map(cell => (
+            <td
+              key={cell.id}
+              className={cn(
+                'overflow-hidden border-t border-rule px-3 py-0 text-ellipsis whitespace-nowrap',
+                alignmentOf(cell.column),
+                cell.column.columnDef.meta?.align === 'right' && 'tnum',
+                hasFreeWidths && !cell.column.columnDef.size && !isAside(cell.column.columnDef.meta?.align) && 'max-w-80',
+                cell.column === nameColumn && 'max-w-0 min-w-40',
+                cell.column.columnDef.meta?.cellClassName,
+              )}
+            >
+              <FlexRender cell={cell} />
+            </td>
+          ))}
+        </tr>
+        {isOpen && (
+          <tr className={openMark}>
+            <td colSpan={columns.length} className="p-0">
+              {renderDetailPanel({ row })}
+            </td>
+          </tr>
+        )}
+      </>
+    );
+  };
+
+  return (
+    <div className="flex min-w-0 flex-col text-body">
+      {toolbar && (
+        <div className="border-b border-rule py-1.5 pr-1.5 pl-3">
+          <DataTableToolbar
+            {...toolbarOptions}
+            table={table}
+            leading={toolbarLeading}
+            onFilterOpenChange={onFilterOpenChange}
+          >
+            {toolbarExtra}
+          </DataTableToolbar>
+        </div>
+      )}
+      <div ref={block} className="flex flex-col" style={{ minHeight }}>
+        {rows.length > 0 && (Boolean(error) || isRefreshing) && (
+          // A refresh that goes well must not push the rows down and up again: its note lies over the header.
+          <div className={error ? 'border-b border-rule px-3 py-2' : 'pointer-events-none relative z-1 h-0'}>
+            <div className={cn(!error && refreshNote)}>
+              <RefreshStatus refreshing={isRefreshing} error={error} onRetry={retry} />
+            </div>
+          </div>
+        )}
+        <div className="grow overflow-x-auto overflow-y-hidden">
+          <table
+            className={cn('w-full border-separate border-spacing-0', fixedLayout && 'table-fixed')}
+            style={{ minWidth }}
+            aria-rowcount={rows.length > MAX_DRAWN_ROWS ? rows.length + 1 : undefined}
+            {...cutText}
+          >
+            <thead>
+              {table.getHeaderGroups().map(group => (
+                <tr key={group.id} className="h-7">
+                  {group.headers.map(header => (
+                    <HeaderCell key={header.id} header={header} isName={header.column === nameColumn} />
+                  ))}
+                </tr>
+              ))}
+            </thead>
+            {rows.length > MAX_DRAWN_ROWS ? (
+              <VirtualRows
+                rows={rows}
+                rowHeight={dense ? DENSE_ROW_HEIGHT : ROW_HEIGHT}
+                columnCount={columns.length}
+                renderRow={renderRow}
+              />
+            ) : (
+              <tbody>
+                {rows.map(row => (
+                  <Fragment key={row.id}>{renderRow(row)}</Fragment>
+                ))}
+                {rows.length === 0 && (
+                  <tr>
+                    <td colSpan={columns.length} className="border-t border-rule p-0">
+                      {loading ? (
+                        <LoadingState variant="table" label={style === 'general' ? text('loading') : undefined} />
+                      ) : (
+                        <StatePanel
+                          variant="inline"
+                          className="min-h-24 justify-center px-4 py-6"
+                          {...(error
+                            ? { kind: 'error', error, onRetry: retry }
+                            : { kind: 'empty', title: emptyMessage ?? text('empty') })}
+                        />
+                      )}
+                    </td>
+                  </tr>
+                )}
+              </tbody>
+            )}
+          </table>
+        </div>
+        {footer && <div className="border-t border-rule px-3 py-2 sm:pl-4">{footer}</div>}
+      </div>
+    </div>
+  );
+}
+
+const openMark = '[&>td:first-child]:shadow-[inset_2px_0_0_rgb(var(--brand))]';
+const refreshNote =
+  'absolute top-0.5 left-1/2 -translate-x-1/2 rounded-full border border-border bg-popover px-2.5 py-[3px] shadow-float';
+
+const isAside = (align?: string) => align === 'right' || align === 'center';
+
+const OWN_CLICK = 'button, a, input, select, textarea, [role="menu"], [role="menuitem"], [data-no-row-click]';
+
+/** A click on the row itself, not on a control in it nor in a menu or dialog that a control of it has opened. */
+function isPlainClick(event: MouseEvent<HTMLElement>): boolean {
+  const target = event.target as Element;
+  return event.currentTarget.contains(target) && !target.closest(OWN_CLICK);
+}
+
+interface HeaderCellProps<Data extends RowData> {
+  header: TableHeader<Data>;
+  /** The column takes all the width that the others leave. */
+  isName: boolean;
+}
+
+function HeaderCell<Data extends RowData>({ header, isName }: HeaderCellProps<Data>) {
+  const { style, text } = useTableTexts();
+  const { column, colSpan, isPlaceholder } = header;
+  const sortable = !isPlaceholder && column.getCanSort();
+  const direction = column.getIsSorted();
+  const sortState = direction === 'asc' ? 'ascending' : direction === 'desc' ? 'descending' : 'none';
+  return (
+    <th
+      colSpan={colSpan}
+      aria-sort={sortable ? sortState : undefined}
+      // The button in it is named after what it does.
+      aria-label={sortable ? columnLabel(column) : undefined}
+      style={{ width: style === 'inventory' ? header.getSize() : column.columnDef.size }}
+      className={cn(
+        'px-3 py-0 text-[11px] leading-4 font-medium tracking-[0.04em] whitespace-nowrap text-muted-foreground uppercase',
+        alignmentOf(column),
+        isName && 'w-full',
+        column.columnDef.meta?.headerClassName,
+      )}
+    >
+      {!isPlaceholder &&
+        (sortable ? (
+          <button
+            type="button"
+            aria-label={text('sort')}
+            className={cn(
+              'relative inline-flex h-5 items-center rounded-[3px] uppercase hover:text-foreground',
+              direction && 'font-semibold text-foreground',
+            )}
+            onClick={column.getToggleSortingHandler()}
+          >
+            <FlexRender header={header} />
+            {/* Outside the text, so that the text ends where the figures under it end. */}
+            <span className="absolute left-full ml-[5px]">
+              <SortIndicator dir={direction} />
+            </span>
+          </button>
+        ) : (
+          <span className="inline-flex h-5 items-center">
+            <FlexRender header={header} />
+          </span>
+        ))}
+    </th>
+  );
+}
+
+/**
+ * Holds the table's height while a filter menu is open, so that filtering doesn't pull the rows, and the page, away
+ * under the pointer.
+ */
+function useHeightHold() {
+  const block = useRef<HTMLDivElement>(null);
+  const openMenus = useRef(0);
+  const [minHeight, setMinHeight] = useState<number>();
+  const onFilterOpenChange = (open: boolean) => {
+    openMenus.current = Math.max(0, openMenus.current + (open ? 1 : -1));
+    const height = openMenus.current > 0 ? block.current?.offsetHeight : undefined;
+    setMinHeight(held => height && (held ?? height));
+  };
+  return { block, minHeight, onFilterOpenChange };
+}

@@ -1,0 +1,107 @@
+import type { RowData } from '@tanstack/react-table';
+import { ChevronLeft, ChevronRight, ChevronsLeft, ChevronsRight } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { buttonVariants } from '../Button.tsx';
+import { cn } from '../classNames.ts';
+import { Select } from '../Select.tsx';
+import type { TableModel } from './useTableModel.ts';
+
+interface DataTablePaginationProps<Data extends RowData> {
+  table: TableModel<Data>;
+  pageSizeOptions?: readonly number[];
+  /** Rows over all pages. */
+  total?: number | undefined;
+  showRange?: boolean;
+}
+
+const PAGE_SIZES = [10, 20, 50];
+
+export function DataTablePagination<Data extends RowData>({
+  table,
+  pageSizeOptions = PAGE_SIZES,
+  total = 0,
+  showRange = true,
+}: DataTablePaginationProps<Data>) {
+  const { t } = useTranslation('common');
+  const { pageIndex, pageSize } = table.state.pagination;
+  const pageCount = table.getPageCount();
+  const hasPrevious = table.getCanPreviousPage();
+  const hasNext = table.getCanNextPage();
+  // On the only page there is nowhere to jump to.
+  const jumps = cn('max-sm:hidden', pageCount === 1 && 'hidden');
+
+  return (
+    <div className="tnum flex flex-wrap items-center justify-center gap-2 text-caption text-muted-foreground sm:justify-between">
+      <div className="hidden items-center gap-3 sm:flex">
+        {t('table.perPage')}
+        <Select
+          ariaLabel={t('table.perPage')}
+          className="h-7 w-auto gap-1.5 px-2.5 text-caption"
+          menuClassName="min-w-20"
+          value={String(pageSize)}
+          options={pageSizeOptions.map(size => ({ value: String(size), label: String(size) }))}
+          onChange={size => table.setPageSize(Number(size))}
+        />
+        {showRange && total > 0 && (
+          <span>{`${pageIndex * pageSize + 1}–${Math.min((pageIndex + 1) * pageSize, total)} / ${total}`}</span>
+        )}
+      </div>
+      <div className="flex items-center">
+        <PagerButton
+          label={t('table.first')}
+          before={<ChevronsLeft aria-hidden />}
+          className={jumps}
+          disabled={!hasPrevious}
+          onClick={() => table.setPageIndex(0)}
+        />
+        <PagerButton
+          label={t('table.prev')}
+          before={<ChevronLeft aria-hidden />}
+          disabled={!hasPrevious}
+          onClick={() => table.previousPage()}
+        />
+        <span className="px-2 text-foreground">{`${pageCount === 0 ? 0 : pageIndex + 1} / ${pageCount}`}</span>
+        <PagerButton
+          label={t('table.next')}
+          after={<ChevronRight aria-hidden />}
+          disabled={!hasNext}
+          onClick={() => table.nextPage()}
+        />
+        <PagerButton
+          label={t('table.last')}
+          after={<ChevronsRight aria-hidden />}
+          className={jumps}
+          disabled={!hasNext}
+          onClick={() => table.setPageIndex(pageCount - 1)}
+        />
+      </div>
+    </div>
+  );
+}
+
+interface PagerButtonProps {
+  label: string;
+  before?: ReactNode;
+  after?: ReactNode;
+  className?: string;
+  disabled: boolean;
+  onClick: () => void;
+}
+
+function PagerButton({ label, before, after, className, disabled, onClick }: PagerButtonProps) {
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      title={label}
+      disabled={disabled}
+      className={buttonVariants({ variant: 'ghost', className: cn('h-7 px-2 text-caption', className) })}
+      onClick={onClick}
+    >
+      {before}
+      <span className="max-sm:hidden">{label}</span>
+      {after}
+    </button>
+  );
+}

@@ -1,0 +1,85 @@
+import type { RowData } from '@tanstack/react-table';
+import { useVirtualizer } from '@tanstack/react-virtual';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import type { TableRow } from './useTableModel.ts';
+
+interface VirtualRowsProps<Data extends RowData> {
+  rows: readonly TableRow<Data>[];
+  rowHeight: number;
+  columnCount: number;
+  renderRow: (row: TableRow<Data>, index: number) => ReactNode;
+}
+
+/**
+ * The rows of a long table, of which only those near the screen are drawn; the table scrolls with the page around it.
+ * Each row has a body of its own, so that its height can be measured together with its open detail row.
+ */
+export function VirtualRows<Data extends RowData>({ rows, rowHeight, columnCount, renderRow }: VirtualRowsProps<Data>) {
+  const top = useRef<HTMLTableSectionElement>(null);
+  const [scroller, setScroller] = useState<HTMLElement | null>(null);
+  const [scrollMargin, setScrollMargin] = useState(0);
+
+  const virtualizer = useVirtualizer({
+    count: rows.length,
+    getScrollElement: () => scroller,
+    estimateSize: () => rowHeight,
+    getItemKey: index => rows[index]!.id,
+    overscan: 12,
+    scrollMargin,
+    // Before the scrolling element is known: one screen of rows.
+    initialRect: { width: 0, height: 960 },
+    useFlushSync: false,
+  });
+
+  // After every rendering, since what stands above the table can grow.
+  useLayoutEffect(() => {
+    const start = top.current!;
+    const element = scroller ?? scrollingParent(start);
+    setScroller(element);
+    setScrollMargin(Math.round(start.getBoundingClientRect().top - element.getBoundingClientRect().top + element.scrollTop));
+    keepWidths(start.closest('table')!);
+  });
+
+  const items = virtualizer.getVirtualItems();
+  const before = (items[0]?.start ?? scrollMargin) - scrollMargin;
+  const after = virtualizer.getTotalSize() - ((items.at(-1)?.end ?? scrollMargin) - scrollMargin);
+  return (
+    <>
+      <tbody ref={top}>
+        <Space height={before} columnCount={columnCount} />
+      </tbody>
+      {items.map(item => (
+        <tbody key={item.key} ref={virtualizer.measureElement} data-index={item.index}>
+          {renderRow(rows[item.index]!, item.index)}
+        </tbody>
+      ))}
+      <tbody>
+        <Space height={after} columnCount={columnCount} />
+      </tbody>
+    </>
+  );
+}
+
+function Space({ height, columnCount }: { height: number; columnCount: number }) {
+  return (
+    <tr aria-hidden>
+      <td colSpan={columnCount} className="p-0" style={{ height }} />
+    </tr>
+  );
+}
+
+function scrollingParent(element: HTMLElement): HTMLElement {
+  for (let parent = element.parentElement; parent; parent = parent.parentElement) {
+    if (/auto|scroll/.test(getComputedStyle(parent).overflowY)) return parent;
+  }
+  return document.documentElement;
+}
+
+/** Other rows have other widths: a column may grow while the user scrolls, but must not jump back and forth. */
+function keepWidths(table: HTMLTableElement) {
+  for (const cell of table.tHead?.rows[0]?.cells ?? []) {
+    if (cell.classList.contains('w-full')) continue;
+    const width = cell.offsetWidth;
+    if (width > (Number.parseFloat(cell.style.minWidth) || 0)) cell.style.minWidth = `${width}px`;
+  }
+}

@@ -1,0 +1,42 @@
+import type { RowData } from '@tanstack/react-table';
+import { Fragment, type ReactNode } from 'react';
+import { SummaryWithIcon } from './SummaryWithIcon.tsx';
+import type { TableTexts } from './tableTexts.ts';
+import type { TableColumn } from './useTableModel.ts';
+
+/** What a column is filtered by, in a few words; null when it isn't filtered. */
+export function filterSummary<Data extends RowData>(
+  column: Pick<TableColumn<Data>, 'columnDef' | 'getFilterValue'>,
+  text: TableTexts,
+): ReactNode {
+  const meta = column.columnDef.meta;
+  const value = column.getFilterValue();
+  if (!meta?.filterVariant || value === undefined || value === null) return null;
+
+  const named = (chosen: string) => {
+    const option = meta.filterOptions?.find(one => one.value === chosen);
+    return option ? <SummaryWithIcon icon={option.icon} label={option.label} /> : chosen;
+  };
+
+  switch (meta.filterVariant) {
+    case 'select':
+      return String(value) === '' ? null : named(String(value));
+    case 'multiSelect': {
+      const chosen = value as string[];
+      if (!chosen.length) return null;
+      if (chosen.length > 2) return text('selectedCount', { count: chosen.length });
+      return chosen.map((one, index) => (
+        <Fragment key={one}>
+          {index > 0 && '、'}
+          {named(one)}
+        </Fragment>
+      ));
+    }
+    case 'range': {
+      const [min, max] = value as [number | null, number | null];
+      if (min === null && max === null) return null;
+      const unit = meta.filterUnit ?? '';
+      return `${min ?? '*'}${unit} – ${max ?? '*'}${unit}`;
+    }
+  }
+}

@@ -1,0 +1,94 @@
+import {
+  type Column,
+  type ColumnDef,
+  columnFacetingFeature,
+  columnFilteringFeature,
+  columnSizingFeature,
+  columnVisibilityFeature,
+  createColumnHelper,
+  createExpandedRowModel,
+  createFacetedMinMaxValues,
+  createFacetedRowModel,
+  createFacetedUniqueValues,
+  createFilteredRowModel,
+  createPaginatedRowModel,
+  createSortedRowModel,
+  globalFilteringFeature,
+  type Header,
+  metaHelper,
+  type ReactTable,
+  type Row,
+  type RowData,
+  rowExpandingFeature,
+  rowPaginationFeature,
+  rowSortingFeature,
+  sortFn_alphanumeric,
+  sortFn_datetime,
+  sortFn_text,
+  type TableOptions,
+  tableFeatures,
+  useTable,
+} from '@tanstack/react-table';
+import type { ColumnMeta } from './ColumnMeta.ts';
+import { menuFilterFn } from './menuFilterFn.ts';
+
+/** What the engine does for every table of the page. */
+const features = tableFeatures({
+  columnFilteringFeature,
+  globalFilteringFeature,
+  columnFacetingFeature,
+  columnSizingFeature,
+  columnVisibilityFeature,
+  rowSortingFeature,
+  rowPaginationFeature,
+  rowExpandingFeature,
+  filteredRowModel: createFilteredRowModel(),
+  facetedRowModel: createFacetedRowModel(),
+  facetedUniqueValues: createFacetedUniqueValues(),
+  facetedMinMaxValues: createFacetedMinMaxValues(),
+  sortedRowModel: createSortedRowModel(),
+  expandedRowModel: createExpandedRowModel(),
+  paginatedRowModel: createPaginatedRowModel(),
+  // The names under which the engine looks for the function of a column that names none, by the type of its values.
+  filterFns: {
+    includesString: menuFilterFn,
+    inNumberRange: menuFilterFn,
+    equals: menuFilterFn,
+    weakEquals: menuFilterFn,
+    arrIncludes: menuFilterFn,
+    inDateRange: menuFilterFn,
+  },
+  sortFns: { alphanumeric: sortFn_alphanumeric, text: sortFn_text, datetime: sortFn_datetime },
+  columnMeta: metaHelper<ColumnMeta>(),
+});
+
+type Features = typeof features;
+
+export type TableModel<Data extends RowData> = ReactTable<Features, Data>;
+export type TableRow<Data extends RowData> = Row<Features, Data>;
+export type TableHeader<Data extends RowData> = Header<Features, Data>;
+export type TableColumn<Data extends RowData> = Column<Features, Data>;
+// oxlint-disable-next-line typescript/no-explicit-any -- the columns of one table hold values of different types
+export type TableColumnDef<Data extends RowData> = ColumnDef<Features, Data, any>;
+
+export type TableModelOptions<Data extends RowData> = Omit<TableOptions<Features, Data>, 'features'>;
+
+/** Without a size of its own a column takes what its content needs; the engine would declare 150 px for it. */
+const defaultColumn = { size: undefined };
+
+/**
+ * The model of a table: sorting, filters, search, pages, hidden columns and open rows.
+ * `columns` and `data` must keep their identity between renders, or every render sorts and filters anew.
+ */
+export function useTableModel<Data extends RowData>(options: TableModelOptions<Data>): TableModel<Data> {
+  return useTable<Features, Data>({
+    ...options,
+    features,
+    defaultColumn: { ...defaultColumn, ...options.defaultColumn },
+  } as TableOptions<Features, Data>);
+}
+
+/** Makes column definitions that know the type of their values. */
+export function tableColumns<Data extends RowData>() {
+  return createColumnHelper<Features, Data>();
+}

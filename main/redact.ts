@@ -1,0 +1,63 @@
+const HIDDEN = '[redacted]';
+const SECRET_WORD = /token|secret|passwd|password|(?:\b|_)pass|credential|(?:api|access|private)[_-]?key/i;
+const QUOTED = String.raw`"[^"\\]*(?:\\[^][^"\\]*)*"`;
+
+/**
+ * Replaces what stands behind secret-bearing keys. Both patterns are read only where a key was found, so that a
+ * harmless key never swallows a secret one behind it, and the text is passed once.
+ */
+function hideValues(text: string, key: RegExp, value: RegExp, replace: (found: RegExpExecArray) => string): string {
+  let result = '';
+  let done = 0;
+  key.lastIndex = 0;
+  for (let found = key.exec(text); found; found = key.exec(text)) {
+    if (!SECRET_WORD.test(found[1]!)) continue;
+    value.lastIndex = key.lastIndex;
+    const hidden = value.exec(text);
+    if (!hidden) continue;
+    result += text.slice(done, key.lastIndex) + replace(hidden);
+    done = key.lastIndex = value.lastIndex;
+  }
+  return result + text.slice(done);
+}
+
+// Every pattern that begins with a run of characters begins only where such a run does (the lookbehinds):
+// a line of any length is read in linear time.
+const RULES: ((text: string) => string)[] = [
+  // Access key pairs in JSON
+  text => text.replace(new RegExp(`("(?:ak|sk)"\\s*:\\s*)${QUOTED}`, 'gi'), `$1"${HIDDEN}"`),
+  // Signed addresses
+  text => text.replace(/\b((?:Access|Signature)=)[^\s,;]+/gi, `$1${HIDDEN}`),
+  // Secret members in JSON: texts, flat records and flat arrays; numbers such as token counts stay
+  text =>
+    hideValues(
+      text,
+      /"([\w.-]+)"\s*:\s*/g,
+      new RegExp(`${QUOTED}|\\{[^{}]*\\}|\\[[^[\\]]*\\]`, 'y'),
+      () => `"${HIDDEN}"`,
+    ),
+  // Secret keys in query strings, environment lines, YAML and structured log fields
+  text =>
+    hideValues(
+      text,
+      /(?<![\w.-])([\w.-]+)'?[^\S\r\n]*[=:][^\S\r\n]*/g,
+      // In quotes up to the closing one, else up to the next separator; "Bearer" belongs to its token.
+      /(?!["']?\[redacted\])(?:(["'])(?!\d+\1)(?:(?!\1)[^\\\r\n]|\\.){4,}(?=\1|$)|(["']?)(?!\d+(?![^\s"',;&}]))(?:Bearer\s+[^\s"',;&}]+|[^\s"',;&}]{4,}))/imy,
+      found => `${found[1] ?? found[2] ?? ''}${HIDDEN}`,
+    ),
+  text => text.replace(/\bBearer\s+[\w.~+/=-]+/gi, `Bearer ${HIDDEN}`),
+  // Tokens of three parts
+  text => text.replace(/(?<![\w-])(?=([\w-]*?)(\beyJ[\w-]*))\1\2\.[\w-]+\.[\w-]*/g, `$1${HIDDEN}`),
+  // Tokens of two parts, the second at least 40 characters long
+  text => text.replace(/(?<![\w-])(?=([\w-]*?)(\beyJ[\w-]*))\1\2\.[\w-]{40,}(?![\w.-])/g, `$1${HIDDEN}`),
+  // Access key ids of AWS and Alibaba Cloud
+  text => text.replace(/\b(?:AKIA|ASIA)[A-Z0-9]{16}\b/g, HIDDEN),
+  text => text.replace(/\bLTAI[A-Za-z0-9]{12,20}\b/g, HIDDEN),
+  // Passwords in addresses
+  text => text.replace(/(?<=[\w+.-])(:\/\/[^\s:/@]*:)[^\s@/]+@/g, `$1${HIDDEN}@`),
+];
+
+/** Masks keys, tokens, passwords and credentials in a text. A masked text stays as it is. */
+export function redact(text: string): string {
+  return RULES.reduce((masked, rule) => rule(masked), text);
+}

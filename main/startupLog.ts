@@ -1,0 +1,19 @@
+// What an engine printed lately, in memory, for the user who watches it start. Ids: "local", or a shared workspace's.
+import { redact } from './redact.ts';
+
+const MAX_CHARACTERS = 24_000;
+const logs = new Map<string, string>();
+
+export function appendStartupLog(id: string, text: string): void {
+  // oxlint-disable-next-line no-control-regex -- terminal colour codes begin with the escape character
+  const plain = redact(text).replace(/\x1b\[[\d;]*m/g, '');
+  logs.set(id, (getStartupLog(id) + plain).slice(-MAX_CHARACTERS));
+}
+
+export function getStartupLog(id = 'local'): string {
+  return logs.get(id) ?? '';
+}
+
+export function clearStartupLog(id = 'local'): void {
+  logs.delete(id);
+}

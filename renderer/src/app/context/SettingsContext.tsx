@@ -1,4 +1,5 @@
 import { createContext, useCallback, useContext, useMemo, useState, type ReactNode } from 'react';
+import { engineLanguage, setUserLanguage } from '#page/api/UserService.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 import { i18n, isSupportedLocale, LOCALES, resolveInitialLanguage, type LocaleCode } from '#page/config/i18n.ts';
 import { writeSettings } from '#page/config/settingsStorage.ts';
@@ -13,13 +14,13 @@ import {
 export interface SettingsContextValue {
   language: LocaleCode;
   locales: typeof LOCALES;
-  setLanguage(code: string): void;
+  setLanguage: (code: string) => void;
   theme: ThemeId;
   themes: typeof THEMES;
-  setTheme(id: string): void;
+  setTheme: (id: string) => void;
   /** The default display currency; never empty. */
   currency: string;
-  setCurrency(code: string): void;
+  setCurrency: (code: string) => void;
 }
 
 export const SettingsContext = createContext<SettingsContextValue | null>(null);
@@ -31,6 +32,8 @@ export function SettingsProvider({ children }: { children: ReactNode }) {
 
   const setLanguage = useCallback((code: string) => {
     if (!isSupportedLocale(code)) return;
+    // The engine writes to its user, too. One that can't be reached learns it at the next sign-in.
+    if (engineLanguage(code) !== engineLanguage(i18n.language)) setUserLanguage(code).catch(() => undefined);
     void i18n.changeLanguage(code);
     writeSettings({ language: code });
     changeLanguage(code);

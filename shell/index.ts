@@ -57,7 +57,8 @@ export interface DesktopShell {
 
 export type Off = () => void;
 
-export type ShellFolder = 'userData' | 'resources' | 'app' | 'downloads';
+/** `pageCaches` holds the page's web caches: "Cache", "Code Cache", "GPUCache" and so on. */
+export type ShellFolder = 'userData' | 'resources' | 'app' | 'downloads' | 'pageCaches';
 
 export interface ShellInfo {
   /** False while the program runs from its sources. */

@@ -1,0 +1,284 @@
+import type { ABill, Amount, BillDetailRow, BillMoney, Dimension, GroupKey, List } from './billRecords.ts';
+import type { OrderEntry, UnitValue, UsageBucket, UsageGroup, UsagePeriod } from './billRecords.ts';
+import { sumMoney } from './mergeBills.ts';
+import { EPSILON } from './money.ts';
+import { readNumber } from './readNumber.ts';
+
+/** The rows of one account's bill and usage, over one period or several. */
+
+interface Totals {
+  price: number;
+  invoice: number;
+  coupon: number;
+  payment: number;
+}
+
+export interface TrendGroupRow extends Totals {
+  id: string;
+  groupKey: GroupKey;
+  /** One point for each month, or day of daily bills. */
+  months: (Totals & { month: string })[];
+}
+
+export interface AggregatedDetailRow extends BillDetailRow {
+  id: string;
+}
+
+export interface BriefUsageRow {
+  groupKey: GroupKey;
+  serviceCode?: string;
+  serviceName?: string;
+  chargeItemCode?: string;
+  chargeItemName?: string;
+  bill: Record<'payment' | 'invoice', { curr: Omit<Amount, 'overridden'> }>;
+  usageByUnit: Pick<UnitValue, 'unit' | 'curr'>[];
+  orderList: OrderEntry[];
+}
+
+export interface BriefUsageAnswer {
+  data: { usageList: { timestamp: string; byGroup: BriefUsageRow[] }[] };
+}
+
+const number = (value: unknown) => (typeof value === 'number' ? value : (readNumber(value) ?? 0));
+
+/** Adds in place, unlike the one that merges bills. */
+export function addAmount(target: Omit<Amount, 'overridden'>, source?: Amount | null): void {
+  if (!source) return;
+  target.total = number(target.total) + number(source.total);
+  target.onDemand = number(target.onDemand) + number(source.onDemand);
+  target.subscription = number(target.subscription) + number(source.subscription);
+}
+
+const totalsOf = (bill?: Partial<BillMoney> | null): Totals => ({
+  price: number(bill?.price?.total),
+  invoice: number(bill?.invoice?.curr?.total),
+  coupon: number(bill?.coupon?.total),
+  payment: number(bill?.payment?.curr?.total),
+});
+
+function addTotals(target: Totals, { price, invoice, coupon, payment }: Totals) {
+  target.price += price;
+  target.invoice += invoice;
+  target.coupon += coupon;
+  target.payment += payment;
+}
+
+const nameOf = (groupKey?: GroupKey | null): GroupKey => ({ key: groupKey?.key ?? '', desc: groupKey?.desc ?? '' });
+
+const byText = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
+
+/** The groups of several periods, one row each with a point for every period. */
+export function aggregateTrendGroups(bills: readonly ABill[]): TrendGroupRow[] {
+  const rows = new Map<string, { groupKey: GroupKey; sum: Totals; points: Map<string, Totals> }>();
+  for (const { timestamp, granularity, groups } of bills) {
+    const label = timestamp.slice(0, granularity === 'daily' ? 10 : 7);
+    for (const group of groups ?? []) {
+      const { key, desc } = nameOf(group.groupKey);
+      const id = key || desc || '—';
+      let row = rows.get(id);
+      if (!row) rows.set(id, (row = { groupKey: { key, desc }, sum: totalsOf(), points: new Map() }));
+      let point = row.points.get(label);
+      if (!point) row.points.set(label, (point = totalsOf()));
+      const totals = totalsOf(group);
+      addTotals(row.sum, totals);
+      addTotals(point, totals);
+    }
+  }
+  return [...rows]
+    .filter(([, { sum }]) => Math.abs(sum.payment) > EPSILON || Math.abs(sum.invoice) > EPSILON)
+    .map(([id, { groupKey, sum, points }]) => ({
+      id,
+      groupKey,
+      ...sum,
+      months: Array.from(points, ([month, totals]) => ({ month, ...totals })).sort((a, b) => byText(a.month, b.month)),
+    }));
+}
+
+/** The detail rows of all groups. Each names its group's dimension, which the engine leaves out. */
+export function flattenABillDetailRows(bills: readonly ABill[], groupBy?: string): BillDetailRow[] {
+  const named = !!groupBy && groupBy !== 'total';
+  const flat: BillDetailRow[] = [];
+  for (const bill of bills) {
+    for (const { groupKey, rows } of bill.groups ?? []) {
+      for (const row of rows ?? []) {
+        const dims = row.dims ?? [];
+        const complete = !named || dims.some(dim => dim.groupBy === groupBy);
+        flat.push(complete ? row : { ...row, dims: [{ groupBy, groupKey }, ...dims] });
+      }
+    }
+  }
+  return flat;
+}
+
+const keyOf = ({ groupKey }: Dimension) => groupKey?.key || groupKey?.desc || '';
+const { compare } = new Intl.Collator('en');
+
+/** One row for each combination of dimensions, whatever order they come in; all rows list them in the same order. */
+export function aggregateABillDetailRows(bills: readonly ABill[], groupBy?: string): AggregatedDetailRow[] {
+  const buckets = Map.groupBy(flattenABillDetailRows(bills, groupBy), ({ dims }) =>
+    JSON.stringify((dims ?? []).map(dim => [dim.groupBy, keyOf(dim)]).sort(([a = ''], [b = '']) => compare(a, b))),
+  );
+  const columns = new Set<string>();
+  for (const [first] of buckets.values()) for (const dim of first!.dims ?? []) columns.add(dim.groupBy);
+  return Array.from(buckets, ([id, rows]) => {
+    const first = rows[0]!;
+    const dims = Array.from(
+      columns,
+      column => first.dims?.find(dim => dim.groupBy === column) ?? { groupBy: column, groupKey: { key: '', desc: '' } },
+    );
+    return { ...first, ...sumMoney(rows), id, dims };
+  });
+}
+
+export function cloneUnit(unit: UnitValue): UnitValue {
+  return { ...unit, attr: unit.attr ? [...unit.attr] : [] };
+}
+
+const cloneUnits = (units: List<UnitValue> | undefined) => units?.map(cloneUnit) ?? [];
+
+/** Quantities add up within their unit. */
+export function mergeUnitPairs(first: List<UnitValue> | undefined, next: List<UnitValue> | undefined): UnitValue[] {
+  const merged: UnitValue[] = [];
+  for (const list of [first, next]) if (list) addUnits(merged, list);
+  return merged;
+}
+
+// The lists hold one to three units, where looking through them beats any index.
+function addUnits(target: UnitValue[], source: readonly UnitValue[]) {
+  for (const unit of source) {
+    const known = target.find(({ unit: name }) => name === unit.unit);
+    if (known) {
+      known.curr = number(known.curr) + number(unit.curr);
+      known.prev = number(known.prev) + number(unit.prev);
+      known.est = number(known.est) + number(unit.est);
+    } else {
+      target.push(cloneUnit(unit));
+    }
+  }
+}
+
+/** Orders add up within their type. */
+export function mergeOrders(first: List<OrderEntry> | undefined, next: List<OrderEntry> | undefined): OrderEntry[] {
+  const merged: OrderEntry[] = [];
+  for (const list of [first, next]) if (list) addOrders(merged, list);
+  return merged;
+}
+
+function addOrders(target: OrderEntry[], source: readonly OrderEntry[]) {
+  for (const order of source) {
+    const known = target.find(({ type }) => type === order.type);
+    if (known) {
+      known.payment = number(known.payment) + number(order.payment);
+      known.invoice = number(known.invoice) + number(order.invoice);
+      known.count = number(known.count) + number(order.count);
+    } else {
+      target.push({ ...order });
+    }
+  }
+}
+
+export function periodPoint(timestamp: string, row: UsageGroup): UsagePeriod {
+  return {
+    timestamp,
+    ...totalsOf(row.bill),
+    usageByUnit: cloneUnits(row.usageByUnit),
+    priceByUnit: cloneUnits(row.priceByUnit),
+  };
+}
+
+/**
+ * The usage rows of several periods, one for each identity with a point for every period. Posted amounts and
+ * quantities add up; unit prices, estimates and all else stay those of the first period.
+ */
+export function aggregateUsageGroups(buckets: readonly UsageBucket[]): UsageGroup[] {
+  const rows = new Map<string, UsageGroup>();
+  for (const { timestamp, byGroup } of buckets) {
+    for (const row of byGroup ?? []) {
+      const id = row.uniqKey || row.dimListId || '';
+      let kept = rows.get(id);
+      if (kept) addUsage(kept, row);
+      else rows.set(id, (kept = cloneUsage(row)));
+      if (timestamp) (kept.periods ??= []).push(periodPoint(timestamp, row));
+    }
+  }
+  for (const { periods } of rows.values()) periods?.sort((a, b) => byText(a.timestamp, b.timestamp));
+  return [...rows.values()];
+}
+
+const cloneAmount = (amount: Amount | undefined): Amount =>
+  amount ? { ...amount } : { total: 0, onDemand: 0, subscription: 0, overridden: false };
+
+function cloneUsage(row: UsageGroup): UsageGroup {
+  const { bill } = row;
+  const { price, coupon, arrears, payment, invoice, discount } = bill ?? {};
+  return {
+    ...row,
+    bill: {
+      ...bill,
+      price: cloneAmount(price),
+      coupon: cloneAmount(coupon),
+      arrears: cloneAmount(arrears),
+      payment: {
+        curr: cloneAmount(payment?.curr),
+        prev: cloneAmount(payment?.prev),
+        ...(payment?.est && { est: { ...payment.est } }),
+      },
+      invoice: {
+        curr: cloneAmount(invoice?.curr),
+        prev: cloneAmount(invoice?.prev),
+        est: cloneAmount(invoice?.est),
+      },
+      discount: { curr: cloneAmount(discount?.curr), prev: cloneAmount(discount?.prev) },
+    },
+    usageByUnit: cloneUnits(row.usageByUnit),
+    priceByUnit: cloneUnits(row.priceByUnit),
+    runningPeriodByUnit: cloneUnits(row.runningPeriodByUnit),
+    orderList: row.orderList?.map(order => ({ ...order })) ?? [],
+    periods: undefined,
+  };
+}
+
+function addUsage(kept: UsageGroup, { bill, usageByUnit, runningPeriodByUnit, orderList }: UsageGroup) {
+  const sum = kept.bill;
+  addAmount(sum.price, bill?.price);
+  addAmount(sum.coupon, bill?.coupon);
+  addAmount(sum.payment.curr, bill?.payment?.curr);
+  addAmount(sum.payment.prev, bill?.payment?.prev);
+  addAmount(sum.invoice.curr, bill?.invoice?.curr);
+  addAmount(sum.invoice.prev, bill?.invoice?.prev);
+  if (usageByUnit) addUnits(kept.usageByUnit!, usageByUnit);
+  if (runningPeriodByUnit) addUnits(kept.runningPeriodByUnit!, runningPeriodByUnit);
+  if (orderList) addOrders(kept.orderList!, orderList);
+}
+
+/** What the composition of a bill by type needs of a usage answer, and no more. */
+export function toBriefUsageModel(answer: { data?: { usageList?: List<UsageBucket> } | null }): BriefUsageAnswer {
+  const usageList = (answer.data?.usageList ?? []).map(({ timestamp, byGroup }) => {
+    const rows = new Map<string, BriefUsageRow>();
+    for (const row of byGroup ?? []) {
+      const { groupKey, serviceCode, serviceName, chargeItemCode, chargeItemName } = row;
+      const { key, desc } = nameOf(groupKey);
+      const id = JSON.stringify([key, desc, serviceCode || serviceName, chargeItemCode || chargeItemName]);
+      let brief = rows.get(id);
+      if (!brief) {
+        const curr = () => ({ curr: { total: 0, onDemand: 0, subscription: 0 } });
+        const bill = { payment: curr(), invoice: curr() };
+        const names = { serviceCode, serviceName, chargeItemCode, chargeItemName };
+        rows.set(id, (brief = { groupKey: { key, desc }, ...names, bill, usageByUnit: [], orderList: [] }));
+      }
+      addAmount(brief.bill.payment.curr, row.bill?.payment?.curr);
+      addAmount(brief.bill.invoice.curr, row.bill?.invoice?.curr);
+      for (const { type, payment, invoice, count } of row.orderList ?? []) {
+        const order = { type, payment: number(payment), invoice: number(invoice), count: number(count) };
+        addOrders(brief.orderList, [order]);
+      }
+      for (const { unit, curr } of row.usageByUnit ?? []) {
+        const known = brief.usageByUnit.find(({ unit: name }) => name === unit);
+        if (known) known.curr += number(curr);
+        else brief.usageByUnit.push({ unit, curr: number(curr) });
+      }
+    }
+    return { timestamp, byGroup: [...rows.values()] };
+  });
+  return { data: { usageList } };
+}

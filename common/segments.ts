@@ -1,0 +1,65 @@
+import type { Granularity, TimePeriod } from './billRecords.ts';
+import { addDays, monthEnd, monthStart, shiftMonth, today } from './period.ts';
+
+/** One request's time: months for "monthly", days of a single month for "daily". */
+export interface RequestSegment extends TimePeriod {
+  granularity: Granularity;
+}
+
+export type RequestBucket = [timestamp: string, granularity: Granularity];
+
+/** The texts from `start` to `end`; stops even where an end isn't a day of the calendar. */
+function sequence(start: string, end: string, next: (text: string) => string): string[] {
+  const texts: string[] = [];
+  for (let text = start; text <= end; text = next(text)) {
+    texts.push(text);
+    if (text === end) break;
+  }
+  return texts;
+}
+
+/**
+ * The fewest requests that cover a span exactly: its whole months in one, and the days of a partial first and last
+ * month. Ends are days, or months for their first and last day.
+ */
+export function segments(start: string, end: string): RequestSegment[] {
+  const last = end.length <= 7 ? monthEnd(end) : end;
+  const found: RequestSegment[] = [];
+  for (let day = start.length <= 7 ? `${start}-01` : start; day <= last;) {
+    const month = day.slice(0, 7);
+    const endOfMonth = monthEnd(day);
+    const until = endOfMonth < last ? endOfMonth : last;
+    const previous = found.at(-1);
+    if (day !== monthStart(day) || until !== endOfMonth) found.push({ start: day, end: until, granularity: 'daily' });
+    else if (previous?.granularity === 'monthly') previous.end = month;
+    else found.push({ start: month, end: month, granularity: 'monthly' });
+    if (until === last) break;
+    day = addDays(until, 1);
+  }
+  return found;
+}
+
+/** The points of a trend over a span of days. */
+export function bucketsOf({ start, end }: TimePeriod, granularity: string): string[] {
+  if (granularity === 'daily') return sequence(start, end, day => addDays(day, 1));
+  return sequence(start.slice(0, 7), end.slice(0, 7), month => shiftMonth(month, 1).slice(0, 7));
+}
+
+/** Days as they are asked for one by one: a month whose days are all there becomes one bucket. */
+export function requestBuckets(buckets: readonly string[], _granularity?: string): RequestBucket[] {
+  const months = Map.groupBy(buckets, day => day.slice(0, 7));
+  return [...months].flatMap(([month, days]): RequestBucket[] =>
+    days.length === Number(monthEnd(month).slice(8)) ? [[month, 'monthly']] : days.map(day => [day, 'daily']),
+  );
+}
+
+/** The buckets of a span up to today, whole months as months. */
+export function spanTimestamps(start: string, end: string): string[] {
+  const now = today();
+  const days = bucketsOf({ start, end: end < now ? end : now }, 'daily');
+  return requestBuckets(days).map(([timestamp]) => timestamp);
+}
+
+export function granularityOf(timestamp: string): Granularity {
+  return timestamp.length >= 10 ? 'daily' : 'monthly';
+}

@@ -44,7 +44,7 @@ export function onIdentityChanged(listener: () => void): () => void {
 }
 
 /** Follows changes that the user makes to "identity.json". Answers the way to stop. */
-export function watchIdentity(): () => void {
+export function watchIdentity(interval = 5000): () => void {
   let current = getIdentity();
   const file = identityFile();
   const look = () => {
@@ -53,6 +53,6 @@ export function watchIdentity(): () => void {
     current = now;
     for (const listener of listeners) listener();
   };
-  watchFile(file, { interval: 5000, persistent: false }, look);
+  watchFile(file, { interval, persistent: false }, look);
   return () => unwatchFile(file, look);
 }

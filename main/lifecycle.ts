@@ -1,0 +1,225 @@
+// The one main window, what closing it does, and the way out of the program.
+import { app, type ClosePrompt, type CloseBehavior } from '#bridge/app.ts';
+import { win } from '#bridge/win.ts';
+import type { DesktopShell, ShellWindow } from '#shell/index.ts';
+import { AgentPanel } from './agentPanel.ts';
+import { createMainWindow } from './createMainWindow.ts';
+import { mainWindow, setMainWindow } from './desktop.ts';
+import { handle, push } from './handle.ts';
+import { getCloseBehavior, writeLifecyclePrefs } from './lifecyclePrefs.ts';
+import type { Tray } from './tray.ts';
+
+export interface LifecycleParts {
+  hasActiveAgentRuns(): boolean;
+  /** Stops every engine; the program ends when it has settled, however that went. */
+  stopEngines(): Promise<unknown>;
+  /** Prepares each new main window, before it loads its page. */
+  prepareWindow(window: ShellWindow): void;
+}
+
+export class Lifecycle {
+  #shell: DesktopShell;
+  #parts: LifecycleParts;
+  #panel: AgentPanel;
+  #tray: Tray | undefined;
+  #quittingListeners = new Set<() => void>();
+  /** What the page has been asked and has not yet answered. */
+  #prompt: ClosePrompt['kind'] | undefined;
+  /** The page's close dialog exists: it has sent its texts since the page began to load. */
+  #dialogReady = false;
+  /** The page has approved a quit. */
+  #approved = false;
+  /** The host has committed to quitting. */
+  #quitting = false;
+  #enginesStopped = false;
+  #relaunch = false;
+
+  constructor(shell: DesktopShell, parts: LifecycleParts) {
+    this.#shell = shell;
+    this.#parts = parts;
+    this.#panel = new AgentPanel(shell);
+    shell.onBeforeQuit(hold => this.#beforeQuit(hold));
+    shell.onAllWindowsClosed(() => {
+      if (!this.#staysWithoutWindow()) shell.quit();
+    });
+    this.#answerPage();
+  }
+
+  setTray(tray: Tray | undefined): void {
+    this.#tray = tray;
+  }
+
+  /** Told once, when the quit can no longer be called off. */
+  onQuitting(listener: () => void): void {
+    this.#quittingListeners.add(listener);
+  }
+
+  /** Starts the program anew, unless the user calls off the quit that this takes. */
+  relaunch(): void {
+    this.#relaunch = true;
+    this.#shell.quit();
+  }
+
+  showMainWindow(): void {
+    if (this.#quitting) return;
+    const window = mainWindow() ?? this.#createWindow();
+    if (window.isMinimized()) window.restore();
+    window.show();
+    window.focus();
+  }
+
+  createWindow(): void {
+    if (!mainWindow()) this.#createWindow();
+  }
+
+  #createWindow(): ShellWindow {
+    this.#dialogReady = false;
+    return createMainWindow(this.#shell, window => {
+      setMainWindow(window);
+      window.onClose(cancel => this.#closing(window, cancel));
+      window.onClosed(() => this.#forgetPage());
+      // A reload runs no farewell of the page, so what it left open is put right here.
+      window.page.onLoading(() => {
+        this.#forgetPage();
+        this.#panel.reset(window);
+      });
+      let crashedAt = -Infinity;
+      window.page.onCrashed(() => {
+        console.error('[window] The page has crashed');
+        this.#forgetPage();
+        // A page that crashes again at once would only go round in circles.
+        if (performance.now() - crashedAt > 10_000) window.page.reload();
+        crashedAt = performance.now();
+      });
+      this.#parts.prepareWindow(window);
+    });
+  }
+
+  #forgetPage(): void {
+    // A prompt that no dialog has shown yet waits for the next page.
+    if (this.#dialogReady && this.#prompt) {
+      this.#prompt = undefined;
+      this.#relaunch = false;
+    }
+    this.#dialogReady = false;
+  }
+
+  #staysWithoutWindow(): boolean {
+    return this.#tray !== undefined || process.platform === 'darwin';
+  }
+
+  #closing(window: ShellWindow, cancel: () => void): void {
+    if (this.#quitting) return;
+    cancel();
+    const behavior = getCloseBehavior();
+    if (behavior === 'quit') this.#shell.quit();
+    else if (behavior === 'background' && this.#staysWithoutWindow()) window.hide();
+    else this.#ask('choose');
+  }
+
+  #ask(kind: ClosePrompt['kind']): void {
+    this.showMainWindow();
+    if (this.#prompt === kind) {
+      // Asked for again while there is no page that could ask: nobody else can let the user out.
+      if (!this.#dialogReady) this.#quitApproved();
+      return;
+    }
+    this.#prompt = kind;
+    if (this.#dialogReady) this.#sendPrompt(kind);
+  }
+
+  #sendPrompt(kind: ClosePrompt['kind']): void {
+    push(app.onBeforeClose, { agentBusy: this.#parts.hasActiveAgentRuns(), kind });
+  }
+
+  #quitApproved(): void {
+    this.#approved = true;
+    this.#shell.quit();
+  }
+
+  #decide(action: 'background' | 'quit' | 'cancel', remember: boolean): void {
+    const kind = this.#prompt;
+    if (!kind) return;
+    this.#prompt = undefined;
+    const store = (closeBehavior: CloseBehavior) => {
+      if (remember && kind === 'choose') writeLifecyclePrefs({ closeBehavior });
+    };
+    if (action === 'quit') {
+      store('quit');
+      this.#quitApproved();
+      return;
+    }
+    this.#relaunch = false;
+    if (action === 'cancel' || !this.#staysWithoutWindow()) return;
+    store('background');
+    push(app.onCloseBehaviorChanged, getCloseBehavior());
+    mainWindow()?.hide();
+  }
+
+  #beforeQuit(hold: () => void): void {
+    if (this.#enginesStopped) return;
+    hold();
+    // The engines are stopping already, and the program ends after them.
+    if (this.#quitting) return;
+    if (!this.#approved && this.#parts.hasActiveAgentRuns()) {
+      this.#ask('quit');
+      return;
+    }
+    this.#quitting = true;
+    this.#shell.relaunchOnExit(this.#relaunch);
+    for (const listener of this.#quittingListeners) listener();
+    this.#tray?.destroy();
+    this.#tray = undefined;
+    void this.#parts
+      .stopEngines()
+      .catch((error: unknown) => console.error('[lifecycle] An engine did not stop:', error))
+      .then(() => {
+        this.#enginesStopped = true;
+        this.#shell.quit();
+      });
+  }
+
+  #answerPage(): void {
+    const panel = this.#panel;
+    const decide = this.#decide.bind(this);
+    const tray = () => this.#tray;
+    const dialogReady = () => {
+      if (this.#dialogReady) return;
+      this.#dialogReady = true;
+      if (this.#prompt) this.#sendPrompt(this.#prompt);
+    };
+    handle(app, {
+      confirmClose: (action, remember = false) => decide(action, remember),
+      getCloseBehavior: () => getCloseBehavior(),
+      setCloseBehavior(closeBehavior) {
+        writeLifecyclePrefs({ closeBehavior });
+        push(app.onCloseBehaviorChanged, closeBehavior);
+      },
+      setTrayLabels(labels) {
+        // The page's close dialog sends the tray's texts as soon as it listens.
+        dialogReady();
+        if (Object.values(labels).some(text => text.length >= 160)) return;
+        writeLifecyclePrefs({ labels });
+        tray()?.refresh();
+      },
+    });
+    handle(win, {
+      minimize() {
+        this.window.minimize();
+      },
+      toggleMaximize() {
+        if (this.window.isMaximized()) this.window.unmaximize();
+        else this.window.maximize();
+      },
+      close() {
+        this.window.close();
+      },
+      isMaximized() {
+        return this.window.isMaximized();
+      },
+      setBillsAgentPanel(owner, open) {
+        return open ? panel.open(this.window, owner) : panel.close(this.window, owner);
+      },
+    });
+  }
+}

@@ -1,0 +1,77 @@
+import { type ReactNode, useId, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { cn } from './classNames.ts';
+
+export interface DetailPanelTab {
+  id: string;
+  label: ReactNode;
+  content: ReactNode;
+}
+
+interface DetailPanelTabsProps {
+  tabs: readonly DetailPanelTab[];
+  defaultTabId?: string;
+  /** Only the open tab's content exists; otherwise all of it stays, and keeps its state. */
+  lazy?: boolean;
+  contentClassName?: string;
+  actions?: ReactNode | ((activeId: string) => ReactNode);
+  onTabChange?: (id: string) => void;
+}
+
+/** The sections of a detail panel. */
+export function DetailPanelTabs({
+  tabs,
+  defaultTabId,
+  lazy = true,
+  contentClassName,
+  actions,
+  onTabChange,
+}: DetailPanelTabsProps) {
+  const { t } = useTranslation('common');
+  const [held, setHeld] = useState(defaultTabId ?? tabs[0]?.id);
+  const panelId = useId();
+  const active = tabs.find(tab => tab.id === held) ?? tabs[0];
+  if (!active) return <div className="py-4 text-center text-muted-foreground">{t('detailPanel.empty')}</div>;
+
+  const choose = (id: string) => {
+    if (id === held) return;
+    setHeld(id);
+    onTabChange?.(id);
+  };
+  const shownActions = typeof actions === 'function' ? actions(active.id) : actions;
+  return (
+    <div className="min-w-0">
+      <div role="tablist" aria-label={t('detailPanel.aria')} className="flex flex-wrap gap-1">
+        {tabs.map(tab => (
+          <button
+            key={tab.id}
+            type="button"
+            role="tab"
+            aria-selected={tab === active}
+            aria-controls={panelId}
+            onClick={() => choose(tab.id)}
+            className={cn(
+              'h-[26px] rounded-control px-2.5 text-caption font-medium text-muted-foreground transition-colors duration-150',
+              'hover:text-foreground',
+              tab === active && 'bg-info/14 text-info ring-1 ring-info/30 ring-inset hover:text-info',
+            )}
+          >
+            {tab.label}
+          </button>
+        ))}
+      </div>
+      <div id={panelId} role="tabpanel" className={cn('min-h-[120px] pt-3', contentClassName)}>
+        {shownActions && <div className="mb-3 flex flex-wrap items-center gap-2">{shownActions}</div>}
+        {lazy ? (
+          <div key={active.id}>{active.content}</div>
+        ) : (
+          tabs.map(tab => (
+            <div key={tab.id} hidden={tab !== active}>
+              {tab.content}
+            </div>
+          ))
+        )}
+      </div>
+    </div>
+  );
+}

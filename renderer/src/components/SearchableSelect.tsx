@@ -1,0 +1,108 @@
+import { Check } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { cn } from './classNames.ts';
+import {
+  LongList,
+  moveWithArrows,
+  PickerChevron,
+  PickerRow,
+  pickerPanel,
+  pickerTrigger,
+  queryOf,
+  SearchField,
+} from './pickerParts.tsx';
+import { Popover, PopoverContent, PopoverTrigger } from './Popover.tsx';
+
+export interface SearchableSelectOption {
+  value: string;
+  label: ReactNode;
+  /** Shown in the closed picker in place of the label. */
+  triggerLabel?: ReactNode;
+  /** In lower case: everything that the user may type to find it. */
+  searchText: string;
+}
+
+export interface SearchableSelectProps {
+  value: string | null | undefined;
+  onChange: (value: string) => void;
+  options: readonly SearchableSelectOption[];
+  placeholder?: string;
+  searchPlaceholder?: string;
+  emptyText?: string;
+  disabled?: boolean;
+  className?: string;
+  /** Of the open list, in pixels. */
+  menuMinWidth?: number;
+  ariaLabel?: string;
+  id?: string;
+}
+
+/** One value out of a long list. */
+export function SearchableSelect({
+  value,
+  onChange,
+  options,
+  placeholder,
+  searchPlaceholder,
+  emptyText,
+  disabled = false,
+  className,
+  menuMinWidth = 0,
+  ariaLabel,
+  id,
+}: SearchableSelectProps) {
+  const { t } = useTranslation('common');
+  const [open, setOpen] = useState(false);
+  const [search, setSearch] = useState('');
+  const current = options.find(option => option.value === value);
+  const query = queryOf(search);
+  const matching = open ? options.filter(option => option.searchText.includes(query)) : [];
+
+  const choose = (option: SearchableSelectOption) => {
+    onChange(option.value);
+    setOpen(false);
+    setSearch('');
+  };
+  return (
+    <div className={cn('min-w-0', className)}>
+      <Popover open={open} onOpenChange={setOpen}>
+        <PopoverTrigger id={id} disabled={disabled} aria-label={ariaLabel} className={pickerTrigger}>
+          <span className={cn('min-w-0 truncate', !current && 'text-muted-on-shell')}>
+            {current ? (current.triggerLabel ?? current.label) : (placeholder ?? t('select.placeholder'))}
+          </span>
+          <PickerChevron />
+        </PopoverTrigger>
+        <PopoverContent
+          className={cn(pickerPanel, 'flex flex-col')}
+          style={{ minWidth: `min(${menuMinWidth}px, calc(100vw - 16px))` }}
+          onKeyDown={moveWithArrows}
+        >
+          <div className="flex shrink-0 border-b border-rule">
+            <SearchField
+              value={search}
+              onChange={event => setSearch(event.target.value)}
+              placeholder={searchPlaceholder ?? t('select.search')}
+            />
+          </div>
+          {matching.length === 0 ? (
+            <div className="px-3 py-4 text-center text-muted-foreground">{emptyText ?? t('select.noMatch')}</div>
+          ) : (
+            <LongList items={matching} rowHeight={32} className="max-h-56 min-h-0">
+              {option => (
+                <PickerRow
+                  key={option.value}
+                  aria-current={option === current || undefined}
+                  onClick={() => choose(option)}
+                >
+                  <span className="min-w-0 flex-1 wrap-anywhere">{option.label}</span>
+                  {option === current && <Check aria-hidden className="size-4 shrink-0 text-brand" />}
+                </PickerRow>
+              )}
+            </LongList>
+          )}
+        </PopoverContent>
+      </Popover>
+    </div>
+  );
+}

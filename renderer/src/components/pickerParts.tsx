@@ -1,0 +1,152 @@
+import { useVirtualizer } from '@tanstack/react-virtual';
+import { ChevronDown, Search } from 'lucide-react';
+import { type ComponentProps, type KeyboardEvent, type ReactNode, useRef } from 'react';
+import { cn } from './classNames.ts';
+import { CheckIcon } from './table/CheckIcon.tsx';
+
+/** The parts that the pickers share. */
+
+/** The look of a closed picker. */
+export const pickerTrigger = cn(
+  'group flex min-h-10 w-full items-center gap-2 rounded-control bg-secondary px-3 text-left text-body text-foreground',
+  'transition-colors duration-150 hover:bg-accent data-[state=open]:bg-accent',
+  'disabled:cursor-not-allowed disabled:opacity-60 disabled:hover:bg-secondary',
+);
+
+export const pickerPanel = 'w-(--radix-popover-trigger-width) max-w-[calc(100vw-16px)]';
+
+export function PickerChevron() {
+  return (
+    <ChevronDown
+      aria-hidden
+      className="ml-auto size-4 shrink-0 text-muted-on-shell transition-transform duration-150 group-data-[state=open]:rotate-180"
+    />
+  );
+}
+
+export function TickBox({ ticked }: { ticked: boolean }) {
+  return (
+    <span
+      aria-hidden
+      className={cn(
+        'flex size-4 shrink-0 items-center justify-center rounded-[4px] border',
+        ticked ? 'border-brand bg-brand text-brand-foreground' : 'border-muted-foreground/50',
+      )}
+    >
+      {ticked && <CheckIcon />}
+    </span>
+  );
+}
+
+export function SearchField({ className, ...props }: ComponentProps<'input'>) {
+  return (
+    <div className="relative min-w-0 flex-1">
+      <Search
+        aria-hidden
+        className="pointer-events-none absolute top-1/2 left-3 size-4 -translate-y-1/2 text-muted-foreground"
+      />
+      <input
+        type="text"
+        aria-label={props.placeholder}
+        className={cn(
+          'h-9 w-full bg-transparent pr-3 pl-9 text-body text-foreground select-text placeholder:text-muted-foreground',
+          'focus:outline-none',
+          className,
+        )}
+        {...props}
+      />
+    </div>
+  );
+}
+
+/** A row of a picker's list; the arrow keys move between such rows. */
+export function PickerRow({ className, ...props }: ComponentProps<'button'>) {
+  return (
+    <button
+      type="button"
+      data-picker-row=""
+      className={cn(
+        'flex min-h-8 w-full items-center gap-2.5 rounded-control px-2 py-1 text-left text-body',
+        'hover:bg-accent focus-visible:bg-accent focus-visible:-outline-offset-2',
+        className,
+      )}
+      {...props}
+    />
+  );
+}
+
+/** Moves the focus between the rows inside the element that listens, from a search field down into them and back. */
+export function moveWithArrows(event: KeyboardEvent<HTMLElement>): void {
+  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+  if (!step) return;
+  const stops = [...event.currentTarget.querySelectorAll<HTMLElement>('input, [data-picker-row]')];
+  const next = stops[stops.indexOf(event.target as HTMLElement) + step];
+  if (!next) return;
+  event.preventDefault();
+  next.focus();
+}
+
+/** A list this short is drawn whole. */
+const WHOLE_LIST = 100;
+
+interface LongListProps<Item> extends Omit<ComponentProps<'div'>, 'children'> {
+  items: readonly Item[];
+  /** In pixels, as a first guess. */
+  rowHeight: number;
+  children: (item: Item) => ReactNode;
+}
+
+/** A scrolling list; of thousands of rows it draws those in sight. */
+export function LongList<Item>({ items, rowHeight, className, children, ...props }: LongListProps<Item>) {
+  const box = useRef<HTMLDivElement>(null);
+  const long = items.length > WHOLE_LIST;
+  return (
+    <div ref={box} className={cn('overflow-y-auto overscroll-contain p-1', className)} {...props}>
+      {long ? (
+        <RowsInSight box={box} items={items} rowHeight={rowHeight}>
+          {children}
+        </RowsInSight>
+      ) : (
+        items.map(children)
+      )}
+    </div>
+  );
+}
+
+function RowsInSight<Item>({
+  box,
+  items,
+  rowHeight,
+  children,
+}: Pick<LongListProps<Item>, 'items' | 'rowHeight' | 'children'> & { box: React.RefObject<HTMLDivElement | null> }) {
+  // oxlint-disable-next-line react/incompatible-library -- nothing here is memoized
+  const rows = useVirtualizer({
+    count: items.length,
+    getScrollElement: () => box.current,
+    estimateSize: () => rowHeight,
+    overscan: 8,
+  });
+  return (
+    <div className="relative" style={{ height: rows.getTotalSize() }}>
+      {rows.getVirtualItems().map(row => (
+        <div
+          key={row.key}
+          ref={rows.measureElement}
+          data-index={row.index}
+          className="absolute inset-x-0 top-0"
+          style={{ transform: `translateY(${row.start}px)` }}
+        >
+          {children(items[row.index]!)}
+        </div>
+      ))}
+    </div>
+  );
+}
+
+export function toggled(values: readonly string[], value: string): string[] {
+  return values.includes(value) ? values.filter(other => other !== value) : [...values, value];
+}
+
+export function queryOf(search: string): string {
+  return search.trim().toLowerCase();
+}

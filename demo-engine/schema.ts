@@ -1,5 +1,7 @@
 import { escapeIdentifier } from 'pg';
 import type { Database, Queries } from './database.ts';
+import { recordTable } from './records.ts';
+import { chargeTables } from './sample/charges.ts';
 import { sql, verbatim } from './sql.ts';
 
 export class ForeignDatabaseError extends Error {}
@@ -7,15 +9,23 @@ export class ForeignDatabaseError extends Error {}
 /** Lets one engine at a time prepare a database that several share. */
 const schemaLock = 7_310_001;
 
-/** Creates what is missing; `onLocked` is called once no other engine is at it. */
-export async function prepareSchema(database: Database, schema: string, onLocked: () => Promise<void>): Promise<void> {
+type Steps = {
+  /** No other engine is at it any more. */
+  locked: () => Promise<void>;
+  /** The tables are there. */
+  fill: (queries: Queries) => Promise<void>;
+};
+
+/** Creates what is missing. */
+export async function prepareSchema(database: Database, schema: string, { locked, fill }: Steps): Promise<void> {
   await database.transaction(async queries => {
     await queries.rows(sql`select pg_advisory_xact_lock(${schemaLock})`);
-    await onLocked();
+    await locked();
     await refuseForeignTables(queries, schema);
     const present = await queries.row(sql`select 1 from pg_namespace where nspname = ${schema}`);
     if (!present) await queries.rows(verbatim(`create schema ${escapeIdentifier(schema)}`));
     for (const table of tables) await queries.rows(table);
+    await fill(queries);
   });
 }
 
@@ -40,4 +50,13 @@ const tables = [
   sql`create table if not exists login_codes (
     code_hash text primary key, challenge text not null, user_id text not null references users on delete cascade,
     valid_until timestamptz not null)`,
+  recordTable,
+  ...chargeTables,
+  // Which value of a virtual tag an item has.
+  sql`create table if not exists assignments (
+    key_id text not null, item int not null references items on delete cascade, value_id text not null, primary key (key_id, item))`,
+  // Which share of an item a cost centre bears under a ruleset.
+  sql`create table if not exists allocations (
+    ruleset_id text not null, item int not null references items on delete cascade, unit_id text not null,
+    coverage float8 not null, primary key (ruleset_id, item, unit_id))`,
 ];

@@ -91,7 +91,7 @@ test('fails one call on purpose, logs its request id, and remembers what it was 
   ]);
 });
 
-test.each([
+test.each<{ case: string; environment: Record<string, string>; prints: string; permanent: boolean }>([
   { case: 'a crash', environment: { TESVO_DEMO_START: 'crash' }, prints: 'panic:', permanent: false },
   {
     case: 'a failure for good',

@@ -2,13 +2,14 @@
 // how far the start has come, and SIGTERM ends it.
 import { setTimeout as wait } from 'node:timers/promises';
 import { startControl } from './control.ts';
-import { openDatabase, sqlStateOf } from './database.ts';
+import { openDatabase, sqlStateOf, type Database } from './database.ts';
 import type { Engine } from './engine.ts';
 import { families } from './families.ts';
 import { Faults } from './faults.ts';
 import { log } from './log.ts';
 import { RequestLog } from './requestLog.ts';
 import { ForeignDatabaseError, prepareSchema } from './schema.ts';
+import { addSampleCompany, postUntilToday } from './sample/fill.ts';
 import { startServer } from './server.ts';
 import { readSettings, type Settings, type StartFault } from './settings.ts';
 
@@ -27,14 +28,21 @@ async function start(settings: Settings): Promise<void> {
   const database = await openDatabase(settings.database);
   stops.push(() => database.close());
   const schema = settings.database.session['search_path']!.split(',')[0]!.trim();
-  await prepareSchema(database, schema, async () => {
-    say('TESVO_STARTUP initializing');
-    if (startFault) await failStart(startFault);
+  const today = () => settings.today ?? localDay(new Date());
+  await prepareSchema(database, schema, {
+    async locked() {
+      say('TESVO_STARTUP initializing');
+      if (startFault) await failStart(startFault);
+    },
+    fill: queries =>
+      addSampleCompany(queries, { today: today(), empty: settings.empty, fixedToday: settings.today !== undefined }),
   });
 
   const server = await startServer(settings.port);
   stops.push(() => server.close());
-  const engine: Engine = { settings, database, today: () => settings.today ?? localDay(new Date()) };
+  const engine: Engine = { settings, database, today, posted: postingOf(database, today) };
+  // Nothing waits for the charges but what reads them.
+  engine.posted().catch((error: unknown) => log('ERROR', 'sample', `Charges could not be posted: ${String(error)}`));
   const faults = new Faults(settings.failingCalls);
   const requestLog = settings.controlPort ? new RequestLog() : undefined;
   if (settings.controlPort && requestLog) {
@@ -42,6 +50,25 @@ async function start(settings: Settings): Promise<void> {
   }
   server.mount({ engine, routes: families, faults, requestLog });
   log('INFO', 'engine', `ready on 127.0.0.1:${settings.port}`);
+}
+
+/** Posts the charges once for each day that begins; after a failure the next one who needs them tries again. */
+function postingOf(database: Database, today: () => string): () => Promise<void> {
+  let day = '';
+  let posting = Promise.resolve();
+  return () => {
+    if (day === today()) return posting;
+    day = today();
+    const started = performance.now();
+    posting = postUntilToday(database, day).then(
+      () => log('INFO', 'sample', `charges posted up to ${day} in ${Math.round(performance.now() - started)}ms`),
+      (error: unknown) => {
+        day = '';
+        throw error;
+      },
+    );
+    return posting;
+  };
 }
 
 async function failStart({ kind, milliseconds }: StartFault): Promise<void> {

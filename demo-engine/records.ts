@@ -1,0 +1,138 @@
+import type { ProvAccount } from '../common/accountRecords.ts';
+import type { BillIncludes } from '../common/billRecords.ts';
+import type { Queries } from './database.ts';
+import { every, sql, type Sql } from './sql.ts';
+import { newId } from './users.ts';
+
+/** What belongs to nobody in particular: everyone who signs in works with it. */
+export const workspace = 'workspace';
+
+export type AccountRecord = Omit<ProvAccount, 'id' | 'createdAt' | 'updatedAt' | 'userId'> & { lag?: number };
+export type DomainRecord = { name: string; desc: string };
+export type UnitRecord = { domainId: string; parentId: string; name: string; desc: string };
+export type MountRecord = {
+  domainId: string;
+  parentId: string;
+  domainIdRemote: string;
+  unitIdRemote: string;
+  rulesetIdRemote: string;
+  nameOverride: string;
+};
+export type RulesetRecord = { domainId: string; name: string; accounts: BoundAccount[] };
+export type BoundAccount = { accountId: string; rbacAccessId: string; mode: string; key: string };
+export type VTagRecord = { key: string; values: { id: string; value: string; desc: string }[] };
+export type RecipientRecord = { userId: string; userName: string; userEmail: string };
+export type TeamRecord = { teamName: string; teamDesc: string; members: string[] };
+export type GrantRecord = {
+  /** A recipient or a team. */
+  holderId: string;
+  targetType: 'account' | 'unit';
+  targetId: string;
+  attributes: Partial<BillIncludes> & { domainId?: string; unitId?: string };
+  role?: string;
+};
+export type ChannelRecord = {
+  type: string;
+  name: string;
+  desc: string;
+  language: string;
+  url: string;
+  secret: string;
+  enabled: boolean;
+  notify: boolean;
+  emailProps: Record<string, unknown>;
+};
+/** A job runs by the clock: what it shows follows from when it started, so that every engine says the same. */
+export type JobRecord = {
+  type: string;
+  accounts: string[];
+  invokedRole: string;
+  steps: string[];
+  seconds: number;
+  error?: string;
+  /** Milliseconds after the start. */
+  canceledAfter?: number;
+};
+export type ExchangeRecord = { rates: Record<string, number> };
+
+export type RecordKinds = {
+  account: AccountRecord;
+  domain: DomainRecord;
+  unit: UnitRecord;
+  mount: MountRecord;
+  ruleset: RulesetRecord;
+  vtag: VTagRecord;
+  recipient: RecipientRecord;
+  team: TeamRecord;
+  grant: GrantRecord;
+  channel: ChannelRecord;
+  job: JobRecord;
+  exchange: ExchangeRecord;
+};
+
+export type Stored<Kind extends keyof RecordKinds> = {
+  id: string;
+  number: number;
+  owner: string;
+  createdAt: string;
+  updatedAt: string;
+  data: RecordKinds[Kind];
+};
+
+/** One table of everything that users create and edit, in the order of its creation. */
+export const recordTable = sql`create table if not exists records (
+  number int generated always as identity unique, kind text not null, id text not null, owner text not null,
+  created_at timestamptz not null default now(), updated_at timestamptz not null default now(), data jsonb not null,
+  primary key (kind, id))`;
+
+const storedColumns = sql`id, number, owner, data, to_json(created_at) #>> '{}' as "createdAt", to_json(updated_at) #>> '{}' as "updatedAt"`;
+
+/** Records of a kind whose fields equal the given ones. */
+export function listRecords<Kind extends keyof RecordKinds>(
+  queries: Queries,
+  kind: Kind,
+  { owner, having }: { owner?: string; having?: Partial<RecordKinds[Kind]> } = {},
+): Promise<Stored<Kind>[]> {
+  const conditions: Sql[] = [sql`kind = ${kind}`];
+  if (owner !== undefined) conditions.push(sql`owner = ${owner}`);
+  if (having) conditions.push(sql`data @> ${JSON.stringify(having)}::jsonb`);
+  return queries.rows(sql`select ${storedColumns} from records where ${every(conditions)} order by number`);
+}
+
+export function findRecord<Kind extends keyof RecordKinds>(
+  queries: Queries,
+  kind: Kind,
+  id: string,
+): Promise<Stored<Kind> | undefined> {
+  return queries.row(sql`select ${storedColumns} from records where kind = ${kind} and id = ${id}`);
+}
+
+export async function addRecord<Kind extends keyof RecordKinds>(
+  queries: Queries,
+  kind: Kind,
+  data: RecordKinds[Kind],
+  { id = newId(kind[0]!), owner = workspace, createdAt }: { id?: string; owner?: string; createdAt?: string } = {},
+): Promise<Stored<Kind>> {
+  const time = sql`coalesce(${createdAt ?? null}::timestamptz, now())`;
+  const added = await queries.row<Stored<Kind>>(sql`
+    insert into records (kind, id, owner, data, created_at, updated_at)
+    values (${kind}, ${id}, ${owner}, ${JSON.stringify(data)}, ${time}, ${time})
+    returning ${storedColumns}`);
+  return added!;
+}
+
+/** Replaces the given fields; all others stay. */
+export async function changeRecord<Kind extends keyof RecordKinds>(
+  queries: Queries,
+  kind: Kind,
+  id: string,
+  change: Partial<RecordKinds[Kind]>,
+): Promise<void> {
+  await queries.rows(sql`
+    update records set data = data || ${JSON.stringify(change)}::jsonb, updated_at = now()
+    where kind = ${kind} and id = ${id}`);
+}
+
+export async function removeRecords(queries: Queries, kind: keyof RecordKinds, ids: readonly string[]): Promise<void> {
+  await queries.rows(sql`delete from records where kind = ${kind} and id = any(${ids})`);
+}

@@ -1,0 +1,494 @@
+// The cloud accounts of the sample company, an outdoor retailer with shops in Europe and China, and what runs in them.
+// Some of it is a story that the bills tell: a web shop that grows, a load test that nobody switched off, a log loop
+// that was noticed after four days, and a savings plan that ended and wasn't renewed.
+import type { AccountExtension, ProvAccount } from '../../common/accountRecords.ts';
+
+/** Resources of one service that belong together. Days count back from the day on which the data is made. */
+export type Fleet = {
+  service: string;
+  count: number;
+  /** "{n}" is the resource's number. */
+  name: string;
+  region?: string;
+  /** Tags of the resources; without an app they have none. */
+  app?: string;
+  team?: string;
+  env?: string;
+  size?: number;
+  /** Yearly growth of the amounts; 0.25 is a quarter more. */
+  growth?: number;
+  since?: number;
+  until?: number;
+  discount?: number;
+  /** Share of the invoice that coupons pay. */
+  coupon?: number;
+  /** Charged once a month on this day in place of daily, or just once. */
+  monthly?: number;
+  once?: boolean;
+  /** The list price of one charge in dollars, in place of the service's own. */
+  amount?: number;
+  orderType?: string;
+  objectKind?: 'resource' | 'commitment' | 'cost_group';
+};
+
+export type SampleAccount = {
+  id: string;
+  name: string;
+  type: string;
+  desc: string;
+  location?: string;
+  currency: string;
+  /** Belongs to this colleague, who shares it. */
+  owner?: string;
+  region: string;
+  subAccounts?: string[];
+  /** Days until the provider posts a charge. */
+  lag?: number;
+  discount?: number;
+  ext?: AccountExtension;
+  credentials?: Record<string, string>;
+  settings?: Partial<ProvAccount>;
+  fleets: Fleet[];
+};
+
+const fleet = (service: string, count: number, name: string, rest: Partial<Fleet> = {}): Fleet => ({
+  service,
+  count,
+  name,
+  ...rest,
+});
+
+const storefront = { app: 'storefront', team: 'web-shop', env: 'production' };
+const checkout = { app: 'checkout', team: 'payments', env: 'production' };
+const search = { app: 'search', team: 'web-shop', env: 'production' };
+const recommendations = { app: 'recommendations', team: 'data', env: 'production' };
+const mobile = { app: 'mobile-api', team: 'mobile', env: 'production' };
+const platform = { app: 'platform', team: 'platform', env: 'production' };
+const analytics = { app: 'analytics', team: 'data', env: 'production' };
+const warehouse = { app: 'warehouse', team: 'logistics', env: 'production' };
+const office = { app: 'erp', team: 'finance', env: 'production' };
+const staging = { env: 'staging' };
+const subscription = { orderType: 'SubscriptionOrder' };
+
+const savingsPlanEnded = 44;
+
+const webShop: SampleAccount = {
+  id: 'acc-aws-shop',
+  name: 'Larkfield Shop',
+  type: 'AWS',
+  desc: 'Everything behind the European web shop',
+  location: 'global',
+  currency: 'USD',
+  region: 'eu-central-1',
+  subAccounts: ['shop-production', 'shop-shared-services', 'shop-edge'],
+  discount: 0.06,
+  credentials: { accessKey: 'AKIA4LARKFIELDSHOP01' },
+  ext: { exportArn: 'arn:aws:bcm-data-exports:us-east-1:402288417305:export/larkfield-cur2-7d1c' },
+  fleets: [
+    // Covered by the savings plan until it ended; since then the same servers cost the full price.
+    fleet('AmazonEC2', 38, 'shop-web-{n}', { ...storefront, discount: 0.97, until: savingsPlanEnded }),
+    fleet('AmazonEC2', 38, 'shop-web-{n}', { ...storefront, since: savingsPlanEnded - 1 }),
+    fleet('ComputeSavingsPlans', 1, 'sp-2b7f0c1e', {
+      ...subscription,
+      objectKind: 'commitment',
+      monthly: 1,
+      amount: 2900,
+      until: savingsPlanEnded,
+      growth: 0,
+    }),
+    fleet('ComputeSavingsPlans', 1, 'sp-90ac4417', {
+      ...subscription,
+      objectKind: 'commitment',
+      monthly: 1,
+      amount: 1180,
+      growth: 0,
+    }),
+    fleet('AmazonEC2', 10, 'checkout-{n}', { ...checkout, growth: 0.35 }),
+    fleet('AmazonEC2', 8, 'search-{n}', search),
+    fleet('AmazonEC2', 8, 'mobile-api-{n}', { ...mobile, growth: 0.6, since: 300 }),
+    fleet('AmazonEBS', 44, 'shop-data-{n}', storefront),
+    fleet('AmazonEBS', 20, 'volume-{n}', { size: 0.8 }),
+    fleet('AmazonRDS', 4, 'orders-{n}', { ...checkout, size: 1.4 }),
+    fleet('AmazonRDS', 3, 'catalogue-{n}', storefront),
+    fleet('AmazonRDS', 1, 'identity', platform),
+    fleet('AmazonS3', 9, 'larkfield-media-{n}', { ...storefront, growth: 0.5 }),
+    fleet('AmazonS3', 5, 'larkfield-exports-{n}', analytics),
+    fleet('AmazonS3', 4, 'larkfield-archive-{n}', { size: 2 }),
+    fleet('AmazonCloudFront', 3, '4LARK{n}SHOP', { ...storefront, region: 'global', growth: 0.45, size: 1.5 }),
+    fleet('AmazonCloudFront', 1, '4LARK9IMG', { ...mobile, region: 'global', growth: 0.45 }),
+    fleet('AmazonEKS', 3, 'shop-{n}', platform),
+    fleet('AmazonElastiCache', 6, 'sessions-{n}', checkout),
+    fleet('AmazonES', 3, 'products-{n}', { ...search, size: 1.3 }),
+    fleet('AmazonDynamoDB', 9, 'carts-{n}', { ...checkout, growth: 0.4 }),
+    fleet('AmazonDynamoDB', 5, 'likes-{n}', { ...recommendations, growth: 0.4 }),
+    fleet('AWSLambda', 20, 'order-events-{n}', checkout),
+    fleet('AWSLambda', 10, 'image-resize-{n}', storefront),
+    fleet('AmazonVPC', 3, 'a7c41e{n}', platform),
+    // A service logged its own log deliveries. It took four days until somebody asked about the bill.
+    fleet('AmazonVPC', 1, 'a7c41e1', { ...platform, size: 34, since: 24, until: 21, growth: 0 }),
+    fleet('AmazonCloudWatch', 1, 'eks/log-forwarder', { ...platform, size: 95, since: 24, until: 21, growth: 0 }),
+    fleet('AWSELB', 6, 'shop-{n}', { ...storefront, growth: 0.4 }),
+    fleet('AmazonCloudWatch', 16, 'eks/shop-{n}', platform),
+    fleet('AmazonSQS', 8, 'orders-{n}', checkout),
+    fleet('AmazonSNS', 4, 'delivery-texts-{n}', { ...warehouse, size: 0.6 }),
+    fleet('AmazonKinesis', 3, 'clicks-{n}', analytics),
+    fleet('AmazonMSK', 3, 'events-{n}', platform),
+    fleet('awswaf', 2, 'shop-{n}', { ...platform, region: 'global' }),
+    fleet('AmazonECR', 12, 'services-{n}', platform),
+    fleet('AWSBackup', 3, 'nightly-{n}', platform),
+    fleet('AWSGlue', 6, 'catalogue-sync-{n}', { ...analytics, size: 0.8 }),
+    fleet('AWSSecretsManager', 140, 'shop/service-{n}', { monthly: 1, growth: 0 }),
+    fleet('AWSKMS', 62, 'shop-{n}', { monthly: 1, growth: 0, ...platform }),
+    fleet('AmazonRoute53', 24, '4LARK{n}', { monthly: 1, region: 'global', growth: 0 }),
+    fleet('AmazonRegistrar', 9, 'larkfield-{n}.example', { ...subscription, monthly: 14, region: 'global', growth: 0 }),
+    fleet('AWSSupportBusiness', 1, 'business', { ...subscription, monthly: 1, amount: 1650, objectKind: 'cost_group' }),
+    fleet('AmazonCloudWatch', 1, 'eks/log-forwarder', {
+      ...platform,
+      once: true,
+      since: 12,
+      amount: -1420,
+      orderType: 'Refund',
+    }),
+  ],
+};
+
+const shopStaging: SampleAccount = {
+  id: 'acc-aws-staging',
+  name: 'Larkfield Shop staging',
+  type: 'AWS',
+  desc: 'Test environments of the web shop',
+  location: 'global',
+  currency: 'USD',
+  region: 'eu-west-1',
+  subAccounts: ['shop-staging', 'shop-sandbox'],
+  discount: 0.06,
+  credentials: { accessKey: 'AKIA4LARKFIELDSTAG02' },
+  fleets: [
+    fleet('AmazonEC2', 8, 'staging-web-{n}', { ...storefront, ...staging, size: 0.5 }),
+    fleet('AmazonRDS', 2, 'staging-{n}', { ...checkout, ...staging, size: 0.5 }),
+    fleet('AmazonS3', 3, 'larkfield-staging-{n}', { ...storefront, ...staging, size: 0.3 }),
+    fleet('AmazonElastiCache', 1, 'staging', { ...checkout, ...staging }),
+    fleet('AWSELB', 2, 'staging-{n}', { ...storefront, ...staging, size: 0.4 }),
+    // The load test before last autumn's sale: still running, and nobody's.
+    fleet('AmazonEKS', 1, 'loadtest-2', { since: 153, growth: 0 }),
+    fleet('AmazonEC2', 14, 'loadtest-2-node-{n}', { since: 153, growth: 0, size: 2 }),
+    fleet('AmazonEBS', 14, 'loadtest-2-{n}', { since: 153, growth: 0, size: 2 }),
+  ],
+};
+
+const chinaShop: SampleAccount = {
+  id: 'acc-ali-china',
+  name: '云原野电商',
+  type: 'AlibabaCloud',
+  desc: 'Web shop and warehouses in China',
+  location: 'china',
+  currency: 'CNY',
+  region: 'cn-shanghai',
+  subAccounts: ['larkfield-cn', 'larkfield-cn-logistics'],
+  discount: 0.22,
+  credentials: { accessKey: 'LTAI5tLarkfieldChina' },
+  ext: {
+    enableK8s: true,
+    k8sProm: { cb81f20c4a: { endpoint: 'http://prometheus.warehouse.larkfield.example:9090', token: 'demo-token' } },
+  },
+  fleets: [
+    fleet('ecs', 27, 'shop-cn-{n}', { ...storefront, ...subscription, monthly: 5, amount: 62, growth: 0 }),
+    fleet('ecs', 4, 'shop-cn-autumn-{n}', {
+      ...storefront,
+      ...subscription,
+      monthly: 5,
+      amount: 62,
+      growth: 0,
+      since: 26,
+    }),
+    fleet('ecs', 34, 'shop-cn-burst-{n}', { ...storefront, size: 0.5, growth: 0.5 }),
+    fleet('ecs', 18, 'wms-{n}', { ...warehouse, size: 0.7 }),
+    fleet('rds', 6, 'orders-cn-{n}', checkout),
+    fleet('rds', 4, 'wms-{n}', { ...warehouse, ...subscription, monthly: 12, amount: 180, growth: 0 }),
+    fleet('oss', 12, 'larkfield-cn-{n}', { ...storefront, coupon: 0.12, growth: 0.4 }),
+    fleet('cdn', 5, 'img{n}.larkfield-cn.example', { ...storefront, region: 'global', growth: 0.4 }),
+    fleet('slb', 6, 'shop-{n}', storefront),
+    fleet('redis', 6, 'cart-{n}', checkout),
+    fleet('ack', 3, 'shop-{n}', platform),
+    fleet('sls', 6, 'shop-logs-{n}', platform),
+    fleet('eip', 14, '{n}', { growth: 0 }),
+    fleet('mns', 6, 'orders-{n}', warehouse),
+    fleet('sms', 2, '2041{n}', { ...storefront, size: 0.8 }),
+    fleet('waf', 1, 'cn-larkfield', platform),
+    fleet('domain', 6, 'larkfield-{n}.example', { ...subscription, monthly: 20, region: 'global', growth: 0 }),
+    fleet('rds', 1, 'wms-1', { ...warehouse, once: true, since: 16, amount: -210, orderType: 'Refund' }),
+    fleet('ecs', 1, 'shop-cn-3', { ...storefront, once: true, since: 38, amount: -46, orderType: 'Adjustment' }),
+    fleet('oss', 1, 'rounding', {
+      monthly: 1,
+      amount: -0.06,
+      orderType: 'WipeZero',
+      growth: 0,
+      objectKind: 'cost_group',
+    }),
+  ],
+};
+
+const officeIt: SampleAccount = {
+  id: 'acc-azure-office',
+  name: 'Larkfield Office IT',
+  type: 'Azure',
+  desc: 'ERP, finance and everything for the offices',
+  location: 'global',
+  currency: 'EUR',
+  region: 'westeurope',
+  subAccounts: ['Corporate IT', 'Finance systems'],
+  discount: 0.09,
+  ext: { billing_account: '71840233' },
+  credentials: { tenantId: '5b0c7a52-98d7-4c35-9d5e-0e8f0f7a1c22', appId: '0d2f4a91-6f0e-47a2-8e27-5d6f1f6b9a10' },
+  fleets: [
+    fleet('Microsoft.Compute/virtualMachines', 26, 'erp-{n}', office),
+    fleet('Microsoft.Compute/virtualMachines', 6, 'terminal-{n}', {
+      app: 'workplace',
+      team: 'support',
+      env: 'production',
+      growth: 0.1,
+    }),
+    fleet('Microsoft.Compute/disks', 26, 'erp-{n}', office),
+    fleet('Microsoft.Sql/servers', 7, 'finance-{n}', office),
+    fleet('Microsoft.Storage/storageAccounts', 10, 'documents{n}', { ...office, growth: 0.3 }),
+    fleet('Microsoft.Network/applicationGateways', 2, 'erp-{n}', office),
+    fleet('Microsoft.Network/bandwidth', 3, 'office-{n}', {}),
+    fleet('Microsoft.KeyVault/vaults', 5, 'erp-{n}', office),
+    fleet('Microsoft.OperationalInsights/workspaces', 3, 'office-{n}', platform),
+    fleet('Microsoft.Web/serverFarms', 6, 'intranet-{n}', { app: 'workplace', team: 'support', env: 'production' }),
+    fleet('Microsoft.Compute/virtualMachines', 3, 'reservation-{n}', {
+      ...office,
+      ...subscription,
+      monthly: 9,
+      amount: 310,
+      objectKind: 'commitment',
+      growth: 0,
+    }),
+  ],
+};
+
+const dataPlatform: SampleAccount = {
+  id: 'acc-gcp-data',
+  name: 'Data platform',
+  type: 'GCP',
+  desc: 'Reports, forecasts and recommendations',
+  location: 'global',
+  currency: 'USD',
+  region: 'europe-west4',
+  subAccounts: ['larkfield-analytics', 'larkfield-ml'],
+  lag: 1,
+  discount: 0.04,
+  credentials: {
+    serviceAccount: 'billing@larkfield-analytics.iam.gserviceaccount.com',
+    projectId: 'larkfield-analytics',
+    dataProjectId: 'larkfield-billing',
+    datasetName: 'billing_data',
+    tableName: 'gcp_billing_export_resource_v1_01A2B3_C4D5E6_F70819',
+  },
+  fleets: [
+    fleet('6F81-5844-456A', 14, 'airflow-{n}', { ...analytics, size: 0.6 }),
+    fleet('24E6-581D-38E5', 9, 'sales-{n}', { ...analytics, growth: 0.7 }),
+    fleet('95FF-2EF5-5EA1', 8, 'larkfield-lake-{n}', { ...analytics, growth: 0.6 }),
+    fleet('5490-F7B7-8DF6', 7, 'clicks-{n}', { ...analytics, size: 0.8 }),
+    fleet('A1E8-BE35-7EBC', 5, 'events-{n}', analytics),
+    fleet('C7E2-9256-1C43', 4, 'recommendations-{n}', { ...recommendations, since: 210, growth: 0.9 }),
+    fleet('5AF5-2C11-D467', 3, 'platform-{n}', {}),
+  ],
+};
+
+const small = { growth: 0.15 };
+
+/** The company's own accounts, then those that colleagues share. */
+export const sampleAccounts: SampleAccount[] = [
+  webShop,
+  chinaShop,
+  officeIt,
+  dataPlatform,
+  shopStaging,
+  {
+    id: 'acc-tencent-mini',
+    name: 'Larkfield Mini Program',
+    type: 'TencentCloud',
+    desc: 'The shop inside the chat app',
+    location: 'china',
+    currency: 'CNY',
+    region: 'ap-guangzhou',
+    discount: 0.15,
+    credentials: { accessKey: 'AKIDLarkfieldMini' },
+    fleets: [
+      fleet('compute', 16, 'mini-{n}', { ...mobile, ...small }),
+      fleet('storage', 5, 'mini-media-{n}', { ...mobile, growth: 0.5 }),
+      fleet('database', 4, 'mini-{n}', mobile),
+      fleet('cdn', 4, 'mini-{n}', { ...mobile, growth: 0.6 }),
+      fleet('loadbalancer', 2, 'mini-{n}', mobile),
+      fleet('compute', 6, 'mini-base-{n}', { ...mobile, ...subscription, monthly: 18, amount: 54, growth: 0 }),
+    ],
+  },
+  {
+    // The second account of this name: reports name both, and only the provider tells them apart.
+    id: 'acc-huawei-data',
+    name: 'Data platform',
+    type: 'HuaweiCloud',
+    desc: 'Reports for the Chinese market',
+    location: 'china',
+    currency: 'CNY',
+    region: 'cn-north-4',
+    discount: 0.18,
+    credentials: { accessKey: 'HPUALARKFIELDDATA' },
+    fleets: [
+      fleet('compute', 12, 'report-{n}', { ...analytics, ...small }),
+      fleet('storage', 5, 'lake-cn-{n}', { ...analytics, growth: 0.4 }),
+      fleet('database', 5, 'report-{n}', analytics),
+      fleet('monitoring', 2, 'report-{n}', {}),
+      fleet('compute', 4, 'report-base-{n}', { ...analytics, ...subscription, monthly: 22, amount: 61, growth: 0 }),
+    ],
+  },
+  {
+    id: 'acc-cloudflare-edge',
+    name: 'Larkfield Edge',
+    type: 'Cloudflare',
+    desc: 'Delivery and protection of all public sites',
+    location: 'global',
+    currency: 'USD',
+    region: 'global',
+    ext: { billingMode: 'official', cloudflareAccountId: '8f14e45fceea167a5a36dedd4bea2543', authMode: 'api-token' },
+    fleets: [
+      fleet('workers', 6, 'edge-{n}', { ...storefront, growth: 0.5 }),
+      fleet('r2', 3, 'images-{n}', storefront),
+      fleet('cdn', 5, 'larkfield-{n}.example', { ...storefront, growth: 0.4 }),
+      fleet('load-balancing', 2, 'shop-{n}', platform),
+      fleet('zone-plan', 5, 'larkfield-{n}.example', { ...subscription, monthly: 7, growth: 0, ...platform }),
+    ],
+  },
+  {
+    id: 'acc-openai-assist',
+    name: 'Larkfield Assistants',
+    type: 'OpenAI',
+    desc: 'Shopping assistant, product texts and support answers',
+    location: 'global',
+    currency: 'USD',
+    region: 'global',
+    fleets: [
+      fleet('responses', 1, 'shopping-assistant', { ...storefront, size: 2.2, growth: 2.5, since: 240 }),
+      fleet('responses', 1, 'support-answers', {
+        app: 'support-desk',
+        team: 'support',
+        env: 'production',
+        growth: 1.5,
+      }),
+      fleet('embeddings', 1, 'product-search', { ...search, growth: 1 }),
+      fleet('images', 1, 'campaigns', { app: 'marketing', team: 'marketing', env: 'production', size: 0.7 }),
+    ],
+  },
+  {
+    id: 'acc-ecv-asia',
+    name: 'Larkfield Asia (reseller)',
+    type: 'ECloudValley',
+    desc: 'Shop in Singapore, billed by a reseller',
+    location: 'global',
+    currency: 'USD',
+    region: 'ap-southeast-1',
+    discount: 0.11,
+    ext: { fromReseller: true },
+    fleets: [
+      fleet('AmazonEC2', 14, 'asia-web-{n}', storefront),
+      fleet('AmazonRDS', 2, 'asia-{n}', checkout),
+      fleet('AmazonS3', 4, 'larkfield-asia-{n}', storefront),
+      fleet('AmazonCloudFront', 1, '4LARK1ASIA', { ...storefront, region: 'global' }),
+      fleet('AWSELB', 2, 'asia-{n}', storefront),
+    ],
+  },
+  {
+    id: 'acc-oracle-finance',
+    name: 'Finance databases',
+    type: 'OracleCloud',
+    desc: 'General ledger; the provider reports no single resources',
+    location: 'global',
+    currency: 'EUR',
+    region: 'eu-frankfurt-1',
+    settings: { hasResourceBill: false },
+    fleets: [
+      fleet('database', 8, 'ledger-{n}', { ...office, size: 1.6 }),
+      fleet('storage', 4, 'ledger-{n}', office),
+      fleet('compute', 4, 'ledger-{n}', office),
+    ],
+  },
+  {
+    id: 'acc-agora-live',
+    name: 'Live shopping',
+    type: 'Agora',
+    desc: 'Video shows; its bills know no filters',
+    location: 'global',
+    currency: 'USD',
+    region: 'global',
+    settings: { isFilterSupported: false, hasResourceBill: false },
+    fleets: [
+      fleet('cdn', 3, 'live-{n}', { ...storefront, growth: 1, size: 1.3 }),
+      fleet('compute', 2, 'mixer-{n}', storefront),
+    ],
+  },
+  {
+    id: 'acc-linode-status',
+    name: 'Status pages',
+    type: 'Linode',
+    desc: 'Kept apart from everything that it reports on',
+    location: 'global',
+    currency: 'USD',
+    region: 'nl-ams',
+    fleets: [
+      fleet('compute', 6, 'status-{n}', { ...platform, growth: 0 }),
+      fleet('storage', 2, 'status-{n}', platform),
+    ],
+  },
+  {
+    id: 'acc-manual-colo',
+    name: 'Rotterdam data centre',
+    type: 'CustomCloud',
+    desc: 'Invoices entered by hand',
+    currency: 'EUR',
+    region: 'rotterdam',
+    settings: { hasResourceBill: false, isFilterSupported: false },
+    fleets: [
+      fleet('colocation', 2, 'a{n}', { ...warehouse, monthly: 1, growth: 0.04 }),
+      fleet('connectivity', 1, 'ams-rtm', { ...platform, monthly: 1, growth: 0 }),
+      fleet('licences', 1, 'design', { app: 'marketing', team: 'marketing', env: 'production', monthly: 1, growth: 0 }),
+    ],
+  },
+  {
+    id: 'acc-aws-research',
+    name: 'Materials research',
+    type: 'AWS',
+    desc: 'Simulations of fabrics and tents',
+    location: 'global',
+    currency: 'USD',
+    owner: 'u-ines',
+    region: 'eu-west-1',
+    subAccounts: ['research'],
+    fleets: [
+      fleet('AmazonEC2', 16, 'simulation-{n}', {
+        app: 'simulation',
+        team: 'research',
+        env: 'production',
+        size: 1.5,
+        growth: 0.2,
+      }),
+      fleet('AmazonS3', 4, 'larkfield-research-{n}', { app: 'simulation', team: 'research', env: 'production' }),
+      fleet('AmazonEBS', 10, 'simulation-{n}', {}),
+    ],
+  },
+  {
+    id: 'acc-azure-robotics',
+    name: 'Warehouse robotics',
+    type: 'Azure',
+    desc: 'Control of the sorting robots',
+    location: 'global',
+    currency: 'EUR',
+    owner: 'u-ines',
+    region: 'northeurope',
+    fleets: [
+      fleet('Microsoft.Compute/virtualMachines', 9, 'sorter-{n}', warehouse),
+      fleet('Microsoft.Sql/servers', 2, 'sorter-{n}', warehouse),
+      fleet('Microsoft.Storage/storageAccounts', 4, 'telemetry{n}', { ...warehouse, growth: 0.5 }),
+    ],
+  },
+];

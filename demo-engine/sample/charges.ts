@@ -1,0 +1,97 @@
+import type { Database, Queries } from '../database.ts';
+import { joinSql, sql, verbatim } from '../sql.ts';
+import type { BilledItem } from './items.ts';
+
+const columns: Record<keyof BilledItem, string> = {
+  service_code: 'text',
+  service_name: 'text',
+  region_code: 'text',
+  region_name: 'text',
+  resource_id: 'text',
+  resource_name: 'text',
+  resource_type_code: 'text',
+  resource_type_name: 'text',
+  mrn: 'text',
+  object_kind: 'text',
+  charge_code: 'text',
+  charge_name: 'text',
+  unit: 'text',
+  order_type: 'text',
+  subscription: 'boolean',
+  sub_account: 'text',
+  project: 'text',
+  tags: 'jsonb',
+  leads: 'boolean',
+  cadence: 'text',
+  bill_day: 'int',
+  first_day: 'date',
+  last_day: 'date',
+  seed: 'int',
+  cents: 'float8',
+  quantity: 'float8',
+  growth: 'float8',
+  noise: 'float8',
+  discount: 'float8',
+  coupon: 'float8',
+};
+
+const columnNames = verbatim(Object.keys(columns).join(', '));
+const columnTypes = joinSql(
+  Object.entries(columns).map(([name, type]) => verbatim(`${name} ${type}`)),
+  ', ',
+);
+
+/** What the accounts are charged for, one table; and the charges, day by day. Amounts are cents: whole numbers add up. */
+export const chargeTables = [
+  sql`create table if not exists items (
+    id int generated always as identity primary key, account int not null references records (number) on delete cascade,
+    ${columnTypes})`,
+  sql`create index if not exists items_account on items (account)`,
+  sql`create table if not exists charges (
+    account int not null, day date not null, item int not null,
+    price int not null, invoice int not null, coupon int not null, quantity float4 not null)`,
+  sql`create index if not exists charges_account_day on charges (account, day)`,
+  // How far an account's provider has posted charges, and the day from which its amounts grow.
+  sql`create table if not exists postings (
+    account int primary key references records (number) on delete cascade, since date not null, made date not null, until date not null)`,
+];
+
+export async function addItems(queries: Queries, account: number, items: BilledItem[]): Promise<void> {
+  await queries.rows(sql`
+    insert into items (account, ${columnNames})
+    select ${account}, ${columnNames} from jsonb_to_recordset(${JSON.stringify(items)}::jsonb) as item (${columnTypes})`);
+}
+
+/**
+ * Charges the accounts for the days after the last posted one up to `until`. An amount depends on its item and its day
+ * alone, so that it doesn't matter in how many steps the days were made.
+ */
+export async function postCharges(database: Database, accounts: number[], until: string): Promise<void> {
+  await database.transaction(async queries => {
+    // Another engine on the same database may be at it: its days are there once the lock is ours.
+    await queries.rows(sql`select 1 from postings where account = any(${accounts}) order by account for update`);
+    await queries.rows(sql`
+      with days as (
+        select day::date, extract(day from day) as number, extract(isodow from day) > 5 as weekend, day::date - date '2000-01-01' as count,
+          (array[0.93, 0.90, 0.95, 0.97, 1.0, 1.03, 0.99, 0.97, 1.02, 1.07, 1.26, 1.2])[extract(month from day)::int] as season
+        from generate_series((select min(until) + 1 from postings where account = any(${accounts})), ${until}::date, '1 day') as day
+      )
+      insert into charges
+      select item.account, day, item.id, price, invoice, round(invoice * item.coupon), item.quantity * course
+      from items as item
+      join postings on postings.account = item.account
+      join days on day > until and day between first_day and last_day
+        and (cadence = 'day' or cadence = 'month' and number = bill_day or cadence = 'once' and day = first_day)
+      cross join lateral (
+        select power(1 + growth, (day - made) / 365.0)
+          * case when noise > 0.1 then season * case when weekend then 1.14 else 1 end else 1 end
+          * (1 + noise * ((hashint4(item.seed + count) & 1023) / 511.5 - 1)) as course
+      ) as courses
+      cross join lateral (select round(cents * course)::int as price) as prices
+      cross join lateral (select round(price * (1 - item.discount))::int as invoice) as invoices
+      where price <> 0 and item.account = any(${accounts})
+      order by item.account, day`);
+    await queries.rows(sql`
+      update postings set until = ${until} where account = any(${accounts}) and until < ${until}`);
+  });
+}

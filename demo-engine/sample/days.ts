@@ -1,0 +1,28 @@
+// Days are YYYY-MM-DD texts and months YYYY-MM; their order as text is their order in time.
+
+const dayLength = 86_400_000;
+
+export function addDays(day: string, count: number): string {
+  return new Date(Date.parse(day) + count * dayLength).toISOString().slice(0, 10);
+}
+
+export function addMonths(month: string, count: number): string {
+  const [year, number] = month.split('-').map(Number) as [number, number];
+  return new Date(Date.UTC(year, number - 1 + count, 1)).toISOString().slice(0, 7);
+}
+
+export function lastDayOf(month: string): string {
+  return addDays(`${addMonths(month, 1)}-01`, -1);
+}
+
+export function daysBetween(start: string, end: string): string[] {
+  const days: string[] = [];
+  for (let day = start; day <= end; day = addDays(day, 1)) days.push(day);
+  return days;
+}
+
+export function monthsBetween(start: string, end: string): string[] {
+  const months: string[] = [];
+  for (let month = start; month <= end; month = addMonths(month, 1)) months.push(month);
+  return months;
+}

@@ -1,0 +1,105 @@
+import type { Database, Queries } from '../database.ts';
+import { providerOf } from '../providers.ts';
+import { addRecord, workspace } from '../records.ts';
+import { sql } from '../sql.ts';
+import { sampleAccounts, type SampleAccount } from './accounts.ts';
+import { addItems, postCharges } from './charges.ts';
+import { addDays, addMonths } from './days.ts';
+import { billedItems } from './items.ts';
+import { addSampleJobs } from './jobs.ts';
+import { addOrganisation } from './organisation.ts';
+
+/** Raise it when the sample company changes: what is stored is then made anew. */
+const version = '1';
+
+const months = 14;
+
+/**
+ * Makes the sample company, all but its charges, when the database has none yet or one of another time or version.
+ * Runs while no other engine prepares the database.
+ */
+export async function addSampleCompany(
+  queries: Queries,
+  { today, empty, fixedToday }: { today: string; empty: boolean; fixedToday: boolean },
+): Promise<void> {
+  const [stored] = await queries.rows<{ value: string }>(sql`select value from demo_engine where name = 'sample'`);
+  const [made] = await queries.rows<{ day: string }>(sql`select max(made) as day from postings`);
+  const wanted = `${version}${empty ? ' empty' : ''}`;
+  // Engines in other time zones may be a day ahead or behind; only a day that was asked for turns time back.
+  const fromTheFuture = fixedToday && made?.day && made.day > today;
+  if (stored?.value === wanted && !fromTheFuture) return;
+
+  await queries.rows(sql`truncate charges, items, postings, assignments, allocations, records cascade`);
+  if (!empty) {
+    for (const account of sampleAccounts) await addSampleAccount(queries, account, today);
+    await addOrganisation(queries);
+    await addSampleJobs(queries, today);
+  }
+  await queries.rows(sql`
+    insert into demo_engine (name, value) values ('sample', ${wanted})
+    on conflict (name) do update set value = excluded.value`);
+}
+
+async function addSampleAccount(queries: Queries, account: SampleAccount, today: string): Promise<void> {
+  const {
+    id,
+    name,
+    type,
+    desc,
+    currency,
+    location = '',
+    owner = workspace,
+    lag = 0,
+    ext = {},
+    credentials = {},
+    settings,
+  } = account;
+  const record = await addRecord(
+    queries,
+    'account',
+    {
+      name,
+      type,
+      desc,
+      location,
+      currency,
+      defaultGroupBy: 'service',
+      groups: providerOf(type).groups,
+      cronSpec: { enabled: true, spec: '20 6 * * *', scheduled: true },
+      resourceCronSpec: { enabled: false, spec: '0 7 * * *', scheduled: false },
+      credentials,
+      ext,
+      locked: false,
+      billApi: providerOf(type).billApi?.[0]?.id ?? '',
+      hasResourceBill: true,
+      isFilterSupported: true,
+      lag,
+      ...settings,
+    },
+    { id, owner, createdAt: `${addMonths(today.slice(0, 7), -months)}-11T09:24:00Z` },
+  );
+  await addAccountItems(queries, record.number, account, today);
+}
+
+/** Gives an account everything that it is charged for, from 14 months ago on. */
+export async function addAccountItems(
+  queries: Queries,
+  number: number,
+  account: SampleAccount,
+  today: string,
+): Promise<void> {
+  const since = `${addMonths(today.slice(0, 7), 1 - months)}-01`;
+  await addItems(queries, number, billedItems(account, since, today));
+  await queries.rows(sql`
+    insert into postings (account, since, made, until) values (${number}, ${since}, ${today}, ${addDays(since, -1)})`);
+}
+
+/** Posts what the providers have charged up to today: everything at the first start, later the days since. */
+export async function postUntilToday(database: Database, today: string): Promise<void> {
+  const due = await database.rows<{ account: number; until: string }>(sql`
+    select account, (${today}::date - coalesce((data ->> 'lag')::int, 0)) as until
+    from postings join records on number = account
+    where until < ${today}::date - coalesce((data ->> 'lag')::int, 0)
+    order by (select count(*) from items where items.account = postings.account) desc`);
+  await Promise.all(due.map(({ account, until }) => postCharges(database, [account], until)));
+}

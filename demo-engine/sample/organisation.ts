@@ -1,0 +1,248 @@
+// The people, cost centres, tags and channels of the sample company.
+import { addRecord, workspace } from '../records.ts';
+import type { Queries } from '../database.ts';
+import { sql } from '../sql.ts';
+
+/** Colleagues who share what they look after. They have no password, so nobody can sign in as them. */
+const colleagues = [
+  { id: 'u-ines', email: 'ines.okafor@larkfield.example', name: 'Ines Okafor' },
+  { id: 'u-tomas', email: 'tomas.rehn@larkfield.example', name: 'Tomas Rehn' },
+  { id: 'u-mei', email: 'mei.lindqvist@larkfield.example', name: 'Mei Lindqvist' },
+];
+
+/** Stands for whoever signs in, as the one whom the colleagues share with. */
+export const everyone = 'everyone';
+
+type Centre = { id: string; name: string; teams?: string[]; below?: Centre[] };
+
+const group: Centre[] = [
+  {
+    id: 'unit-commerce',
+    name: 'Commerce',
+    below: [
+      {
+        id: 'unit-web',
+        name: 'Web shop',
+        teams: ['web-shop'],
+        below: [
+          {
+            id: 'unit-checkout',
+            name: 'Checkout',
+            teams: ['payments'],
+            below: [{ id: 'unit-fraud', name: 'Fraud checks' }],
+          },
+          { id: 'unit-content', name: 'Content and images', teams: ['marketing'] },
+        ],
+      },
+      { id: 'unit-mobile', name: 'Mobile app', teams: ['mobile'] },
+    ],
+  },
+  { id: 'unit-data', name: 'Data and insight', teams: ['data'] },
+  { id: 'unit-logistics', name: 'Logistics', teams: ['logistics'] },
+  { id: 'unit-corporate', name: 'Corporate', below: [{ id: 'unit-finance', name: 'Finance', teams: ['finance'] }] },
+];
+
+const platforms: Centre[] = [
+  { id: 'unit-platform', name: 'Platform engineering', teams: ['platform'] },
+  { id: 'unit-support', name: 'Workplace and support', teams: ['support'] },
+];
+
+const operations: Centre[] = [
+  { id: 'unit-robotics', name: 'Robotics', teams: ['logistics'] },
+  { id: 'unit-research', name: 'Research', teams: ['research'] },
+];
+
+type Organisation = { id: string; name: string; owner?: string; centres: Centre[]; accounts: string[] };
+
+const organisations: Organisation[] = [
+  {
+    id: 'org-larkfield',
+    name: 'Larkfield Group',
+    centres: group,
+    accounts: [
+      'acc-aws-shop',
+      'acc-ali-china',
+      'acc-azure-office',
+      'acc-gcp-data',
+      'acc-aws-staging',
+      'acc-tencent-mini',
+    ],
+  },
+  { id: 'org-platforms', name: 'Shared platforms', centres: platforms, accounts: ['acc-aws-shop', 'acc-azure-office'] },
+  {
+    id: 'org-operations',
+    name: 'Larkfield Operations',
+    owner: 'u-ines',
+    centres: operations,
+    accounts: ['acc-aws-research', 'acc-azure-robotics'],
+  },
+];
+
+/** Virtual tags: which values of which tag of the cloud make which value. */
+const virtualTags: { id: string; key: string; tag: string; values: Record<string, string[]> }[] = [
+  {
+    id: 'vt-product',
+    key: 'Product',
+    tag: 'app',
+    values: {
+      'Online shop': ['storefront', 'checkout', 'search', 'recommendations'],
+      'Mobile app': ['mobile-api'],
+      'Data products': ['analytics'],
+      Warehouses: ['warehouse'],
+      'Internal tools': ['erp', 'workplace', 'support-desk'],
+    },
+  },
+  { id: 'vt-environment', key: '环境', tag: 'env', values: { 生产: ['production'], 预发: ['staging'] } },
+  {
+    id: 'vt-business',
+    key: '业务线',
+    tag: 'team',
+    values: {
+      电商: ['web-shop', 'payments', 'mobile', 'marketing'],
+      数据: ['data'],
+      物流: ['logistics'],
+      职能: ['finance', 'support'],
+    },
+  },
+];
+
+const emailProps = {
+  useSystemSmpt: true,
+  smtpHost: '',
+  smtpPort: 0,
+  smtpUsername: '',
+  smtpPassword: '',
+  from: '',
+  to: '',
+  cc: [],
+  bcc: [],
+};
+
+export async function addOrganisation(queries: Queries): Promise<void> {
+  for (const { id, email, name } of colleagues) {
+    await queries.rows(sql`
+      insert into users (id, email, full_name, language, state, password) values (${id}, ${email}, ${name}, 'en', 'active', '')
+      on conflict do nothing`);
+  }
+  for (const organisation of organisations) await addCentres(queries, organisation);
+  await addRecord(
+    queries,
+    'mount',
+    {
+      domainId: 'org-larkfield',
+      parentId: 'unit-corporate',
+      domainIdRemote: 'org-platforms',
+      unitIdRemote: 'unit-platform',
+      rulesetIdRemote: 'rules-org-platforms',
+      nameOverride: 'Platform (shared)',
+    },
+    { id: 'mount-platform' },
+  );
+  for (const tag of virtualTags) await addVirtualTag(queries, tag);
+  await addSharing(queries);
+  await addChannels(queries);
+}
+
+async function addCentres(
+  queries: Queries,
+  { id, name, owner = workspace, centres, accounts }: Organisation,
+): Promise<void> {
+  const rulesetId = `rules-${id}`;
+  await addRecord(queries, 'domain', { name, desc: '' }, { id, owner });
+  const bound = accounts.map(accountId => ({ accountId, rbacAccessId: '', mode: 'dim', key: '' }));
+  await addRecord(queries, 'ruleset', { domainId: id, name: 'By team', accounts: bound }, { id: rulesetId, owner });
+  const add = async (list: Centre[], parentId: string): Promise<void> => {
+    for (const { id: unitId, name: unitName, teams = [], below = [] } of list) {
+      await addRecord(queries, 'unit', { domainId: id, parentId, name: unitName, desc: '' }, { id: unitId, owner });
+      await queries.rows(sql`
+        insert into allocations (ruleset_id, item, unit_id, coverage)
+        select ${rulesetId}, items.id, ${unitId}, 1 from items join records on number = account
+        where records.id = any(${accounts}) and tags ->> 'team' = any(${teams})`);
+      await add(below, unitId);
+    }
+  };
+  await add(centres, '');
+}
+
+async function addVirtualTag(queries: Queries, { id, key, tag, values }: (typeof virtualTags)[number]): Promise<void> {
+  const listed = Object.keys(values).map((value, index) => ({ id: `${id}-${index + 1}`, value, desc: '' }));
+  await addRecord(queries, 'vtag', { key, values: listed }, { id });
+  for (const value of listed) {
+    await queries.rows(sql`
+      insert into assignments (key_id, item, value_id)
+      select ${id}, id, ${value.id} from items where tags ->> ${tag} = any(${values[value.value]})`);
+  }
+}
+
+/** A colleague shares accounts and cost centres with everyone, some directly and some with a team. */
+async function addSharing(queries: Queries): Promise<void> {
+  const owner = 'u-ines';
+  await addRecord(
+    queries,
+    'recipient',
+    { userId: everyone, userName: 'Everyone', userEmail: '' },
+    { id: 'rcp-everyone', owner },
+  );
+  const team = { teamName: 'Cost review', teamDesc: 'Meets on the first Tuesday', members: ['rcp-everyone'] };
+  await addRecord(queries, 'team', team, { id: 'team-cost-review', owner });
+  const unit = { domainId: 'org-operations', unitId: 'unit-robotics' };
+  const whole = { domainId: 'org-operations', unitId: '' };
+  const filtered = {
+    dimensions: [{ key: 'service', values: ['Microsoft.Compute/virtualMachines', 'Microsoft.Sql/servers'] }],
+  };
+  const grants = [
+    ['ra-research', 'rcp-everyone', 'account', 'acc-aws-research', {}],
+    ['ra-robotics-unit', 'rcp-everyone', 'unit', 'unit-robotics', unit],
+    ['rta-robotics', 'team-cost-review', 'account', 'acc-azure-robotics', filtered],
+    ['rta-operations', 'team-cost-review', 'unit', 'org-operations', whole],
+  ] as const;
+  for (const [id, holderId, targetType, targetId, attributes] of grants) {
+    await addRecord(
+      queries,
+      'grant',
+      { holderId, targetType, targetId, attributes: structuredClone(attributes) },
+      { id, owner },
+    );
+  }
+
+  // And what the workspace itself shares.
+  for (const { id, email, name } of colleagues.slice(1)) {
+    await addRecord(queries, 'recipient', { userId: id, userName: name, userEmail: email }, { id: `rcp-${id}` });
+  }
+  const finance = { teamName: 'Finance', teamDesc: 'Month-end closing', members: ['rcp-u-tomas', 'rcp-u-mei'] };
+  await addRecord(queries, 'team', finance, { id: 'team-finance' });
+  const shop = {
+    holderId: 'team-finance',
+    targetType: 'account',
+    targetId: 'acc-aws-shop',
+    attributes: {},
+    role: 'viewer',
+  } as const;
+  await addRecord(queries, 'grant', shop, { id: 'rta-shop' });
+}
+
+async function addChannels(queries: Queries): Promise<void> {
+  const channel = { desc: '', secret: '', notify: false, enabled: true, language: 'en', emailProps };
+  const slack = {
+    ...channel,
+    type: 'Slack',
+    name: 'Cloud costs',
+    url: 'https://hooks.chat.larkfield.example/cloud-costs',
+  };
+  await addRecord(queries, 'channel', { ...slack, notify: true }, { id: 'channel-costs' });
+  const dingTalk = {
+    type: 'DingTalk',
+    name: '云成本',
+    language: 'zh',
+    url: 'https://robot.chat.larkfield.example/yun',
+  };
+  await addRecord(queries, 'channel', { ...channel, ...dingTalk }, { id: 'channel-china' });
+  const email = {
+    type: 'Email',
+    name: 'Finance',
+    enabled: false,
+    url: '',
+    emailProps: { ...emailProps, to: 'finance@larkfield.example' },
+  };
+  await addRecord(queries, 'channel', { ...channel, ...email }, { id: 'channel-finance' });
+}

@@ -10,6 +10,7 @@ import type {
   MessageHandler,
   Rect,
   RequestHandler,
+  ShellFolder,
   ShellPage,
   ShellTray,
   ShellView,
@@ -285,12 +286,13 @@ export class FakeShell implements DesktopShell {
       },
     };
   }
-  path = (kind: 'userData' | 'resources' | 'app' | 'downloads') =>
+  path = (kind: ShellFolder) =>
     ({
       userData: this.userData,
       resources: join(import.meta.dirname, '..', '..', 'resources'),
       app: join(import.meta.dirname, '..', '..'),
       downloads: join(this.userData, 'downloads'),
+      pageCaches: join(this.userData, 'page'),
     })[kind];
   setDiskCacheLimit = () => {};
   setWindowsAppId = () => {};

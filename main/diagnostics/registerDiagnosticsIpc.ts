@@ -1,0 +1,72 @@
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { diagnostics } from '#bridge/diagnostics.ts';
+import { desktop, userDataPath } from '../desktop.ts';
+import { handle } from '../handle.ts';
+import { tesvoLogDir } from '../mainLog.ts';
+import { buildZip, type DiagnosticsSources } from './buildZip.ts';
+import { isRequestId, selectErrorLogs } from './selectErrorLogs.ts';
+import { storageUsage } from './storageUsage.ts';
+import { tail } from './tail.ts';
+
+const ENGINE_ERROR_BYTES = 512 * 1024;
+
+/** Local time as "20260131-235959". */
+function stamp(now = new Date()): string {
+  const two = (value: number) => String(value).padStart(2, '0');
+  const day = `${now.getFullYear()}${two(now.getMonth() + 1)}${two(now.getDate())}`;
+  return `${day}-${two(now.getHours())}${two(now.getMinutes())}${two(now.getSeconds())}`;
+}
+
+/** `relaunch` starts the program anew. */
+export function registerDiagnosticsIpc(sources: DiagnosticsSources, relaunch: () => void): void {
+  const shell = desktop();
+  const engineFolder = () => userDataPath('local-engine');
+  const engineLog = () => join(engineFolder(), 'qan.log');
+  let clearing = false;
+
+  handle(diagnostics, {
+    async engineErrors(requestId = '') {
+      if (sources.activeWorkspaceId() !== 'local' || (requestId && !isRequestId(requestId))) return null;
+      const text = await tail(engineLog(), ENGINE_ERROR_BYTES);
+      return text === null ? null : selectErrorLogs(text, requestId);
+    },
+    usage: () => storageUsage(),
+    logPaths: () => ({ app: tesvoLogDir(), engine: engineLog() }),
+    async openLogs(kind) {
+      const folder = kind === 'engine' ? engineFolder() : tesvoLogDir();
+      await mkdir(folder, { recursive: true });
+      const problem = await shell.openPath(folder);
+      if (problem) throw new Error(problem);
+    },
+    async clearCache() {
+      if (clearing) return;
+      clearing = true;
+      try {
+        await this.clearCaches();
+        if (shell.info.packaged) {
+          console.warn('[diagnostics] caches cleared; relaunching');
+          relaunch();
+        } else {
+          console.warn('[diagnostics] caches cleared; reloading (dev)');
+          this.reload();
+        }
+      } finally {
+        clearing = false;
+      }
+    },
+    async export(engineVersion = '') {
+      try {
+        const path = await shell.saveDialog(this.window, {
+          defaultPath: join(shell.path('downloads'), `tesvo-diagnostics-${stamp()}.zip`),
+          filters: [{ name: 'Zip', extensions: ['zip'] }],
+        });
+        if (!path) return { ok: false, canceled: true };
+        await writeFile(path, await buildZip(engineVersion.slice(0, 64), sources));
+        return { ok: true, path };
+      } catch (error) {
+        return { ok: false, error: error instanceof Error ? error.message : String(error) };
+      }
+    },
+  });
+}

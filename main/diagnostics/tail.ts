@@ -1,0 +1,14 @@
+import { open } from 'node:fs/promises';
+
+/** The end of a text file, at most `max` bytes of it; null when it can't be read. */
+export async function tail(file: string, max: number): Promise<string | null> {
+  try {
+    await using handle = await open(file);
+    const { size } = await handle.stat();
+    const buffer = Buffer.alloc(Math.min(size, max));
+    const { bytesRead } = await handle.read(buffer, 0, buffer.length, size - buffer.length);
+    return buffer.toString('utf8', 0, bytesRead);
+  } catch {
+    return null;
+  }
+}

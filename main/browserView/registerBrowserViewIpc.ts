@@ -1,0 +1,153 @@
+// Web pages inside the main window: native views laid over the places that the page keeps free for them.
+import { browserView, type ViewBounds } from '#bridge/browserView.ts';
+import type { Rect, ShellView, ShellWindow } from '#shell/index.ts';
+import { desktop } from '../desktop.ts';
+import { handle, pushTo } from '../handle.ts';
+import { toDataUri } from './toDataUri.ts';
+
+interface View {
+  native: ShellView;
+  visible: boolean;
+  favicon?: string;
+  /** Grows with every new document, so that a late icon of an earlier one is known. */
+  documents: number;
+}
+
+/** The page's rectangle in whole pixels: its edges are rounded, so that neighbours neither overlap nor gape. */
+export function toWindowBounds({ x, y, width, height }: ViewBounds): Rect {
+  const left = Math.round(x);
+  const top = Math.round(y);
+  return { x: left, y: top, width: Math.round(x + width) - left, height: Math.round(y + height) - top };
+}
+
+let window: ShellWindow | undefined;
+const views = new Map<string, View>();
+// Both are kept for views that don't exist yet.
+const desiredBounds = new Map<string, ViewBounds>();
+const zoomFactors = new Map<string, number>();
+
+/** The window that carries the views. They end with its page: a page that loads anew knows none of them. */
+export function setBrowserViewWindow(created: ShellWindow): void {
+  forgetViews();
+  window = created;
+  created.page.onLoading(() => {
+    if (window === created) forgetViews();
+  });
+  created.onClosed(() => {
+    if (window !== created) return;
+    forgetViews();
+    window = undefined;
+  });
+}
+
+function forgetViews(): void {
+  for (const id of views.keys()) destroyView(id);
+  desiredBounds.clear();
+  zoomFactors.clear();
+}
+
+function pushState(id: string, { native, favicon }: View): void {
+  if (!window || window.isDestroyed() || native.isDestroyed()) return;
+  const { url, title, canGoBack, canGoForward, loading } = native.state();
+  pushTo(window.page, browserView.onState, { tabId: id, url, title, canGoBack, canGoForward, loading, favicon });
+}
+
+function applyBounds(id: string, { native, visible }: View): void {
+  const bounds = desiredBounds.get(id);
+  if (bounds && visible) native.setBounds(toWindowBounds(bounds));
+}
+
+function applyZoom(id: string, { native }: View): void {
+  if (!native.isDestroyed()) native.setZoom(zoomFactors.get(id) ?? 1);
+}
+
+function setViewVisible(id: string, view: View, visible: boolean): void {
+  view.visible = visible;
+  applyBounds(id, view);
+  view.native.setVisible(visible);
+}
+
+function createView(id: string): View {
+  const shell = desktop();
+  const native = shell.createView({ storage: 'persist:embedded-browser', background: '#ffffff' });
+  const view: View = { native, visible: false, documents: 0 };
+  native.onChange(documentChanged => {
+    pushState(id, view);
+    if (!documentChanged) return;
+    view.documents++;
+    view.favicon = undefined;
+  });
+  // A new document starts unscaled.
+  native.onLoaded(() => applyZoom(id, view));
+  native.onIcon(url => {
+    const shown = view.documents;
+    void toDataUri(url).then(favicon => {
+      if (!favicon || shown !== view.documents) return;
+      view.favicon = favicon;
+      pushState(id, view);
+    });
+  });
+  native.onNewWindow(url => {
+    if (/^https?:/i.test(url)) native.load(url);
+    else shell.openUrl(url).catch((error: unknown) => console.warn('[browser] An address was not opened:', error));
+  });
+  return view;
+}
+
+function destroyView(id: string): void {
+  desiredBounds.delete(id);
+  zoomFactors.delete(id);
+  const view = views.get(id);
+  if (!view) return;
+  views.delete(id);
+  try {
+    if (window && !window.isDestroyed()) window.removeView(view.native);
+    view.native.destroy();
+  } catch (error) {
+    console.warn('[browser] A view did not close properly:', error);
+  }
+}
+
+export function registerBrowserViewIpc(): void {
+  handle(browserView, {
+    attach(id, url, bounds) {
+      if (!window || window.isDestroyed()) return;
+      desiredBounds.set(id, bounds);
+      let view = views.get(id);
+      if (view) {
+        window.addView(view.native);
+        setViewVisible(id, view, true);
+      } else {
+        view = createView(id);
+        views.set(id, view);
+        window.addView(view.native);
+        setViewVisible(id, view, true);
+        view.native.load(url);
+      }
+      pushState(id, view);
+    },
+    setBounds(id, bounds) {
+      desiredBounds.set(id, bounds);
+      const view = views.get(id);
+      if (view) applyBounds(id, view);
+    },
+    setVisible(id, visible) {
+      const view = views.get(id);
+      if (view) setViewVisible(id, view, visible);
+    },
+    navigate(id, action) {
+      const native = views.get(id)?.native;
+      if (!native) return;
+      if (action.type === 'url') native.load(action.url);
+      else if (action.type === 'reload') native.reload();
+      else if (action.type === 'back' && native.state().canGoBack) native.back();
+      else if (action.type === 'forward' && native.state().canGoForward) native.forward();
+    },
+    destroy: destroyView,
+    setZoom(id, factor) {
+      zoomFactors.set(id, factor);
+      const view = views.get(id);
+      if (view) applyZoom(id, view);
+    },
+  });
+}

@@ -32,7 +32,7 @@ function start({ tray = true } = {}) {
     hasActiveAgentRuns: () => state.busy,
     stopEngines() {
       state.stops++;
-      return engines.promise;
+      return [engines.promise];
     },
     prepareWindow: () => {},
   });

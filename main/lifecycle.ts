@@ -11,8 +11,8 @@ import type { Tray } from './tray.ts';
 
 export interface LifecycleParts {
   hasActiveAgentRuns(): boolean;
-  /** Stops every engine; the program ends when it has settled, however that went. */
-  stopEngines(): Promise<unknown>;
+  /** Stops every engine at once; the program ends when all have settled, however that went. */
+  stopEngines(): Promise<unknown>[];
   /** Prepares each new main window, before it loads its page. */
   prepareWindow(window: ShellWindow): void;
 }
@@ -170,13 +170,13 @@ export class Lifecycle {
     for (const listener of this.#quittingListeners) listener();
     this.#tray?.destroy();
     this.#tray = undefined;
-    void this.#parts
-      .stopEngines()
-      .catch((error: unknown) => console.error('[lifecycle] An engine did not stop:', error))
-      .then(() => {
-        this.#enginesStopped = true;
-        this.#shell.quit();
-      });
+    void Promise.allSettled(this.#parts.stopEngines()).then(stops => {
+      for (const stop of stops) {
+        if (stop.status === 'rejected') console.error('[lifecycle] An engine did not stop:', stop.reason);
+      }
+      this.#enginesStopped = true;
+      this.#shell.quit();
+    });
   }
 
   #answerPage(): void {

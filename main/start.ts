@@ -1,13 +1,20 @@
 import { app } from '#bridge/app.ts';
-import type { DesktopShell } from '#shell/index.ts';
+import type { DesktopShell, ShellWindow } from '#shell/index.ts';
+import { reconcileBootstrapIdentity } from './auth/localSignIn.ts';
+import { registerBrowserViewIpc, setBrowserViewWindow } from './browserView/registerBrowserViewIpc.ts';
 import { setDesktop } from './desktop.ts';
+import { registerDiagnosticsIpc } from './diagnostics/registerDiagnosticsIpc.ts';
+import { localEngine } from './engine/localEngine.ts';
 import { connectBridge, push } from './handle.ts';
-import { watchIdentity } from './identity.ts';
+import { onIdentityChanged, watchIdentity } from './identity.ts';
 import { installAppMenu } from './installAppMenu.ts';
 import { Lifecycle } from './lifecycle.ts';
 import { installMainLog } from './mainLog.ts';
+import { registerNotificationIpc } from './notification/registerNotificationIpc.ts';
 import { settings } from './settings.ts';
 import { installTray } from './tray.ts';
+import { registerDesktopUpdates } from './updates/registerDesktopUpdates.ts';
+import { getActiveWorkspaceId, listWorkspaces } from './workspace/workspaceStore.ts';
 
 const PAGE_CACHE_BYTES = 200 * 1024 * 1024;
 
@@ -25,8 +32,8 @@ export async function startHost(shell: DesktopShell): Promise<void> {
 
   const lifecycle = new Lifecycle(shell, {
     hasActiveAgentRuns: () => false,
-    stopEngines: async () => {},
-    prepareWindow: () => {},
+    stopEngines: () => [localEngine.stop()],
+    prepareWindow,
   });
   if (!shell.acquireSingleInstance(() => lifecycle.showMainWindow())) {
     shell.quit();
@@ -35,24 +42,55 @@ export async function startHost(shell: DesktopShell): Promise<void> {
   await shell.whenReady();
   shell.setWindowsAppId(settings.windowsAppId);
 
+  registerNotificationIpc();
+  registerBrowserViewIpc();
+  registerDiagnosticsIpc(
+    {
+      localEngineStatus: () => localEngine.getStatus(),
+      activeWorkspaceId: getActiveWorkspaceId,
+      workspaces: listWorkspaces,
+      sharedStatus: id => ({ id, phase: 'idle' }),
+    },
+    () => lifecycle.relaunch(),
+  );
+  registerDesktopUpdates(listener => lifecycle.onQuitting(listener));
+
   installAppMenu(shell);
   lifecycle.createWindow();
+  addTray(shell, lifecycle);
+  onIdentityChanged(adoptIdentity);
+  watchIdentity();
+  shell.onActivate(() => lifecycle.showMainWindow());
+}
+
+/** Runs before a new window loads its page. */
+function prepareWindow(window: ShellWindow): void {
+  setBrowserViewWindow(window);
+  window.page.onLoaded(() => localEngine.announce());
+}
+
+function addTray(shell: DesktopShell, lifecycle: Lifecycle): void {
+  const show = () => lifecycle.showMainWindow();
   try {
     lifecycle.setTray(
       installTray(shell, {
-        show: () => lifecycle.showMainWindow(),
+        show,
         settings() {
-          lifecycle.showMainWindow();
+          show();
           push(app.onOpenSettings);
         },
         quit: () => shell.quit(),
-        phase: () => 'idle',
-        onStatusChanged: () => () => {},
+        phase: () => localEngine.getStatus().phase,
+        onStatusChanged: listener => localEngine.onStatusChanged(listener),
       }),
     );
   } catch (error) {
     console.error('[tray]', error);
   }
-  watchIdentity();
-  shell.onActivate(() => lifecycle.showMainWindow());
+}
+
+/** Engines know the user by an address: when it changes, they meet another user. */
+function adoptIdentity(): void {
+  const { phase, qanPort } = localEngine.getStatus();
+  if (phase === 'running' && qanPort) reconcileBootstrapIdentity(qanPort);
 }

@@ -1,0 +1,49 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { setImmediate as tick } from 'node:timers/promises';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { app } from '#bridge/app.ts';
+import { startHost } from './start.ts';
+import { FakeShell } from './testing/fakeShell.ts';
+
+async function start(prepare: (shell: FakeShell) => void = () => {}, firstInstance = true) {
+  const printed = { ...console };
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const shell = new FakeShell({ firstInstance });
+  prepare(shell);
+  await startHost(shell);
+  onTestFinished(() => {
+    Object.assign(console, printed);
+    process.removeAllListeners('uncaughtException');
+  });
+  return shell;
+}
+
+test('one window, one tray; a second start brings the window forward', async () => {
+  const shell = await start();
+  const window = shell.created[0]!;
+  expect([window.visible, window.page.did, shell.trays.length]).toEqual([true, ['resetZoom'], 1]);
+  expect(window.loaded?.query?.identity).toContain('@');
+  window.minimize();
+  shell.secondInstance.emit();
+  expect([window.minimized, window.focusCount, shell.created.length]).toEqual([false, 1, 1]);
+
+  window.hide();
+  shell.trays[0]!.choose('Settings');
+  expect([window.visible, window.page.pushed(app.onOpenSettings).length]).toEqual([true, 1]);
+  shell.trays[0]!.choose('Quit Tesvo');
+  await vi.waitFor(() => expect(shell.ended).toBe(true));
+});
+
+test('the second instance ends without a window', async () => {
+  const shell = await start(undefined, false);
+  await tick();
+  expect([shell.ended, shell.created.length, shell.trays.length]).toEqual([true, 0, 0]);
+});
+
+test('without its icon the host runs without a tray, and tells the log', async () => {
+  const shell = await start(fake => (fake.trayError = new Error('Tray icon could not be loaded')));
+  expect(shell.created[0]!.visible).toBe(true);
+  const log = readFileSync(join(shell.userData, 'logs', 'tesvo.log'), 'utf8');
+  expect(log).toContain('ERROR [tray] Error: Tray icon could not be loaded');
+});

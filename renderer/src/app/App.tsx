@@ -1,11 +1,29 @@
-import { useTranslation } from 'react-i18next';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { queryClient } from '#page/api/queryClient.ts';
+import { ConfirmProvider } from '#page/components/useConfirm.tsx';
+import { ToastProvider } from '#page/components/useToast.tsx';
+import { AppLayout } from './AppLayout.tsx';
+import { CloseConfirm } from './CloseConfirm.tsx';
+import { AuthProvider } from './context/AuthContext.tsx';
 import { SettingsProvider } from './context/SettingsContext.tsx';
+import { WorkspaceProvider } from './context/WorkspaceContext.tsx';
 
 export function App() {
-  const { t } = useTranslation('nav');
   return (
-    <SettingsProvider>
-      <main className="grid h-full place-items-center bg-background text-title">{t('home')}</main>
-    </SettingsProvider>
+    <QueryClientProvider client={queryClient}>
+      <SettingsProvider>
+        <ToastProvider>
+          <ConfirmProvider>
+            {/* Outside the workspace: it answers on every screen, from the start on. */}
+            <CloseConfirm />
+            <WorkspaceProvider>
+              <AuthProvider>
+                <AppLayout />
+              </AuthProvider>
+            </WorkspaceProvider>
+          </ConfirmProvider>
+        </ToastProvider>
+      </SettingsProvider>
+    </QueryClientProvider>
   );
 }

@@ -60,7 +60,8 @@ function OwnControls() {
     };
   }, []);
   return (
-    <div className="flex h-full">
+    // They work while a dialog is open, and pressing them doesn't close it.
+    <div className="pointer-events-auto flex h-full" onPointerDown={event => event.stopPropagation()}>
       <ControlButton label={t('window.minimize')} onClick={() => window.qan.win.minimize()}>
         <path d="M0 5.5h10" />
       </ControlButton>

@@ -1,0 +1,35 @@
+import { memo, Suspense } from 'react';
+import { Navigate, useLocation, useRoutes } from 'react-router';
+import { LoadingState } from '#page/components/LoadingState.tsx';
+import { RequireAuth } from '#page/pages/workspaces/RequireAuth.tsx';
+import { useWorkspace } from './context/WorkspaceContext.tsx';
+import { OPEN_ROUTES, WORKSPACE_ROUTES } from './routes.tsx';
+
+const isOpen = (pathname: string) => /^\/(agent-settings$|(agent|workspaces)(\/|$))/.test(pathname);
+
+/** The page at the path of the pane's router. */
+export const AppRoutes = memo(function AppRoutes() {
+  const { pathname } = useLocation();
+  const { activeWorkspace, loading } = useWorkspace();
+  if (isOpen(pathname)) return <Pages routes={OPEN_ROUTES} />;
+  // Replaced, so that going back doesn't return to the refused page.
+  if (!loading && !activeWorkspace) return <Navigate to="/workspaces" replace />;
+  return (
+    <RequireAuth>
+      <Pages routes={WORKSPACE_ROUTES} />
+    </RequireAuth>
+  );
+});
+
+function Pages({ routes }: { routes: typeof OPEN_ROUTES }) {
+  return <Suspense fallback={<PageLoading />}>{useRoutes(routes)}</Suspense>;
+}
+
+/** A page's code is on this machine: only where that takes unusually long does anything show. */
+function PageLoading() {
+  return (
+    <div className="opacity-100 transition-opacity delay-200 duration-150 starting:opacity-0">
+      <LoadingState />
+    </div>
+  );
+}

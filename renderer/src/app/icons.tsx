@@ -1,0 +1,58 @@
+// The frame's glyphs, by what they stand for. Sidebar, tabs and rail show the same one for the same page.
+import {
+  Activity,
+  ArrowLeftRight,
+  Bot,
+  CalendarClock,
+  CircleDollarSign,
+  Cloud,
+  House,
+  LayoutDashboard,
+  type LucideProps,
+  ReceiptText,
+  RefreshCw,
+  Share2,
+  ShipWheel,
+  SlidersHorizontal,
+} from 'lucide-react';
+import type { ComponentType } from 'react';
+
+export type Glyph = ComponentType<Pick<LucideProps, 'className' | 'strokeWidth'>>;
+
+export {
+  House as HomeIcon,
+  Bot as AgentIcon,
+  ReceiptText as BillsIcon,
+  Activity as AnomalyIcon,
+  LayoutDashboard as DashboardIcon,
+  ArrowLeftRight as AllocationIcon,
+  ShipWheel as K8sGlyph,
+  CalendarClock as CostReportIcon,
+  Cloud as AccountsIcon,
+  RefreshCw as SyncIcon,
+  Share2 as SharingGlyph,
+  CircleDollarSign as ExchangeIcon,
+  Activity as ToolsIcon,
+  SlidersHorizontal as AgentSettingsIcon,
+};
+
+/** A storage bucket. */
+export function BucketIcon({ className, strokeWidth = 1.75 }: { className?: string; strokeWidth?: number | string }) {
+  return (
+    <svg
+      aria-hidden
+      viewBox="0 0 24 24"
+      width="24"
+      height="24"
+      fill="none"
+      stroke="currentColor"
+      strokeWidth={strokeWidth}
+      strokeLinecap="round"
+      strokeLinejoin="round"
+      className={className}
+    >
+      <ellipse cx="12" cy="6" rx="8" ry="3" />
+      <path d="m4 6 1.9 11.6C6.2 19.5 8.8 21 12 21s5.8-1.5 6.1-3.4L20 6" />
+    </svg>
+  );
+}

@@ -1,0 +1,90 @@
+import { PanelLeft } from 'lucide-react';
+import { useTranslation } from 'react-i18next';
+import { cn } from '#page/components/classNames.ts';
+import { QanMark } from '#page/components/QanMark.tsx';
+import { TooltipProvider } from '#page/components/Tooltip.tsx';
+import { useAuth } from '../context/AuthContext.tsx';
+import { usePanes } from '../context/PanesContext.tsx';
+import { useWorkspace } from '../context/WorkspaceContext.tsx';
+import { NAV_GROUPS, NAV_GROUPS_OUTSIDE } from '../navigation.ts';
+import { AccountRow } from './AccountRow.tsx';
+import { NavList } from './NavList.tsx';
+import { RailGroup } from './RailGroup.tsx';
+import { useSidebar } from './SidebarContext.tsx';
+import { WorkspaceSwitcher } from './WorkspaceSwitcher.tsx';
+
+const PRODUCT_NAME = 'Tesvo';
+
+/** Where the user is and can go. Every entry leads the focused tab there. */
+export function Sidebar({ onOpenSettings }: { onOpenSettings: () => void }) {
+  const { state } = useSidebar();
+  const { focusedActivePath, navigateFocused } = usePanes();
+  const { activeWorkspace } = useWorkspace();
+  const { isAuthenticated } = useAuth();
+  const collapsed = state === 'collapsed';
+  const groups = activeWorkspace && isAuthenticated ? NAV_GROUPS : NAV_GROUPS_OUTSIDE;
+  const nav = { path: focusedActivePath.split('?')[0]!, onNavigate: navigateFocused };
+  return (
+    <aside
+      data-state={state}
+      className={cn(
+        'app-no-drag shrink-0 overflow-hidden border-r border-border bg-shell transition-[width] duration-200 ease-linear',
+        collapsed ? 'w-12' : 'w-54',
+      )}
+    >
+      {/* As wide as it will be, so that nothing wraps on the way. */}
+      <div className={cn('flex h-full flex-col', collapsed ? 'w-[47px] items-center' : 'w-[215px]')}>
+        <div className={cn('flex h-11 shrink-0 items-center', !collapsed && 'px-2')}>
+          {collapsed && <QanMark />}
+          {!collapsed && activeWorkspace && <WorkspaceSwitcher workspace={activeWorkspace} />}
+          {!collapsed && !activeWorkspace && (
+            <span className="flex items-center gap-2.5 px-2 text-title font-semibold">
+              <QanMark />
+              {PRODUCT_NAME}
+            </span>
+          )}
+        </div>
+        <nav
+          className={cn(
+            'min-h-0 w-full flex-1 px-2 py-2',
+            collapsed ? 'overflow-hidden' : 'overflow-x-hidden overflow-y-auto',
+          )}
+        >
+          {collapsed ? (
+            <TooltipProvider delayDuration={200}>
+              {groups.map(group => (
+                <RailGroup key={group.labelKey} group={group} {...nav} />
+              ))}
+            </TooltipProvider>
+          ) : (
+            <NavList groups={groups} {...nav} />
+          )}
+        </nav>
+        <div className="w-full shrink-0 border-t border-border px-2">
+          <div className={cn('-mx-2 border-b border-border px-2', collapsed && 'flex justify-center')}>
+            <SidebarTrigger />
+          </div>
+          <div className={cn(collapsed && 'flex justify-center')}>
+            <AccountRow onOpenSettings={onOpenSettings} />
+          </div>
+        </div>
+      </div>
+    </aside>
+  );
+}
+
+function SidebarTrigger() {
+  const { t } = useTranslation('nav');
+  const { toggleSidebar } = useSidebar();
+  return (
+    <button
+      type="button"
+      aria-label={t('collapse')}
+      title={t('collapse')}
+      className="my-[3px] ml-0.5 grid size-7 place-items-center rounded-control text-muted-on-shell hover:bg-selected hover:text-foreground"
+      onClick={toggleSidebar}
+    >
+      <PanelLeft aria-hidden className="size-4" strokeWidth={1.75} />
+    </button>
+  );
+}

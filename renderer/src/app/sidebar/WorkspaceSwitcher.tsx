@@ -1,0 +1,124 @@
+import { Check, ChevronsUpDown, Lock, Settings } from 'lucide-react';
+import { useTranslation } from 'react-i18next';
+import type { Workspace } from '#bridge/workspace.ts';
+import { isWorkspaceReadOnly } from '#common/workspaceRules.ts';
+import { cn } from '#page/components/classNames.ts';
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from '#page/components/DropdownMenu.tsx';
+import { QanMark } from '#page/components/QanMark.tsx';
+import { workspaceDisplayName } from '#page/components/workspaceDisplayName.ts';
+import { WorkspaceLogo } from '#page/components/WorkspaceLogo.tsx';
+import { useAuth } from '../context/AuthContext.tsx';
+import { usePanes } from '../context/PanesContext.tsx';
+import { useWorkspace } from '../context/WorkspaceContext.tsx';
+
+/** Names the active workspace and leads to the others. */
+export function WorkspaceSwitcher({ workspace }: { workspace: Workspace }) {
+  const { t } = useTranslation('common');
+  const { navigateFocused } = usePanes();
+  const { workspaces, activeId, switchTo } = useWorkspace();
+  const enter = (id: string) => {
+    // The launcher can say what is wrong and offers the way on.
+    if (id !== activeId) switchTo(id).catch(() => navigateFocused('/workspaces'));
+  };
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger asChild>
+        <SwitcherButton workspace={workspace} />
+      </DropdownMenuTrigger>
+      <DropdownMenuContent align="start" className="w-60 max-w-[calc(100vw-16px)]">
+        {workspaces.map(each => (
+          <WorkspaceRow key={each.id} workspace={each} active={each.id === activeId} onEnter={enter} />
+        ))}
+        <DropdownMenuSeparator />
+        <DropdownMenuItem onSelect={() => navigateFocused('/workspaces')}>
+          <span className="grid size-7 place-items-center">
+            <Settings aria-hidden />
+          </span>
+          {t('workspace.manage', 'Manage workspaces')}
+        </DropdownMenuItem>
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}
+
+function SwitcherButton({ workspace, ...props }: { workspace: Workspace }) {
+  const { t } = useTranslation('common');
+  const { isAuthenticated } = useAuth();
+  const { activeReadOnly } = useWorkspace();
+  const place = {
+    local: t('workspace.localEngine'),
+    remote: workspace.baseUrl ?? '',
+    shared: t('workspace.sharedBadge'),
+  }[workspace.type];
+  return (
+    <button
+      type="button"
+      className="flex h-11 w-full items-center gap-2.5 rounded-control px-2 text-left hover:bg-selected/60 focus-visible:-outline-offset-2 data-[state=open]:bg-selected"
+      {...props}
+    >
+      <span className="relative">
+        <QanMark />
+        <span
+          className={cn(
+            'absolute -right-0.5 -bottom-0.5 size-2 rounded-full ring-2 ring-shell',
+            isAuthenticated ? 'bg-success' : 'bg-muted-foreground',
+          )}
+        />
+      </span>
+      <span className="min-w-0 flex-1">
+        <span className="block truncate leading-4 font-semibold">{workspaceDisplayName(workspace, t)}</span>
+        <span className="block truncate text-[11px] leading-[15px] text-muted-on-shell">{place}</span>
+      </span>
+      {activeReadOnly && (
+        <span
+          title={t('readonly.badge')}
+          className="inline-flex h-[18px] max-w-18 items-center gap-1 rounded-full bg-warning/12 px-1.5 text-[11px] text-warning"
+        >
+          <Lock aria-hidden className="size-3 shrink-0" />
+          <span className="truncate">{t('readonly.badge')}</span>
+        </span>
+      )}
+      <ChevronsUpDown aria-hidden className="-mr-0.5 size-3.5 shrink-0 text-muted-on-shell" />
+    </button>
+  );
+}
+
+interface WorkspaceRowProps {
+  workspace: Workspace;
+  active: boolean;
+  onEnter: (id: string) => void;
+}
+
+function WorkspaceRow({ workspace, active, onEnter }: WorkspaceRowProps) {
+  const { t } = useTranslation('common');
+  const name = workspaceDisplayName(workspace, t);
+  return (
+    <DropdownMenuItem
+      role="menuitemradio"
+      aria-checked={active}
+      textValue={name}
+      className={cn('min-h-10', active && 'bg-selected')}
+      onSelect={() => onEnter(workspace.id)}
+    >
+      <WorkspaceLogo workspace={workspace} />
+      <span className="min-w-0 flex-1">
+        <span title={name} className="block truncate">
+          {name}
+        </span>
+        {workspace.type === 'local' && (
+          <span className="block text-[11px] leading-[15px] text-muted-foreground">{t('workspace.localEngine')}</span>
+        )}
+      </span>
+      {isWorkspaceReadOnly(workspace) && (
+        <Lock aria-hidden={false} aria-label={t('readonly.badge')} className="size-3.5! text-muted-foreground" />
+      )}
+      {active && <Check aria-hidden className="text-brand" />}
+    </DropdownMenuItem>
+  );
+}

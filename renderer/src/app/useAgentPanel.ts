@@ -1,0 +1,38 @@
+import { useCallback, useEffect, useState } from 'react';
+import { usePanes } from './context/PanesContext.tsx';
+import { useWorkspace } from './context/WorkspaceContext.tsx';
+
+const OWNER = 'global-agent';
+
+const isAgentPage = (path: string) => /^\/agent([/?#]|$)/.test(path);
+
+/** The panel beside the pages. The host makes the window wider for it where the screen has the room. */
+export function useAgentPanel() {
+  const { activeWorkspace } = useWorkspace();
+  const { focusedActivePath } = usePanes();
+  const [open, setOpen] = useState(false);
+  const [expanded, setExpanded] = useState(false);
+  const available = activeWorkspace !== undefined && !isAgentPage(focusedActivePath);
+  const visible = open && available;
+
+  useEffect(() => {
+    if (!visible) return undefined;
+    let current = true;
+    window.qan.win.setBillsAgentPanel(OWNER, true).then(
+      place => current && setExpanded(place === 'expanded'),
+      () => current && setExpanded(false),
+    );
+    return () => {
+      current = false;
+      // The window keeps its width where the host can't be told.
+      window.qan.win.setBillsAgentPanel(OWNER, false).catch(() => undefined);
+    };
+  }, [visible]);
+
+  const toggle = useCallback(() => {
+    setExpanded(false);
+    setOpen(now => !now);
+  }, []);
+  const close = useCallback(() => setOpen(false), []);
+  return { available, visible, overlay: !expanded, toggle, close };
+}

@@ -1,0 +1,16 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useLayoutEffect, useRef } from 'react';
+import { useAuth } from './context/AuthContext.tsx';
+
+/** Empties the cache when somebody else signs in or the user signs out: nobody sees another's figures. */
+export function useCacheOfOneUser(): void {
+  const cache = useQueryClient();
+  const { isAuthenticated, user } = useAuth();
+  const key = isAuthenticated && user ? user.id : null;
+  const seen = useRef<string | null | undefined>(undefined);
+  // Before the new user's pages subscribe: emptying it later would drop the reads that they have just begun.
+  useLayoutEffect(() => {
+    if (seen.current !== undefined && seen.current !== key) cache.clear();
+    seen.current = key;
+  }, [cache, key]);
+}

@@ -67,7 +67,8 @@ async function connectionConfig(settings: DatabaseSettings): Promise<pg.ClientCo
     database: settings.database,
     application_name: 'tesvo-demo-engine',
     connectionTimeoutMillis: 15_000,
-    options: Object.entries(settings.session)
+    // Compiling a query takes longer than running it here, and a year of charges is grouped in memory.
+    options: Object.entries({ jit: 'off', work_mem: '64MB', ...settings.session })
       .map(([name, value]) => `-c ${name}=${value.replace(/([\\ ])/g, '\\$1')}`)
       .join(' '),
     types,

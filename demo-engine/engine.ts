@@ -7,6 +7,6 @@ export type Engine = {
   database: Database;
   /** The day that the data ends on, YYYY-MM-DD. */
   today: () => string;
-  /** Resolves once all charges up to today are there. Whatever reads charges waits for it. */
-  posted: () => Promise<void>;
+  /** The database once all charges up to today are there. Whatever reads charges waits for it. */
+  ready: () => Promise<{ database: Database; today: string }>;
 };

@@ -40,9 +40,9 @@ async function start(settings: Settings): Promise<void> {
 
   const server = await startServer(settings.port);
   stops.push(() => server.close());
-  const engine: Engine = { settings, database, today, posted: postingOf(database, today) };
+  const engine: Engine = { settings, database, today, ready: postingOf(database, today) };
   // Nothing waits for the charges but what reads them.
-  engine.posted().catch((error: unknown) => log('ERROR', 'sample', `Charges could not be posted: ${String(error)}`));
+  engine.ready().catch((error: unknown) => log('ERROR', 'sample', `Charges could not be posted: ${String(error)}`));
   const faults = new Faults(settings.failingCalls);
   const requestLog = settings.controlPort ? new RequestLog() : undefined;
   if (settings.controlPort && requestLog) {
@@ -53,15 +53,18 @@ async function start(settings: Settings): Promise<void> {
 }
 
 /** Posts the charges once for each day that begins; after a failure the next one who needs them tries again. */
-function postingOf(database: Database, today: () => string): () => Promise<void> {
+function postingOf(database: Database, today: () => string): Engine['ready'] {
   let day = '';
-  let posting = Promise.resolve();
+  let posting: ReturnType<Engine['ready']>;
   return () => {
     if (day === today()) return posting;
-    day = today();
     const started = performance.now();
-    posting = postUntilToday(database, day).then(
-      () => log('INFO', 'sample', `charges posted up to ${day} in ${Math.round(performance.now() - started)}ms`),
+    const posted = (day = today());
+    posting = postUntilToday(database, posted).then(
+      () => {
+        log('INFO', 'sample', `charges posted up to ${posted} in ${Math.round(performance.now() - started)}ms`);
+        return { database, today: posted };
+      },
       (error: unknown) => {
         day = '';
         throw error;

@@ -47,7 +47,7 @@ const endless = '2999-12-31';
 export function billedItems(account: SampleAccount, from: string, today: string): BilledItem[] {
   const random = randomFrom(account.id);
   const services = new Map(servicesOf(account.type).map(service => [service.code, service]));
-  const leading = new Set<string>();
+  const leading = new Map<string, string>();
   return account.fleets.flatMap(fleet => {
     const service = services.get(fleet.service);
     if (!service) throw new Error(`${account.type} has no service ${fleet.service}`);
@@ -57,7 +57,7 @@ export function billedItems(account: SampleAccount, from: string, today: string)
   });
 }
 
-type Context = { from: string; today: string; random: () => number; leading: Set<string> };
+type Context = { from: string; today: string; random: () => number; leading: Map<string, string> };
 
 function resourceItems(
   account: SampleAccount,
@@ -79,11 +79,14 @@ function resourceItems(
   const size = (fleet.size ?? 1) * (0.6 + random() * 0.8);
   const subAccounts = account.subAccounts ?? [account.name];
   const subAccount = subAccounts[Math.floor(random() * random() * subAccounts.length)]!;
+  const firstDay = since === undefined ? from : later(addDays(today, -since), from);
+  const lastDay = fleet.until === undefined ? endless : addDays(today, -fleet.until);
   const lines = fleet.amount === undefined ? service.lines : service.lines.slice(0, 1);
 
   return lines.map((line, position) => {
-    const leads = position === 0 && !leading.has(mrn);
-    if (leads) leading.add(mrn);
+    // A resource that another fleet continues is counted by that one from then on.
+    const leads = position === 0 && (leading.get(mrn) ?? '') < firstDay;
+    if (leads) leading.set(mrn, lastDay);
     const days = fleet.monthly && fleet.amount === undefined && line.perDay > 1 ? 30 : 1;
     const dollars = fleet.amount ?? line.price * line.perDay * size * days;
     const orderType = fleet.orderType ?? 'PayAsYouGoBill';
@@ -109,8 +112,8 @@ function resourceItems(
       leads,
       cadence: fleet.once ? 'once' : fleet.monthly ? 'month' : 'day',
       bill_day: fleet.monthly ?? 0,
-      first_day: since === undefined ? from : later(addDays(today, -since), from),
-      last_day: fleet.until === undefined ? endless : addDays(today, -fleet.until),
+      first_day: firstDay,
+      last_day: lastDay,
       seed: Math.floor(randomFrom(`${mrn} ${line.code} ${index}`)() * 2 ** 30),
       cents: dollars * ratesPerDollar[account.currency]! * 100,
       quantity: fleet.amount === undefined ? line.perDay * size * days : 1,

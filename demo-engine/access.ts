@@ -1,0 +1,60 @@
+import type { BillIncludes } from '../common/billRecords.ts';
+import type { Queries } from './database.ts';
+import type { Engine } from './engine.ts';
+import { findRecord, listRecords, workspace, type Stored } from './records.ts';
+import { forbidden, notFound } from './router.ts';
+import { everyone } from './sample/organisation.ts';
+import type { User } from './users.ts';
+
+type Caller = { engine: Engine; user: User; accessId: string | undefined };
+
+export type ReadableAccount = Stored<'account'> & {
+  /** What of the account is shared; everything when it is the caller's own. */
+  narrowing: Partial<BillIncludes>;
+};
+
+/** The account, if it belongs to the caller or the caller's grant covers it. */
+export async function readableAccount({ engine, user, accessId }: Caller, accountId: string): Promise<ReadableAccount> {
+  const account = await findRecord(engine.database, 'account', accountId);
+  if (!accessId) {
+    if (!account || ![workspace, user.id].includes(account.owner)) throw notFound('Cloud account');
+    return { ...account, narrowing: {} };
+  }
+  const grant = await grantOf(engine.database, user, accessId);
+  if (grant.data.targetType !== 'account' || grant.data.targetId !== accountId) throw forbidden();
+  if (!account) throw notFound('Cloud account');
+  return { ...account, narrowing: grant.data.attributes };
+}
+
+/** A grant that the caller holds, directly or through a team. */
+export async function grantOf(queries: Queries, user: User, accessId: string): Promise<Stored<'grant'>> {
+  const [grant, held] = await Promise.all([findRecord(queries, 'grant', accessId), holdersOf(queries, user)]);
+  if (
+    !grant ||
+    !(held.recipients.has(grant.data.holderId) || held.teams.some(team => team.id === grant.data.holderId))
+  ) {
+    throw forbidden('This share is not yours, or has ended');
+  }
+  return grant;
+}
+
+/** The recipients and teams as whom a user is known to others. */
+export async function holdersOf(
+  queries: Queries,
+  user: User,
+): Promise<{ recipients: Set<string>; teams: Stored<'team'>[] }> {
+  const [recipients, teams] = await Promise.all([listRecords(queries, 'recipient'), listRecords(queries, 'team')]);
+  const own = new Set(
+    recipients
+      .filter(({ data, owner }) => [user.id, everyone].includes(data.userId) && owner !== user.id)
+      .map(({ id }) => id),
+  );
+  return { recipients: own, teams: teams.filter(({ data }) => data.members.some(member => own.has(member))) };
+}
+
+/** The accounts that the caller works with, without shared ones. */
+export async function ownAccounts({ engine, user }: Caller): Promise<Stored<'account'>[]> {
+  return (await listRecords(engine.database, 'account')).filter(account =>
+    [workspace, user.id].includes(account.owner),
+  );
+}

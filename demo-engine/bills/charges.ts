@@ -1,0 +1,62 @@
+import type { Queries } from '../database.ts';
+import { sql } from '../sql.ts';
+
+/** Sums in cents of the account's currency. */
+export type ChargeSum = {
+  /** A day, a month, or the first day of the whole span. */
+  bucket: string;
+  slot: number;
+  price: number;
+  invoice: number;
+  coupon: number;
+  quantity: number;
+  resources: number;
+  charges: number;
+};
+
+export type Slotted = { id: number; mrn: string; leads: boolean };
+
+export type Span = {
+  accounts: readonly number[];
+  /** First and last day. */
+  start: string;
+  end: string;
+  by: 'daily' | 'monthly' | 'whole';
+};
+
+/**
+ * Sums the charges of some items over a span, by bucket and by the slot that the caller gave each item. A resource counts
+ * once in a bucket.
+ */
+export async function sumCharges(
+  queries: Queries,
+  span: Span,
+  items: readonly Slotted[],
+  slots: readonly number[],
+): Promise<ChargeSum[]> {
+  if (items.length === 0 || span.start > span.end) return [];
+  // Only the line that leads a resource names it, so that counting the names counts the resources.
+  const numbers = new Map(items.map((item, index) => [item.mrn, index]));
+  const resources = items.map(item => (item.leads ? numbers.get(item.mrn)! : null));
+  const chosen = sql`
+    unnest(${items.map(item => item.id)}::int[], ${slots}::int[], ${resources}::int[]) as chosen (item, slot, resource)`;
+  const wanted = sql`account = any(${span.accounts}) and day between ${span.start} and ${span.end}`;
+  if (span.by === 'daily') {
+    return queries.rows(sql`
+      select day as bucket, slot, sum(price) as price, sum(invoice) as invoice, sum(coupon) as coupon,
+        sum(quantity) as quantity, count(resource) as resources, count(*) as charges
+      from charges join ${chosen} using (item) where ${wanted} group by day, slot`);
+  }
+  // The days of an item come together first, so that its resource counts once and the join is short.
+  const bucket = span.by === 'monthly' ? sql`date_trunc('month', day::timestamp)::date` : sql`${span.start}::date`;
+  const sums = await queries.rows<ChargeSum>(sql`
+    select bucket, slot, sum(price)::float8 as price, sum(invoice)::float8 as invoice, sum(coupon)::float8 as coupon,
+      sum(quantity) as quantity, count(distinct resource) as resources, sum(charges)::float8 as charges
+    from (
+      select ${bucket} as bucket, item, sum(price) as price, sum(invoice) as invoice, sum(coupon) as coupon,
+        sum(quantity) as quantity, count(*) as charges
+      from charges where ${wanted} group by 1, 2
+    ) as items join ${chosen} using (item) group by bucket, slot`);
+  if (span.by === 'monthly') for (const sum of sums) sum.bucket = sum.bucket.slice(0, 7);
+  return sums;
+}

@@ -6,11 +6,13 @@ import { i18n } from '../config/i18n.ts';
 import { applyThemeToDocument } from '../config/theme.ts';
 import { ButtonsSection } from './ButtonsSection.tsx';
 import { CardsSection } from './CardsSection.tsx';
+import { ChartsSection } from './ChartsSection.tsx';
 import { FieldsSection } from './FieldsSection.tsx';
 import { OverlaysSection } from './OverlaysSection.tsx';
 import { PickersSection } from './PickersSection.tsx';
 import { ProvidersSection } from './ProvidersSection.tsx';
 import { StatesSection } from './StatesSection.tsx';
+import { TablesSection } from './TablesSection.tsx';
 
 const sections: { id: string; title: string; Section: ComponentType }[] = [
   { id: 'buttons', title: 'Buttons and menus', Section: ButtonsSection },
@@ -20,6 +22,8 @@ const sections: { id: string; title: string; Section: ComponentType }[] = [
   { id: 'states', title: 'Loading and failing', Section: StatesSection },
   { id: 'providers', title: 'Providers and currencies', Section: ProvidersSection },
   { id: 'pickers', title: 'Pickers', Section: PickersSection },
+  { id: 'tables', title: 'Tables', Section: TablesSection },
+  { id: 'charts', title: 'Charts', Section: ChartsSection },
 ];
 
 /** Every control in all its states, for those who build with them. */

@@ -98,10 +98,13 @@ export function DataTable<Data extends RowData>({
             <td
               key={cell.id}
               className={cn(
-                'overflow-hidden border-t border-rule px-3 py-0 text-ellipsis whitespace-nowrap',
+                'overflow-hidden border-t border-rule px-3 py-0 text-ellipsis whitespace-nowrap last:pr-6',
                 alignmentOf(cell.column),
                 cell.column.columnDef.meta?.align === 'right' && 'tnum',
-                hasFreeWidths && !cell.column.columnDef.size && !isAside(cell.column.columnDef.meta?.align) && 'max-w-80',
+                hasFreeWidths &&
+                  !cell.column.columnDef.size &&
+                  !isAside(cell.column.columnDef.meta?.align) &&
+                  'max-w-80',
                 cell.column === nameColumn && 'max-w-0 min-w-40',
                 cell.column.columnDef.meta?.cellClassName,
               )}
@@ -135,7 +138,7 @@ export function DataTable<Data extends RowData>({
           </DataTableToolbar>
         </div>
       )}
-      <div ref={block} className="flex flex-col" style={{ minHeight }}>
+      <div ref={block} className="@container flex flex-col" style={{ minHeight }}>
         {rows.length > 0 && (Boolean(error) || isRefreshing) && (
           // A refresh that goes well must not push the rows down and up again: its note lies over the header.
           <div className={error ? 'border-b border-rule px-3 py-2' : 'pointer-events-none relative z-1 h-0'}>
@@ -161,12 +164,7 @@ export function DataTable<Data extends RowData>({
               ))}
             </thead>
             {rows.length > MAX_DRAWN_ROWS ? (
-              <VirtualRows
-                rows={rows}
-                rowHeight={dense ? DENSE_ROW_HEIGHT : ROW_HEIGHT}
-                columnCount={columns.length}
-                renderRow={renderRow}
-              />
+              <VirtualRows rows={rows} rowHeight={dense ? DENSE_ROW_HEIGHT : ROW_HEIGHT} renderRow={renderRow} />
             ) : (
               <tbody>
                 {rows.map(row => (
@@ -233,7 +231,7 @@ function HeaderCell<Data extends RowData>({ header, isName }: HeaderCellProps<Da
       aria-label={sortable ? columnLabel(column) : undefined}
       style={{ width: style === 'inventory' ? header.getSize() : column.columnDef.size }}
       className={cn(
-        'px-3 py-0 text-[11px] leading-4 font-medium tracking-[0.04em] whitespace-nowrap text-muted-foreground uppercase',
+        'px-3 py-0 last:pr-6 text-[11px] leading-4 font-medium tracking-[0.04em] whitespace-nowrap text-muted-foreground uppercase',
         alignmentOf(column),
         isName && 'w-full',
         column.columnDef.meta?.headerClassName,

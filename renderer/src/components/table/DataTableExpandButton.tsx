@@ -16,10 +16,7 @@ export function DataTableExpandButton<Data extends RowData>({ row }: { row: Tabl
       className="flex size-6 items-center justify-center rounded-control text-muted-foreground hover:bg-accent hover:text-foreground"
       onClick={() => row.toggleExpanded()}
     >
-      <ChevronRight
-        aria-hidden
-        className={cn('size-3.5 transition-transform duration-150', expanded && 'rotate-90')}
-      />
+      <ChevronRight aria-hidden className={cn('size-3.5 transition-transform duration-150', expanded && 'rotate-90')} />
     </button>
   );
 }

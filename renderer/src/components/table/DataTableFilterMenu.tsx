@@ -23,7 +23,12 @@ export function DataTableFilterMenu<Data extends RowData>(props: DataTableFilter
   return props.columns.length ? <FilterMenu {...props} /> : null;
 }
 
-function FilterMenu<Data extends RowData>({ columns, onReset, onOpenChange, iconOnly }: DataTableFilterMenuProps<Data>) {
+function FilterMenu<Data extends RowData>({
+  columns,
+  onReset,
+  onOpenChange,
+  iconOnly,
+}: DataTableFilterMenuProps<Data>) {
   const { style, text } = useTableTexts();
   const [open, setOpen] = useState(false);
   const [columnId, setColumnId] = useState<string | null>(null);
@@ -46,7 +51,12 @@ function FilterMenu<Data extends RowData>({ columns, onReset, onOpenChange, icon
   return (
     <Popover open={open} onOpenChange={change}>
       <PopoverTrigger asChild>
-        <ToolbarButton icon={<ListFilter aria-hidden />} label={text('filter')} iconOnly={iconOnly} count={activeCount} />
+        <ToolbarButton
+          icon={<ListFilter aria-hidden />}
+          label={text('filter')}
+          iconOnly={iconOnly}
+          count={activeCount}
+        />
       </PopoverTrigger>
       <PopoverContent align="end" className="w-64">
         {chosen ? (

@@ -37,7 +37,7 @@ export function DataTablePagination<Data extends RowData>({
         {t('table.perPage')}
         <Select
           ariaLabel={t('table.perPage')}
-          className="h-7 w-auto gap-1.5 px-2.5 text-caption"
+          className="h-7 w-auto gap-1.5 px-2.5 text-caption text-muted-on-shell"
           menuClassName="min-w-20"
           value={String(pageSize)}
           options={pageSizeOptions.map(size => ({ value: String(size), label: String(size) }))}
@@ -61,7 +61,7 @@ export function DataTablePagination<Data extends RowData>({
           disabled={!hasPrevious}
           onClick={() => table.previousPage()}
         />
-        <span className="px-2 text-foreground">{`${pageCount === 0 ? 0 : pageIndex + 1} / ${pageCount}`}</span>
+        <span className="px-2">{`${pageCount === 0 ? 0 : pageIndex + 1} / ${pageCount}`}</span>
         <PagerButton
           label={t('table.next')}
           after={<ChevronRight aria-hidden />}

@@ -163,7 +163,9 @@ function RefreshButton({ iconOnly, refreshing, onRefresh, successMessage, errorM
     running.current = true;
     setBusy(true);
     // What went wrong is the table's to show; here it is only said that it did.
-    const succeeded = await Promise.resolve().then(onRefresh).then(refreshSucceeded, () => false);
+    const succeeded = await Promise.resolve()
+      .then(onRefresh)
+      .then(refreshSucceeded, () => false);
     running.current = false;
     setBusy(false);
     if (succeeded && successMessage) toast.success(successMessage);

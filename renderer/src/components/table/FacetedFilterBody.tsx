@@ -54,7 +54,7 @@ function OptionFilter<Data extends RowData>({ column, onPicked }: FacetedFilterB
   );
   const several = meta?.filterVariant === 'multiSelect';
   const value = column.getFilterValue();
-  const chosen = several ? ((value as string[] | undefined) ?? []) : [String(value ?? '')];
+  const chosen = several ? ((value as string[] | undefined) ?? []) : [String((value as string | undefined) ?? '')];
 
   const counts = new Map<string, number>();
   if (several) for (const [key, count] of column.getFacetedUniqueValues()) counts.set(String(key), count);
@@ -133,8 +133,7 @@ function RangeFilter<Data extends RowData>({ column }: { column: TableColumn<Dat
   const label = columnLabel(column);
   const unit = column.columnDef.meta?.filterUnit;
   const [min, max] = (column.getFilterValue() as Range | undefined) ?? [null, null];
-  const setRange = (range: Range) =>
-    column.setFilterValue(range[0] === null && range[1] === null ? undefined : range);
+  const setRange = (range: Range) => column.setFilterValue(range[0] === null && range[1] === null ? undefined : range);
 
   const bounds = column.getFacetedMinMaxValues() ?? [0, 0];
   const low = Math.floor(Number.isFinite(bounds[0]) ? bounds[0] : 0);

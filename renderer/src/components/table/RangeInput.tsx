@@ -18,7 +18,10 @@ export function RangeInput({ value, placeholder, unit = '', onChange }: RangeInp
         value={value ?? ''}
         placeholder={placeholder}
         aria-label={placeholder}
-        className={cn('tnum h-8 px-2 [appearance:textfield] [&::-webkit-inner-spin-button]:appearance-none', unit && 'pr-8')}
+        className={cn(
+          'tnum h-8 px-2 [appearance:textfield] [&::-webkit-inner-spin-button]:appearance-none',
+          unit && 'pr-8',
+        )}
         onChange={event => onChange(event.target.value === '' ? null : Number(event.target.value))}
       />
       {unit && (

@@ -12,7 +12,15 @@ type ToolbarButtonProps = ComponentProps<'button'> & {
   count?: number | undefined;
 };
 
-export function ToolbarButton({ icon, label, iconOnly, keepLabel, count = 0, className, ...props }: ToolbarButtonProps) {
+export function ToolbarButton({
+  icon,
+  label,
+  iconOnly,
+  keepLabel,
+  count = 0,
+  className,
+  ...props
+}: ToolbarButtonProps) {
   return (
     <button
       type="button"

@@ -6,7 +6,6 @@ import type { TableRow } from './useTableModel.ts';
 interface VirtualRowsProps<Data extends RowData> {
   rows: readonly TableRow<Data>[];
   rowHeight: number;
-  columnCount: number;
   renderRow: (row: TableRow<Data>, index: number) => ReactNode;
 }
 
@@ -14,11 +13,12 @@ interface VirtualRowsProps<Data extends RowData> {
  * The rows of a long table, of which only those near the screen are drawn; the table scrolls with the page around it.
  * Each row has a body of its own, so that its height can be measured together with its open detail row.
  */
-export function VirtualRows<Data extends RowData>({ rows, rowHeight, columnCount, renderRow }: VirtualRowsProps<Data>) {
+export function VirtualRows<Data extends RowData>({ rows, rowHeight, renderRow }: VirtualRowsProps<Data>) {
   const top = useRef<HTMLTableSectionElement>(null);
   const [scroller, setScroller] = useState<HTMLElement | null>(null);
   const [scrollMargin, setScrollMargin] = useState(0);
 
+  // oxlint-disable-next-line react/incompatible-library -- nothing of it is handed to a memoized component
   const virtualizer = useVirtualizer({
     count: rows.length,
     getScrollElement: () => scroller,
@@ -31,12 +31,15 @@ export function VirtualRows<Data extends RowData>({ rows, rowHeight, columnCount
     useFlushSync: false,
   });
 
-  // After every rendering, since what stands above the table can grow.
+  // After every rendering, since what stands above the table can grow. The same values end it.
+  // oxlint-disable-next-line react-hooks/exhaustive-deps
   useLayoutEffect(() => {
     const start = top.current!;
     const element = scroller ?? scrollingParent(start);
     setScroller(element);
-    setScrollMargin(Math.round(start.getBoundingClientRect().top - element.getBoundingClientRect().top + element.scrollTop));
+    setScrollMargin(
+      Math.round(start.getBoundingClientRect().top - element.getBoundingClientRect().top + element.scrollTop),
+    );
     keepWidths(start.closest('table')!);
   });
 
@@ -45,26 +48,18 @@ export function VirtualRows<Data extends RowData>({ rows, rowHeight, columnCount
   const after = virtualizer.getTotalSize() - ((items.at(-1)?.end ?? scrollMargin) - scrollMargin);
   return (
     <>
-      <tbody ref={top}>
-        <Space height={before} columnCount={columnCount} />
+      <tbody ref={top} aria-hidden>
+        <tr style={{ height: before }} />
       </tbody>
       {items.map(item => (
         <tbody key={item.key} ref={virtualizer.measureElement} data-index={item.index}>
           {renderRow(rows[item.index]!, item.index)}
         </tbody>
       ))}
-      <tbody>
-        <Space height={after} columnCount={columnCount} />
+      <tbody aria-hidden>
+        <tr style={{ height: after }} />
       </tbody>
     </>
-  );
-}
-
-function Space({ height, columnCount }: { height: number; columnCount: number }) {
-  return (
-    <tr aria-hidden>
-      <td colSpan={columnCount} className="p-0" style={{ height }} />
-    </tr>
   );
 }
 

@@ -20,7 +20,7 @@ export function filterSummary<Data extends RowData>(
 
   switch (meta.filterVariant) {
     case 'select':
-      return String(value) === '' ? null : named(String(value));
+      return value === '' ? null : named(String(value as string | number));
     case 'multiSelect': {
       const chosen = value as string[];
       if (!chosen.length) return null;

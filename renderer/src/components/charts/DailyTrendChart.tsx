@@ -1,0 +1,79 @@
+import { useId, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Area, ComposedChart, Legend, Line, ResponsiveContainer, Tooltip } from 'recharts';
+import type { ABill, Metric } from '#common/billRecords.ts';
+import { ChartEmpty } from './ChartEmpty.tsx';
+import { AXIS_TICK_FONT_SIZE, CHART_MOTION } from './chartTheme.ts';
+import { DAILY_MARGIN, DailyAxes } from './DailyAxes.tsx';
+import { buildDailyPoints, estimateKey } from './dailyPoints.ts';
+import { DailyTooltip } from './DailyTooltip.tsx';
+import { tooltipLayer } from './tooltipLayer.ts';
+import { useChartTheme } from './useChartTheme.ts';
+
+export interface DailyChartProps {
+  dailyBills: readonly ABill[];
+  currency: string;
+  /** Absent: payment, with the invoice beside it where the chart can show both. */
+  metric?: Metric | undefined;
+}
+
+/** A bill day by day, with what is expected as a dashed line. */
+export function DailyTrendChart({ dailyBills, currency, metric }: DailyChartProps) {
+  const { t } = useTranslation('bills');
+  const theme = useChartTheme();
+  const gradient = useId();
+  const points = useMemo(() => buildDailyPoints(dailyBills), [dailyBills]);
+  if (!points.length) return <ChartEmpty message={t('charts.noDailyData')} />;
+
+  const shown = metric ?? 'payment';
+  const [accent, second] = theme.colors;
+  const dashed = { type: 'monotone', dot: false, strokeDasharray: '4 4', ...CHART_MOTION } as const;
+  const names = { payment: t('charts.legendPayment'), invoice: t('charts.legendInvoice') };
+  return (
+    <ResponsiveContainer width="100%" height="100%">
+      <ComposedChart data={points} margin={DAILY_MARGIN}>
+        <defs>
+          <linearGradient id={gradient} x1="0" y1="0" x2="0" y2="1">
+            <stop offset="0%" stopColor={accent} stopOpacity={0.35} />
+            <stop offset="100%" stopColor={accent} stopOpacity={0} />
+          </linearGradient>
+        </defs>
+        <DailyAxes theme={theme} currency={currency} />
+        <Tooltip
+          {...tooltipLayer}
+          cursor={{ stroke: theme.grid }}
+          content={<DailyTooltip currency={currency} accentColor={accent} metric={shown} />}
+        />
+        <Legend
+          iconType="circle"
+          iconSize={8}
+          itemSorter={null}
+          wrapperStyle={{ fontSize: AXIS_TICK_FONT_SIZE }}
+          labelStyle={{ color: theme.legend }}
+        />
+        <Area
+          type="monotone"
+          dataKey={shown}
+          name={names[shown]}
+          stroke={accent}
+          strokeWidth={2}
+          fill={`url(#${gradient})`}
+          dot={false}
+          activeDot={{ r: 4 }}
+          {...CHART_MOTION}
+        />
+        {points.some(point => point.forecast) && (
+          <Line
+            {...dashed}
+            dataKey={estimateKey(shown)}
+            name={t('subscriptionCalendar.forecast')}
+            stroke={accent}
+            strokeWidth={2}
+            connectNulls={false}
+          />
+        )}
+        {!metric && <Line {...dashed} dataKey="invoice" name={names.invoice} stroke={second} strokeWidth={1.5} />}
+      </ComposedChart>
+    </ResponsiveContainer>
+  );
+}

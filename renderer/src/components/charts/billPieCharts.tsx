@@ -1,0 +1,39 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Metric } from '#common/billRecords.ts';
+import { DonutChart } from './DonutChart.tsx';
+
+export interface PieRow {
+  groupKey: string;
+  groupKeyDesc?: string | undefined;
+  payment: { curr: { total: number } };
+  invoice: { curr: { total: number } };
+}
+
+interface BillPieChartProps {
+  bills: readonly PieRow[];
+  currency: string;
+}
+
+function MetricPieChart({ bills, currency, metric, caption }: BillPieChartProps & { metric: Metric; caption: string }) {
+  const data = useMemo(
+    () =>
+      bills
+        .map(row => ({ name: row.groupKey || (row.groupKeyDesc ?? ''), value: row[metric].curr.total }))
+        .filter(part => part.value > 0),
+    [bills, metric],
+  );
+  return <DonutChart data={data} currency={currency} caption={caption} />;
+}
+
+/** What was paid, by provider, service, account or tag value. */
+export function PaymentPieChart(props: BillPieChartProps) {
+  const { t } = useTranslation('bills');
+  return <MetricPieChart {...props} metric="payment" caption={t('charts.legendPayment')} />;
+}
+
+/** What was invoiced, by provider, service, account or tag value. */
+export function InvoicePieChart(props: BillPieChartProps) {
+  const { t } = useTranslation('bills');
+  return <MetricPieChart {...props} metric="invoice" caption={t('charts.legendInvoice')} />;
+}

@@ -1,0 +1,54 @@
+import type { ABill, Metric } from '#common/billRecords.ts';
+import { type DailyTrendPoint, dailyEstimateTrend } from '#common/estimates.ts';
+import { EPSILON } from '#common/money.ts';
+import { today } from '#common/period.ts';
+
+export interface DailyGroup {
+  name: string;
+  payment: number;
+  invoice: number;
+}
+
+/** One day of a daily chart. */
+export interface DailyPoint extends DailyTrendPoint {
+  /** The label on the axis. */
+  day: string;
+  /** Expected amounts on a forecast day, posted ones otherwise; the largest payment first. */
+  groups: DailyGroup[];
+}
+
+/** Month and day, as in "03-05". */
+export function formatDayLabel(timestamp: string): string {
+  const [, month, day] = timestamp.split(/[-T]/);
+  return month && day ? `${month}-${day}` : timestamp.slice(5, 10) || timestamp;
+}
+
+export function buildDailyPoints(dailyBills: readonly ABill[]): DailyPoint[] {
+  const bills = dailyBills.toSorted((one, other) =>
+    one.timestamp < other.timestamp ? -1 : Number(one.timestamp > other.timestamp),
+  );
+  const dayOf = (bill: ABill) => bill.timestamp.slice(0, 10);
+  const first = bills[0];
+  const last = bills.at(-1);
+  if (!first || !last) return [];
+  const billOf = new Map(bills.map(bill => [dayOf(bill), bill]));
+  return dailyEstimateTrend(bills, bills, dayOf(first), dayOf(last), today()).map(point => ({
+    ...point,
+    day: formatDayLabel(point.date),
+    groups: groupsOf(billOf.get(point.date), point.forecast),
+  }));
+}
+
+function groupsOf(bill: ABill | undefined, forecast: boolean): DailyGroup[] {
+  return (bill?.groups ?? [])
+    .map(({ groupKey, payment, invoice }) => ({
+      name: groupKey.key || groupKey.desc,
+      payment: (forecast ? payment?.est : payment?.curr)?.total ?? 0,
+      invoice: (forecast ? invoice?.est : invoice?.curr)?.total ?? 0,
+    }))
+    .filter(group => Math.abs(group.payment) > EPSILON || Math.abs(group.invoice) > EPSILON)
+    .toSorted((one, other) => other.payment - one.payment);
+}
+
+/** The field of a point that holds a metric's expected amount. */
+export const estimateKey = (metric: Metric) => (metric === 'invoice' ? 'invoiceEST' : 'paymentEST');

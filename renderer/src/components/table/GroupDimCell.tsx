@@ -1,0 +1,47 @@
+import type { Dimension } from '#common/billRecords.ts';
+import { TruncatedId } from './TruncatedId.tsx';
+
+interface GroupDimCellProps {
+  dim?: Dimension | null | undefined;
+  /** Provider type of the row's account. */
+  accountType: string;
+}
+
+/** Longer descriptions are identifiers, whose end counts. */
+const MAX_PLAIN_DESC = 24;
+
+/** The value of one dimension of a row: a service, a region, a tag's value. */
+export function GroupDimCell({ dim, accountType }: GroupDimCellProps) {
+  if (!dim) return <span className="text-muted-foreground">{'—'}</span>;
+  const key = dim.groupKey?.key ?? '';
+  const desc = dim.groupKey?.desc ?? '';
+  // Azure puts the provider's name space in front of the service.
+  const shown = accountType === 'Azure' && dim.groupBy === 'service' ? key.slice(key.indexOf('/') + 1) : key;
+
+  if (dim.groupBy.startsWith('tag::')) {
+    return (
+      <span
+        className="inline-block max-w-40 truncate rounded-[4px] border border-border px-1.5 align-middle text-caption"
+        title={shown}
+      >
+        {shown}
+      </span>
+    );
+  }
+  return (
+    <span className="flex min-w-0 flex-col py-0.5 leading-4">
+      <span className="truncate" title={key}>
+        {shown || '—'}
+      </span>
+      {desc.length > MAX_PLAIN_DESC ? (
+        <TruncatedId value={desc} tail={12} className="max-w-[26cqw] text-[11px] text-muted-foreground" />
+      ) : (
+        desc && (
+          <span className="truncate text-[11px] text-muted-foreground" title={desc}>
+            {desc}
+          </span>
+        )
+      )}
+    </span>
+  );
+}

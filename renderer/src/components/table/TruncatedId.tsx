@@ -1,0 +1,66 @@
+import { Check, Copy } from 'lucide-react';
+import { type MouseEvent, useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { cn } from '../classNames.ts';
+
+interface TruncatedIdProps {
+  value: string;
+  /** How many of the last characters always stay. */
+  tail?: number;
+  mono?: boolean;
+  copyable?: boolean;
+  className?: string | undefined;
+}
+
+const COPIED_MS = 1200;
+
+/** A long identifier, shortened before its end: ids of one kind differ there. */
+export function TruncatedId({ value, tail = 8, mono = true, copyable = true, className }: TruncatedIdProps) {
+  const cut = value.length - Math.min(Math.max(tail, 0), value.length);
+  return (
+    <span
+      className={cn(
+        'group/id inline-flex max-w-full min-w-0 items-center align-bottom',
+        mono && 'font-mono',
+        className,
+      )}
+      title={value}
+    >
+      <span className="min-w-0 truncate">{value.slice(0, cut)}</span>
+      <span className="shrink-0">{value.slice(cut)}</span>
+      {copyable && <CopyButton value={value} />}
+    </span>
+  );
+}
+
+function CopyButton({ value }: { value: string }) {
+  const { t } = useTranslation('bills');
+  const [copied, setCopied] = useState(false);
+  useEffect(() => {
+    if (!copied) return;
+    const timer = setTimeout(() => setCopied(false), COPIED_MS);
+    return () => clearTimeout(timer);
+  }, [copied]);
+
+  async function copy(event: MouseEvent) {
+    event.stopPropagation();
+    try {
+      await navigator.clipboard.writeText(value);
+      setCopied(true);
+    } catch {
+      // Without a clipboard nothing was copied, and nothing says so.
+    }
+  }
+
+  const Icon = copied ? Check : Copy;
+  return (
+    <button
+      type="button"
+      aria-label={t(copied ? 'billExport.copied' : 'billExport.copy')}
+      className="ml-1 shrink-0 rounded text-muted-foreground opacity-0 group-hover/id:opacity-100 hover:text-foreground focus-visible:opacity-100"
+      onClick={event => void copy(event)}
+    >
+      <Icon aria-hidden className={cn('size-3.5', copied && 'text-success')} />
+    </button>
+  );
+}

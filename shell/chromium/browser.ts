@@ -1,0 +1,130 @@
+import type { Rect } from '../index.ts';
+import type { DevToolsSession } from './devtools.ts';
+import { launchBrowser, type BrowserProcess } from './launchBrowser.ts';
+
+export interface BrowserPage {
+  session: DevToolsSession;
+  /** The conversation with the browser as a whole. */
+  browser: DevToolsSession;
+  targetId: string;
+  windowId: number;
+  gone: Promise<void>;
+}
+
+export interface PageOptions {
+  /** Without a place, the window manager finds one. */
+  bounds: Omit<Rect, 'x' | 'y'> & Partial<Rect>;
+  background: string;
+}
+
+interface Attached {
+  sessionId: string;
+  targetInfo: { type: string; targetId: string; url: string };
+}
+
+interface Running {
+  process: BrowserProcess;
+  pages: Set<BrowserPage>;
+  /** Takes the next new page; one that nobody waits for was opened by the user or a page, and is closed. */
+  awaited?: (page: Attached) => void;
+}
+
+/** Opens pages in windows without tabs and address bar. The browser runs while it has a page. */
+export class Browser {
+  readonly #folder: string;
+  readonly #args: () => string[];
+  #running: Running | undefined;
+  #lastOpening: Promise<unknown> = Promise.resolve();
+
+  constructor(folder: string, args: () => string[]) {
+    this.#folder = folder;
+    this.#args = args;
+  }
+
+  /** One page at a time, so that each new one is known for what it is. */
+  openPage(options: PageOptions): Promise<BrowserPage> {
+    const opening = this.#lastOpening.then(() => this.#open(options));
+    this.#lastOpening = opening.catch(() => {});
+    return opening;
+  }
+
+  async close(): Promise<void> {
+    await this.#running?.process.close();
+  }
+
+  async #open(options: PageOptions): Promise<BrowserPage> {
+    // A browser without a page is about to end.
+    if (this.#running?.pages.size === 0) await this.#running.process.close();
+    const running = this.#running ?? this.#start(options);
+    const { devtools, exited } = running.process;
+    const attached = new Promise<Attached>((resolve, reject) => {
+      running.awaited = resolve;
+      void exited.then(() => reject(new Error('The browser ended before it showed a window')));
+    });
+    attached.catch(() => {});
+    const [opener] = running.pages;
+    if (opener) await openFrom(opener, options);
+    else {
+      await devtools.root.send('Target.setAutoAttach', {
+        autoAttach: true,
+        waitForDebuggerOnStart: true,
+        flatten: true,
+        filter: [{ type: 'page' }],
+      });
+    }
+    const { sessionId, targetInfo } = await attached;
+    const session = devtools.session(sessionId);
+    const detached = new Promise<void>(resolve => session.on('detached', () => resolve()));
+    const { windowId } = await devtools.root.send<{ windowId: number }>('Browser.getWindowForTarget', {
+      targetId: targetInfo.targetId,
+    });
+    const page: BrowserPage = {
+      session,
+      browser: devtools.root,
+      targetId: targetInfo.targetId,
+      windowId,
+      gone: Promise.race([detached, exited]),
+    };
+    running.pages.add(page);
+    void page.gone.then(() => running.pages.delete(page));
+    const [red, green, blue] = [1, 3, 5].map(at => Number.parseInt(options.background.slice(at, at + 2), 16));
+    session.tell('Emulation.setDefaultBackgroundColorOverride', { color: { r: red, g: green, b: blue } });
+    session.tell('Runtime.runIfWaitingForDebugger');
+    return page;
+  }
+
+  #start({ bounds, background }: PageOptions): Running {
+    const blank = `data:text/html,<body style="background:${encodeURIComponent(background)}">`;
+    const place = bounds.x === undefined ? [] : [`--window-position=${bounds.x},${bounds.y}`];
+    const size = `--window-size=${bounds.width},${bounds.height}`;
+    const process = launchBrowser(this.#folder, [`--app=${blank}`, size, ...place, ...this.#args()]);
+    const running: Running = { process, pages: new Set() };
+    this.#running = running;
+    void process.exited.then(() => {
+      if (this.#running === running) this.#running = undefined;
+    });
+    const { root } = process.devtools;
+    root.on('Target.attachedToTarget', (attached: Attached) => {
+      const { awaited } = running;
+      if (attached.targetInfo.url.startsWith('devtools://')) {
+        process.devtools.session(attached.sessionId).tell('Runtime.runIfWaitingForDebugger');
+        root.tell('Target.detachFromTarget', { sessionId: attached.sessionId });
+      } else if (awaited) {
+        running.awaited = undefined;
+        awaited(attached);
+      } else root.tell('Target.closeTarget', { targetId: attached.targetInfo.targetId });
+    });
+    return running;
+  }
+}
+
+/** Only a page can open a window without tabs in a browser that runs already. */
+async function openFrom({ session, targetId }: BrowserPage, { bounds }: PageOptions): Promise<void> {
+  const { executionContextId: contextId } = await session.send<{ executionContextId: number }>(
+    'Page.createIsolatedWorld',
+    { frameId: targetId, worldName: 'tesvoOpener' },
+  );
+  const place = bounds.x === undefined ? '' : `,left=${bounds.x},top=${bounds.y}`;
+  const features = `popup,noopener,width=${bounds.width},height=${bounds.height}${place}`;
+  await session.evaluate(`open('about:blank', '', '${features}')`, { contextId, userGesture: true });
+}

@@ -1,0 +1,380 @@
+import { randomUUID } from 'node:crypto';
+import { basename, dirname } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { Emitter } from '../emitter.ts';
+import type { MessageHandler, RequestHandler, ShellPage, ShellWindow } from '../index.ts';
+import type { BrowserPage } from './browser.ts';
+import type { DevToolsSession } from './devtools.ts';
+import type { DesktopCalls, FromDesktop, FromPage, ToPage } from './messages.ts';
+import { answerFromFolder, PAGE_ORIGIN, PARCEL_PATH, Parcels, type PageAnswer } from './pageOrigin.ts';
+import { BRIDGE_BINDING, bridgeScript, DESKTOP_WORLD, desktopScript } from './pageScripts.ts';
+
+/** Longer messages are fetched by the page instead of passing through the debugging protocol. */
+const LARGEST_MESSAGE = 64 * 1024;
+
+export interface Channels {
+  requests: Map<string, RequestHandler>;
+  messages: Map<string, MessageHandler>;
+}
+
+/** One document of the page that has the bridge. Answers go to the document that asked, never to the next one. */
+interface PageDocument {
+  contextId: number;
+  receiver: Promise<string>;
+  pushes: Promise<void>;
+}
+
+interface Paused {
+  requestId: string;
+  request: { url: string };
+  frameId: string;
+  resourceType: string;
+}
+
+const withoutQuery = (address: string) => address.replace(/[?#].*/s, '');
+
+export class ChromiumPage implements ShellPage {
+  readonly id = randomUUID();
+  readonly window: ShellWindow;
+  readonly #target: Promise<BrowserPage>;
+  readonly #prepared: Promise<void>;
+  readonly #channels: Channels;
+  readonly #parcels = new Parcels();
+  readonly #keys = new Map<string, Emitter>();
+  readonly #destroyed = new Emitter();
+  readonly #loading = new Emitter();
+  readonly #loaded = new Emitter();
+  readonly #crashed = new Emitter();
+  readonly #newWindow = new Emitter<[url: string]>();
+  readonly #navigateAway = new Emitter<[url: string]>();
+  readonly #firstPaint = new Emitter();
+  readonly #desktop = new Emitter<[message: FromDesktop]>();
+  readonly #moved = new Emitter<[bounds: FromPage['bounds']]>();
+  readonly #closing = new Emitter<[answer: (closes: boolean) => void]>();
+  #isDestroyed = false;
+  #folder = '';
+  #address = '';
+  #bridgeScript = '';
+  #receiverName = '';
+  #document: PageDocument | undefined;
+  #desktopContext: number | undefined;
+  /** Where the page wants to go, while it does. */
+  #goingTo: string | undefined;
+
+  readonly onDestroyed = this.#destroyed.on;
+  readonly onLoading = this.#loading.on;
+  readonly onLoaded = this.#loaded.on;
+  readonly onCrashed = this.#crashed.on;
+  readonly onNewWindow = this.#newWindow.on;
+  readonly onNavigateAway = this.#navigateAway.on;
+  readonly onFirstPaint = this.#firstPaint.on;
+  /** The desktop's side of the page speaks. */
+  readonly onDesktop = this.#desktop.on;
+  /** Every call of the page tells where its window is. */
+  readonly onMoved = this.#moved.on;
+  /** The browser is about to close the page and waits for the answer. */
+  readonly onClosing = this.#closing.on;
+
+  constructor(window: ShellWindow, target: Promise<BrowserPage>, channels: Channels) {
+    this.window = window;
+    this.#target = target;
+    this.#channels = channels;
+    target.then(
+      page => void page.gone.then(() => this.#end()),
+      () => this.#end(),
+    );
+    this.#prepared = target.then(page => this.#prepare(page));
+    this.#prepared.catch(() => {});
+  }
+
+  async #prepare({ session, targetId }: BrowserPage): Promise<void> {
+    session.on('Runtime.bindingCalled', (call: { name: string; payload: string; executionContextId: number }) => {
+      if (call.name === DESKTOP_WORLD) this.#hearDesktop(session, call.executionContextId, call.payload);
+      else if (call.name === BRIDGE_BINDING) this.#hearPage(session, call.executionContextId, call.payload);
+    });
+    session.on('Fetch.requestPaused', (paused: Paused) => void this.#answer(session, targetId, paused));
+    session.on('Page.lifecycleEvent', ({ name, frameId }: { name: string; frameId: string }) => {
+      if (frameId !== targetId || !this.#document) return;
+      if (name === 'firstPaint') this.#firstPaint.emit();
+      if (name === 'load') this.#loaded.emit();
+    });
+    session.on('Page.frameRequestedNavigation', (request: { frameId: string; url: string; disposition: string }) => {
+      if (request.frameId === targetId && request.disposition === 'currentTab') this.#goingTo = request.url;
+    });
+    session.on('Page.frameNavigated', ({ frame }: { frame: { id: string } }) => {
+      if (frame.id === targetId) this.#goingTo = undefined;
+    });
+    session.on('Page.javascriptDialogOpening', ({ type }: { type: string }) => {
+      if (type === 'beforeunload') this.#decideUnload(session);
+    });
+    session.on('Inspector.targetCrashed', () => {
+      this.#document = undefined;
+      this.#desktopContext = undefined;
+      this.#crashed.emit();
+    });
+    await Promise.all([
+      session.send('Page.enable'),
+      session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
+      session.send('Runtime.enable'),
+      session.send('Runtime.addBinding', { name: BRIDGE_BINDING }),
+      session.send('Runtime.addBinding', { name: DESKTOP_WORLD, executionContextName: DESKTOP_WORLD }),
+      session.send('Fetch.enable', {
+        patterns: [
+          { urlPattern: `${PAGE_ORIGIN}/*` },
+          { urlPattern: `*${PARCEL_PATH}*` },
+          { urlPattern: '*', resourceType: 'Document' },
+        ],
+      }),
+      desktopScript().then(source =>
+        session.send('Page.addScriptToEvaluateOnNewDocument', { source, worldName: DESKTOP_WORLD }),
+      ),
+    ]);
+  }
+
+  async load(target: string, query: Record<string, string> = {}): Promise<void> {
+    const { session } = await this.#target;
+    await this.#prepared;
+    const fromServer = /^https?:/.test(target);
+    this.#folder = fromServer ? '' : dirname(target);
+    const address = new URL(fromServer ? target : `${PAGE_ORIGIN}/${basename(pathToFileURL(target).pathname)}`);
+    this.#address = withoutQuery(address.href);
+    for (const [name, value] of Object.entries(query)) address.searchParams.set(name, value);
+    if (this.#bridgeScript) {
+      await session.send('Page.removeScriptToEvaluateOnNewDocument', { identifier: this.#bridgeScript });
+    }
+    const receiver = `tesvo${randomUUID()}`;
+    const source = await bridgeScript(this.#address, receiver);
+    this.#receiverName = receiver;
+    const added = await session.send<{ identifier: string }>('Page.addScriptToEvaluateOnNewDocument', { source });
+    this.#bridgeScript = added.identifier;
+    const loaded = new Promise<void>((resolve, reject) => {
+      const stop = this.onLoaded(() => (stop(), resolve()));
+      this.onDestroyed(() => reject(new Error('The window was closed while its page loaded')));
+    });
+    loaded.catch(() => {});
+    const { errorText } = await session.send<{ errorText?: string }>('Page.navigate', { url: address.href });
+    if (errorText) throw new Error(`${address.href}: ${errorText}`);
+    await loaded;
+  }
+
+  send(channel: string, payload?: unknown): void {
+    const document = this.#document;
+    if (!document) return;
+    const text = JSON.stringify({ channel, payload } satisfies ToPage);
+    if (text.length <= LARGEST_MESSAGE) document.pushes = document.pushes.then(() => this.#deliver(document, text));
+    else {
+      const parcel = this.#parcels.putText(text);
+      document.pushes = document.pushes.then(async () =>
+        this.#deliver(document, JSON.stringify({ parcel: await parcel } satisfies ToPage)),
+      );
+    }
+  }
+
+  isDestroyed(): boolean {
+    return this.#isDestroyed;
+  }
+
+  onKey(key: string, listener: () => void): () => void {
+    let emitter = this.#keys.get(key);
+    if (!emitter) {
+      this.#keys.set(key, (emitter = new Emitter()));
+      this.callDesktop('setKeys', [...this.#keys.keys()]);
+    }
+    return emitter.on(listener);
+  }
+
+  /** The layer keeps the browser from zooming; what is left to undo is a pinch. */
+  resetZoom(): void {
+    this.#tell('Emulation.resetPageScaleFactor');
+  }
+
+  reload(options: { force?: boolean } = {}): void {
+    this.#goingTo = this.#address;
+    this.#tell('Page.reload', { ignoreCache: options.force ?? false });
+  }
+
+  /** Does to the focused text what the editing command says: "copy", "undo" and so on. */
+  edit(command: string): void {
+    this.#tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', key: 'Unidentified', commands: [command] });
+  }
+
+  toggleDevTools(): void {
+    void this.#toggleDevTools().catch(error => console.warn('[shell]', error));
+  }
+
+  async #toggleDevTools(): Promise<void> {
+    const { browser, targetId } = await this.#target;
+    const open = await browser.send<{ targetId?: string }>('Target.getDevToolsTarget', { targetId });
+    if (open.targetId) await browser.send('Target.closeTarget', { targetId: open.targetId });
+    else await browser.send('Target.openDevTools', { targetId });
+  }
+
+  async clearCaches(): Promise<void> {
+    const { session } = await this.#target;
+    await session.send('Network.clearBrowserCache');
+    await session.send('Page.clearCompilationCache');
+  }
+
+  /** Calls the desktop's side of the page. Without a document there is nothing that it could act on. */
+  callDesktop<Name extends keyof DesktopCalls>(name: Name, ...args: Parameters<DesktopCalls[Name]>): void {
+    if (this.#desktopContext === undefined) return;
+    const expression = `desktop.${name}(${args.map(arg => JSON.stringify(arg)).join()})`;
+    this.#tell('Runtime.evaluate', { expression, contextId: this.#desktopContext });
+  }
+
+  /** Runs an expression in the page, for tests and tools. */
+  async evaluate(expression: string): Promise<unknown> {
+    const { session } = await this.#target;
+    return session.evaluate(expression, { userGesture: true });
+  }
+
+  /** A raw call of the debugging protocol, for tests and tools. */
+  async command<Result>(method: string, params: Record<string, unknown> = {}): Promise<Result> {
+    const { session } = await this.#target;
+    return session.send<Result>(method, params);
+  }
+
+  /** A PNG picture in base64, laid out for the size if one is given. */
+  async screenshot(size?: { width: number; height: number }): Promise<string> {
+    if (size)
+      await this.command('Emulation.setDeviceMetricsOverride', { ...size, deviceScaleFactor: 1, mobile: false });
+    try {
+      await this.evaluate(
+        'new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(() => resolve())))',
+      );
+      return (await this.command<{ data: string }>('Page.captureScreenshot', { format: 'png' })).data;
+    } finally {
+      if (size) await this.command('Emulation.clearDeviceMetricsOverride');
+    }
+  }
+
+  /** A picture for the page's side, fetched once. */
+  offer(type: string, base64: string): string {
+    return this.#parcels.put(type, base64);
+  }
+
+  #tell(method: string, params?: Record<string, unknown>): void {
+    void this.#target.then(({ session }) => session.tell(method, params)).catch(() => {});
+  }
+
+  #end(): void {
+    if (this.#isDestroyed) return;
+    this.#isDestroyed = true;
+    this.#document = undefined;
+    this.#desktopContext = undefined;
+    this.#parcels.clear();
+    this.#destroyed.emit();
+  }
+
+  #hearPage(session: DevToolsSession, contextId: number, payload: string): void {
+    const message = JSON.parse(payload) as FromPage;
+    if (message.ready) {
+      this.#parcels.clear();
+      this.#document = {
+        contextId,
+        receiver: takeReceiver(session, contextId, this.#receiverName),
+        pushes: Promise.resolve(),
+      };
+      this.#document.receiver.catch(() => {});
+      this.#loading.emit();
+      return;
+    }
+    const document = this.#document;
+    if (document?.contextId !== contextId) return;
+    this.#moved.emit(message.bounds);
+    if (message.open !== undefined) this.#newWindow.emit(message.open);
+    if (message.channel === undefined) return;
+    if (message.id === undefined) this.#channels.messages.get(message.channel)?.(this, ...message.args!);
+    else void this.#answerPage(document, message.id, message.channel, message.args!);
+  }
+
+  async #answerPage(document: PageDocument, id: number, channel: string, args: unknown[]): Promise<void> {
+    let text: string;
+    try {
+      const handler = this.#channels.requests.get(channel);
+      if (!handler) throw new Error(`Nothing answers ${channel}`);
+      text = JSON.stringify({ id, value: await handler(this, ...args) } satisfies ToPage);
+    } catch (error) {
+      text = JSON.stringify({ id, error: error instanceof Error ? error.message : String(error) } satisfies ToPage);
+    }
+    if (text.length > LARGEST_MESSAGE && document === this.#document) {
+      text = JSON.stringify({ parcel: await this.#parcels.putText(text), answers: id } satisfies ToPage);
+    }
+    await this.#deliver(document, text);
+  }
+
+  async #deliver(document: PageDocument, text: string): Promise<void> {
+    const { session } = await this.#target;
+    const objectId = await document.receiver.catch(() => undefined);
+    if (!objectId) return;
+    session.tell('Runtime.callFunctionOn', {
+      objectId,
+      functionDeclaration: 'function (text) { this(text); }',
+      arguments: [{ value: text }],
+    });
+  }
+
+  #hearDesktop(session: DevToolsSession, contextId: number, payload: string): void {
+    const message = JSON.parse(payload) as FromDesktop;
+    if (message.kind === 'key') this.#keys.get(message.key)?.emit();
+    else if (message.kind === 'open') this.#newWindow.emit(message.url);
+    else if (message.kind === 'reload') this.reload({ force: message.force });
+    else if (message.kind === 'ready') {
+      this.#desktopContext = contextId;
+      // The browser asks before it closes only a page that the user has touched.
+      session.tell('Runtime.evaluate', { expression: '0', contextId, userGesture: true });
+      this.callDesktop('setKeys', [...this.#keys.keys()]);
+    }
+    this.#desktop.emit(message);
+  }
+
+  #decideUnload(session: DevToolsSession): void {
+    const accept = (accepted: boolean) => session.tell('Page.handleJavaScriptDialog', { accept: accepted });
+    const to = this.#goingTo;
+    this.#goingTo = undefined;
+    if (to === undefined) this.#closing.emit(accept);
+    else {
+      const stays = withoutQuery(to) === this.#address;
+      accept(stays);
+      if (!stays) this.#refuse(to);
+    }
+  }
+
+  #refuse(address: string): void {
+    // A link that leads nowhere but into the page's own folder is of no use to anyone else.
+    if (!address.startsWith(PAGE_ORIGIN)) this.#navigateAway.emit(address);
+  }
+
+  async #answer(session: DevToolsSession, mainFrame: string, { requestId, ...paused }: Paused): Promise<void> {
+    const { url } = paused.request;
+    if (paused.resourceType === 'Document' && paused.frameId === mainFrame && withoutQuery(url) !== this.#address) {
+      session.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+      this.#refuse(url);
+      return;
+    }
+    const isParcel = new URL(url).pathname.startsWith(PARCEL_PATH);
+    if (!isParcel && (!this.#folder || !url.startsWith(`${PAGE_ORIGIN}/`))) {
+      session.tell('Fetch.continueRequest', { requestId });
+      return;
+    }
+    const answer: PageAnswer = isParcel ? this.#parcels.take(url) : await answerFromFolder(this.#folder, url);
+    session.tell('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: answer.status,
+      responseHeaders: [
+        { name: 'content-type', value: answer.type },
+        { name: 'cache-control', value: 'no-store' },
+      ],
+      body: answer.body,
+    });
+  }
+}
+
+async function takeReceiver(session: DevToolsSession, contextId: number, name: string): Promise<string> {
+  const expression = `(() => { const receiver = globalThis[${JSON.stringify(name)}]; delete globalThis[${JSON.stringify(name)}]; return receiver; })()`;
+  const { result } = await session.send<{ result: { objectId: string } }>('Runtime.evaluate', {
+    expression,
+    contextId,
+  });
+  return result.objectId;
+}

@@ -1,0 +1,168 @@
+import { connect, type Socket } from 'node:net';
+import { createInterface } from 'node:readline';
+import { setTimeout as delay } from 'node:timers/promises';
+import type { ControlCalls } from './control.ts';
+
+type Answer<Name extends keyof ControlCalls> = Awaited<ReturnType<ControlCalls[Name]>>;
+
+/** Waits up to `waitMs` for a program that listens at the address (TESVO_CONTROL). */
+export async function connectControl(address: string, { waitMs = 0 } = {}): Promise<ControlClient> {
+  const until = Date.now() + waitMs;
+  for (;;) {
+    try {
+      const socket = await new Promise<Socket>((resolve, reject) => {
+        const attempt = connect(address, () => resolve(attempt));
+        attempt.once('error', reject);
+      });
+      return new ControlClient(socket);
+    } catch (error) {
+      if (Date.now() >= until) throw new Error(`No program listens at ${address}`, { cause: error });
+      await delay(30);
+    }
+  }
+}
+
+/** Steers a running program as a person would, and looks at what it shows. */
+export class ControlClient {
+  readonly #socket: Socket;
+  readonly #calls = new Map<number, { resolve(result: unknown): void; reject(error: Error): void }>();
+  #lastId = 0;
+  #closed = false;
+
+  constructor(socket: Socket) {
+    this.#socket = socket;
+    socket.on('error', () => {});
+    socket.on('close', () => {
+      this.#closed = true;
+      for (const call of this.#calls.values()) call.reject(new Error('The program has ended'));
+      this.#calls.clear();
+    });
+    createInterface({ input: socket }).on('line', line => {
+      const { id, result, error } = JSON.parse(line) as { id: number; result?: unknown; error?: string };
+      const call = this.#calls.get(id);
+      this.#calls.delete(id);
+      if (error === undefined) call?.resolve(result);
+      else call?.reject(new Error(error));
+    });
+  }
+
+  call<Name extends keyof ControlCalls>(
+    method: Name,
+    ...[params]: Parameters<ControlCalls[Name]>
+  ): Promise<Answer<Name>> {
+    if (this.#closed) return Promise.reject(new Error('The program has ended'));
+    const id = ++this.#lastId;
+    return new Promise((resolve, reject) => {
+      this.#calls.set(id, { resolve: resolve as (result: unknown) => void, reject });
+      this.#socket.write(`${JSON.stringify({ id, method, params })}\n`);
+    });
+  }
+
+  async evaluate<Value = unknown>(expression: string, view?: number): Promise<Value> {
+    return (await this.call('evaluate', { expression, ...(view === undefined ? {} : { view }) })) as Value;
+  }
+
+  /** Waits until the expression is true in the page, which may load another document meanwhile, and answers its value. */
+  async waitFor<Value = unknown>(
+    expression: string,
+    { timeoutMs = 15_000, view = undefined as number | undefined } = {},
+  ): Promise<Value> {
+    const until = Date.now() + timeoutMs;
+    for (;;) {
+      let problem: unknown;
+      try {
+        const value = await this.evaluate<Value>(expression, view);
+        if (value) return value;
+      } catch (error) {
+        if (this.#closed) throw error;
+        problem = error;
+      }
+      if (Date.now() > until) {
+        throw new Error(`Waited ${timeoutMs} ms in vain for: ${expression}`, { cause: problem });
+      }
+      await delay(25);
+    }
+  }
+
+  /** A PNG picture of the page. */
+  async screenshot(size?: { width: number; height: number }): Promise<Buffer> {
+    return Buffer.from(await this.call('screenshot', size ? { size } : {}), 'base64');
+  }
+
+  /** Clicks the first visible element that matches and, if given, has the text. Waits for it to come and to stand still. */
+  async click(selector: string, text?: string, { button = 'left', clickCount = 1 } = {}): Promise<void> {
+    const { x, y } = await this.waitFor<{ x: number; y: number }>(
+      `(${findPlace})(${JSON.stringify(selector)}, ${JSON.stringify(text ?? null)})`,
+    );
+    const mouse = (type: string, more = {}) => this.cdp('Input.dispatchMouseEvent', { type, x, y, ...more });
+    await mouse('mouseMoved');
+    await mouse('mousePressed', { button, clickCount, buttons: 1 });
+    await mouse('mouseReleased', { button, clickCount });
+  }
+
+  /** Types into what has the focus. */
+  async type(text: string): Promise<void> {
+    await this.cdp('Input.insertText', { text });
+  }
+
+  /** Presses a key by its name, such as "Enter" or "Control+k". */
+  async press(keys: string): Promise<void> {
+    const names = keys.split(/\+(?=.)/);
+    const key = names.pop()!;
+    const modifiers = names.reduce((sum, name) => sum + ({ Alt: 1, Control: 2, Meta: 4, Shift: 8 }[name] ?? 0), 0);
+    const single = key.length === 1;
+    const code = single ? (/[a-z]/i.test(key) ? `Key${key.toUpperCase()}` : /\d/.test(key) ? `Digit${key}` : '') : key;
+    const windowsVirtualKeyCode =
+      KEY_CODES[key] ??
+      (single ? key.toUpperCase().charCodeAt(0) : /^F\d+$/.test(key) ? 111 + Number(key.slice(1)) : 0);
+    const text = single && !(modifiers & 7) ? key : key === 'Enter' ? '\r' : undefined;
+    const event = { key, code, windowsVirtualKeyCode, modifiers };
+    await this.cdp('Input.dispatchKeyEvent', {
+      type: text ? 'keyDown' : 'rawKeyDown',
+      ...event,
+      ...(text ? { text } : {}),
+    });
+    await this.cdp('Input.dispatchKeyEvent', { type: 'keyUp', ...event });
+  }
+
+  async cdp<Result = unknown>(method: string, params: Record<string, unknown> = {}): Promise<Result> {
+    return (await this.call('cdp', { method, params })) as Result;
+  }
+
+  close(): void {
+    this.#socket.destroy();
+  }
+}
+
+const KEY_CODES: Record<string, number> = {
+  Backspace: 8,
+  Tab: 9,
+  Enter: 13,
+  Escape: 27,
+  ' ': 32,
+  PageUp: 33,
+  PageDown: 34,
+  End: 35,
+  Home: 36,
+  ArrowLeft: 37,
+  ArrowUp: 38,
+  ArrowRight: 39,
+  ArrowDown: 40,
+  Delete: 46,
+};
+
+/** Runs in the page. Null while the element isn't there, is moving, or is covered by another one. */
+const findPlace = `async (selector, text) => {
+  const found = [...document.querySelectorAll(selector)].find(element =>
+    element.checkVisibility({ visibilityProperty: true }) && (text === null || element.textContent.trim() === text || element.getAttribute('aria-label') === text));
+  if (!found) return null;
+  found.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  const before = found.getBoundingClientRect();
+  await new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+  const { left, top, width, height } = found.getBoundingClientRect();
+  if (left !== before.left || top !== before.top || !width || !height) return null;
+  const x = left + width / 2;
+  const y = top + height / 2;
+  const hit = document.elementFromPoint(x, y);
+  return hit && (found.contains(hit) || hit.contains(found)) ? { x, y } : null;
+}`;

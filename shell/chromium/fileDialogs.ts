@@ -1,0 +1,90 @@
+import { readdir } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { dirname, basename, isAbsolute, join, parse } from 'node:path';
+import type { FileFilter } from '../index.ts';
+import type { ChromiumWindow } from './chromiumWindow.ts';
+import type { DialogRequest, DialogStep, FolderListing } from './messages.ts';
+
+export interface OpenDialog {
+  id: number;
+  mode: DialogRequest['mode'];
+  title: string;
+  proposed: string;
+  answer(path: string | null): void;
+}
+
+export interface DialogOptions {
+  title?: string;
+  defaultPath?: string;
+  filters?: FileFilter[];
+}
+
+/** File dialogs that the layer draws over the page. */
+export class FileDialogs {
+  readonly open = new Map<number, OpenDialog>();
+  readonly #downloads: string;
+  #lastId = 0;
+
+  constructor(downloads: string) {
+    this.#downloads = downloads;
+  }
+
+  show(window: ChromiumWindow, mode: DialogRequest['mode'], options: DialogOptions): Promise<string | null> {
+    const id = ++this.#lastId;
+    const { title = '', defaultPath = '', filters = [] } = options;
+    const proposed = isAbsolute(defaultPath) ? defaultPath : join(this.#downloads, defaultPath);
+    const name = defaultPath && basename(defaultPath);
+    const start = name ? dirname(proposed) : proposed;
+    return new Promise(resolve => {
+      const stop = [
+        window.page.onDesktop(message => {
+          if (message.kind === 'dialog' && message.id === id) void step(message.step);
+        }),
+        // A reload takes the dialog away, and a lost page can't answer either.
+        window.page.onLoading(() => answer(null)),
+        window.page.onCrashed(() => answer(null)),
+        window.page.onDestroyed(() => answer(null)),
+      ];
+      const answer = (path: string | null) => {
+        if (!this.open.delete(id)) return;
+        for (const end of stop) end();
+        window.page.callDesktop('closeDialog', id);
+        resolve(path);
+      };
+      const step = async (taken: DialogStep) => {
+        if (taken.do === 'cancel') answer(null);
+        else if (taken.do === 'choose') answer(isAbsolute(taken.name) ? taken.name : join(taken.folder, taken.name));
+        else {
+          const folder = taken.folder === null ? start : join(taken.folder, taken.name ?? '');
+          window.page.callDesktop('dialogListing', id, await listFolder(folder));
+        }
+      };
+      this.open.set(id, { id, mode, title, proposed: name ? proposed : '', answer });
+      if (!window.isVisible()) window.show();
+      window.page.callDesktop('dialog', id, { mode, title, name, filters });
+    });
+  }
+}
+
+async function listFolder(wanted: string): Promise<FolderListing> {
+  let folder = wanted;
+  let error: string | undefined;
+  let found = await readdir(folder, { withFileTypes: true }).catch((failure: Error) => {
+    error = failure.message;
+    return undefined;
+  });
+  if (!found) {
+    folder = homedir();
+    found = await readdir(folder, { withFileTypes: true }).catch(() => []);
+  }
+  const entries = found
+    .filter(entry => !entry.name.startsWith('.'))
+    .map(entry => ({ name: entry.name, isFolder: entry.isDirectory() }))
+    .sort((one, other) => Number(other.isFolder) - Number(one.isFolder) || one.name.localeCompare(other.name));
+  const path: FolderListing['path'] = [];
+  for (let place = folder; ; place = dirname(place)) {
+    path.unshift({ name: basename(place) || place, folder: place });
+    if (place === parse(place).root) break;
+  }
+  return { folder, path, entries, ...(error ? { error } : {}) };
+}

@@ -1,0 +1,94 @@
+import { spawn } from 'node:child_process';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+import { DevTools } from './devtools.ts';
+import { findBrowser } from './findBrowser.ts';
+
+export interface BrowserProcess {
+  devtools: DevTools;
+  exited: Promise<void>;
+  /** Lets the browser write what it holds, then makes sure that it is gone. */
+  close(): Promise<void>;
+}
+
+const FLAGS = [
+  '--remote-debugging-pipe',
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--no-service-autorun',
+  '--no-pings',
+  '--password-store=basic',
+  '--use-mock-keychain',
+  '--hide-crash-restore-bubble',
+  '--disable-background-networking',
+  '--disable-breakpad',
+  '--disable-client-side-phishing-detection',
+  '--disable-component-update',
+  '--disable-default-apps',
+  '--disable-domain-reliability',
+  '--disable-extensions',
+  '--disable-pinch',
+  '--disable-search-engine-choice-screen',
+  '--disable-sync',
+  '--metrics-recording-only',
+];
+const UNWANTED_FEATURES =
+  'Translate,MediaRouter,OptimizationHints,AutofillServerCommunication,CertificateTransparencyComponentUpdater';
+
+const PATIENCE_MS = 3000;
+const running = new Set<() => void>();
+process.once('exit', () => running.forEach(kill => kill()));
+
+/** Starts a browser of its own, with its data in `folder`. It ends with this process at the latest. */
+export function launchBrowser(folder: string, args: string[]): BrowserProcess {
+  preparePreferences(folder);
+  // The browser refuses its sandbox to root, and without `--test-type` it says so in every window.
+  const asRoot = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
+  const flags = [...FLAGS, `--disable-features=${UNWANTED_FEATURES}`, `--user-data-dir=${folder}`, ...asRoot, ...args];
+  const child = spawn(findBrowser(), flags, {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    // In a process group of its own it doesn't hear a Ctrl+C that is meant for the program, which may want to ask first.
+    detached: process.platform !== 'win32',
+  });
+  const devtools = new DevTools(child.stdio[3] as Writable, child.stdio[4] as Readable);
+  const kill = () => {
+    try {
+      if (process.platform !== 'win32' && child.pid) process.kill(-child.pid, 'SIGKILL');
+      else child.kill('SIGKILL');
+    } catch {
+      // nothing is left of it
+    }
+  };
+  running.add(kill);
+  const exited = new Promise<void>(resolve => {
+    const ended = () => {
+      // Helpers of a browser that crashed may outlive it.
+      kill();
+      running.delete(kill);
+      devtools.close();
+      resolve();
+    };
+    child.once('exit', ended);
+    child.once('error', error => {
+      console.error('[shell]', error);
+      ended();
+    });
+  });
+  const close = async () => {
+    devtools.root.tell('Browser.close');
+    const late = setTimeout(kill, PATIENCE_MS);
+    await exited;
+    clearTimeout(late);
+  };
+  return { devtools, exited, close };
+}
+
+/** Leaves the window's frame to the window manager, which is told to draw none. */
+function preparePreferences(folder: string): void {
+  const profile = join(folder, 'Default');
+  const file = join(profile, 'Preferences');
+  if (existsSync(file)) return;
+  mkdirSync(profile, { recursive: true, mode: 0o700 });
+  writeFileSync(file, JSON.stringify({ browser: { custom_chrome_frame: false } }));
+}

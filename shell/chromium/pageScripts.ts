@@ -1,0 +1,36 @@
+import { platform } from 'node:process';
+import { describe, makeBridge } from '#bridge/makeBridge.ts';
+import { table } from '#bridge/index.ts';
+
+/** The bridge's binding exists only until the document's first script, ours, takes it away. */
+export const BRIDGE_BINDING = 'tesvoBridge';
+/** The binding and the name of the world beside the page. */
+export const DESKTOP_WORLD = 'tesvoDesktop';
+
+/** A function of `page/`, which is checked against the browser's types and not against Node's, as source text. */
+async function sourceOf(file: string, name: string): Promise<string> {
+  const address = new URL(`./page/${file}.ts`, import.meta.url).href;
+  const module = (await import(/* @vite-ignore */ address)) as Record<string, unknown>;
+  return String(module[name]);
+}
+
+const description = describe(table);
+
+/** The script that gives the document at `address` its bridge, and no other. */
+export async function bridgeScript(address: string, receiver: string): Promise<string> {
+  const options = { binding: BRIDGE_BINDING, receiver, address, platform, description };
+  return `(${await sourceOf('bridge', 'installBridge')})(${JSON.stringify(options)}, ${makeBridge.toString()})`;
+}
+
+export async function desktopScript(): Promise<string> {
+  const [install, showMenu, showFileDialog, createSurface] = await Promise.all([
+    sourceOf('desktop', 'installDesktop'),
+    menuScript(),
+    sourceOf('fileDialog', 'showFileDialog'),
+    sourceOf('surface', 'createSurface'),
+  ]);
+  const parts = `{ showMenu: ${showMenu}, showFileDialog: ${showFileDialog}, createSurface: ${createSurface} }`;
+  return `(${install})(${JSON.stringify(DESKTOP_WORLD)}, ${parts})`;
+}
+
+export const menuScript = (): Promise<string> => sourceOf('menu', 'showMenu');

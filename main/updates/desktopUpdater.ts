@@ -1,6 +1,9 @@
 import { createHash } from 'node:crypto';
+import { once } from 'node:events';
 import { createReadStream } from 'node:fs';
 import { mkdir, open, readdir, rename, rm } from 'node:fs/promises';
+import http from 'node:http';
+import https from 'node:https';
 import { join } from 'node:path';
 import type { UpdateState } from '#bridge/updates.ts';
 import { settings } from '../settings.ts';
@@ -31,10 +34,15 @@ const CANCELLED = new Error('Cancelled');
 
 const messageOf = (error: unknown) => (error instanceof Error && error.message) || 'unknown';
 
-async function requireBody(url: string, signal: AbortSignal, failure: string) {
-  const response = await fetch(url, { redirect: 'error', cache: 'no-store', signal });
-  if (response.ok && response.body) return response.body;
-  await response.body?.cancel();
+/** The answer's body as a stream. A redirect is a failure like every other status. */
+async function requireBody(url: string, signal: AbortSignal, failure: string): Promise<AsyncIterable<Buffer>> {
+  // Node's plain client leaves half as much waiting for the garbage collector as `fetch` does.
+  const client = url.startsWith('https:') ? https : http;
+  const request = client.get(url, { signal, headers: { 'Cache-Control': 'no-cache' } });
+  const [response] = (await once(request, 'response')) as [http.IncomingMessage];
+  const status = response.statusCode ?? 0;
+  if (status >= 200 && status < 300) return response;
+  response.destroy();
   throw new Error(failure);
 }
 

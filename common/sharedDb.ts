@@ -1,0 +1,23 @@
+/** The code of the first rule that a connection breaks. */
+export type SharedDbProblem = 'host' | 'port' | 'user' | 'password' | 'passwordChars' | 'nameChars';
+
+// They end or escape a value in the engine's connection settings.
+const RESERVED = /[,\s'\\]/;
+
+/** Whether a team's database can be reached with these values at all; null when nothing speaks against it. */
+export function validateSharedDbConnection(connection: {
+  host: string;
+  port: number;
+  user: string;
+  database: string;
+  password: string;
+}): SharedDbProblem | null {
+  const { host, port, user, database, password } = connection;
+  if (!host) return 'host';
+  if (!Number.isInteger(port) || port < 1 || port > 65_535) return 'port';
+  if (!user) return 'user';
+  if (!password) return 'password';
+  if (RESERVED.test(password)) return 'passwordChars';
+  if (RESERVED.test(user) || RESERVED.test(database)) return 'nameChars';
+  return null;
+}

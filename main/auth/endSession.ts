@@ -1,0 +1,29 @@
+import { auth, type EngineToken } from '#bridge/auth.ts';
+import { localEngine } from '../engine/localEngine.ts';
+import { reloginShared } from '../engine/sharedEngines.ts';
+import { push } from '../handle.ts';
+import { getActiveWorkspaceId, getWorkspace } from '../workspace/workspaceStore.ts';
+import { notifyBootstrapChanged, resetBootstrapForRetry } from './localSignIn.ts';
+import { clearToken, getToken } from './tokenStore.ts';
+
+/**
+ * Ends a workspace's session. Engines on this machine are signed in again at once; a remote one needs the user.
+ */
+export function clearTokenAndNotify(workspaceId = getActiveWorkspaceId()): void {
+  clearToken(workspaceId);
+  if (workspaceId === getActiveWorkspaceId()) push(auth.onTokenCleared);
+  const type = getWorkspace(workspaceId)?.type;
+  if (type === 'shared') {
+    reloginShared(workspaceId).catch((error: unknown) => console.error('[shared-engine]', error));
+  }
+  const { qanPort } = localEngine.getStatus();
+  if (type === 'local' && qanPort) {
+    resetBootstrapForRetry(qanPort);
+    notifyBootstrapChanged();
+  }
+}
+
+/** Ends the session that the engine refused, unless it has ended or been replaced meanwhile. */
+export function endRefusedSession(workspaceId: string, refused: EngineToken | undefined): void {
+  if (getToken(workspaceId)?.accessToken === refused?.accessToken) clearTokenAndNotify(workspaceId);
+}

@@ -1,0 +1,107 @@
+// The automatic sign-in to the local engine: one account for the user of this desktop, with a password that the host
+// makes once and keeps.
+import { randomBytes } from 'node:crypto';
+import { auth, type BootstrapState, type EngineToken } from '#bridge/auth.ts';
+import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
+import { push } from '../handle.ts';
+import { getIdentity } from '../identity.ts';
+import { hasSecret, readSecret, requireLastingSecrets, writeSecret } from '../workspace/secretFiles.ts';
+import { loginOrSignup, QanAuthError, sessionIsValid } from './loginOrSignup.ts';
+import { clearToken, getToken, saveToken } from './tokenStore.ts';
+
+const PASSWORD = 'local-bootstrap-secret';
+
+let state: BootstrapState = { status: 'idle' };
+let running: Promise<void> | undefined;
+let waiting: ((state: BootstrapState) => void)[] = [];
+/** The user for whom the last run succeeded. */
+let boundIdentity: string | undefined;
+
+const isTerminal = ({ status }: BootstrapState) => status === 'success' || status === 'error';
+
+export const getBootstrapState = (): BootstrapState => state;
+
+/** The state at once when it is "success" or "error", else the next of them. */
+export const waitForBootstrap = (): Promise<BootstrapState> =>
+  isTerminal(state) ? Promise.resolve(state) : new Promise(resolve => waiting.push(resolve));
+
+export const notifyBootstrapChanged = (): void => push(auth.onBootstrapChanged, state);
+
+function setState(next: BootstrapState): void {
+  state = next;
+  if (isTerminal(next)) {
+    for (const resolve of waiting) resolve(next);
+    waiting = [];
+  }
+  queueMicrotask(notifyBootstrapChanged);
+}
+
+export const generateStrongPassword = (): string => `Mb${randomBytes(18).toString('base64url')}1a`;
+
+async function runBootstrap(port: number): Promise<void> {
+  if (state.status !== 'running') setState({ status: 'running' });
+  try {
+    const identity = getIdentity();
+    if (!identity) throw new Error("The user's e-mail address is missing");
+    const stored = getToken(LOCAL_WORKSPACE_ID);
+    if (!stored || !(await sessionIsValid(port, stored, identity))) {
+      if (stored) clearToken(LOCAL_WORKSPACE_ID);
+      saveToken(await signIn(port, identity), LOCAL_WORKSPACE_ID);
+    }
+    boundIdentity = identity;
+    setState({ status: 'success' });
+  } catch (error) {
+    setState({ status: 'error', errorMessage: (error as Error).message });
+  }
+}
+
+async function signIn(port: number, identity: string): Promise<EngineToken> {
+  const kept = readSecret(PASSWORD);
+  if (kept && kept.length >= 8) return loginOrSignup(port, identity, kept);
+  // The account would be lost together with its password, and the user's data with the account.
+  requireLastingSecrets();
+  const password = generateStrongPassword();
+  // A password that can't be read now may be readable the next time: it goes only when the engine took the new one.
+  const isUnreadable = hasSecret(PASSWORD);
+  if (!isUnreadable) writeSecret(PASSWORD, password);
+  try {
+    const token = await loginOrSignup(port, identity, password);
+    writeSecret(PASSWORD, password);
+    return token;
+  } catch (error) {
+    if (!isUnreadable || !(error instanceof QanAuthError)) throw error;
+    throw new Error("The password of the local data can't be read from the secret storage.", { cause: error });
+  }
+}
+
+/** Signs in, unless that is under way. */
+export function scheduleLocalBootstrap(port: number): void {
+  running ??= runBootstrap(port).finally(() => (running = undefined));
+}
+
+/** Before the local workspace is selected while its engine isn't running: whoever waits, waits for the engine too. */
+export async function prepareLocalBootstrap(): Promise<void> {
+  await running;
+  setState({ status: 'waiting_engine' });
+}
+
+export function setBootstrapEngineUnavailable(message = 'Local engine failed to start'): void {
+  if (state.status !== 'success' && !running) setState({ status: 'error', errorMessage: message });
+}
+
+export function resetBootstrapForRetry(port: number): void {
+  if (running) return;
+  state = { status: 'idle' };
+  scheduleLocalBootstrap(port);
+}
+
+export function retryBootstrapAfterEngineReady(port: number): void {
+  if (state.status === 'error') resetBootstrapForRetry(port);
+}
+
+/** Signs in anew when the desktop's user has changed. */
+export function reconcileBootstrapIdentity(port: number): void {
+  const identity = getIdentity();
+  if (running || !identity || (state.status === 'success' && boundIdentity === identity)) return;
+  resetBootstrapForRetry(port);
+}

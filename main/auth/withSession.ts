@@ -1,0 +1,28 @@
+import type { Dispatcher } from 'undici';
+import type { EngineToken } from '#bridge/auth.ts';
+import { endRefusedSession } from './endSession.ts';
+import { refreshAccessToken } from './refreshSession.ts';
+import { getToken } from './tokenStore.ts';
+
+interface SessionTarget {
+  workspaceId: string;
+  baseUrl: string;
+  dispatcher: Dispatcher;
+}
+
+/**
+ * Sends a request with the workspace's session. When the engine no longer takes it, it is renewed and the request sent
+ * once more; a session that can't be renewed ends, and the refusal stands.
+ */
+export async function withSession<Answer extends { status: number }>(
+  { workspaceId, baseUrl, dispatcher }: SessionTarget,
+  send: (token: EngineToken | undefined) => Promise<Answer>,
+): Promise<Answer> {
+  const token = getToken(workspaceId);
+  const answer = await send(token);
+  if (answer.status !== 401) return answer;
+  const renewed = token && (await refreshAccessToken(workspaceId, baseUrl, token, dispatcher));
+  if (renewed) return send(renewed);
+  endRefusedSession(workspaceId, token);
+  return answer;
+}

@@ -1,0 +1,159 @@
+// Every engine call of the page, the reports and the agent goes through here.
+import type { ApiRequest, ApiResponse } from '#bridge/api.ts';
+import type { EngineToken } from '#bridge/auth.ts';
+import type { Workspace } from '#bridge/workspace.ts';
+import { isMutation } from '#common/isMutation.ts';
+import { isWorkspaceReadOnly } from '#common/workspaceRules.ts';
+import { endRefusedSession } from '../auth/endSession.ts';
+import { RefreshFailedError } from '../auth/refreshSession.ts';
+import { getToken } from '../auth/tokenStore.ts';
+import { withSession } from '../auth/withSession.ts';
+import { getActiveWorkspace } from '../workspace/workspaceStore.ts';
+import { resolveTarget } from './engineTarget.ts';
+import { addressOf, bearer, engineUrl, envelopeOf, readAnswer, sendApiRequest, type RawAnswer } from './fetchApi.ts';
+import { getDispatcher } from './transport/dispatchers.ts';
+
+export const REMOTE_READONLY_STATUS = 423;
+export const REMOTE_READONLY_CODE = 'REMOTE_READONLY';
+const BREAKER_COOLDOWN_MS = 15_000;
+
+const QAN_USER_DISABLED = 2014;
+const QAN_PASSWORD_CHANGE_REQUIRED = 2017;
+const SESSION_ENDING = /"code"\s*:\s*(?:2014|2017)\b/;
+
+const failure = (status: number, message: string): ApiResponse => ({ status, data: { error: { message } } });
+
+const unreachable = failure(503, 'Unable to connect to the remote workspace (check your network / proxy)');
+
+/** Until when requests to an engine that could not be reached are answered without a try. */
+const breaker = new Map<string, number>();
+/** A workspace gets a new chance with every change of its route. */
+const breakerKey = ({ id, proxy }: Workspace) => `${id}:${JSON.stringify(proxy ?? null)}`;
+
+export function readOnlyBlocked(workspace: Workspace, request: ApiRequest): ApiResponse | undefined {
+  if (!isWorkspaceReadOnly(workspace) || !isMutation(request)) return undefined;
+  const error = { message: 'remote workspace is read-only' };
+  return { status: REMOTE_READONLY_STATUS, data: { code: REMOTE_READONLY_CODE, error } };
+}
+
+const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code ?? '';
+
+export function networkErrorResponse(error: unknown): ApiResponse {
+  const { name, message } = error as Error;
+  const isLate = /^(?:Timeout|Abort)Error$/.test(name) || codeOf(error).includes('TIMEOUT') || /timeout/i.test(message);
+  return isLate ? failure(503, 'Timed out connecting to the remote workspace') : unreachable;
+}
+
+/** Whether the engine ended the session with its answer. The pattern spares large answers a reading. */
+function endsSession(answer: RawAnswer): boolean {
+  if (!SESSION_ENDING.test(answer.text)) return false;
+  const { code } = envelopeOf(readAnswer(answer).data);
+  return code === QAN_USER_DISABLED || code === QAN_PASSWORD_CHANGE_REQUIRED;
+}
+
+/** The engine's answer unread, or the proxy's own. */
+async function exchange(request: ApiRequest, signal?: AbortSignal): Promise<RawAnswer | ApiResponse> {
+  const blocked = readOnlyBlocked(getActiveWorkspace(), request);
+  if (blocked) return blocked;
+  const { workspace, baseUrl, error: problem } = resolveTarget();
+  if (!baseUrl) return failure(503, problem!);
+  try {
+    engineUrl(baseUrl, request.path);
+  } catch (error) {
+    return failure(400, (error as Error).message);
+  }
+  const key = breakerKey(workspace);
+  if ((breaker.get(key) ?? 0) > Date.now()) return unreachable;
+
+  try {
+    const dispatcher = await getDispatcher(workspace);
+    const send = (token?: EngineToken) => sendApiRequest(baseUrl, request, token?.accessToken, dispatcher, signal);
+    let used: EngineToken | undefined;
+    const answer = !request.auth
+      ? await send()
+      : request.path === '/v1/qan/refresh-token'
+        ? await send((used = getToken(workspace.id)))
+        : await withSession({ workspaceId: workspace.id, baseUrl, dispatcher }, token => send((used = token)));
+    if (request.auth && endsSession(answer)) endRefusedSession(workspace.id, used);
+    breaker.delete(key);
+    return answer;
+  } catch (error) {
+    if (signal?.aborted) return failure(499, 'Request cancelled');
+    if (error instanceof RefreshFailedError) return failure(503, error.message);
+    // An engine that thinks for long is there.
+    const isThinking = /^UND_ERR_(?:HEADERS|BODY)_TIMEOUT$/.test(codeOf(error));
+    if (!isThinking) breaker.set(key, Date.now() + BREAKER_COOLDOWN_MS);
+    return networkErrorResponse(error);
+  }
+}
+
+/** Sends a call to the selected workspace's engine. It never fails: every outcome is an answer. */
+export async function proxyApiRequest(request: ApiRequest, signal?: AbortSignal): Promise<ApiResponse> {
+  const answer = await exchange(request, signal);
+  return 'text' in answer ? readAnswer(answer) : answer;
+}
+
+const ID = '[^/]+';
+/** Routes whose answer is a file. */
+const FILE_ROUTES = [
+  `GET /v1/qan/prov/account/${ID}/(?:bill|usage)/excel`,
+  `GET /v1/qan/domain/${ID}/download`,
+  `GET /v1/qan/domain/${ID}/ruleset/${ID}/download`,
+  'POST /v1/qan/prov/bill/excel',
+  `POST /v1/qan/domain/${ID}/bill/excel`,
+  'POST /v1/qan/shared/bill/excel',
+  `POST /v1/qan/prov/account/${ID}/bills/untagged-resource-csv`,
+];
+const FILE_ROUTE = new RegExp(`^(?:${FILE_ROUTES.join('|')})$`);
+
+export const isQanReadDownload = (method: string, path: string): boolean =>
+  FILE_ROUTE.test(`${method} ${path.replace(/\?.*$/s, '')}`);
+
+export interface DownloadAnswer {
+  status: number;
+  type: string;
+  disposition?: string;
+  body: Buffer;
+}
+
+/** Fetches a file from the selected workspace's engine. Network failures reach the caller. */
+export async function proxyApiReadDownload(
+  method: string,
+  path: string,
+  body: string,
+  headers: Record<string, string>,
+): Promise<DownloadAnswer> {
+  if (!isQanReadDownload(method, path)) throw new Error('Unsupported read download route');
+  const own = (status: number, message: string): DownloadAnswer => ({
+    status,
+    type: 'application/json',
+    body: Buffer.from(JSON.stringify({ error: { message } })),
+  });
+  const { workspace, baseUrl, error: problem } = resolveTarget();
+  if (!baseUrl) return own(503, problem!);
+
+  const { headers: general, ...address } = addressOf(engineUrl(baseUrl, path));
+  const dispatcher = await getDispatcher(workspace);
+  let isExpired = false;
+  const answer = await withSession({ workspaceId: workspace.id, baseUrl, dispatcher }, async token => {
+    const response = await dispatcher.request({
+      ...address,
+      method: method as 'GET' | 'POST',
+      headers: {
+        ...general,
+        ...headers,
+        ...(body ? { 'Content-Type': 'application/json' } : {}),
+        ...bearer(token?.accessToken),
+      },
+      body: body || undefined,
+    });
+    isExpired = response.statusCode === 401 && token !== undefined;
+    return {
+      status: response.statusCode,
+      type: String(response.headers['content-type'] ?? 'application/octet-stream'),
+      disposition: response.headers['content-disposition']?.toString(),
+      body: Buffer.from(await response.body.arrayBuffer()),
+    };
+  });
+  return isExpired ? own(401, 'Session expired') : answer;
+}

@@ -1,0 +1,35 @@
+import type { Workspace } from '#bridge/workspace.ts';
+import { getActiveWorkspace, getActiveWorkspaceId } from '../workspace/workspaceStore.ts';
+import { localEngine } from './localEngine.ts';
+import { getSharedPort } from './sharedEngines.ts';
+
+export type EngineBase = { baseUrl: string; error?: undefined } | { baseUrl?: undefined; error: string };
+
+export const normalizeBase = (address: string): string => address.replace(/\/+$/, '');
+
+/** Where a workspace's engine answers, or why it doesn't. */
+export function resolveBase(workspace: Workspace): EngineBase {
+  const onThisMachine = (port: number | null | undefined, error: string): EngineBase =>
+    port ? { baseUrl: `http://127.0.0.1:${port}` } : { error };
+  switch (workspace.type) {
+    case 'remote':
+      return workspace.baseUrl
+        ? { baseUrl: normalizeBase(workspace.baseUrl) }
+        : { error: 'Remote workspace has no address configured' };
+    case 'shared':
+      return onThisMachine(getSharedPort(workspace.id), 'The shared team engine is not ready yet');
+    case 'local':
+      // The status names a port only while the engine runs.
+      return onThisMachine(localEngine.getStatus().qanPort, 'The local engine is not ready yet');
+  }
+}
+
+/**
+ * The selected workspace and where its engine answers. Take it once, at the start of an operation: the user may select
+ * another workspace while it waits.
+ */
+export function resolveTarget(): { workspace: Workspace } & EngineBase {
+  const workspace = getActiveWorkspace();
+  const base: EngineBase = getActiveWorkspaceId() ? resolveBase(workspace) : { error: 'Select a workspace' };
+  return { workspace, ...base };
+}

@@ -1,0 +1,76 @@
+import { account } from '#bridge/account.ts';
+import { api } from '#bridge/api.ts';
+import { bills } from '#bridge/bills.ts';
+import { localEngine as localEngineChannels } from '#bridge/localEngine.ts';
+import { shell } from '#bridge/shell.ts';
+import { isMutation } from '#common/isMutation.ts';
+import type { ShellPage } from '#shell/index.ts';
+import { resetBootstrapForRetry } from '../auth/localSignIn.ts';
+import { desktop } from '../desktop.ts';
+import { handle, pushTo } from '../handle.ts';
+import { getStartupLog } from '../startupLog.ts';
+import { getWorkspace } from '../workspace/workspaceStore.ts';
+import { proxyApiRequest } from './apiProxy.ts';
+import {
+  handleDownloadExternalFile,
+  handleExportAccountsYaml,
+  handleExportBillExcel,
+  handleExportUntaggedCsv,
+} from './billDownloads.ts';
+import { localEngine } from './localEngine.ts';
+import { handleUploadRawBill } from './uploadRawBill.ts';
+
+export function registerLocalEngineIpc(): void {
+  handle(localEngineChannels, {
+    getStatus: () => localEngine.getStatus(),
+    healthCheck: () => localEngine.healthCheck(),
+    getStartupLogs(id = 'local') {
+      return id === 'local' || getWorkspace(id)?.type === 'shared' ? getStartupLog(id) : '';
+    },
+    async retry() {
+      const { phase, qanPort } = localEngine.getStatus();
+      if (phase === 'error') await localEngine.start();
+      else if (qanPort) resetBootstrapForRetry(qanPort);
+    },
+  });
+}
+
+export function registerApiProxyIpc(): void {
+  /** Reads under way that their page may cancel, by page and request id. */
+  const cancellableReads = new Map<string, AbortController>();
+  const readKey = (page: ShellPage, requestId: string) => `${page.id}:${requestId}`;
+
+  handle(api, {
+    async request(request) {
+      // What has begun to write is never cut off.
+      if (!request.requestId || isMutation(request)) return proxyApiRequest(request);
+      const key = readKey(this, request.requestId);
+      const read = new AbortController();
+      cancellableReads.set(key, read);
+      const off = this.onDestroyed(() => read.abort());
+      try {
+        return await proxyApiRequest(request, read.signal);
+      } finally {
+        off();
+        if (cancellableReads.get(key) === read) cancellableReads.delete(key);
+      }
+    },
+    cancel(requestId) {
+      cancellableReads.get(readKey(this, requestId))?.abort();
+    },
+  });
+  handle(account, { exportYaml: () => handleExportAccountsYaml() });
+  handle(bills, {
+    exportUntaggedCsv: params => handleExportUntaggedCsv(params),
+    exportBillExcel: params => handleExportBillExcel(params),
+    downloadExternalFile: params => handleDownloadExternalFile(params),
+    uploadRawBill(accountId) {
+      return handleUploadRawBill(accountId, progress => pushTo(this, bills.onUploadProgress, progress));
+    },
+  });
+  handle(shell, {
+    showItemInFolder(filePath) {
+      if (filePath) desktop().revealFile(filePath);
+    },
+  });
+}

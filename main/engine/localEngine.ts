@@ -1,0 +1,193 @@
+import { localEngine as channels, type EngineHealth, type LocalEngineStatus } from '#bridge/localEngine.ts';
+import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
+import {
+  prepareLocalBootstrap,
+  retryBootstrapAfterEngineReady,
+  scheduleLocalBootstrap,
+  setBootstrapEngineUnavailable,
+} from '../auth/localSignIn.ts';
+import { push } from '../handle.ts';
+import { appendStartupLog, clearStartupLog } from '../startupLog.ts';
+import { getActiveWorkspaceId } from '../workspace/workspaceStore.ts';
+import { resolveEngineBinaries } from './engineBinaries.ts';
+import { localHttp } from './localHttp.ts';
+import { getFreePort } from './ports.ts';
+import { getPostgresCredentials } from './postgresCredentials.ts';
+import { PostgresManager } from './postgresManager.ts';
+import { QanManager } from './qanManager.ts';
+
+const IDLE: LocalEngineStatus = { phase: 'idle', message: 'Waiting to start' };
+const isLocalSelected = () => getActiveWorkspaceId() === LOCAL_WORKSPACE_ID;
+
+/** The local workspace's engine with its own PostgreSQL server. It runs while that workspace is selected. */
+export class LocalEngine {
+  #status = IDLE;
+  readonly #listeners = new Set<() => void>();
+  #postgres: PostgresManager | undefined;
+  #qan: QanManager | undefined;
+  #running: { start: Promise<void>; cancel: AbortController } | undefined;
+  #stopping: Promise<void> | undefined;
+  /** Changes of the selection take effect one after the other. */
+  #accessUpdate: Promise<void> = Promise.resolve();
+  #closing: Promise<void> = Promise.resolve();
+
+  getStatus(): LocalEngineStatus {
+    return this.#status;
+  }
+
+  /** The listener runs after every change. Answers the way to stop that. */
+  onStatusChanged(listener: () => void): () => void {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  }
+
+  announce(): void {
+    push(channels.onStatusChanged, this.#status);
+  }
+
+  /** Starts both programs, unless they run. A failure ends in phase "error". */
+  async start(): Promise<void> {
+    if (this.#running) return this.#running.start;
+    if (this.#status.phase === 'running' || !isLocalSelected()) return;
+    const cancel = new AbortController();
+    const start = this.#start(cancel.signal).finally(() => (this.#running = undefined));
+    this.#running = { start, cancel };
+    await start;
+  }
+
+  /** Stops both programs. A start under way is called off first, so that it leaves nothing behind. */
+  stop(): Promise<void> {
+    this.#stopping ??= this.#stop().finally(() => (this.#stopping = undefined));
+    return this.#stopping;
+  }
+
+  async healthCheck(): Promise<EngineHealth> {
+    const { phase, qanPort } = this.#status;
+    if (phase !== 'running' || !qanPort) return { ok: false, error: 'Local engine is not running' };
+    try {
+      const { status, text } = await localHttp(qanPort, 'GET', '/rk/v1/alive', { signal: AbortSignal.timeout(10_000) });
+      return { ok: status >= 200 && status < 300, statusCode: status, body: text };
+    } catch (error) {
+      return { ok: false, error: (error as Error).message };
+    }
+  }
+
+  /** Before the local workspace is selected: whoever waits for its sign-in shall wait for the engine too. */
+  prepareLocalEngineSelection(): Promise<void> {
+    return this.#queue(async () => {
+      if (this.#status.phase !== 'running') await prepareLocalBootstrap();
+    });
+  }
+
+  /** After the selection has changed: the engine runs for the local workspace alone. */
+  reconcileLocalEngineAccess(): Promise<void> {
+    // A start that nobody waits for any more need not end before the next workspace's turn.
+    if (!isLocalSelected()) this.#running?.cancel.abort();
+    return this.#queue(async () => {
+      if (isLocalSelected()) await this.start();
+      else if (this.#status.phase !== 'idle') await this.stop();
+    });
+  }
+
+  #queue(change: () => Promise<void>): Promise<void> {
+    const earlier = this.#accessUpdate.catch((error: unknown) => console.error('[local-engine]', error));
+    this.#accessUpdate = earlier.then(change);
+    return this.#accessUpdate;
+  }
+
+  async #start(signal: AbortSignal): Promise<void> {
+    clearStartupLog();
+    if (this.#status.phase === 'error') this.#status = IDLE;
+    this.#setStatus({ phase: 'starting', stage: 'database', message: 'Starting the local engine…' });
+    try {
+      const ports = await this.#startPrograms(signal);
+      signal.throwIfAborted();
+      this.#setStatus({ phase: 'running', message: 'Local Engine ● Running', ...ports });
+    } catch (error) {
+      await this.#stopPrograms().catch((failure: unknown) => console.error('[local-engine]', failure));
+      if (!signal.aborted) this.#fail((error as Error).message);
+    }
+  }
+
+  async #startPrograms(signal: AbortSignal): Promise<{ qanPort: number; postgresPort: number }> {
+    // The first request needs the HTTP client, which takes a while to load.
+    void import('undici');
+    await this.#closing.catch(() => {});
+    const binaries = await resolveEngineBinaries();
+    const postgresPort = await getFreePort();
+    const qanPort = await getFreePort(undefined, undefined, [postgresPort]);
+    signal.throwIfAborted();
+    this.#postgres = new PostgresManager(binaries.postgres);
+    await this.#postgres.start(postgresPort, signal);
+
+    const { user, password } = getPostgresCredentials();
+    signal.throwIfAborted();
+    const qan = new QanManager(binaries.qan);
+    this.#qan = qan;
+    this.#setStatus({ phase: 'starting', stage: 'initializing', message: 'Initializing the engine…' });
+    await qan.start({
+      port: qanPort,
+      pgAddr: `127.0.0.1:${postgresPort}`,
+      pgUser: user,
+      pgPass: password,
+      signal,
+      onStartupStage: stage => {
+        if (!signal.aborted) this.#setStatus({ phase: 'starting', stage, message: stage });
+      },
+      onApiStarting: () =>
+        this.#setStatus({ phase: 'starting', stage: 'api-ready', message: 'Waiting for the service to be ready…' }),
+      onDied: reason => this.#died(qan, reason),
+    });
+    return { qanPort, postgresPort };
+  }
+
+  async #stop(): Promise<void> {
+    this.#running?.cancel.abort();
+    await this.#running?.start;
+    if (this.#status.phase === 'idle') return;
+    this.#setStatus({ phase: 'stopping', message: 'Stopping the local engine…' });
+    try {
+      await this.#stopPrograms();
+    } catch (error) {
+      this.#fail((error as Error).message);
+      throw error;
+    }
+    this.#setStatus({ phase: 'idle', message: 'Stopped' });
+  }
+
+  /** Nobody starts or stops the programs while others do. */
+  #stopPrograms(): Promise<void> {
+    const [qan, postgres] = [this.#qan, this.#postgres];
+    this.#qan = this.#postgres = undefined;
+    const earlier = this.#closing.catch(() => {});
+    this.#closing = earlier.then(() => qan?.stop()).then(() => postgres?.stop());
+    return this.#closing;
+  }
+
+  /** The engine ended by itself: the user hears of it and can start it again. */
+  #died(qan: QanManager, reason: string): void {
+    if (this.#qan !== qan) return;
+    console.error('[local-engine] The engine has ended:', reason);
+    this.#fail(`The local engine has stopped unexpectedly. ${reason}`);
+    this.#stopPrograms().catch((error: unknown) => console.error('[local-engine]', error));
+  }
+
+  #fail(error: string): void {
+    setBootstrapEngineUnavailable(error);
+    this.#setStatus({ phase: 'error', message: 'Local engine failed to start', error });
+  }
+
+  #setStatus(status: LocalEngineStatus): void {
+    this.#status = status;
+    const { phase, stage = phase, error = '', qanPort } = status;
+    appendStartupLog('local', `[${new Date().toISOString()}] ${stage} ${error}\n`);
+    for (const listener of this.#listeners) listener();
+    this.announce();
+    if (phase === 'running' && qanPort) {
+      retryBootstrapAfterEngineReady(qanPort);
+      scheduleLocalBootstrap(qanPort);
+    }
+  }
+}
+
+export const localEngine = new LocalEngine();

@@ -1,0 +1,165 @@
+import { execFile } from 'node:child_process';
+import { existsSync, rmSync } from 'node:fs';
+import { mkdir, readFile, rename, rm, rmdir, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { promisify } from 'node:util';
+import type { PostgresBinaries } from './engineBinaries.ts';
+import { eventually } from './eventually.ts';
+import { clusterExists, getEngineDataDir, getPostgresCredentials, PG_USER } from './postgresCredentials.ts';
+import { runCommand } from './runCommand.ts';
+
+const READY_WITHIN_MS = 30_000;
+
+/** Runs the local engine's own PostgreSQL server, on loopback alone. */
+export class PostgresManager {
+  readonly binaries: PostgresBinaries;
+  readonly #dataDir = getEngineDataDir();
+  readonly #lockFile = join(this.#dataDir, 'postmaster.pid');
+  #port = 0;
+
+  constructor(binaries: PostgresBinaries) {
+    this.binaries = binaries;
+  }
+
+  getPort(): number {
+    return this.#port;
+  }
+
+  async start(port: number, signal?: AbortSignal): Promise<void> {
+    this.#port = port;
+    if (!clusterExists()) await this.#createCluster();
+    signal?.throwIfAborted();
+    // A server left over from an earlier run is never reused.
+    await this.#stopServer();
+    await this.#startServer();
+    const ready = () => this.#isReady();
+    if (!(await eventually(ready, { within: READY_WITHIN_MS, signal }))) {
+      throw new Error(`PostgreSQL did not become ready on port ${port} within ${READY_WITHIN_MS}ms`);
+    }
+  }
+
+  async stop(): Promise<void> {
+    await this.#stopServer();
+    this.#port = 0;
+  }
+
+  /** The cluster appears complete or not at all: initdb writes "PG_VERSION" first and may be killed after it. */
+  async #createCluster(): Promise<void> {
+    const draft = `${this.#dataDir}.new`;
+    const passwordFile = `${this.#dataDir}.password`;
+    await rm(draft, { recursive: true, force: true });
+    await mkdir(dirname(draft), { recursive: true });
+    try {
+      await rm(passwordFile, { force: true });
+      await writeFile(passwordFile, getPostgresCredentials().password, { mode: 0o600 });
+      const authentication = ['--auth-local=scram-sha-256', '--auth-host=scram-sha-256', `--pwfile=${passwordFile}`];
+      const options = ['-U', PG_USER, '--encoding=UTF8', '--locale=C', ...authentication];
+      await runCommand(this.binaries.initdb, ['-D', draft, ...options]);
+    } finally {
+      rmSync(passwordFile, { force: true });
+    }
+    if (existsSync(this.#dataDir)) {
+      // Whatever lies there without being a cluster is kept, unless it is nothing.
+      const aside = () => rename(this.#dataDir, `${this.#dataDir}.${Date.now()}.old`);
+      await rmdir(this.#dataDir).catch(aside);
+    }
+    await rename(draft, this.#dataDir);
+  }
+
+  async #startServer(): Promise<void> {
+    const log = join(this.#dataDir, 'postgres.log');
+    const options = `-p ${this.#port} -c listen_addresses=127.0.0.1`;
+    const start = () => runCommand(this.binaries.pgCtl, ['-D', this.#dataDir, '-o', options, '-l', log, 'start']);
+    try {
+      await start();
+    } catch {
+      await this.#stopServer();
+      await start().catch(async (error: Error) => {
+        throw new Error(`${error.message}\n${await readLogTail(log)}`, { cause: error });
+      });
+    }
+  }
+
+  /** Stops this cluster's server, whoever started it. Only when it is gone does its lock file go. */
+  async #stopServer(): Promise<void> {
+    const gone = async () => (await this.#runningServer()) === undefined;
+    const stopFast = () =>
+      runCommand(this.binaries.pgCtl, ['-D', this.#dataDir, 'stop', '-m', 'fast'], { ignoreErrors: true });
+
+    const server = await this.#runningServer();
+    if (server !== undefined) {
+      await stopFast();
+      if (!(await eventually(gone, { within: 500 }))) {
+        sendSignal(server, 'SIGTERM');
+        await eventually(gone, { within: 1000 });
+        await stopFast();
+        if (!(await eventually(gone, { within: 500 }))) {
+          throw new Error(`The local database server (process ${server}) does not stop`);
+        }
+      }
+    }
+    await rm(this.#lockFile, { force: true });
+  }
+
+  /** The process that the lock file names, when it is this cluster's server: the number may be anyone's by now. */
+  async #runningServer(): Promise<number | undefined> {
+    const lock = await readFile(this.#lockFile, 'utf8').catch(() => '');
+    const processId = Number.parseInt(lock.trim(), 10);
+    if (!processId || !isProcessAlive(processId)) return undefined;
+    const command = (await commandLine(processId)).replaceAll('\\', '/');
+    return command.includes(this.#dataDir.replaceAll('\\', '/')) ? processId : undefined;
+  }
+
+  async #isReady(): Promise<boolean> {
+    const server = ['-h', '127.0.0.1', '-p', String(this.#port), '-U', PG_USER];
+    return runCommand(this.binaries.pgIsready, server).then(
+      () => true,
+      () => false,
+    );
+  }
+}
+
+export function isProcessAlive(processId: number): boolean {
+  try {
+    process.kill(processId, 0);
+    return true;
+  } catch (error) {
+    // Another user's process is alive too.
+    return (error as NodeJS.ErrnoException).code === 'EPERM';
+  }
+}
+
+function sendSignal(processId: number, signal: NodeJS.Signals): void {
+  try {
+    process.kill(processId, signal);
+  } catch {
+    // It has ended meanwhile.
+  }
+}
+
+/** How a process was started; empty for one that has ended. */
+async function commandLine(processId: number): Promise<string> {
+  if (process.platform === 'linux') return readFile(`/proc/${processId}/cmdline`, 'utf8').catch(() => '');
+  const [program, ...args] =
+    process.platform === 'win32'
+      ? [
+          'powershell.exe',
+          '-NoProfile',
+          '-Command',
+          `(Get-CimInstance Win32_Process -Filter ProcessId=${processId}).CommandLine`,
+        ]
+      : ['/bin/ps', '-ww', '-o', 'command=', '-p', String(processId)];
+  try {
+    return (await promisify(execFile)(program!, args, { windowsHide: true })).stdout;
+  } catch (error) {
+    if (!isProcessAlive(processId)) return '';
+    throw new Error(`Can't tell whether process ${processId} is the local database server`, { cause: error });
+  }
+}
+
+/** The end of a server's log, as a hint at why it failed. */
+export async function readLogTail(file: string, lines = 3): Promise<string> {
+  const text = await readFile(file, 'utf8').catch(() => '');
+  const tail = text.trim().split('\n').slice(-lines).join('\n');
+  return tail && `PostgreSQL log:\n${tail}`;
+}

@@ -1,0 +1,59 @@
+import { createWriteStream } from 'node:fs';
+import { copyFile, mkdtemp, rename, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { pipeline } from 'node:stream/promises';
+import type { Dispatcher } from 'undici';
+import type { FileResult } from '#bridge/results.ts';
+import type { FileFilter, ShellWindow } from '#shell/index.ts';
+import { desktop } from '../desktop.ts';
+import { parseDispositionFilename } from './dispositionFilename.ts';
+
+/** An answer whose content waits in a private file, however large it is. */
+export interface Download {
+  status: number;
+  /** The name that the server proposes, else empty. */
+  filename: string;
+  file: string;
+}
+
+/** The window over which a file dialog opens. */
+export const dialogParent = (): ShellWindow | null => desktop().focusedWindow() ?? desktop().windows()[0] ?? null;
+
+/** Hands `use` a folder of its own that is gone afterwards. */
+export async function withDownloadFolder<T>(use: (folder: string) => Promise<T>): Promise<T> {
+  const folder = await mkdtemp(join(tmpdir(), 'tesvo-download-'));
+  try {
+    return await use(folder);
+  } finally {
+    await rm(folder, { recursive: true, force: true });
+  }
+}
+
+export async function receive(response: Dispatcher.ResponseData, folder: string): Promise<Download> {
+  const file = join(folder, 'content');
+  const { statusCode: status, headers, body } = response;
+  if (status >= 400) await body.dump();
+  else await pipeline(body, createWriteStream(file, { mode: 0o600 }));
+  return { status, file, filename: parseDispositionFilename(headers['content-disposition']?.toString()) };
+}
+
+/** Asks where to, and writes nothing anywhere else. The old file there stays whole until the new one is complete. */
+export async function saveDownload(
+  download: Download,
+  title: string,
+  defaultPath: string,
+  filters: FileFilter[],
+): Promise<FileResult> {
+  const filePath = await desktop().saveDialog(dialogParent(), { title, defaultPath, filters });
+  if (!filePath) return { ok: false, canceled: true };
+  const draft = `${filePath}.part`;
+  try {
+    await copyFile(download.file, draft);
+    await rename(draft, filePath);
+    return { ok: true, filePath };
+  } catch (error) {
+    await rm(draft, { force: true }).catch(() => {});
+    return { ok: false, error: (error as Error).message || 'Failed to write the file' };
+  }
+}

@@ -1,0 +1,325 @@
+// Engines on teams' databases: each shared workspace has one of its own on this machine, signed in as the user.
+import { statSync } from 'node:fs';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { workspace as channels, type SharedDb, type SharedEngineStatus, type Workspace } from '#bridge/workspace.ts';
+import { isProxyActive } from '#common/workspaceRules.ts';
+import { loginOrSignup, QanAuthError } from '../auth/loginOrSignup.ts';
+import { saveToken } from '../auth/tokenStore.ts';
+import { push } from '../handle.ts';
+import { getIdentity } from '../identity.ts';
+import { rotateLog } from '../rotateLog.ts';
+import { appendStartupLog, clearStartupLog } from '../startupLog.ts';
+import { getSecrets, getSharedSecret } from '../workspace/workspaceSecrets.ts';
+import { getWorkspace } from '../workspace/workspaceStore.ts';
+import { resolveEngineBinaries } from './engineBinaries.ts';
+import { lastEngineError } from './lastEngineError.ts';
+import { getFreePort } from './ports.ts';
+import { ENGINE_LOG_MAX, engineLogFile, QanManager, QanStartupError } from './qanManager.ts';
+import { deriveSharedPassword, sharedEngineEnv } from './sharedEngineSettings.ts';
+import { pinHostKey } from './transport/dispatchers.ts';
+import { directSocket, hostAndPort } from './transport/sockets.ts';
+import { startDbTunnel, type DbTunnel } from './transport/startDbTunnel.ts';
+
+/** After the first, second and third failed start. */
+const RETRY_DELAYS_MS = [5000, 15_000, 30_000];
+/** A new version may have to bring a large database up to date first. */
+const STARTUP_TIMEOUT_MS = 20 * 60_000;
+const REACHABLE_WITHIN_MS = 10_000;
+const WRONG_PASSWORD = 2003;
+
+/** What the page has texts for. */
+export const SHARED_ERRORS = {
+  notShared: 'notShared',
+  missingIdentity: 'missingIdentity',
+  missingDbPassword: 'missingDbPassword',
+  passwordChanged: 'passwordChanged',
+} as const;
+
+type Status = Omit<SharedEngineStatus, 'id'>;
+
+/** All that a start needs, taken once. */
+interface Target {
+  workspace: Workspace;
+  database: SharedDb;
+  password: string;
+  identity: string;
+}
+
+const signInError = (error: unknown) =>
+  error instanceof QanAuthError && error.code === WRONG_PASSWORD
+    ? SHARED_ERRORS.passwordChanged
+    : (error as Error).message;
+
+async function reachable({ host, port }: SharedDb): Promise<void> {
+  const late = sleep(REACHABLE_WITHIN_MS, undefined, { ref: false }).then(() => {
+    throw new Error('timed out');
+  });
+  const connection = directSocket(host, port);
+  try {
+    (await Promise.race([connection, late])).destroy();
+  } catch (error) {
+    connection.then(socket => socket.destroy()).catch(() => {});
+    const { code, message } = error as NodeJS.ErrnoException;
+    const reason = message === 'timed out' ? message : (code ?? message);
+    throw new Error(`Can't reach the database at ${hostAndPort(host, port)} (${reason})`, { cause: error });
+  }
+}
+
+class SharedEngine {
+  readonly id: string;
+  readonly #logName: string;
+  #status: SharedEngineStatus;
+  #qan: QanManager | undefined;
+  #tunnel: DbTunnel | undefined;
+  #port = 0;
+  /** The user as whom the engine was started. */
+  #owner = '';
+  #logOffset = 0;
+  #run: { done: Promise<void>; cancel: AbortController } | undefined;
+  #stopping: Promise<void> | undefined;
+  #waiting: ((status: SharedEngineStatus) => void)[] = [];
+
+  constructor(id: string) {
+    this.id = id;
+    this.#logName = `shared-${id}.log`;
+    this.#status = { id, phase: 'idle' };
+  }
+
+  get status(): SharedEngineStatus {
+    return this.#status;
+  }
+
+  /** Known only while the engine takes requests. */
+  get port(): number | null {
+    const { phase } = this.#status;
+    return this.#qan && (phase === 'signing-in' || phase === 'ready') ? this.#port : null;
+  }
+
+  ensure(): void {
+    if (this.#stopping) {
+      void this.#stopping.then(() => this.ensure());
+      return;
+    }
+    if (this.#run || this.#status.phase === 'ready') return;
+    clearStartupLog(this.id);
+    const cancel = new AbortController();
+    const done = this.#start(cancel.signal).finally(() => (this.#run = undefined));
+    this.#run = { done, cancel };
+  }
+
+  async waitReady(): Promise<SharedEngineStatus> {
+    while (this.#stopping) await this.#stopping;
+    const { phase } = this.#status;
+    if (phase === 'ready' || (phase === 'error' && !this.#run)) return this.#status;
+    return new Promise(resolve => {
+      this.#waiting.push(resolve);
+      this.ensure();
+    });
+  }
+
+  stop(): Promise<void> {
+    this.#stopping ??= this.#stop().finally(() => (this.#stopping = undefined));
+    return this.#stopping;
+  }
+
+  async retry(): Promise<void> {
+    await this.stop();
+    this.ensure();
+  }
+
+  /** Signs a ready engine in again, whose session was cleared. */
+  async relogin(): Promise<void> {
+    const qan = this.#qan;
+    if (!qan || this.#status.phase !== 'ready') return;
+    this.#setStatus({ phase: 'signing-in' });
+    let result: Status = { phase: 'ready' };
+    try {
+      await this.#signIn(this.#owner);
+    } catch (error) {
+      result = { phase: 'error', error: signInError(error) };
+    }
+    // It may have been stopped, or have died, meanwhile.
+    if (this.#qan !== qan || this.#stopping) return;
+    if (result.phase === 'error') await this.#release();
+    this.#setStatus(result);
+  }
+
+  async identityChanged(identity: string | undefined): Promise<void> {
+    const runsForAnother = this.#qan !== undefined && this.#owner !== identity;
+    const lackedOne = this.#status.error === SHARED_ERRORS.missingIdentity && identity !== undefined;
+    if (runsForAnother || lackedOne) await this.retry();
+  }
+
+  async #stop(): Promise<void> {
+    this.#run?.cancel.abort();
+    await this.#qan?.stop();
+    await this.#run?.done;
+    await this.#release();
+    this.#setStatus({ phase: 'idle' });
+    this.#answerWaiting();
+  }
+
+  /** No engine or tunnel outlives a failed start. */
+  async #release(): Promise<void> {
+    const [qan, tunnel] = [this.#qan, this.#tunnel];
+    this.#qan = this.#tunnel = undefined;
+    this.#port = 0;
+    await qan?.stop();
+    await tunnel?.close();
+  }
+
+  #target(): Target | (typeof SHARED_ERRORS)[keyof typeof SHARED_ERRORS] {
+    const workspace = getWorkspace(this.id);
+    if (workspace?.type !== 'shared' || !workspace.sharedDb) return SHARED_ERRORS.notShared;
+    const identity = getIdentity();
+    if (!identity) return SHARED_ERRORS.missingIdentity;
+    const password = getSharedSecret('db', this.id);
+    if (!password) return SHARED_ERRORS.missingDbPassword;
+    return { workspace, database: workspace.sharedDb, password, identity };
+  }
+
+  async #start(signal: AbortSignal): Promise<void> {
+    const target = this.#target();
+    if (typeof target === 'string') {
+      this.#setStatus({ phase: 'error', error: target });
+      return;
+    }
+    try {
+      await this.#startWithRetries(target, signal);
+      this.#setStatus({ phase: 'signing-in' });
+      const isNewAccount = await this.#signIn(target.identity);
+      signal.throwIfAborted();
+      if (isNewAccount) {
+        // The engine takes up its owner's data only when it starts.
+        await this.#release();
+        await this.#startEngine(target, signal);
+        await this.#signIn(target.identity);
+        signal.throwIfAborted();
+      }
+      this.#setStatus({ phase: 'ready' });
+    } catch (error) {
+      // Whoever called the start off cleans up after it.
+      if (signal.aborted) return;
+      await this.#release();
+      if (!signal.aborted) this.#setStatus({ phase: 'error', error: signInError(error) });
+    }
+  }
+
+  async #startWithRetries(target: Target, signal: AbortSignal): Promise<void> {
+    for (let attempt = 1; ; attempt++) {
+      this.#setStatus({ phase: 'starting', attempt, stage: 'connecting' });
+      try {
+        await this.#startEngine(target, signal, attempt);
+        return;
+      } catch (error) {
+        signal.throwIfAborted();
+        await this.#release();
+        const pause = RETRY_DELAYS_MS[attempt - 1];
+        if (!pause || (error instanceof QanStartupError && error.nonRetryable)) {
+          const ownWords = await lastEngineError(engineLogFile(this.#logName), this.#logOffset);
+          throw new Error(ownWords ?? (error as Error).message, { cause: error });
+        }
+        await sleep(pause, undefined, { signal });
+      }
+    }
+  }
+
+  async #startEngine({ workspace, database, password, identity }: Target, signal: AbortSignal, attempt?: number) {
+    const logFile = engineLogFile(this.#logName);
+    rotateLog(logFile, ENGINE_LOG_MAX, 2);
+    this.#logOffset = statSync(logFile, { throwIfNoEntry: false })?.size ?? 0;
+
+    if (workspace.proxy && isProxyActive(workspace.proxy)) {
+      this.#tunnel = await startDbTunnel(database, workspace.proxy, getSecrets(this.id));
+      pinHostKey(this.id, workspace.proxy, this.#tunnel.fingerprint);
+    } else await reachable(database);
+    signal.throwIfAborted();
+
+    const { qan: program } = await resolveEngineBinaries();
+    const port = await getFreePort();
+    signal.throwIfAborted();
+    const qan = new QanManager(program);
+    this.#qan = qan;
+    this.#port = port;
+    this.#owner = identity;
+    const setStage = (stage: SharedEngineStatus['stage']) => {
+      if (!signal.aborted) this.#setStatus({ phase: 'starting', attempt, stage });
+    };
+    setStage('initializing');
+    await qan.start({
+      port,
+      pgAddr: this.#tunnel?.address ?? hostAndPort(database.host, database.port),
+      pgUser: database.user,
+      pgPass: password,
+      env: sharedEngineEnv(database, identity),
+      logName: this.#logName,
+      startupTimeoutMs: STARTUP_TIMEOUT_MS,
+      signal,
+      onStartupStage: setStage,
+      onApiStarting: () => setStage('api-ready'),
+      onDied: reason => void this.#died(qan, reason),
+    });
+    signal.throwIfAborted();
+  }
+
+  /** The engine ended by itself. While it is being signed in, that fails and says so. */
+  async #died(qan: QanManager, reason: string): Promise<void> {
+    if (this.#qan !== qan || this.#run) return;
+    console.error('[shared-engine] The engine has ended:', reason);
+    const release = this.#release();
+    const ownWords = await lastEngineError(engineLogFile(this.#logName), this.#logOffset);
+    await release;
+    if (this.#run || this.#stopping) return;
+    this.#setStatus({ phase: 'error', error: ownWords ?? `The engine has stopped unexpectedly. ${reason}` });
+  }
+
+  /** Answers whether the engine created the account. */
+  async #signIn(identity: string): Promise<boolean> {
+    let isNew = false;
+    // A password that the user entered wins over the usual one.
+    const password = getSharedSecret('login', this.id) ?? deriveSharedPassword(identity);
+    const token = await loginOrSignup(this.#port, identity, password, () => (isNew = true));
+    saveToken(token, this.id);
+    return isNew;
+  }
+
+  #setStatus(status: Status): void {
+    this.#status = { ...status, id: this.id };
+    const { phase, stage = phase, error = '' } = status;
+    appendStartupLog(this.id, `[${new Date().toISOString()}] ${stage} ${error}\n`);
+    if (phase === 'ready' || phase === 'error') this.#answerWaiting();
+    push(channels.onSharedStatus, this.#status);
+  }
+
+  #answerWaiting(): void {
+    for (const resolve of this.#waiting) resolve(this.#status);
+    this.#waiting = [];
+  }
+}
+
+const entries = new Map<string, SharedEngine>();
+
+function entryFor(id: string): SharedEngine {
+  let entry = entries.get(id);
+  if (!entry) entries.set(id, (entry = new SharedEngine(id)));
+  return entry;
+}
+
+export const getSharedStatus = (id: string): SharedEngineStatus => entries.get(id)?.status ?? { id, phase: 'idle' };
+export const getSharedPort = (id: string): number | null => entries.get(id)?.port ?? null;
+/** Starts the workspace's engine, unless it runs or is being started. */
+export const ensureShared = (id: string): void => entryFor(id).ensure();
+/** The status once the engine is ready or has failed. */
+export const waitSharedReady = (id: string): Promise<SharedEngineStatus> => entryFor(id).waitReady();
+export const stopShared = async (id: string): Promise<void> => entries.get(id)?.stop();
+export const retryShared = (id: string): Promise<void> => entryFor(id).retry();
+export const reloginShared = async (id: string): Promise<void> => entries.get(id)?.relogin();
+
+export async function stopAllShared(): Promise<void> {
+  await Promise.all([...entries.values()].map(entry => entry.stop()));
+}
+
+/** Every engine works for the user of this desktop. */
+export async function onSharedIdentityChanged(): Promise<void> {
+  for (const entry of entries.values()) await entry.identityChanged(getIdentity());
+}

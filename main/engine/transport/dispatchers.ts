@@ -1,0 +1,163 @@
+// The connection pools through which requests reach an engine, one for each workspace.
+import { isDeepStrictEqual } from 'node:util';
+import { connect as connectTls } from 'node:tls';
+import type { Duplex } from 'node:stream';
+import type { Agent, buildConnector, Dispatcher } from 'undici';
+import type { ProxySecrets, Workspace, WorkspaceProxy } from '#bridge/workspace.ts';
+import { isProxyActive } from '#common/workspaceRules.ts';
+import { getSecrets } from '../../workspace/workspaceSecrets.ts';
+import { getWorkspace, updateWorkspace } from '../../workspace/workspaceStore.ts';
+import { connectSsh, type SshSession } from './connectSsh.ts';
+import { CONNECT_TIMEOUT_MS, httpConnectSocket, socksSocketFactory, type SocketFactory } from './sockets.ts';
+
+const AGENT_TIMEOUTS = { headersTimeout: 60_000, bodyTimeout: 60_000 };
+
+const dispatcherCache = new Map<string, { signature: string; dispatcher: Promise<Dispatcher> }>();
+const sshPool = new Map<string, Promise<SshSession>>();
+
+const configSignature = ({ proxy }: Workspace) => JSON.stringify(proxy ?? null);
+
+/** Lets the HTTP client open its connections over a socket factory, with TLS on top for https. */
+export function connectorFrom(open: SocketFactory, insecureTLS = false): buildConnector.connector {
+  return ({ hostname, port, protocol, servername }, callback) => {
+    const isSecure = protocol === 'https:';
+    let stream: Duplex | undefined;
+    let isSettled = false;
+    const settle = (error: Error | null, connection?: Duplex) => {
+      if (isSettled) return;
+      isSettled = true;
+      clearTimeout(timer);
+      if (error) {
+        stream?.destroy();
+        callback(error, null);
+      } else callback(null, connection as Parameters<buildConnector.Callback>[1] & object);
+    };
+    const timer = setTimeout(() => settle(new Error('tunnel connect timeout')), CONNECT_TIMEOUT_MS);
+    open(hostname, Number(port) || (isSecure ? 443 : 80)).then(arrived => {
+      if (isSettled) {
+        arrived.destroy();
+        return;
+      }
+      stream = arrived;
+      if (!isSecure) {
+        settle(null, arrived);
+        return;
+      }
+      const secure = connectTls({
+        socket: arrived,
+        servername: servername || hostname,
+        rejectUnauthorized: !insecureTLS,
+        ALPNProtocols: ['http/1.1'],
+      });
+      secure.once('secureConnect', () => settle(null, secure));
+      secure.on('error', settle);
+    }, settle);
+  };
+}
+
+/** Follows redirects and unpacks compressed answers, as a browser would. */
+async function newAgent(connect: Agent.Options['connect']): Promise<Dispatcher> {
+  const { Agent, interceptors } = await import('undici');
+  const agent = new Agent({ ...AGENT_TIMEOUTS, allowH2: false, connect });
+  return agent.compose(
+    interceptors.decompress({ skipErrorResponses: false }),
+    interceptors.redirect({ maxRedirections: 10 }),
+  );
+}
+
+function dispatcherOver(
+  proxy: WorkspaceProxy | undefined,
+  secrets: ProxySecrets,
+  openSsh: (proxy: WorkspaceProxy) => Promise<SshSession>,
+): Promise<Dispatcher> {
+  // A route that is switched off still says whether certificates count.
+  const insecureTLS = proxy?.insecureTLS;
+  if (!proxy || !isProxyActive(proxy))
+    return newAgent({ timeout: CONNECT_TIMEOUT_MS, rejectUnauthorized: !insecureTLS });
+  if (proxy.kind === 'http') return newAgent(connectorFrom(httpConnectSocket(proxy, secrets), insecureTLS));
+  if (proxy.kind === 'socks5') return newAgent(connectorFrom(socksSocketFactory(proxy, secrets), insecureTLS));
+  return openSsh(proxy).then(session => newAgent(connectorFrom(session.open, insecureTLS)));
+}
+
+export function buildDispatcher(workspace: Workspace): Promise<Dispatcher> {
+  // A team's engine runs on this machine; the route leads to its database.
+  if (workspace.type === 'shared') return newAgent({ timeout: CONNECT_TIMEOUT_MS });
+  return dispatcherOver(workspace.proxy, getSecrets(workspace.id), proxy => getSsh(workspace.id, proxy));
+}
+
+/** The workspace's dispatcher, built anew when its route has changed. */
+export function getDispatcher(workspace: Workspace): Promise<Dispatcher> {
+  const signature = configSignature(workspace);
+  const cached = dispatcherCache.get(workspace.id);
+  if (cached?.signature === signature) return cached.dispatcher;
+  if (cached) disposeWorkspaceTransport(workspace.id);
+  const entry = { signature, dispatcher: buildDispatcher(workspace) };
+  dispatcherCache.set(workspace.id, entry);
+  entry.dispatcher.catch(() => {
+    if (dispatcherCache.get(workspace.id) === entry) dispatcherCache.delete(workspace.id);
+  });
+  return entry.dispatcher;
+}
+
+/** The one SSH session that carries all connections of a workspace's dispatcher. */
+function getSsh(workspaceId: string, proxy: WorkspaceProxy): Promise<SshSession> {
+  const pooled = sshPool.get(workspaceId);
+  if (pooled) return pooled;
+  const login = connectSsh(proxy, getSecrets(workspaceId));
+  sshPool.set(workspaceId, login);
+  const isCurrent = () => sshPool.get(workspaceId) === login;
+  login.then(
+    session => {
+      if (isCurrent()) pinHostKey(workspaceId, proxy, session.fingerprint);
+      // Without its session the dispatcher is dead; the next request logs in anew.
+      session.onLost(() => isCurrent() && disposeWorkspaceTransport(workspaceId));
+    },
+    () => isCurrent() && sshPool.delete(workspaceId),
+  );
+  return login;
+}
+
+/**
+ * Remembers the host key that a stored route met at its first login, so that every later one must meet the same.
+ * The connections made so far stay.
+ */
+export function pinHostKey(workspaceId: string, route: WorkspaceProxy, fingerprint: string | undefined): void {
+  const stored = getWorkspace(workspaceId);
+  if (!fingerprint || !stored?.proxy || stored.proxy.hostFingerprint || !isDeepStrictEqual(stored.proxy, route)) return;
+  updateWorkspace(workspaceId, { proxy: { ...route, hostFingerprint: fingerprint } });
+  const cached = dispatcherCache.get(workspaceId);
+  if (cached?.signature === configSignature(stored)) cached.signature = configSignature(getWorkspace(workspaceId)!);
+}
+
+export function disposeWorkspaceTransport(workspaceId: string): void {
+  const cached = dispatcherCache.get(workspaceId);
+  const session = sshPool.get(workspaceId);
+  dispatcherCache.delete(workspaceId);
+  sshPool.delete(workspaceId);
+  // What fails to close is gone already.
+  cached?.dispatcher.then(dispatcher => dispatcher.close()).catch(() => {});
+  session?.then(opened => opened.close()).catch(() => {});
+}
+
+/** A dispatcher for settings that aren't saved yet. */
+export interface DraftTransport {
+  dispatcher: Dispatcher;
+  fingerprint?: string;
+  close(): void;
+}
+
+export async function createDraftTransport(
+  proxy: WorkspaceProxy | undefined,
+  secrets: ProxySecrets,
+): Promise<DraftTransport> {
+  let session: SshSession | undefined;
+  const dispatcher = await dispatcherOver(proxy, secrets, async route => (session = await connectSsh(route, secrets)));
+  return {
+    dispatcher,
+    fingerprint: session?.fingerprint,
+    close() {
+      dispatcher.close().catch(() => {});
+      session?.close();
+    },
+  };
+}

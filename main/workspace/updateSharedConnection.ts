@@ -1,0 +1,40 @@
+import type { SharedDbProblem, SharedWorkspaceChange } from '#bridge/workspace.ts';
+import { validateSharedDbConnection } from '#common/sharedDb.ts';
+import { ensureShared, stopShared } from '../engine/sharedEngines.ts';
+import { broadcast } from './selectWorkspace.ts';
+import { getSecrets, getSharedSecret, setSecrets, setSharedSecret } from './workspaceSecrets.ts';
+import { getActiveWorkspaceId, getWorkspace, updateWorkspace } from './workspaceStore.ts';
+
+/** Changes where and how a team's database is reached. Its engine stops for that; a failed change is taken back. */
+export async function updateSharedConnection(
+  id: string,
+  input: SharedWorkspaceChange,
+): Promise<{ error?: SharedDbProblem }> {
+  const workspace = getWorkspace(id);
+  if (workspace?.type !== 'shared' || !workspace.sharedDb) throw new Error('Not a shared workspace');
+  const { sharedDb, name, proxy } = workspace;
+  const password = getSharedSecret('db', id) ?? '';
+  const secrets = getSecrets(id);
+  const problem = validateSharedDbConnection({ ...input.conn, password: input.password ?? password });
+  if (problem) return { error: problem };
+
+  await stopShared(id);
+  try {
+    if (input.password !== undefined) setSharedSecret('db', id, input.password);
+    if (input.secrets) setSecrets(id, input.secrets);
+    updateWorkspace(id, {
+      sharedDb: input.conn,
+      ...(input.name === undefined ? {} : { name: input.name }),
+      ...(input.proxy === undefined ? {} : { proxy: input.proxy }),
+    });
+  } catch (error) {
+    updateWorkspace(id, { sharedDb, name, proxy });
+    if (input.password !== undefined) setSharedSecret('db', id, password);
+    setSecrets(id, { password: '', passphrase: '', keyContent: '', ...secrets });
+    throw error;
+  } finally {
+    if (getActiveWorkspaceId() === id) ensureShared(id);
+    broadcast();
+  }
+  return {};
+}

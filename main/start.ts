@@ -1,10 +1,13 @@
 import { app } from '#bridge/app.ts';
 import type { DesktopShell, ShellWindow } from '#shell/index.ts';
+import { registerAuthIpc } from './auth/handlers.ts';
 import { reconcileBootstrapIdentity } from './auth/localSignIn.ts';
 import { registerBrowserViewIpc, setBrowserViewWindow } from './browserView/registerBrowserViewIpc.ts';
 import { setDesktop } from './desktop.ts';
 import { registerDiagnosticsIpc } from './diagnostics/registerDiagnosticsIpc.ts';
+import { registerApiProxyIpc, registerLocalEngineIpc } from './engine/handlers.ts';
 import { localEngine } from './engine/localEngine.ts';
+import { getSharedStatus, onSharedIdentityChanged, stopAllShared } from './engine/sharedEngines.ts';
 import { connectBridge, push } from './handle.ts';
 import { onIdentityChanged, watchIdentity } from './identity.ts';
 import { installAppMenu } from './installAppMenu.ts';
@@ -14,6 +17,7 @@ import { registerNotificationIpc } from './notification/registerNotificationIpc.
 import { settings } from './settings.ts';
 import { installTray } from './tray.ts';
 import { registerDesktopUpdates } from './updates/registerDesktopUpdates.ts';
+import { registerWorkspaceIpc } from './workspace/handlers.ts';
 import { getActiveWorkspaceId, listWorkspaces } from './workspace/workspaceStore.ts';
 
 const PAGE_CACHE_BYTES = 200 * 1024 * 1024;
@@ -32,7 +36,7 @@ export async function startHost(shell: DesktopShell): Promise<void> {
 
   const lifecycle = new Lifecycle(shell, {
     hasActiveAgentRuns: () => false,
-    stopEngines: () => [localEngine.stop()],
+    stopEngines: () => [localEngine.stop(), stopAllShared()],
     prepareWindow,
   });
   if (!shell.acquireSingleInstance(() => lifecycle.showMainWindow())) {
@@ -42,6 +46,10 @@ export async function startHost(shell: DesktopShell): Promise<void> {
   await shell.whenReady();
   shell.setWindowsAppId(settings.windowsAppId);
 
+  registerLocalEngineIpc();
+  registerAuthIpc();
+  registerApiProxyIpc();
+  registerWorkspaceIpc();
   registerNotificationIpc();
   registerBrowserViewIpc();
   registerDiagnosticsIpc(
@@ -49,7 +57,7 @@ export async function startHost(shell: DesktopShell): Promise<void> {
       localEngineStatus: () => localEngine.getStatus(),
       activeWorkspaceId: getActiveWorkspaceId,
       workspaces: listWorkspaces,
-      sharedStatus: id => ({ id, phase: 'idle' }),
+      sharedStatus: getSharedStatus,
     },
     () => lifecycle.relaunch(),
   );
@@ -93,4 +101,5 @@ function addTray(shell: DesktopShell, lifecycle: Lifecycle): void {
 function adoptIdentity(): void {
   const { phase, qanPort } = localEngine.getStatus();
   if (phase === 'running' && qanPort) reconcileBootstrapIdentity(qanPort);
+  onSharedIdentityChanged().catch((error: unknown) => console.error('[shared-engine]', error));
 }

@@ -3,8 +3,8 @@ import { readSettings } from './settingsStorage.ts';
 export type ThemeId = 'dark' | 'light';
 
 export const THEMES: readonly { id: ThemeId; labelKey: string }[] = [
-  { id: 'dark', labelKey: 'theme.mode.dark' },
-  { id: 'light', labelKey: 'theme.mode.light' },
+  { id: 'dark', labelKey: 'settings:theme.mode.dark' },
+  { id: 'light', labelKey: 'settings:theme.mode.light' },
 ];
 
 export const DEFAULT_THEME: ThemeId = 'dark';

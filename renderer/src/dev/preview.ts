@@ -1,8 +1,8 @@
 // Draws the page with an invented host: /preview.html?theme=light&lang=en&path=/sync&workspace=remote
 // `tabs` lists several paths; `workspace=none` starts on the launcher; `sidebar=collapsed` folds the sidebar.
-import type { Bridge } from '#bridge/index.ts';
 import type { Workspace } from '#bridge/workspace.ts';
 import type { StoredSettings, TabMeta } from '../config/settingsStorage.ts';
+import { fakeBridge } from './fakeBridge.ts';
 
 const asked = new URLSearchParams(location.search);
 
@@ -45,23 +45,9 @@ function apiAnswer(request: { path: string }): { status: number; data: unknown }
   return { status: 503, data: { error: { message: 'There is no engine behind the preview.' } } };
 }
 
-/** Every method of the bridge: subscriptions never fire, what isn't listed above answers nothing. */
-function fakeGroup(path: string): unknown {
-  const method = (...args: unknown[]) => {
-    const name = path.split('.').at(-1)!;
-    if (/^on[A-Z]/.test(name)) return () => undefined;
-    if (path === 'api.request') return Promise.resolve(apiAnswer(args[0] as { path: string }));
-    return Promise.resolve(answers[path]);
-  };
-  return new Proxy(method, {
-    get: (_, name) => {
-      if (typeof name !== 'string') return undefined;
-      return name === 'platform' ? (asked.get('platform') ?? 'linux') : fakeGroup(path ? `${path}.${name}` : name);
-    },
-  });
-}
-
-window.qan = fakeGroup('') as Bridge;
+const host = fakeBridge({ ...answers, 'api.request': apiAnswer }, asked.get('platform') ?? 'linux');
+// For the console: `host.push('app.onBeforeClose', { kind: 'choose', agentBusy: false })`.
+Object.assign(window, { qan: host.qan, host });
 
 const metas: Record<string, TabMeta> = {
   '/bills/account/7': {

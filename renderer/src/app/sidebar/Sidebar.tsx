@@ -34,7 +34,7 @@ export function Sidebar({ onOpenSettings }: { onOpenSettings: () => void }) {
     >
       {/* As wide as it will be, so that nothing wraps on the way. */}
       <div className={cn('flex h-full flex-col', collapsed ? 'w-[47px] items-center' : 'w-[215px]')}>
-        <div className={cn('flex h-11 shrink-0 items-center', !collapsed && 'px-2')}>
+        <div className={cn('flex h-[46px] shrink-0 items-center', !collapsed && 'px-2')}>
           {collapsed && <QanMark />}
           {!collapsed && activeWorkspace && <WorkspaceSwitcher workspace={activeWorkspace} />}
           {!collapsed && !activeWorkspace && (
@@ -46,7 +46,7 @@ export function Sidebar({ onOpenSettings }: { onOpenSettings: () => void }) {
         </div>
         <nav
           className={cn(
-            'min-h-0 w-full flex-1 px-2 py-2',
+            'min-h-0 w-full flex-1 px-2 py-1.5',
             collapsed ? 'overflow-hidden' : 'overflow-x-hidden overflow-y-auto',
           )}
         >

@@ -106,7 +106,7 @@ function WorkspaceRow({ workspace, active, onEnter }: WorkspaceRowProps) {
       className={cn('min-h-10', active && 'bg-selected')}
       onSelect={() => onEnter(workspace.id)}
     >
-      <WorkspaceLogo workspace={workspace} />
+      <WorkspaceLogo workspace={workspace} className="size-7!" />
       <span className="min-w-0 flex-1">
         <span title={name} className="block truncate">
           {name}

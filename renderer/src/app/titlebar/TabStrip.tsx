@@ -249,7 +249,7 @@ function TabButton({ face, active, width, divided, dragged, ...on }: TabButtonPr
         className={cn(
           'flex h-full min-w-0 flex-1 items-center gap-1.5 rounded-t-card text-left -outline-offset-3',
           titled ? 'pl-2' : 'justify-center',
-          !closable && titled && 'pr-2',
+          !active && titled && 'pr-2',
         )}
         onClick={on.onActivate}
       >
@@ -261,8 +261,8 @@ function TabButton({ face, active, width, divided, dragged, ...on }: TabButtonPr
           type="button"
           aria-label={t('closeTab')}
           className={cn(
-            'mr-1.5 ml-1 grid size-5 shrink-0 place-items-center rounded hover:bg-accent hover:opacity-100 focus-visible:opacity-100',
-            active ? 'opacity-70' : 'opacity-0 group-hover/tab:opacity-70',
+            'mr-1.5 ml-1 size-5 shrink-0 place-items-center rounded opacity-70 hover:bg-accent hover:opacity-100',
+            active ? 'grid' : 'hidden group-focus-within/tab:grid group-hover/tab:grid',
           )}
           onPointerDown={event => event.stopPropagation()}
           onClick={on.onClose}

@@ -1,8 +1,25 @@
 import { accountBills } from './families/accountBills.ts';
 import { accounts } from './families/accounts.ts';
 import { browserSignIn } from './families/browserSignIn.ts';
+import { exchange } from './families/exchange.ts';
+import { jobs } from './families/jobs.ts';
+import { notifications } from './families/notifications.ts';
+import { organisations } from './families/organisations.ts';
 import { session } from './families/session.ts';
+import { sharing } from './families/sharing.ts';
+import { virtualTags } from './families/virtualTags.ts';
 import type { Route } from './router.ts';
 
 /** Every family of calls: a file in families/ and its line here. */
-export const families: Route[] = [...session, ...browserSignIn, ...accounts, ...accountBills];
+export const families: Route[] = [
+  ...session,
+  ...browserSignIn,
+  ...accounts,
+  ...accountBills,
+  ...sharing,
+  ...organisations,
+  ...virtualTags,
+  ...exchange,
+  ...jobs,
+  ...notifications,
+];

@@ -1,14 +1,19 @@
 import type { Queries } from '../database.ts';
+import { jobSteps } from '../jobs.ts';
 import { addRecord, type JobRecord } from '../records.ts';
 import { sampleAccounts } from './accounts.ts';
 import { addDays } from './days.ts';
 
-export const billSteps = ['Check credentials', 'Read bills', 'Read resources', 'Write bills'];
-
 /** The syncs of the last days: all went well but one. */
 export async function addSampleJobs(queries: Queries, today: string): Promise<void> {
   const own = sampleAccounts.filter(account => !account.owner && account.type !== 'CustomCloud');
-  const job: JobRecord = { type: 'SyncBills', accounts: [], invokedRole: 'system', steps: billSteps, seconds: 40 };
+  const job: JobRecord = {
+    type: 'SyncBills',
+    accounts: [],
+    invokedRole: 'system',
+    steps: jobSteps['SyncBills']!,
+    seconds: 40,
+  };
   for (const daysAgo of [3, 2, 1]) {
     const day = addDays(today, -daysAgo);
     for (const [index, { id }] of own.entries()) {

@@ -1,0 +1,151 @@
+import { z } from 'zod';
+import type { Queries } from '../database.ts';
+import { shownJob, startJob, type ShownJob } from '../jobs.ts';
+import { changeRecord, findRecord, listRecords, removeRecords } from '../records.ts';
+import { conflict, notFound, route, type Route } from '../router.ts';
+import { sql } from '../sql.ts';
+
+const accountIds = z.object({ accountIds: z.array(z.string()).default([]) });
+const text = z
+  .string()
+  .nullish()
+  .transform(value => value ?? '');
+
+const listBody = z.object({
+  paginator: z
+    .object({ page: z.number().int().min(1).default(1), pageSize: z.number().int().min(1).max(200).default(20) })
+    .prefault({}),
+  filters: z.object({ accountId: text, jobState: text, jobType: text }).prefault({}),
+});
+
+const isActive = ({ state }: ShownJob) => state === 'created' || state === 'running';
+const syncsBills = ({ type }: ShownJob) => ['SyncAll', 'SyncBills'].includes(type);
+
+/** Work that takes its time: syncs, exports, removals. */
+export const jobs: Route[] = [
+  route('GET', '/v1/qan/job/recent', {}, async ({ engine }) => {
+    const all = await allJobs(engine.database);
+    return { active: all.filter(isActive), recent: all.filter(job => !isActive(job)).slice(0, 30) };
+  }),
+
+  route('POST', '/v1/qan/job', { body: listBody }, async ({ engine, body: { paginator, filters } }) => {
+    const all = await allJobs(engine.database);
+    const found = all.filter(
+      job =>
+        (!filters.accountId || job.accountList.some(({ id }) => id === filters.accountId)) &&
+        (!filters.jobState || job.state === filters.jobState) &&
+        (!filters.jobType || job.type === filters.jobType),
+    );
+    const first = (paginator.page - 1) * paginator.pageSize;
+    return {
+      jobList: found.slice(first, first + paginator.pageSize).map(({ stepList: _steps, ...job }) => job),
+      total: found.length,
+      jobStateList: [...new Set(all.map(({ state }) => state))],
+      jobTypeList: [...new Set(all.map(({ type }) => type))],
+      accountList: [
+        ...new Map(all.flatMap(({ accountList }) => accountList).map(account => [account.id, account])).values(),
+      ],
+    };
+  }),
+
+  route(
+    'GET',
+    '/v1/qan/job/latest-sync',
+    { query: z.object({ accountId: text, jobType: text }) },
+    async ({ engine, query }) => {
+      const latest = new Map<
+        string,
+        { accountId: string; id: string; type: string; state: string; updatedAt: string }
+      >();
+      for (const job of await allJobs(engine.database)) {
+        if (query.jobType ? job.type !== query.jobType : !syncsBills(job)) continue;
+        for (const { id: accountId } of job.accountList) {
+          if (latest.has(accountId) || (query.accountId && query.accountId !== accountId)) continue;
+          latest.set(accountId, { accountId, id: job.id, type: job.type, state: job.state, updatedAt: job.updatedAt });
+        }
+      }
+      return { jobList: [...latest.values()] };
+    },
+  ),
+
+  route(
+    'GET',
+    '/v1/qan/job/account-state',
+    { query: z.object({ accountId: z.string() }) },
+    async ({ engine, query }) => {
+      const all = await allJobs(engine.database);
+      const latest = all.find(job => syncsBills(job) && job.accountList.some(({ id }) => id === query.accountId));
+      return latest ? { latestBillsJob: latest } : {};
+    },
+  ),
+
+  route(
+    'GET',
+    '/v1/qan/job/clean-overdue',
+    { query: z.object({ overdueInDays: z.coerce.number().int().min(1) }) },
+    async ({ engine, query }) => {
+      await engine.database.rows(sql`
+        delete from records where kind = 'job' and created_at < now() - make_interval(days => ${query.overdueInDays}::int)`);
+    },
+  ),
+
+  ...(
+    [
+      ['sync-bills', 'SyncBills'],
+      ['sync-all', 'SyncAll'],
+      ['sync-resources', 'SyncResource'],
+      ['export-bills', 'ExportBills'],
+    ] as const
+  ).map(([path, type]) =>
+    route('POST', `/v1/qan/job/${path}`, { body: accountIds }, async ({ engine, body }) => {
+      const job = await startJob(engine.database, type, body.accountIds);
+      return { jobId: job.id };
+    }),
+  ),
+
+  route('GET', '/v1/qan/job/:jobId', {}, async ({ engine, params }) => ({
+    job: await oneJob(engine.database, params.jobId),
+  })),
+
+  route('DELETE', '/v1/qan/job/:jobId', {}, async ({ engine, params }) => {
+    if (isActive(await oneJob(engine.database, params.jobId)))
+      throw conflict('A job that still runs cannot be deleted');
+    await removeRecords(engine.database, 'job', [params.jobId]);
+  }),
+
+  route('POST', '/v1/qan/job/:jobId/cancel', {}, async ({ engine, params }) => {
+    const job = await oneJob(engine.database, params.jobId);
+    if (!isActive(job)) throw conflict('The job has ended already');
+    await changeRecord(engine.database, 'job', job.id, { canceledAfter: Date.now() - Date.parse(job.createdAt) });
+  }),
+
+  route('POST', '/v1/qan/job/:jobId/retry', {}, async ({ engine, params }) => {
+    const job = await oneJob(engine.database, params.jobId);
+    if (isActive(job)) throw conflict('The job still runs');
+    // It runs again in place, and what stopped it has been dealt with.
+    await engine.database.rows(sql`
+      update records set created_at = now(), updated_at = now(), data = data - 'error' - 'canceledAfter' || '{"seconds": 8}'
+      where kind = 'job' and id = ${job.id}`);
+  }),
+];
+
+/** All jobs, the latest first. */
+async function allJobs(queries: Queries): Promise<ShownJob[]> {
+  const [records, accounts] = await Promise.all([listRecords(queries, 'job'), accountNames(queries)]);
+  const now = Date.now();
+  return records
+    .map(job => shownJob(job, accounts, now))
+    .sort((one, other) => (one.createdAt < other.createdAt ? 1 : -1));
+}
+
+async function oneJob(queries: Queries, id: string): Promise<ShownJob> {
+  const [job, accounts] = await Promise.all([findRecord(queries, 'job', id), accountNames(queries)]);
+  if (!job) throw notFound('Job');
+  return shownJob(job, accounts, Date.now());
+}
+
+async function accountNames(queries: Queries) {
+  return new Map(
+    (await listRecords(queries, 'account')).map(({ id, data }) => [id, { name: data.name, type: data.type }]),
+  );
+}

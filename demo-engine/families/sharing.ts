@@ -1,0 +1,290 @@
+import { z } from 'zod';
+import { grantOf, holdersOf } from '../access.ts';
+import type { Queries } from '../database.ts';
+import {
+  addRecord,
+  changeRecord,
+  findRecord,
+  listRecords,
+  removeRecords,
+  workspace,
+  type GrantRecord,
+  type Stored,
+} from '../records.ts';
+import { EngineError, notFound, route, type Route } from '../router.ts';
+import { sql } from '../sql.ts';
+import { findUser, newId } from '../users.ts';
+
+const grantBody = z.object({
+  id: z.string().optional(),
+  targetType: z.enum(['account', 'unit']),
+  targetId: z.string().min(1),
+  attributes: z.record(z.string(), z.unknown()).nullish(),
+  role: z.string().optional(),
+});
+
+const teamBody = z.object({
+  teamName: z.string().trim().min(1, 'A team needs a name'),
+  teamDesc: z.string().default(''),
+});
+const teamIds = z.object({ teamIds: z.array(z.string()) });
+
+/** What colleagues share with the caller, and whom the workspace shares with. */
+export const sharing: Route[] = [
+  route('GET', '/v1/qan/shared/targets', {}, async ({ engine, user }) => {
+    const [{ recipients, teams }, grants] = await Promise.all([
+      holdersOf(engine.database, user),
+      listRecords(engine.database, 'grant'),
+    ]);
+    const show = (holder: (id: string) => boolean) =>
+      targetsOf(
+        engine.database,
+        grants.filter(({ data }) => holder(data.holderId)),
+      );
+    return {
+      userTargets: await show(id => recipients.has(id)),
+      teamTargetsList: await Promise.all(
+        teams.map(async team => ({
+          teamId: team.id,
+          teamName: team.data.teamName,
+          teamDesc: team.data.teamDesc,
+          ...(await show(id => id === team.id)),
+        })),
+      ),
+    };
+  }),
+
+  route('GET', '/v1/qan/shared/accesses/:accessId', {}, async ({ engine, user, params }) => {
+    const grant = await grantOf(engine.database, user, params.accessId);
+    return { sharedAccess: { ...shownGrant(grant), ...(await adminOf(engine.database, grant.owner)) } };
+  }),
+
+  route('GET', '/v1/qan/rbac/users', {}, async ({ engine }) => ({ rbacUsers: await recipientsOf(engine.database) })),
+
+  route(
+    'POST',
+    '/v1/qan/rbac/users',
+    { body: z.object({ userEmail: z.string().trim() }) },
+    async ({ engine, user, body }) => {
+      const found = await findUser(engine.database, body.userEmail);
+      if (!found) throw new EngineError('User not found', { status: 404 });
+      if (found.id === user.id) throw new EngineError('You cannot add yourself as a rbac user', { status: 400 });
+      const data = { userId: found.id, userName: found.fullName, userEmail: found.email };
+      const [known] = await listRecords(engine.database, 'recipient', {
+        owner: workspace,
+        having: { userId: found.id },
+      });
+      const recipient = known ?? (await addRecord(engine.database, 'recipient', data));
+      return { rbacUser: { rbacUserId: recipient.id, ...data } };
+    },
+  ),
+
+  route('GET', '/v1/qan/rbac/users/:recipientId', {}, async ({ engine, params }) => {
+    const rbacUser = (await recipientsOf(engine.database)).find(({ rbacUserId }) => rbacUserId === params.recipientId);
+    if (!rbacUser) throw notFound('User');
+    return { rbacUser };
+  }),
+
+  route('DELETE', '/v1/qan/rbac/users/:recipientId', {}, async ({ engine, params }) => {
+    await changeMembers(engine.database, undefined, [params.recipientId], false);
+    await removeHolder(engine.database, 'recipient', params.recipientId);
+  }),
+
+  route('POST', '/v1/qan/rbac/users/:recipientId/teams', { body: teamIds }, ({ engine, params, body }) =>
+    changeMembers(engine.database, body.teamIds, [params.recipientId], true),
+  ),
+
+  route('DELETE', '/v1/qan/rbac/users/:recipientId/teams', { body: teamIds }, ({ engine, params, body }) =>
+    changeMembers(engine.database, body.teamIds, [params.recipientId], false),
+  ),
+
+  route('GET', '/v1/qan/rbac/teams', {}, async ({ engine }) => {
+    const [teams, grants] = await Promise.all([
+      listRecords(engine.database, 'team', { owner: workspace }),
+      listRecords(engine.database, 'grant', { owner: workspace }),
+    ]);
+    return {
+      rbacTeamSummaries: teams.map(({ id, data }) => ({
+        rbacTeamId: id,
+        teamName: data.teamName,
+        teamDesc: data.teamDesc,
+        memberCount: data.members.length,
+        accessCount: grants.filter(grant => grant.data.holderId === id).length,
+      })),
+    };
+  }),
+
+  route('POST', '/v1/qan/rbac/teams', { body: teamBody }, async ({ engine, body }) => {
+    const team = await addRecord(engine.database, 'team', { ...body, members: [] });
+    return { rbacTeam: { rbacTeamId: team.id, ...body } };
+  }),
+
+  route('GET', '/v1/qan/rbac/teams/:teamId', {}, async ({ engine, params }) => {
+    const team = await findRecord(engine.database, 'team', params.teamId);
+    if (!team || team.owner !== workspace) throw notFound('Team');
+    const users = await recipientsOf(engine.database);
+    const grants = await listRecords(engine.database, 'grant', { owner: workspace, having: { holderId: team.id } });
+    const members = users
+      .filter(({ rbacUserId }) => team.data.members.includes(rbacUserId))
+      .map(({ rbacUserId, userName, userEmail }) => ({ rbacUserId, userName, userEmail }));
+    const access = await namedGrants(engine.database, grants);
+    return {
+      rbacTeam: { rbacTeamId: team.id, teamName: team.data.teamName, teamDesc: team.data.teamDesc, members, access },
+    };
+  }),
+
+  route('PUT', '/v1/qan/rbac/teams/:teamId', { body: teamBody }, ({ engine, params, body }) =>
+    changeRecord(engine.database, 'team', params.teamId, body),
+  ),
+
+  route('DELETE', '/v1/qan/rbac/teams/:teamId', {}, ({ engine, params }) =>
+    removeHolder(engine.database, 'team', params.teamId),
+  ),
+
+  route(
+    'POST',
+    '/v1/qan/rbac/teams/:teamId/members',
+    { body: z.object({ rbacUserIds: z.array(z.string()) }) },
+    ({ engine, params, body }) => changeMembers(engine.database, [params.teamId], body.rbacUserIds, true),
+  ),
+
+  ...(['users', 'teams'] as const).flatMap(grantRoutes),
+];
+
+/** Grants to users and to teams are written alike; the ids of a team's begin "rta". */
+function grantRoutes(holders: 'users' | 'teams'): Route[] {
+  const write = async (queries: Queries, holderId: string, { id, ...grant }: z.infer<typeof grantBody>) => {
+    const data: GrantRecord = { ...grant, holderId, attributes: grant.attributes ?? {} };
+    if (id) await changeRecord(queries, 'grant', id, data);
+    else await addRecord(queries, 'grant', data, { id: newId(holders === 'teams' ? 'rta' : 'ra') });
+  };
+  return [
+    route('POST', `/v1/qan/rbac/${holders}/:holderId/access`, { body: grantBody }, ({ engine, params, body }) =>
+      write(engine.database, params.holderId, { ...body, id: undefined }),
+    ),
+    route(
+      'PUT',
+      `/v1/qan/rbac/${holders}/:holderId/access`,
+      { body: grantBody.required({ id: true }) },
+      ({ engine, params, body }) => write(engine.database, params.holderId, body),
+    ),
+    route('DELETE', `/v1/qan/rbac/${holders}/:holderId/access/:accessId`, {}, ({ engine, params }) =>
+      removeRecords(engine.database, 'grant', [params.accessId]),
+    ),
+  ];
+}
+
+async function targetsOf(queries: Queries, grants: Stored<'grant'>[]) {
+  const sharedAccounts = [];
+  const sharedUnits = [];
+  for (const grant of grants) {
+    const admin = await adminOf(queries, grant.owner);
+    const { targetType, targetId, attributes } = grant.data;
+    if (targetType === 'account') {
+      const account = await findRecord(queries, 'account', targetId);
+      if (!account) continue;
+      const { name, type, currency, groups, defaultGroupBy } = account.data;
+      sharedAccounts.push({
+        rbacAccessId: grant.id,
+        accountId: account.id,
+        accountName: name,
+        accountType: type,
+        currency,
+        groups,
+        defaultGroupBy,
+        attributes,
+        ...admin,
+      });
+    } else {
+      const domain = await findRecord(queries, 'domain', attributes.domainId ?? '');
+      if (!domain) continue;
+      const unit = attributes.unitId ? await findRecord(queries, 'unit', attributes.unitId) : undefined;
+      sharedUnits.push({
+        rbacAccessId: grant.id,
+        id: unit?.id ?? '',
+        name: unit?.data.name ?? '/',
+        desc: '',
+        domainId: domain.id,
+        domainName: domain.data.name,
+        ...admin,
+      });
+    }
+  }
+  return { sharedAccounts, sharedUnits };
+}
+
+async function adminOf(queries: Queries, owner: string) {
+  const admin = await queries.row<{ adminName: string; adminEmail: string }>(sql`
+    select full_name as "adminName", email as "adminEmail" from users where id = ${owner}`);
+  return { adminId: owner, adminName: '', adminEmail: '', ...admin };
+}
+
+const shownGrant = ({ id, data: { targetType, targetId, attributes } }: Stored<'grant'>) => ({
+  id,
+  targetType,
+  targetId,
+  attributes,
+});
+
+async function namedGrants(queries: Queries, grants: Stored<'grant'>[]) {
+  return Promise.all(
+    grants.map(async grant => {
+      const { targetType, targetId, attributes, holderId } = grant.data;
+      const account = targetType === 'account' ? await findRecord(queries, 'account', targetId) : undefined;
+      const kind = attributes.unitId ? 'unit' : 'domain';
+      const place = targetType === 'unit' ? await findRecord(queries, kind, targetId) : undefined;
+      return {
+        ...shownGrant(grant),
+        targetName: account?.data.name ?? place?.data.name ?? '',
+        targetTypeProp: account?.data.type ?? '',
+        ...(grant.id.startsWith('rta') ? { rbacTeamId: holderId } : {}),
+      };
+    }),
+  );
+}
+
+async function recipientsOf(queries: Queries) {
+  const [recipients, teams, grants] = await Promise.all([
+    listRecords(queries, 'recipient', { owner: workspace }),
+    listRecords(queries, 'team', { owner: workspace }),
+    listRecords(queries, 'grant', { owner: workspace }).then(list =>
+      namedGrants(queries, list).then(named => ({ list, named })),
+    ),
+  ]);
+  const heldBy = (holder: string) =>
+    grants.named.filter((_grant, index) => grants.list[index]!.data.holderId === holder);
+  return recipients.map(({ id, data }) => {
+    const own = teams.filter(team => team.data.members.includes(id));
+    return {
+      rbacUserId: id,
+      ...data,
+      userAccesses: heldBy(id),
+      teamAccesses: own.flatMap(team => heldBy(team.id)),
+      teams: own.map(team => ({ rbacTeamId: team.id, teamName: team.data.teamName })),
+    };
+  });
+}
+
+/** Puts people into teams or takes them out; without teams it concerns all of them. */
+async function changeMembers(
+  queries: Queries,
+  teams: string[] | undefined,
+  people: string[],
+  member: boolean,
+): Promise<void> {
+  for (const team of await listRecords(queries, 'team', { owner: workspace })) {
+    if (teams && !teams.includes(team.id)) continue;
+    const others = team.data.members.filter(id => !people.includes(id));
+    await changeRecord(queries, 'team', team.id, { members: member ? [...others, ...people] : others });
+  }
+}
+
+async function removeHolder(queries: Queries, kind: 'recipient' | 'team', id: string): Promise<void> {
+  const grants = await listRecords(queries, 'grant', { having: { holderId: id } });
+  await removeRecords(
+    queries,
+    'grant',
+    grants.map(grant => grant.id),
+  );
+  await removeRecords(queries, kind, [id]);
+}

@@ -1,0 +1,118 @@
+import { z } from 'zod';
+import type { Queries } from '../database.ts';
+import { addRecord, changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
+import { conflict, notFound, route, type Route } from '../router.ts';
+import { lastDayOf } from '../sample/days.ts';
+import { sql } from '../sql.ts';
+import { newId } from '../users.ts';
+import { ownAccounts } from '../access.ts';
+
+const names = z.array(z.string().trim().min(1)).default([]);
+const renamed = z.object({ desc: z.string().trim().min(1, 'A name is missing') });
+
+const coverageBody = z.object({
+  accountId: z.string(),
+  keyId: z.string(),
+  start: z.string().nullish(),
+  end: z.string().nullish(),
+  byMonth: z.boolean().nullish(),
+});
+
+/** The user's own tags, given to costs whatever the provider tagged. */
+export const virtualTags: Route[] = [
+  route('GET', '/v1/qan/vt', {}, async ({ engine }) => ({
+    list: (await listRecords(engine.database, 'vtag')).map(shownTag),
+  })),
+
+  route(
+    'POST',
+    '/v1/qan/vt',
+    { body: z.object({ key: z.string().trim().min(1), values: names }) },
+    async ({ engine, body }) => {
+      await refuseTwin(engine.database, body.key);
+      const tag = await addRecord(engine.database, 'vtag', { key: body.key, values: body.values.map(newValue) });
+      return { keyId: tag.id };
+    },
+  ),
+
+  route('GET', '/v1/qan/vt/key/:keyId', {}, async ({ engine, params }) =>
+    shownTag(await tagOf(engine.database, params.keyId)),
+  ),
+
+  // A new name travels as the description.
+  route('POST', '/v1/qan/vt/key/:keyId', { body: renamed }, async ({ engine, params, body }) => {
+    const tag = await tagOf(engine.database, params.keyId);
+    if (tag.data.key !== body.desc) await refuseTwin(engine.database, body.desc);
+    await changeRecord(engine.database, 'vtag', tag.id, { key: body.desc });
+  }),
+
+  route('DELETE', '/v1/qan/vt/key/:keyId', {}, async ({ engine, params }) => {
+    await engine.database.rows(sql`delete from assignments where key_id = ${params.keyId}`);
+    await removeRecords(engine.database, 'vtag', [params.keyId]);
+  }),
+
+  route(
+    'POST',
+    '/v1/qan/vt/key/:keyId/value',
+    { body: z.object({ values: names }) },
+    async ({ engine, params, body }) => {
+      const tag = await tagOf(engine.database, params.keyId);
+      const taken = body.values.find(name => tag.data.values.some(({ value }) => value === name));
+      if (taken) throw conflict(`The value "${taken}" exists already`);
+      await changeRecord(engine.database, 'vtag', tag.id, {
+        values: [...tag.data.values, ...body.values.map(newValue)],
+      });
+    },
+  ),
+
+  route('POST', '/v1/qan/vt/key/:keyId/value/:valueId', { body: renamed }, async ({ engine, params, body }) => {
+    const tag = await tagOf(engine.database, params.keyId);
+    if (tag.data.values.some(({ id, value }) => value === body.desc && id !== params.valueId)) {
+      throw conflict(`The value "${body.desc}" exists already`);
+    }
+    const values = tag.data.values.map(value => (value.id === params.valueId ? { ...value, value: body.desc } : value));
+    await changeRecord(engine.database, 'vtag', tag.id, { values });
+  }),
+
+  route('DELETE', '/v1/qan/vt/key/:keyId/value/:valueId', {}, async ({ engine, params }) => {
+    const tag = await tagOf(engine.database, params.keyId);
+    await engine.database.rows(sql`delete from assignments where key_id = ${tag.id} and value_id = ${params.valueId}`);
+    await changeRecord(engine.database, 'vtag', tag.id, {
+      values: tag.data.values.filter(({ id }) => id !== params.valueId),
+    });
+  }),
+
+  route('POST', '/v1/qan/vt/coverage', { body: coverageBody }, async call => {
+    const { accountId, keyId, start, end, byMonth } = call.body;
+    const account = (await ownAccounts(call)).find(({ id }) => id === accountId);
+    if (!account) throw notFound('Cloud account');
+    const { database, today } = await call.engine.ready();
+    const months = await database.rows<{ month: string; assigned: number; total: number }>(sql`
+      select to_char(day, 'YYYY-MM') as month, sum(invoice - coupon) / 100.0 as total,
+        coalesce(sum(invoice - coupon) filter (where value_id is not null), 0) / 100.0 as assigned
+      from charges left join assignments on assignments.item = charges.item and key_id = ${keyId}
+      where account = ${account.number} and day between ${start ? `${start}-01` : '1970-01-01'} and ${end ? lastDayOf(end) : today}
+      group by 1 order by 1`);
+    const sum = (field: 'assigned' | 'total') =>
+      Math.round(months.reduce((total, month) => total + month[field], 0) * 100) / 100;
+    return {
+      supported: true,
+      coverage: { assigned: sum('assigned'), total: sum('total'), ...(byMonth ? { months } : {}) },
+    };
+  }),
+];
+
+const newValue = (value: string) => ({ id: newId('vv'), value, desc: '' });
+
+const shownTag = ({ id, data }: Stored<'vtag'>) => ({ keyId: id, key: data.key, desc: '', values: data.values });
+
+async function tagOf(queries: Queries, keyId: string): Promise<Stored<'vtag'>> {
+  const tag = await findRecord(queries, 'vtag', keyId);
+  if (!tag) throw notFound('Virtual tag');
+  return tag;
+}
+
+async function refuseTwin(queries: Queries, key: string): Promise<void> {
+  if ((await listRecords(queries, 'vtag', { having: { key } })).length > 0)
+    throw conflict(`The tag "${key}" exists already`);
+}

@@ -18,15 +18,12 @@ const TRAY_LABELS = ['open', 'settings', 'quit', 'running', 'starting', 'stopped
 export function CloseConfirm() {
   const { t, i18n } = useTranslation('common');
   const [prompt, setPrompt] = useState<ClosePrompt | null>(null);
-  // The last one stays on screen while the dialog fades.
-  const [shown, setShown] = useState<ClosePrompt | null>(null);
   const [remember, setRemember] = useState(true);
 
   useEffect(
     () =>
       window.qan.app.onBeforeClose(asked => {
         setRemember(true);
-        setShown(asked);
         setPrompt(asked);
       }),
     [],
@@ -38,7 +35,7 @@ export function CloseConfirm() {
     window.qan.app.setTrayLabels(Object.fromEntries(labels) as TrayLabels);
   }, [i18n, language]);
 
-  const choosing = shown?.kind === 'choose';
+  const choosing = prompt?.kind === 'choose';
   const decide = (action: 'background' | 'quit' | 'cancel') => {
     setPrompt(null);
     window.qan.app.confirmClose(action, choosing && remember);
@@ -54,7 +51,7 @@ export function CloseConfirm() {
           <DialogDescription className="mt-0">
             {t(choosing ? 'windowClose.description' : 'closeConfirm.bodyBusy')}
           </DialogDescription>
-          {choosing && shown.agentBusy && (
+          {choosing && prompt.agentBusy && (
             <p className="rounded-control bg-warning/12 px-3 py-2 text-warning">{t('closeConfirm.bodyBusy')}</p>
           )}
           {choosing && (

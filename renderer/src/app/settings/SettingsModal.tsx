@@ -28,7 +28,7 @@ export function SettingsModal({ open, onClose }: { open: boolean; onClose: () =>
       <DialogContent
         // The first control would look chosen.
         onOpenAutoFocus={event => event.preventDefault()}
-        className="h-[min(760px,88vh)] max-h-none max-w-[56rem] sm:flex-row"
+        className="top-10 h-[min(760px,88vh)] max-h-[calc(100vh-56px)] max-w-[56rem] sm:flex-row"
       >
         <SettingsSections onClose={onClose} />
       </DialogContent>

@@ -2,6 +2,7 @@ import { Check, ChevronsUpDown, Lock, Settings } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { Workspace } from '#bridge/workspace.ts';
 import { isWorkspaceReadOnly } from '#common/workspaceRules.ts';
+import { Badge } from '#page/components/Badge.tsx';
 import { cn } from '#page/components/classNames.ts';
 import {
   DropdownMenu,
@@ -72,18 +73,17 @@ function SwitcherButton({ workspace, ...props }: { workspace: Workspace }) {
         />
       </span>
       <span className="min-w-0 flex-1">
-        <span className="block truncate leading-4 font-semibold">{workspaceDisplayName(workspace, t)}</span>
+        <span className="flex items-center gap-1.5">
+          <span className="truncate leading-4 font-semibold">{workspaceDisplayName(workspace, t)}</span>
+          {activeReadOnly && (
+            <Badge variant="warning" title={t('readonly.badge')} className="h-4 px-1.5">
+              <Lock aria-hidden />
+              {t('readonly.badge')}
+            </Badge>
+          )}
+        </span>
         <span className="block truncate text-[11px] leading-[15px] text-muted-on-shell">{place}</span>
       </span>
-      {activeReadOnly && (
-        <span
-          title={t('readonly.badge')}
-          className="inline-flex h-[18px] max-w-18 items-center gap-1 rounded-full bg-warning/12 px-1.5 text-[11px] text-warning"
-        >
-          <Lock aria-hidden className="size-3 shrink-0" />
-          <span className="truncate">{t('readonly.badge')}</span>
-        </span>
-      )}
       <ChevronsUpDown aria-hidden className="-mr-0.5 size-3.5 shrink-0 text-muted-on-shell" />
     </button>
   );

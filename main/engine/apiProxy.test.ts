@@ -1,0 +1,199 @@
+import { rmSync } from 'node:fs';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { api, type ApiRequest } from '#bridge/api.ts';
+import { auth } from '#bridge/auth.ts';
+import { workspace as channels } from '#bridge/workspace.ts';
+import { registerAuthIpc } from '../auth/handlers.ts';
+import { getToken, saveToken } from '../auth/tokenStore.ts';
+import { startFakeShell } from '../testing/fakeShell.ts';
+import { registerWorkspaceIpc } from '../workspace/handlers.ts';
+import { isQanReadDownload, networkErrorResponse, proxyApiReadDownload } from './apiProxy.ts';
+import { registerApiProxyIpc } from './handlers.ts';
+import { startHttpServer, type Answering, type TestServer } from './testing/startHttpServer.ts';
+
+// An engine whose sessions last until the test says otherwise, and whose refresh tokens count once.
+let generation = 1;
+let answer: Answering;
+const engineAnswer: Answering = async request => {
+  if (request.path === '/v1/qan/refresh-token') {
+    const isCurrent =
+      (JSON.parse(request.body) as { refreshToken: string }).refreshToken === `refresh-${generation - 1}`;
+    if (!isCurrent) return { status: 401 };
+    return { body: { code: 0, data: { accessToken: `access-${generation}`, refreshToken: `refresh-${generation}` } } };
+  }
+  if (request.headers.authorization !== `Bearer access-${generation}`) return { status: 401 };
+  return { body: { code: 0, data: request.path } };
+};
+
+let shell: ReturnType<typeof startFakeShell>;
+let engine: TestServer;
+let id: string;
+
+const read = (path: string, more: Partial<ApiRequest> = {}) =>
+  shell.ask(api.request, { method: 'GET', path, auth: true, ...more });
+
+beforeEach(async () => {
+  shell = startFakeShell();
+  registerApiProxyIpc();
+  registerAuthIpc();
+  registerWorkspaceIpc();
+  generation = 1;
+  answer = engineAnswer;
+  engine = await startHttpServer(request => answer(request));
+  ({ id } = await shell.ask(channels.add, { name: 'Remote', baseUrl: `${engine.url}//`, readOnly: false }));
+  await shell.ask(channels.setActive, id);
+  saveToken({ accessToken: 'access-1', refreshToken: 'refresh-1' }, id);
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  await engine.stop();
+  rmSync(shell.userData, { recursive: true, force: true });
+});
+
+test('ten parallel reads with an expired session need one refresh, and all succeed', async () => {
+  generation = 2;
+  const answers = await Promise.all(Array.from({ length: 10 }, (_, index) => read(`/v1/qan/job/${index}`)));
+  expect(answers.map(({ data }) => data)).toEqual(
+    answers.map((_, index) => ({ code: 0, data: `/v1/qan/job/${index}` })),
+  );
+  expect(engine.requests.filter(({ path }) => path.endsWith('refresh-token'))).toHaveLength(1);
+  expect(getToken(id)).toEqual({ accessToken: 'access-2', refreshToken: 'refresh-2' });
+});
+
+test('a session ends only when the engine refuses it, and the page hears of it once', async () => {
+  // The engine is being restarted while the session is renewed.
+  answer = ({ path }) => ({ status: path.endsWith('refresh-token') ? 503 : 401 });
+  expect(await read('/v1/qan/user')).toMatchObject({
+    status: 503,
+    data: { error: { message: expect.stringContaining('503') } },
+  });
+  expect(getToken(id)).toBeDefined();
+
+  answer = () => ({ status: 401 });
+  expect(await Promise.all([read('/v1/qan/user'), read('/v1/qan/user')])).toMatchObject([
+    { status: 401 },
+    { status: 401 },
+  ]);
+  expect(getToken(id)).toBeUndefined();
+  expect(shell.page.pushed(auth.onTokenCleared)).toHaveLength(1);
+});
+
+test.each([2014, 2017])(
+  'code %i ends the session, whatever the status; the same number elsewhere does not',
+  async code => {
+    answer = () => ({ body: { code: 0, data: [{ code }] } });
+    await read('/v1/qan/user');
+    expect(getToken(id)).toBeDefined();
+    answer = () => ({ body: { code } });
+    await read('/v1/qan/user', { auth: false });
+    expect(getToken(id)).toBeDefined();
+    expect(await read('/v1/qan/user')).toEqual({ status: 200, data: { code } });
+    expect(getToken(id)).toBeUndefined();
+  },
+);
+
+test('a switch of the workspace during a request leaves the other session alone', async () => {
+  const other = await shell.ask(channels.add, { name: 'Other', baseUrl: 'http://127.0.0.1:1' });
+  saveToken({ accessToken: 'other', refreshToken: 'other' }, other.id);
+  generation = 2;
+  const reading = read('/v1/qan/user');
+  await shell.ask(channels.setActive, other.id);
+  expect(await reading).toMatchObject({ status: 200 });
+  expect(getToken(other.id)).toEqual({ accessToken: 'other', refreshToken: 'other' });
+  expect(getToken(id)?.accessToken).toBe('access-2');
+});
+
+test('an engine that is gone is left alone for 15 seconds, or until its route changes', async () => {
+  const { port } = engine;
+  await engine.stop();
+  const message = 'Unable to connect to the remote workspace (check your network / proxy)';
+  expect(await read('/v1/qan/user')).toEqual({ status: 503, data: { error: { message } } });
+  engine = await startHttpServer(engineAnswer);
+  await shell.ask(channels.update, id, { baseUrl: engine.url });
+  expect(await read('/v1/qan/user')).toEqual({ status: 503, data: { error: { message } } });
+  expect(engine.requests).toEqual([]);
+
+  await shell.ask(channels.update, id, { proxy: { kind: 'none', port } });
+  expect(await read('/v1/qan/user')).toMatchObject({ status: 200 });
+  // The old route is still held back, until its time is over.
+  await shell.ask(channels.update, id, { proxy: undefined });
+  expect(await read('/v1/qan/user')).toMatchObject({ status: 503 });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 15_000 });
+  expect(await read('/v1/qan/user')).toMatchObject({ status: 200 });
+});
+
+test('a read-only workspace takes queries and refuses writes without asking the engine', async () => {
+  await shell.ask(channels.update, id, { readOnly: undefined });
+  const refused = {
+    status: 423,
+    data: { code: 'REMOTE_READONLY', error: { message: 'remote workspace is read-only' } },
+  };
+  expect(await read('/v1/qan/domain', { method: 'PUT' })).toEqual(refused);
+  expect(await read('/v1/qan/domain', { method: 'POST', mutation: true })).toEqual(refused);
+  expect(engine.requests).toEqual([]);
+  expect(await read('/v1/qan/prov/bills', { method: 'POST', body: {} })).toMatchObject({ status: 200 });
+});
+
+test('a read can be cancelled on the wire by its page, a write never', async () => {
+  let release = () => {};
+  answer = () => new Promise(resolve => (release = () => resolve({})));
+  const reading = read('/v1/qan/slow', { requestId: 'one' });
+  await vi.waitFor(() => expect(engine.requests).toHaveLength(1));
+  shell.tell(api.cancel, 'another');
+  shell.tell(api.cancel, 'one');
+  expect(await reading).toEqual({ status: 499, data: { error: { message: 'Request cancelled' } } });
+
+  const writing = read('/v1/qan/slow', { method: 'DELETE', requestId: 'two' });
+  await vi.waitFor(() => expect(engine.requests).toHaveLength(2));
+  shell.tell(api.cancel, 'two');
+  release();
+  expect(await writing).toMatchObject({ status: 200 });
+});
+
+test.each([
+  '/v1/../admin',
+  '/v1/qan/%2e%2e/%2E%2e/admin',
+  '//127.0.0.1:1/v1/',
+  '@127.0.0.1:1/v1/qan/user',
+  'http://127.0.0.1:1/v1/qan/user',
+])('%s is no engine path', async path => {
+  expect(await read(path)).toEqual({ status: 400, data: { error: { message: `Not an engine path: ${path}` } } });
+  expect(engine.requests).toEqual([]);
+});
+
+test('answers reach the page whatever they are', async () => {
+  answer = () => ({ body: '<html>Not an engine</html>' });
+  expect(await read('/v1/qan/user')).toEqual({ status: 200, data: '<html>Not an engine</html>' });
+  answer = () => ({ status: 204, body: '' });
+  expect(await read('/v1/qan/user')).toEqual({ status: 204, data: {} });
+  await shell.ask(channels.setActive, '');
+  expect(await read('/v1/qan/user')).toEqual({ status: 503, data: { error: { message: 'Select a workspace' } } });
+});
+
+test('files are fetched from their own routes alone, with a renewed session', async () => {
+  expect(isQanReadDownload('GET', '/v1/qan/prov/account/a/bill/excel?month=2026-01')).toBe(true);
+  expect(isQanReadDownload('POST', '/v1/qan/prov/account/a/bill/excel')).toBe(false);
+  expect(isQanReadDownload('GET', '/v1/qan/domain/a/b/download')).toBe(false);
+  await expect(proxyApiReadDownload('GET', '/v1/qan/user', '', {})).rejects.toThrow('Unsupported read download route');
+
+  const path = '/v1/qan/shared/bill/excel';
+  generation = 2;
+  const file = await proxyApiReadDownload('POST', path, '{}', { 'X-Rbac-Access-ID': '7' });
+  expect({ ...file, body: file.body.toString() }).toMatchObject({
+    status: 200,
+    body: JSON.stringify({ code: 0, data: path }),
+  });
+  expect(engine.requests.at(-1)?.headers['x-rbac-access-id']).toBe('7');
+  answer = () => ({ status: 401 });
+  expect((await proxyApiReadDownload('POST', path, '', {})).body.toString()).toBe(
+    '{"error":{"message":"Session expired"}}',
+  );
+});
+
+test.each([
+  [Object.assign(new Error('x'), { code: 'UND_ERR_CONNECT_TIMEOUT' }), 'Timed out'],
+  [new Error('tunnel connect timeout'), 'Timed out'],
+  [Object.assign(new Error('x'), { code: 'ECONNRESET' }), 'Unable to connect'],
+])('%o reads "%s…"', (error, text) => {
+  expect(networkErrorResponse(error).data).toMatchObject({ error: { message: expect.stringContaining(text) } });
+});

@@ -1,0 +1,150 @@
+// The real road: PostgreSQL's own programs and a real engine process.
+import { execFileSync } from 'node:child_process';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import pg from 'pg';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { api } from '#bridge/api.ts';
+import { auth } from '#bridge/auth.ts';
+import { localEngine as channels } from '#bridge/localEngine.ts';
+import { workspace } from '#bridge/workspace.ts';
+import { registerAuthIpc } from '../auth/handlers.ts';
+import { startFakeShell } from '../testing/fakeShell.ts';
+import { registerWorkspaceIpc } from '../workspace/handlers.ts';
+import { resolveEngineBinaries } from './engineBinaries.ts';
+import { registerApiProxyIpc, registerLocalEngineIpc } from './handlers.ts';
+import { localEngine } from './localEngine.ts';
+import { getFreePort } from './ports.ts';
+import { getPostgresCredentials } from './postgresCredentials.ts';
+import { PostgresManager } from './postgresManager.ts';
+
+let shell: ReturnType<typeof startFakeShell>;
+const cluster = () => join(shell.userData, 'local-engine', 'pg-data');
+
+/** The processes whose command or environment holds the text. */
+const processesWith = (text: string) =>
+  execFileSync('ps', ['axeww', '-o', 'pid=,command='], { encoding: 'utf8', maxBuffer: 64 * 1024 * 1024 })
+    .split('\n')
+    .filter(line => line.includes(text))
+    .map(line => Number.parseInt(line, 10));
+
+const phases = () => shell.page.pushed(channels.onStatusChanged).map(({ phase, stage }) => stage ?? phase);
+
+async function enter() {
+  expect(await shell.ask(workspace.setActive, 'local')).toBe(true);
+  return shell.ask(auth.waitBootstrap);
+}
+async function leave() {
+  await shell.ask(workspace.setActive, '');
+  await vi.waitFor(() => expect(localEngine.getStatus().phase).toBe('idle'), { timeout: 15_000 });
+}
+const readUser = () => shell.ask(api.request, { method: 'GET', path: '/v1/qan/user', auth: true });
+
+beforeEach(() => {
+  vi.stubEnv('TESVO_DEMO_WORKSPACE', 'empty');
+  shell = startFakeShell();
+  registerLocalEngineIpc();
+  registerAuthIpc();
+  registerApiProxyIpc();
+  registerWorkspaceIpc();
+});
+afterEach(async () => {
+  await shell.ask(workspace.setActive, '');
+  await localEngine.stop();
+  expect(processesWith(shell.userData)).toEqual([]);
+  rmSync(shell.userData, { recursive: true, force: true });
+  vi.unstubAllEnvs();
+});
+
+test('the local workspace is created once, entered again and keeps its account', async () => {
+  expect(await enter()).toEqual({ status: 'success' });
+  expect(phases()).toEqual(['database', 'initializing', 'waiting-lock', 'initializing', 'api-ready', 'running']);
+  expect(await readUser()).toMatchObject({ status: 200, data: { data: { user: { email: expect.any(String) } } } });
+  const authFolder = join(shell.userData, 'auth');
+  for (const file of readdirSync(authFolder)) {
+    expect(statSync(join(authFolder, file)).mode & 0o777).toBe(0o600);
+    expect(readFileSync(join(authFolder, file), 'latin1')).not.toMatch(/[\w-]{24}/);
+  }
+  await leave();
+
+  // Without its session the host signs in with the password that it kept.
+  rmSync(join(authFolder, 'token-local.dat'));
+  const password = readFileSync(join(authFolder, 'local-bootstrap-secret.dat'));
+  expect(await enter()).toEqual({ status: 'success' });
+  expect(readFileSync(join(authFolder, 'local-bootstrap-secret.dat'))).toEqual(password);
+  await leave();
+
+  // A password that can't be read now is kept: it may be readable the next time.
+  const damaged = Buffer.from([1, 2, 3]);
+  writeFileSync(join(authFolder, 'local-bootstrap-secret.dat'), damaged);
+  rmSync(join(authFolder, 'token-local.dat'));
+  expect(await enter()).toMatchObject({ status: 'error', errorMessage: expect.stringContaining("can't be read") });
+  expect(readFileSync(join(authFolder, 'local-bootstrap-secret.dat'))).toEqual(damaged);
+});
+
+test('a server left over by a host that was killed is stopped, and its data stays', async () => {
+  // What initdb leaves behind when it is killed half-way.
+  mkdirSync(`${cluster()}.new`, { recursive: true });
+  writeFileSync(`${cluster()}.new/PG_VERSION`, '15\n');
+  const { postgres } = await resolveEngineBinaries();
+  const port = await getFreePort();
+  await new PostgresManager(postgres).start(port);
+  const leftOver = Number(readFileSync(join(cluster(), 'postmaster.pid'), 'utf8').split('\n')[0]);
+  const query = async (sql: string, at: number) => {
+    const client = new pg.Client({ host: '127.0.0.1', port: at, database: 'postgres', ...getPostgresCredentials() });
+    client.on('error', () => {});
+    await client.connect();
+    return client.query(sql).finally(() => client.end());
+  };
+  await query('CREATE TABLE kept AS SELECT 42 AS value', port);
+
+  expect(await enter()).toEqual({ status: 'success' });
+  const { postgresPort } = localEngine.getStatus();
+  expect(postgresPort).not.toBe(port);
+  expect((await query('SELECT value FROM kept', postgresPort!)).rows).toEqual([{ value: 42 }]);
+  await leave();
+
+  // After a restart of the machine the lock file's number may be anyone's: he isn't touched.
+  writeFileSync(join(cluster(), 'postmaster.pid'), `${process.pid}\n`);
+  expect(await enter()).toEqual({ status: 'success' });
+  expect(processesWith(cluster())).not.toContain(leftOver);
+});
+
+test('quitting during a start leaves no process behind', async () => {
+  vi.stubEnv('TESVO_DEMO_START', 'hang');
+  await shell.ask(workspace.setActive, 'local');
+  await vi.waitFor(() => expect(phases()).toContain('waiting-lock'), { timeout: 15_000 });
+  await localEngine.stop();
+  expect(localEngine.getStatus()).toEqual({ phase: 'idle', message: 'Stopped' });
+  expect(existsSync(join(cluster(), 'postmaster.pid'))).toBe(false);
+});
+
+test('a quick change of mind ends with the workspace chosen last', async () => {
+  const remote = await shell.ask(workspace.add, { name: 'Remote', baseUrl: 'http://127.0.0.1:1' });
+  const first = shell.ask(workspace.setActive, 'local');
+  const second = shell.ask(workspace.setActive, remote.id);
+  expect(await Promise.all([first, second])).toEqual([false, true]);
+  await shell.ask(workspace.setActive, 'local');
+  await vi.waitFor(() => expect(phases()).toContain('database'));
+  await shell.ask(workspace.setActive, remote.id);
+  await vi.waitFor(() => expect(phases().at(-1)).toBe('idle'), { timeout: 15_000 });
+  expect(await shell.ask(workspace.getActive)).toBe(remote.id);
+});
+
+test('an engine that dies is reported, and a retry starts it again', async () => {
+  expect(await enter()).toEqual({ status: 'success' });
+  const [engine] = processesWith(`RK_GIN_0_PORT=${localEngine.getStatus().qanPort}`);
+  process.kill(engine!, 'SIGKILL');
+  const failed = await shell.page.waitForPush(channels.onStatusChanged, ({ phase }) => phase === 'error');
+  expect(failed.error).toContain('stopped unexpectedly');
+  await shell.ask(channels.retry);
+  expect(localEngine.getStatus().phase).toBe('running');
+  expect(await shell.ask(auth.waitBootstrap)).toEqual({ status: 'success' });
+  expect(await readUser()).toMatchObject({ status: 200 });
+
+  await leave();
+  vi.stubEnv('TESVO_DEMO_START', 'crash');
+  expect(await enter()).toMatchObject({ status: 'error', errorMessage: expect.stringContaining('exited before') });
+  expect(await shell.ask(channels.getStartupLogs)).toContain('panic: crashed on purpose');
+  expect(await shell.ask(channels.getStartupLogs, 'unknown')).toBe('');
+});

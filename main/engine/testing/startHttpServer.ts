@@ -1,0 +1,57 @@
+import { createServer, type IncomingMessage, type RequestListener, type Server } from 'node:http';
+import { createServer as createTlsServer, type ServerOptions } from 'node:https';
+import type { AddressInfo } from 'node:net';
+import { text } from 'node:stream/consumers';
+
+export interface SeenRequest {
+  method: string;
+  path: string;
+  headers: IncomingMessage['headers'];
+  body: string;
+  /** The address that it came from. */
+  from: string;
+}
+
+/** What a test's engine answers: an envelope with status 200, or what it says itself. */
+export type TestAnswer = { status?: number; headers?: Record<string, string | string[]>; body?: unknown };
+export type Answering = (request: SeenRequest) => TestAnswer | Promise<TestAnswer>;
+
+export interface TestServer {
+  url: string;
+  port: number;
+  requests: SeenRequest[];
+  stop(): Promise<void>;
+}
+
+export async function listen(server: Server, host = '127.0.0.1'): Promise<number> {
+  await new Promise<void>(resolve => server.listen(0, host, resolve));
+  return (server.address() as AddressInfo).port;
+}
+
+/** A server that notes its requests and answers as the test says. */
+export async function startHttpServer(answer: Answering, tls?: ServerOptions): Promise<TestServer> {
+  const requests: SeenRequest[] = [];
+  const respond: RequestListener = (request, response) => {
+    void (async () => {
+      const { method = '', url: path = '', headers } = request;
+      const seen = { method, path, headers, body: '', from: request.socket.remoteAddress ?? '' };
+      requests.push(seen);
+      seen.body = await text(request).catch(() => '');
+      const { status = 200, headers: own = {}, body = { code: 0 } } = await answer(seen);
+      const content = typeof body === 'string' || Buffer.isBuffer(body) ? body : JSON.stringify(body);
+      response.writeHead(status, { 'content-type': 'application/json', ...own }).end(content);
+    })();
+  };
+  const server = tls ? createTlsServer(tls, respond) : createServer(respond);
+  const port = await listen(server);
+  return {
+    url: `${tls ? 'https' : 'http'}://127.0.0.1:${port}`,
+    port,
+    requests,
+    stop: () =>
+      new Promise(resolve => {
+        server.close(() => resolve());
+        server.closeAllConnections();
+      }),
+  };
+}

@@ -4,6 +4,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { readSettings, writeSettings } from '#page/config/settingsStorage.ts';
 import { fakeBridge } from '#page/dev/fakeBridge.ts';
 import { PanesProvider, usePanes } from './PanesContext.tsx';
+import { leaveForWorkspace } from './panesStorage.ts';
 import { PaneTabsProvider } from './TabsContext.tsx';
 import { useTabMeta } from './useTabMeta.ts';
 import { useWorkspace, WorkspaceProvider } from './WorkspaceContext.tsx';
@@ -101,4 +102,11 @@ test('two tabs on one path close separately', async () => {
   press('close 0');
   expect(stored().tabs).toEqual(['/']);
   expect(shown()).toBe('/');
+});
+
+test('on its way to another workspace the page no longer saves its tabs', async () => {
+  await openWindow(['/a', '/b']);
+  leaveForWorkspace('remote');
+  press('tab 1');
+  expect(stored().tabs).toEqual(['/']);
 });

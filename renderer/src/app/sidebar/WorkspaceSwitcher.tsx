@@ -73,16 +73,16 @@ function SwitcherButton({ workspace, ...props }: { workspace: Workspace }) {
         />
       </span>
       <span className="min-w-0 flex-1">
-        <span className="flex items-center gap-1.5">
-          <span className="truncate leading-4 font-semibold">{workspaceDisplayName(workspace, t)}</span>
+        <span className="block truncate leading-4 font-semibold">{workspaceDisplayName(workspace, t)}</span>
+        <span className="flex items-center gap-1.5 text-[11px] leading-[15px] text-muted-on-shell">
+          <span className="truncate">{place}</span>
           {activeReadOnly && (
-            <Badge variant="warning" title={t('readonly.badge')} className="h-4 px-1.5">
+            <Badge variant="warning" title={t('readonly.badge')} className="h-[15px] px-1.5">
               <Lock aria-hidden />
               {t('readonly.badge')}
             </Badge>
           )}
         </span>
-        <span className="block truncate text-[11px] leading-[15px] text-muted-on-shell">{place}</span>
       </span>
       <ChevronsUpDown aria-hidden className="-mr-0.5 size-3.5 shrink-0 text-muted-on-shell" />
     </button>

@@ -99,7 +99,7 @@ export function MonthRangePicker({
               {shownPresets.map(({ months, label }) => (
                 <FooterButton
                   key={months}
-                  className="flex-1 bg-secondary whitespace-nowrap text-muted-on-shell"
+                  className="flex-auto bg-secondary px-1 text-[11px] whitespace-nowrap text-muted-on-shell"
                   onClick={() => finish(now - months + 1, now)}
                 >
                   {label}

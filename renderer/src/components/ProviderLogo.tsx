@@ -20,7 +20,7 @@ export function ProviderLogo({ type, size = 'sm', className }: ProviderLogoProps
   return (
     <span
       className={cn(
-        'relative inline-flex shrink-0 overflow-hidden bg-white',
+        'relative inline-flex shrink-0 overflow-hidden',
         // The border lies over the mark, which fills the tile with its own colour.
         'after:absolute after:inset-0 after:rounded-[inherit] after:border after:border-black/10',
         SIZE_CLASS[size],

@@ -97,7 +97,7 @@ export function StatePanel({
           danger ? 'text-destructive' : 'text-muted-foreground',
         )}
       />
-      <div className={cn('min-w-0', !inline && 'max-w-md')}>
+      <div className={cn('min-w-0', !inline && 'max-w-md text-balance')}>
         <div className={cn('font-medium wrap-anywhere', !inline && 'text-title font-semibold')}>
           {title ?? t(look.title)}
         </div>

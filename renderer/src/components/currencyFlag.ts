@@ -12,8 +12,8 @@ const placeholder = `data:image/svg+xml,${encodeURIComponent(
     '<circle cx="12" cy="8" r="4" fill="none" stroke="#fff" stroke-width="1.5"/></svg>',
 )}`;
 
-/** The flag of an ISO 4217 code: its first two letters name the country, but for currencies of several ("XAF"). */
+/** The flag of an ISO 4217 code. Its first two letters name the country; an X begins the currencies of none. */
 export function currencyFlag(currency: string): string {
   const code = currency.toLowerCase();
-  return (code.length === 3 && byCountry.get(code.slice(0, 2))) || placeholder;
+  return (/^[a-wyz]..$/.test(code) && byCountry.get(code.slice(0, 2))) || placeholder;
 }

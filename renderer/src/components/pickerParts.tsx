@@ -8,8 +8,8 @@ import { CheckIcon } from './table/CheckIcon.tsx';
 
 /** The look of a closed picker. */
 export const pickerTrigger = cn(
-  'group flex min-h-10 w-full items-center gap-2 rounded-control bg-secondary px-3 text-left text-body text-foreground',
-  'transition-colors duration-150 hover:bg-accent data-[state=open]:bg-accent',
+  'group flex min-h-10 w-full items-center gap-2 rounded-control border border-transparent bg-secondary px-3 text-left',
+  'text-body text-foreground transition-colors duration-150 hover:bg-accent data-[state=open]:bg-accent',
   'disabled:cursor-not-allowed disabled:opacity-60 disabled:hover:bg-secondary',
 );
 
@@ -89,6 +89,8 @@ export function moveWithArrows(event: KeyboardEvent<HTMLElement>): void {
 /** A list this short is drawn whole. */
 const WHOLE_LIST = 100;
 
+const scrolling = 'overflow-y-auto overscroll-contain p-1';
+
 interface LongListProps<Item> extends Omit<ComponentProps<'div'>, 'children'> {
   items: readonly Item[];
   /** In pixels, as a first guess. */
@@ -97,28 +99,18 @@ interface LongListProps<Item> extends Omit<ComponentProps<'div'>, 'children'> {
 }
 
 /** A scrolling list; of thousands of rows it draws those in sight. */
-export function LongList<Item>({ items, rowHeight, className, children, ...props }: LongListProps<Item>) {
-  const box = useRef<HTMLDivElement>(null);
-  const long = items.length > WHOLE_LIST;
+export function LongList<Item>(props: LongListProps<Item>) {
+  if (props.items.length > WHOLE_LIST) return <ListInSight {...props} />;
+  const { items, rowHeight: _, className, children, ...rest } = props;
   return (
-    <div ref={box} className={cn('overflow-y-auto overscroll-contain p-1', className)} {...props}>
-      {long ? (
-        <RowsInSight box={box} items={items} rowHeight={rowHeight}>
-          {children}
-        </RowsInSight>
-      ) : (
-        items.map(children)
-      )}
+    <div className={cn(scrolling, className)} {...rest}>
+      {items.map(children)}
     </div>
   );
 }
 
-function RowsInSight<Item>({
-  box,
-  items,
-  rowHeight,
-  children,
-}: Pick<LongListProps<Item>, 'items' | 'rowHeight' | 'children'> & { box: React.RefObject<HTMLDivElement | null> }) {
+function ListInSight<Item>({ items, rowHeight, className, children, ...props }: LongListProps<Item>) {
+  const box = useRef<HTMLDivElement>(null);
   // oxlint-disable-next-line react/incompatible-library -- nothing here is memoized
   const rows = useVirtualizer({
     count: items.length,
@@ -127,18 +119,20 @@ function RowsInSight<Item>({
     overscan: 8,
   });
   return (
-    <div className="relative" style={{ height: rows.getTotalSize() }}>
-      {rows.getVirtualItems().map(row => (
-        <div
-          key={row.key}
-          ref={rows.measureElement}
-          data-index={row.index}
-          className="absolute inset-x-0 top-0"
-          style={{ transform: `translateY(${row.start}px)` }}
-        >
-          {children(items[row.index]!)}
-        </div>
-      ))}
+    <div ref={box} className={cn(scrolling, className)} {...props}>
+      <div className="relative" style={{ height: rows.getTotalSize() }}>
+        {rows.getVirtualItems().map(row => (
+          <div
+            key={row.key}
+            ref={rows.measureElement}
+            data-index={row.index}
+            className="absolute inset-x-0 top-0"
+            style={{ transform: `translateY(${row.start}px)` }}
+          >
+            {children(items[row.index]!)}
+          </div>
+        ))}
+      </div>
     </div>
   );
 }

@@ -50,6 +50,8 @@ export function ToastCard({ toast, onDismiss }: { toast: Toast; onDismiss: (id: 
       <button
         type="button"
         aria-label={t('action.close')}
+        // The focus stays where the user works.
+        onMouseDown={event => event.preventDefault()}
         onClick={() => onDismiss(toast.id)}
         className="inline-flex size-5 shrink-0 items-center justify-center rounded text-muted-foreground hover:bg-accent hover:text-foreground"
       >

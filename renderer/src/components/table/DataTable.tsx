@@ -28,7 +28,7 @@ interface DataTableProps<Data extends RowData> extends ToolbarOptions {
   onRetry?: (() => unknown) | undefined;
   getRowClassName?: ((row: TableRow<Data>) => string | undefined) | undefined;
   onRowClick?: ((row: TableRow<Data>) => void) | undefined;
-  /** Columns are as wide as they declare; those that declare nothing share the rest. */
+  /** All text columns that declare no width share what the others leave; otherwise the first of them takes it. */
   fixedLayout?: boolean | undefined;
   dense?: boolean | undefined;
 }
@@ -37,8 +37,6 @@ interface DataTableProps<Data extends RowData> extends ToolbarOptions {
 const MAX_DRAWN_ROWS = 200;
 const ROW_HEIGHT = 36;
 const DENSE_ROW_HEIGHT = 32;
-/** What a column without a declared size needs at least in a fixed layout. */
-const MIN_FREE_WIDTH = 160;
 
 const alignments = { left: 'text-left', right: 'text-right', center: 'text-center' };
 const alignmentOf = <Data extends RowData>(column: TableColumn<Data>) =>
@@ -70,13 +68,9 @@ export function DataTable<Data extends RowData>({
   const isRefreshing = loading || (toolbarOptions.refreshing ?? false);
 
   // The name gives way so that no amount is cut off: it takes what the other columns leave.
-  const hasFreeWidths = !fixedLayout && style === 'general';
-  const nameColumn = hasFreeWidths
-    ? columns.find(({ accessorFn, columnDef }) => accessorFn && !columnDef.size && !isAside(columnDef.meta?.align))
-    : undefined;
-  const minWidth = fixedLayout
-    ? columns.reduce((sum, column) => sum + (column.columnDef.size ?? MIN_FREE_WIDTH), 0)
-    : undefined;
+  const isFree = ({ accessorFn, columnDef }: TableColumn<Data>) =>
+    style === 'general' && !!accessorFn && !columnDef.size && !isAside(columnDef.meta?.align);
+  const freeColumns = fixedLayout ? columns.filter(isFree) : columns.filter(isFree).slice(0, 1);
 
   const renderRow = (row: TableRow<Data>, index?: number) => {
     const isOpen = renderDetailPanel !== undefined && row.getIsExpanded() && row.getCanExpand();
@@ -94,24 +88,28 @@ export function DataTable<Data extends RowData>({
           )}
           onClick={onRowClick && (event => isPlainClick(event) && onRowClick(row))}
         >
-          {row.getVisibleCells().map(cell => (
-            <td
-              key={cell.id}
-              className={cn(
-                'overflow-hidden border-t border-rule px-3 py-0 text-ellipsis whitespace-nowrap last:pr-6',
-                alignmentOf(cell.column),
-                cell.column.columnDef.meta?.align === 'right' && 'tnum',
-                hasFreeWidths &&
-                  !cell.column.columnDef.size &&
-                  !isAside(cell.column.columnDef.meta?.align) &&
-                  'max-w-80',
-                cell.column === nameColumn && 'max-w-0 min-w-40',
-                cell.column.columnDef.meta?.cellClassName,
-              )}
-            >
-              <FlexRender cell={cell} />
-            </td>
-          ))}
+          {row.getVisibleCells().map(cell => {
+            const { accessorFn, columnDef } = cell.column;
+            const isText = accessorFn && !isAside(columnDef.meta?.align);
+            const isFreeColumn = freeColumns.includes(cell.column);
+            return (
+              <td
+                key={cell.id}
+                className={cn(
+                  'border-t border-rule py-0 whitespace-nowrap',
+                  accessorFn ? 'px-3 last:pr-6' : 'pr-1.5 pl-2.5 last:pr-3',
+                  alignmentOf(cell.column),
+                  isText && 'max-w-80 overflow-hidden text-ellipsis',
+                  isFreeColumn && 'max-w-0 min-w-40',
+                  columnDef.meta?.align === 'right' && 'tnum',
+                  columnDef.meta?.cellClassName,
+                )}
+                style={isText && !isFreeColumn ? { maxWidth: columnDef.size } : undefined}
+              >
+                <FlexRender cell={cell} />
+              </td>
+            );
+          })}
         </tr>
         {isOpen && (
           <tr className={openMark}>
@@ -149,8 +147,7 @@ export function DataTable<Data extends RowData>({
         )}
         <div className="grow overflow-x-auto overflow-y-hidden">
           <table
-            className={cn('w-full border-separate border-spacing-0', fixedLayout && 'table-fixed')}
-            style={{ minWidth }}
+            className="w-full border-separate border-spacing-0"
             aria-rowcount={rows.length > MAX_DRAWN_ROWS ? rows.length + 1 : undefined}
             {...cutText}
           >
@@ -158,7 +155,11 @@ export function DataTable<Data extends RowData>({
               {table.getHeaderGroups().map(group => (
                 <tr key={group.id} className="h-7">
                   {group.headers.map(header => (
-                    <HeaderCell key={header.id} header={header} isName={header.column === nameColumn} />
+                    <HeaderCell
+                      key={header.id}
+                      header={header}
+                      freeWidth={freeColumns.includes(header.column) ? 100 / freeColumns.length : undefined}
+                    />
                   ))}
                 </tr>
               ))}
@@ -178,7 +179,7 @@ export function DataTable<Data extends RowData>({
                       ) : (
                         <StatePanel
                           variant="inline"
-                          className="min-h-24 justify-center px-4 py-6"
+                          className={cn('min-h-24 px-4 py-6', !error && 'justify-center')}
                           {...(error
                             ? { kind: 'error', error, onRetry: retry }
                             : { kind: 'empty', title: emptyMessage ?? text('empty') })}
@@ -199,7 +200,7 @@ export function DataTable<Data extends RowData>({
 
 const openMark = '[&>td:first-child]:shadow-[inset_2px_0_0_rgb(var(--brand))]';
 const refreshNote =
-  'absolute top-0.5 left-1/2 -translate-x-1/2 rounded-full border border-border bg-popover px-2.5 py-[3px] shadow-float';
+  'absolute top-0.5 left-1/2 -translate-x-1/2 rounded-full border border-border bg-popover px-2.5 py-[3px] whitespace-nowrap shadow-float';
 
 const isAside = (align?: string) => align === 'right' || align === 'center';
 
@@ -213,15 +214,16 @@ function isPlainClick(event: MouseEvent<HTMLElement>): boolean {
 
 interface HeaderCellProps<Data extends RowData> {
   header: TableHeader<Data>;
-  /** The column takes all the width that the others leave. */
-  isName: boolean;
+  /** The column's share, in percent, of the width that the others leave. */
+  freeWidth: number | undefined;
 }
 
-function HeaderCell<Data extends RowData>({ header, isName }: HeaderCellProps<Data>) {
+function HeaderCell<Data extends RowData>({ header, freeWidth }: HeaderCellProps<Data>) {
   const { style, text } = useTableTexts();
   const { column, colSpan, isPlaceholder } = header;
   const sortable = !isPlaceholder && column.getCanSort();
   const direction = column.getIsSorted();
+  const size = style === 'inventory' ? header.getSize() : column.columnDef.size;
   const sortState = direction === 'asc' ? 'ascending' : direction === 'desc' ? 'descending' : 'none';
   return (
     <th
@@ -229,11 +231,13 @@ function HeaderCell<Data extends RowData>({ header, isName }: HeaderCellProps<Da
       aria-sort={sortable ? sortState : undefined}
       // The button in it is named after what it does.
       aria-label={sortable ? columnLabel(column) : undefined}
-      style={{ width: style === 'inventory' ? header.getSize() : column.columnDef.size }}
+      data-free={freeWidth && ''}
+      // A minimum, since the free columns would squeeze a plain width down to the content.
+      style={freeWidth ? { width: `${freeWidth}%` } : { width: size, minWidth: size }}
       className={cn(
         'px-3 py-0 last:pr-6 text-[11px] leading-4 font-medium tracking-[0.04em] whitespace-nowrap text-muted-foreground uppercase',
         alignmentOf(column),
-        isName && 'w-full',
+        freeWidth && 'min-w-40',
         column.columnDef.meta?.headerClassName,
       )}
     >

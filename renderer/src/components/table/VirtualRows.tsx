@@ -72,8 +72,10 @@ function scrollingParent(element: HTMLElement): HTMLElement {
 
 /** Other rows have other widths: a column may grow while the user scrolls, but must not jump back and forth. */
 function keepWidths(table: HTMLTableElement) {
-  for (const cell of table.tHead?.rows[0]?.cells ?? []) {
-    if (cell.classList.contains('w-full')) continue;
+  const headers = [...(table.tHead?.rows[0]?.cells ?? [])];
+  if (!headers.some(cell => 'free' in cell.dataset)) return;
+  for (const cell of headers) {
+    if ('free' in cell.dataset) continue;
     const width = cell.offsetWidth;
     if (width > (Number.parseFloat(cell.style.minWidth) || 0)) cell.style.minWidth = `${width}px`;
   }

@@ -1,12 +1,17 @@
 import { accountBills } from './families/accountBills.ts';
 import { accounts } from './families/accounts.ts';
+import { allBills } from './families/allBills.ts';
+import { anomalies } from './families/anomalies.ts';
 import { browserSignIn } from './families/browserSignIn.ts';
+import { costFlow } from './families/costFlow.ts';
 import { exchange } from './families/exchange.ts';
 import { jobs } from './families/jobs.ts';
 import { notifications } from './families/notifications.ts';
 import { organisations } from './families/organisations.ts';
+import { resources } from './families/resources.ts';
 import { session } from './families/session.ts';
 import { sharing } from './families/sharing.ts';
+import { usage } from './families/usage.ts';
 import { virtualTags } from './families/virtualTags.ts';
 import type { Route } from './router.ts';
 
@@ -16,6 +21,11 @@ export const families: Route[] = [
   ...browserSignIn,
   ...accounts,
   ...accountBills,
+  ...allBills,
+  ...usage,
+  ...resources,
+  ...costFlow,
+  ...anomalies,
   ...sharing,
   ...organisations,
   ...virtualTags,

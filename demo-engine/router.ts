@@ -20,7 +20,7 @@ export class EngineError extends Error {
   }
 }
 
-export const invalid = (message: string) => new EngineError(message, { status: 400 });
+export const invalid = (message: string, cause?: unknown) => new EngineError(message, { status: 400, cause });
 export const forbidden = (message = 'You have no access to this') => new EngineError(message, { status: 403 });
 export const notFound = (what: string) => new EngineError(`${what} not found`, { status: 404 });
 export const conflict = (message: string) => new EngineError(message, { status: 409 });

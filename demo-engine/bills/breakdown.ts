@@ -49,8 +49,8 @@ export type Breakdown = {
 };
 
 /**
- * Sums an account's charges over the days or months of a period, in slots of the caller's making. None at all before the
- * account's first sync.
+ * Sums an account's charges over the days or months of a period, in slots of the caller's making; `choice` narrows what
+ * the filters let through. None at all before the account's first sync.
  */
 export async function readBreakdown(
   queries: Queries,
@@ -58,15 +58,17 @@ export async function readBreakdown(
   today: string,
   query: BreakdownQuery,
   slotsOf: (items: readonly Item[]) => number[],
+  choice: (item: Item) => boolean = () => true,
 ): Promise<Breakdown | undefined> {
   const { granularity } = query;
   const buckets = bucketsOf(granularity, query.timePeriod);
-  const [posted, rates, items] = await Promise.all([
+  const [posted, rates, chosen] = await Promise.all([
     postedOf(queries, account.number, today),
     loadRates(queries, today),
     chosenItems(queries, account.number, query),
   ]);
   if (!posted) return undefined;
+  const items = chosen.filter(choice);
 
   const slots = slotsOf(items);
   const monthsOnly = billsMonthsOnly(account.data.type) && granularity === 'daily';

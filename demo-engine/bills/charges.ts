@@ -1,9 +1,10 @@
+import type { Granularity } from '../../common/billRecords.ts';
 import type { Queries } from '../database.ts';
 import { sql } from '../sql.ts';
 
 /** Sums in cents of the account's currency. */
 export type ChargeSum = {
-  /** A day, a month, or the first day of the whole span. */
+  /** A day or a month. */
   bucket: string;
   slot: number;
   price: number;
@@ -21,7 +22,7 @@ export type Span = {
   /** First and last day. */
   start: string;
   end: string;
-  by: 'daily' | 'monthly' | 'whole';
+  by: Granularity;
 };
 
 /**
@@ -48,15 +49,14 @@ export async function sumCharges(
       from charges join ${chosen} using (item) where ${wanted} group by day, slot`);
   }
   // The days of an item come together first, so that its resource counts once and the join is short.
-  const bucket = span.by === 'monthly' ? sql`date_trunc('month', day::timestamp)::date` : sql`${span.start}::date`;
   const sums = await queries.rows<ChargeSum>(sql`
     select bucket, slot, sum(price)::float8 as price, sum(invoice)::float8 as invoice, sum(coupon)::float8 as coupon,
       sum(quantity) as quantity, count(distinct resource) as resources, sum(charges)::float8 as charges
     from (
-      select ${bucket} as bucket, item, sum(price) as price, sum(invoice) as invoice, sum(coupon) as coupon,
+      select date_trunc('month', day::timestamp)::date as bucket, item, sum(price) as price, sum(invoice) as invoice, sum(coupon) as coupon,
         sum(quantity) as quantity, count(*) as charges
       from charges where ${wanted} group by 1, 2
     ) as items join ${chosen} using (item) group by bucket, slot`);
-  if (span.by === 'monthly') for (const sum of sums) sum.bucket = sum.bucket.slice(0, 7);
+  for (const sum of sums) sum.bucket = sum.bucket.slice(0, 7);
   return sums;
 }

@@ -28,6 +28,8 @@ export type Fleet = {
   /** The list price of one charge in dollars, in place of the service's own. */
   amount?: number;
   orderType?: string;
+  /** Counts as a subscription though it isn't an order, like its refund. */
+  subscription?: boolean;
   objectKind?: 'resource' | 'commitment' | 'cost_group';
 };
 
@@ -216,8 +218,22 @@ const chinaShop: SampleAccount = {
     fleet('sms', 2, '2041{n}', { ...storefront, size: 0.8 }),
     fleet('waf', 1, 'cn-larkfield', platform),
     fleet('domain', 6, 'larkfield-{n}.example', { ...subscription, monthly: 20, region: 'global', growth: 0 }),
-    fleet('rds', 1, 'wms-1', { ...warehouse, once: true, since: 16, amount: -210, orderType: 'Refund' }),
-    fleet('ecs', 1, 'shop-cn-3', { ...storefront, once: true, since: 38, amount: -46, orderType: 'Adjustment' }),
+    fleet('rds', 1, 'wms-1', {
+      ...warehouse,
+      once: true,
+      since: 16,
+      amount: -210,
+      orderType: 'Refund',
+      subscription: true,
+    }),
+    fleet('ecs', 1, 'shop-cn-3', {
+      ...storefront,
+      once: true,
+      since: 38,
+      amount: -46,
+      orderType: 'Adjustment',
+      subscription: true,
+    }),
     fleet('oss', 1, 'rounding', {
       monthly: 1,
       amount: -0.06,

@@ -56,6 +56,9 @@ export const chargeTables = [
     account int primary key references records (number) on delete cascade, since date not null, made date not null, until date not null)`,
 ];
 
+/** How the months of a year compare, and January once more at the end. */
+const season = sql`(array[0.95, 0.9, 0.93, 0.97, 1, 1.03, 0.99, 0.97, 1.02, 1.08, 1.24, 1.2, 0.95]::float8[])`;
+
 export async function addItems(queries: Queries, account: number, items: BilledItem[]): Promise<void> {
   await queries.rows(sql`
     insert into items (account, ${columnNames})
@@ -73,7 +76,9 @@ export async function postCharges(database: Database, accounts: number[], until:
     await queries.rows(sql`
       with days as (
         select day::date, extract(day from day) as number, extract(isodow from day) > 5 as weekend, day::date - date '2000-01-01' as count,
-          (array[0.93, 0.90, 0.95, 0.97, 1.0, 1.03, 0.99, 0.97, 1.02, 1.07, 1.26, 1.2])[extract(month from day)::int] as season
+          -- From one month's level to the next day by day: a step would look like an anomaly.
+          ${season}[extract(month from day)::int] + (${season}[extract(month from day)::int + 1] - ${season}[extract(month from day)::int])
+            * (extract(day from day) - 1) / 30 as season
         from generate_series((select min(until) + 1 from postings where account = any(${accounts})), ${until}::date, '1 day') as day
       )
       insert into charges
@@ -84,7 +89,7 @@ export async function postCharges(database: Database, accounts: number[], until:
         and (cadence = 'day' or cadence = 'month' and number = bill_day or cadence = 'once' and day = first_day)
       cross join lateral (
         select power(1 + growth, (day - made) / 365.0)
-          * case when noise > 0.1 then season * case when weekend then 1.14 else 1 end else 1 end
+          * case when noise > 0.1 then season * case when weekend then 1.07 else 1 end else 1 end
           * (1 + noise * ((hashint4(item.seed + count) & 1023) / 511.5 - 1)) as course
       ) as courses
       cross join lateral (select round(cents * course)::int as price) as prices

@@ -105,7 +105,7 @@ function resourceItems(
       charge_name: line.name,
       unit: line.unit,
       order_type: orderType,
-      subscription: orderType === 'SubscriptionOrder',
+      subscription: fleet.subscription ?? orderType === 'SubscriptionOrder',
       sub_account: subAccount,
       project: fleet.app ?? 'unassigned',
       tags: tagged ? tagsOf(fleet) : {},

@@ -1,0 +1,119 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { act, render, renderHook, screen, waitFor } from '@testing-library/react';
+import type { ReactNode } from 'react';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { queryClient } from '../api/queryClient.ts';
+import { i18n } from '../config/i18n.ts';
+import { useAsyncData } from './useAsyncData.ts';
+
+const wrapper = ({ children }: { children: ReactNode }) => (
+  <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
+);
+
+beforeAll(async () => {
+  await i18n.changeLanguage('en');
+});
+beforeEach(() => queryClient.clear());
+
+/** A fetcher whose answers the test gives. */
+function controlled() {
+  const waiting: PromiseWithResolvers<unknown>[] = [];
+  const fetcher = vi.fn(() => {
+    const answer = Promise.withResolvers<unknown>();
+    waiting.push(answer);
+    return answer.promise;
+  });
+  // The cache tells its readers a moment later.
+  const settle = (end: (answer: PromiseWithResolvers<unknown>) => void) =>
+    act(async () => {
+      end(waiting.shift()!);
+      await new Promise(resolve => setTimeout(resolve, 5));
+    });
+  return {
+    fetcher,
+    answer: (value: unknown) => settle(answer => answer.resolve(value)),
+    fail: (reason: unknown) => settle(answer => answer.reject(reason)),
+  };
+}
+
+test('a failed refresh keeps the data, tells of the failure and answers false', async () => {
+  const { fetcher, answer, fail } = controlled();
+  const { result } = renderHook(() => useAsyncData(fetcher, []), { wrapper });
+  expect(result.current).toMatchObject({ data: null, loading: true, refreshing: false, error: null });
+  await answer('June');
+  expect(result.current).toMatchObject({ data: 'June', loading: false, refreshing: false, error: null });
+
+  let refreshed!: Promise<boolean>;
+  await act(async () => {
+    refreshed = result.current.refresh();
+    await new Promise(resolve => setTimeout(resolve, 5));
+  });
+  expect(result.current).toMatchObject({ data: 'June', loading: false, refreshing: true });
+  await fail(new Error('engine stopped'));
+  expect(await refreshed).toBe(false);
+  expect(result.current).toMatchObject({ data: 'June', refreshing: false, error: 'engine stopped' });
+});
+
+test('an error stays in place while the first load is tried again', async () => {
+  const { fetcher, answer, fail } = controlled();
+  const { result } = renderHook(() => useAsyncData(fetcher, []), { wrapper });
+  await fail(new Error('engine stopped'));
+  await act(async () => {
+    void result.current.refresh();
+    await new Promise(resolve => setTimeout(resolve, 5));
+  });
+  expect(result.current).toMatchObject({ data: null, loading: false, refreshing: true, error: 'engine stopped' });
+  await answer('June');
+  expect(result.current).toMatchObject({ data: 'June', refreshing: false, error: null });
+});
+
+test.each([
+  { answer: { code: 7, error: { message: 'no such account' } }, error: 'no such account' },
+  { answer: { code: 7 }, error: '7' },
+  { answer: { code: 0, data: 1 }, error: null },
+  { answer: undefined, error: null },
+  { thrown: 'a plain text', error: 'Failed to load' },
+  { thrown: new Error(''), error: 'Failed to load' },
+])('$answer $thrown gives the error $error', async ({ answer, thrown, error }) => {
+  const fetcher = async () => {
+    if (thrown) throw thrown;
+    return answer;
+  };
+  const { result } = renderHook(() => useAsyncData<unknown>(fetcher, []), { wrapper });
+  await waitFor(() => expect(result.current.loading).toBe(false));
+  expect(result.current.error).toBe(error);
+});
+
+test('nothing is fetched while it is switched off', async () => {
+  const { fetcher, answer } = controlled();
+  const { result, rerender } = renderHook(({ enabled }) => useAsyncData(fetcher, [], { enabled }), {
+    wrapper,
+    initialProps: { enabled: false },
+  });
+  expect(await result.current.refresh()).toBe(false);
+  expect(fetcher).not.toHaveBeenCalled();
+  expect(result.current).toMatchObject({ loading: false, refreshing: false, data: null });
+  rerender({ enabled: true });
+  expect(result.current.loading).toBe(true);
+  await answer('June');
+  expect(result.current.data).toBe('June');
+});
+
+test('components share an entry only under the same key of their own', async () => {
+  let count = 0;
+  const fetcher = async () => ++count;
+  function Reader({ queryKey }: { queryKey?: string[] }) {
+    return <p>{useAsyncData(fetcher, ['same'], queryKey && { queryKey }).data}</p>;
+  }
+  const { container } = render(
+    <>
+      <Reader queryKey={['accounts']} />
+      <Reader queryKey={['accounts']} />
+      <Reader />
+      <Reader />
+    </>,
+    { wrapper },
+  );
+  await screen.findByText('3');
+  expect([...container.querySelectorAll('p')].map(reader => reader.textContent)).toEqual(['1', '1', '2', '3']);
+});

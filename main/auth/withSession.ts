@@ -4,7 +4,7 @@ import { endRefusedSession } from './endSession.ts';
 import { refreshAccessToken } from './refreshSession.ts';
 import { getToken } from './tokenStore.ts';
 
-interface SessionTarget {
+export interface SessionTarget {
   workspaceId: string;
   baseUrl: string;
   dispatcher: Dispatcher;

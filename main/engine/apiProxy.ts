@@ -1,4 +1,5 @@
 // Every engine call of the page, the reports and the agent goes through here.
+import type { Dispatcher } from 'undici';
 import type { ApiRequest, ApiResponse } from '#bridge/api.ts';
 import type { EngineToken } from '#bridge/auth.ts';
 import type { Workspace } from '#bridge/workspace.ts';
@@ -7,11 +8,10 @@ import { isWorkspaceReadOnly } from '#common/workspaceRules.ts';
 import { endRefusedSession } from '../auth/endSession.ts';
 import { RefreshFailedError } from '../auth/refreshSession.ts';
 import { getToken } from '../auth/tokenStore.ts';
-import { withSession } from '../auth/withSession.ts';
-import { getActiveWorkspace } from '../workspace/workspaceStore.ts';
+import { withSession, type SessionTarget } from '../auth/withSession.ts';
 import { resolveTarget } from './engineTarget.ts';
 import { addressOf, bearer, engineUrl, envelopeOf, readAnswer, sendApiRequest, type RawAnswer } from './fetchApi.ts';
-import { getDispatcher } from './transport/dispatchers.ts';
+import { getDispatcher, isCurrentDispatcher } from './transport/dispatchers.ts';
 
 export const REMOTE_READONLY_STATUS = 423;
 export const REMOTE_READONLY_CODE = 'REMOTE_READONLY';
@@ -53,9 +53,9 @@ function endsSession(answer: RawAnswer): boolean {
 
 /** The engine's answer unread, or the proxy's own. */
 async function exchange(request: ApiRequest, signal?: AbortSignal): Promise<RawAnswer | ApiResponse> {
-  const blocked = readOnlyBlocked(getActiveWorkspace(), request);
-  if (blocked) return blocked;
   const { workspace, baseUrl, error: problem } = resolveTarget();
+  const blocked = readOnlyBlocked(workspace, request);
+  if (blocked) return blocked;
   if (!baseUrl) return failure(503, problem!);
   try {
     engineUrl(baseUrl, request.path);
@@ -65,26 +65,39 @@ async function exchange(request: ApiRequest, signal?: AbortSignal): Promise<RawA
   const key = breakerKey(workspace);
   if ((breaker.get(key) ?? 0) > Date.now()) return unreachable;
 
-  try {
-    const dispatcher = await getDispatcher(workspace);
-    const send = (token?: EngineToken) => sendApiRequest(baseUrl, request, token?.accessToken, dispatcher, signal);
-    let used: EngineToken | undefined;
-    const answer = !request.auth
-      ? await send()
-      : request.path === '/v1/qan/refresh-token'
-        ? await send((used = getToken(workspace.id)))
-        : await withSession({ workspaceId: workspace.id, baseUrl, dispatcher }, token => send((used = token)));
-    if (request.auth && endsSession(answer)) endRefusedSession(workspace.id, used);
-    breaker.delete(key);
-    return answer;
-  } catch (error) {
-    if (signal?.aborted) return failure(499, 'Request cancelled');
-    if (error instanceof RefreshFailedError) return failure(503, error.message);
-    // An engine that thinks for long is there.
-    const isThinking = /^UND_ERR_(?:HEADERS|BODY)_TIMEOUT$/.test(codeOf(error));
-    if (!isThinking) breaker.set(key, Date.now() + BREAKER_COOLDOWN_MS);
-    return networkErrorResponse(error);
+  let dispatcher: Dispatcher | undefined;
+  for (;;) {
+    try {
+      dispatcher = await getDispatcher(workspace);
+      const answer = await sendWithSession({ workspaceId: workspace.id, baseUrl, dispatcher }, request, signal);
+      breaker.delete(key);
+      return answer;
+    } catch (error) {
+      if (signal?.aborted) return failure(499, 'Request cancelled');
+      if (error instanceof RefreshFailedError) return failure(503, error.message);
+      // The route's session was lost under the request: a read is sent again over a new one.
+      const isLost = dispatcher !== undefined && !isCurrentDispatcher(workspace.id, dispatcher);
+      dispatcher = undefined;
+      if (isLost && !isMutation(request)) continue;
+      // An engine that thinks for long is there.
+      const isThinking = /^UND_ERR_(?:HEADERS|BODY)_TIMEOUT$/.test(codeOf(error));
+      if (!isThinking) breaker.set(key, Date.now() + BREAKER_COOLDOWN_MS);
+      return networkErrorResponse(error);
+    }
   }
+}
+
+async function sendWithSession(target: SessionTarget, request: ApiRequest, signal?: AbortSignal): Promise<RawAnswer> {
+  const { workspaceId, baseUrl, dispatcher } = target;
+  const send = (token?: EngineToken) => sendApiRequest(baseUrl, request, token?.accessToken, dispatcher, signal);
+  if (!request.auth) return send();
+  let used: EngineToken | undefined;
+  const sendNoting = (token?: EngineToken) => send((used = token));
+  const answer = await (request.path === '/v1/qan/refresh-token'
+    ? sendNoting(getToken(workspaceId))
+    : withSession(target, sendNoting));
+  if (endsSession(answer)) endRefusedSession(workspaceId, used);
+  return answer;
 }
 
 /** Sends a call to the selected workspace's engine. It never fails: every outcome is an answer. */

@@ -62,6 +62,8 @@ export async function connectSsh(proxy: WorkspaceProxy, secrets: ProxySecrets): 
         return !proxy.hostFingerprint || proxy.hostFingerprint === fingerprint;
       },
     });
+    // Requests are small: each would wait for the answer to the one before.
+    client.setNoDelay(true);
   }).catch((error: unknown) => {
     client.destroy();
     throw error;

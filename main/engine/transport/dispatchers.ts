@@ -12,7 +12,14 @@ import { CONNECT_TIMEOUT_MS, httpConnectSocket, socksSocketFactory, type SocketF
 
 const AGENT_TIMEOUTS = { headersTimeout: 60_000, bodyTimeout: 60_000 };
 
-const dispatcherCache = new Map<string, { signature: string; dispatcher: Promise<Dispatcher> }>();
+interface CachedDispatcher {
+  signature: string;
+  dispatcher: Promise<Dispatcher>;
+  /** Once it is built. */
+  built?: Dispatcher;
+}
+
+const dispatcherCache = new Map<string, CachedDispatcher>();
 const sshPool = new Map<string, Promise<SshSession>>();
 
 const configSignature = ({ proxy }: Workspace) => JSON.stringify(proxy ?? null);
@@ -91,13 +98,18 @@ export function getDispatcher(workspace: Workspace): Promise<Dispatcher> {
   const cached = dispatcherCache.get(workspace.id);
   if (cached?.signature === signature) return cached.dispatcher;
   if (cached) disposeWorkspaceTransport(workspace.id);
-  const entry = { signature, dispatcher: buildDispatcher(workspace) };
+  const entry: CachedDispatcher = { signature, dispatcher: buildDispatcher(workspace) };
   dispatcherCache.set(workspace.id, entry);
-  entry.dispatcher.catch(() => {
-    if (dispatcherCache.get(workspace.id) === entry) dispatcherCache.delete(workspace.id);
-  });
+  entry.dispatcher.then(
+    built => (entry.built = built),
+    () => dispatcherCache.get(workspace.id) === entry && dispatcherCache.delete(workspace.id),
+  );
   return entry.dispatcher;
 }
+
+/** False once the workspace's next request will go another way. */
+export const isCurrentDispatcher = (workspaceId: string, dispatcher: Dispatcher): boolean =>
+  dispatcherCache.get(workspaceId)?.built === dispatcher;
 
 /** The one SSH session that carries all connections of a workspace's dispatcher. */
 function getSsh(workspaceId: string, proxy: WorkspaceProxy): Promise<SshSession> {

@@ -1,0 +1,161 @@
+import {
+  openSync,
+  ftruncateSync,
+  closeSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { createServer } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { account } from '#bridge/account.ts';
+import { bills } from '#bridge/bills.ts';
+import { workspace as channels } from '#bridge/workspace.ts';
+import { saveToken } from '../auth/tokenStore.ts';
+import { startFakeShell } from '../testing/fakeShell.ts';
+import { registerWorkspaceIpc } from '../workspace/handlers.ts';
+import { parseDispositionFilename } from './dispositionFilename.ts';
+import { registerApiProxyIpc } from './handlers.ts';
+import { listen, startHttpServer, type Answering, type TestServer } from './testing/startHttpServer.ts';
+
+let shell: ReturnType<typeof startFakeShell>;
+let engine: TestServer;
+let answer: Answering;
+let id: string;
+
+beforeEach(async () => {
+  shell = startFakeShell();
+  registerApiProxyIpc();
+  registerWorkspaceIpc();
+  engine = await startHttpServer(request => answer(request));
+  ({ id } = await shell.ask(channels.add, { name: 'Remote', baseUrl: engine.url, readOnly: false }));
+  await shell.ask(channels.setActive, id);
+  saveToken({ accessToken: 'access', refreshToken: 'refresh' }, id);
+  mkdirSync(join(shell.userData, 'downloads'));
+});
+afterEach(async () => {
+  await engine.stop();
+  rmSync(shell.userData, { recursive: true, force: true });
+});
+
+test.each([
+  [undefined, ''],
+  ["attachment; filename*=UTF-8''%E8%B4%A6%E5%8D%95.xlsx", '账单.xlsx'],
+  [`attachment; filename="plain.xlsx"; filename*=utf-8''better.xlsx`, 'better.xlsx'],
+  ["attachment; filename*=UTF-8''100%.csv", '100%.csv'],
+  ['attachment; FileName="a; b.csv"', 'a; b.csv'],
+  ['attachment; filename=plain.csv; size=3', 'plain.csv'],
+  ['attachment; filename="../../.bashrc"', '.bashrc'],
+  ["attachment; filename*=UTF-8''..%5C..%5Cevil.exe", 'evil.exe'],
+])('%s proposes "%s"', (header, name) => {
+  expect(parseDispositionFilename(header)).toBe(name);
+});
+
+test('an export is written only where the user says, once it has arrived', async () => {
+  const target = join(shell.userData, 'downloads', 'out.yaml');
+  writeFileSync(target, 'old');
+  answer = () => {
+    // Nobody has been asked yet.
+    expect(shell.dialogs).toEqual([]);
+    return { headers: { 'content-disposition': 'attachment; filename="all.yaml"' }, body: 'accounts: []' };
+  };
+  expect(await shell.ask(account.exportYaml)).toEqual({ ok: false, canceled: true });
+  expect(shell.dialogs).toMatchObject([{ title: 'Export cloud accounts', defaultPath: 'all.yaml' }]);
+  shell.dialogs.length = 0;
+  shell.pick = target;
+  expect(await shell.ask(account.exportYaml)).toEqual({ ok: true, filePath: target });
+  expect(readFileSync(target, 'utf8')).toBe('accounts: []');
+
+  shell.dialogs.length = 0;
+  answer = () => ({ status: 500 });
+  const params = { method: 'POST', path: '/v1/qan/shared/bill/excel', body: {}, defaultFilename: 'a.CSV' } as const;
+  expect(await shell.ask(bills.exportBillExcel, params)).toEqual({ ok: false, error: 'Export failed (HTTP 500)' });
+  answer = () => ({ body: 'a,b' });
+  shell.pick = join(shell.userData, 'missing', 'a.csv');
+  expect(await shell.ask(bills.exportBillExcel, params)).toMatchObject({
+    ok: false,
+    error: expect.stringContaining('ENOENT'),
+  });
+  expect(shell.dialogs).toMatchObject([{ defaultPath: 'a.CSV', filters: [{ name: 'CSV' }, { name: 'All files' }] }]);
+  expect(readdirSync(join(shell.userData, 'downloads'))).toEqual(['out.yaml']);
+  expect(readdirSync(tmpdir()).filter(name => name.startsWith('tesvo-download-'))).toEqual([]);
+});
+
+test('a file elsewhere is fetched without the session', async () => {
+  answer = () => ({ body: 'zip' });
+  shell.pick = join(shell.userData, 'downloads', 'bill.zip');
+  expect(await shell.ask(bills.downloadExternalFile, { url: `${engine.url}/bucket/x?sign=1` })).toMatchObject({
+    ok: true,
+  });
+  expect(engine.requests[0]).toMatchObject({ path: '/bucket/x?sign=1' });
+  expect(engine.requests[0]!.headers.authorization).toBeUndefined();
+  expect(await shell.ask(bills.downloadExternalFile, { url: '' })).toEqual({
+    ok: false,
+    error: 'Download URL is empty',
+  });
+});
+
+test('an upload is one form part, sent again after a refresh', async () => {
+  const file = join(shell.userData, 'a "b".csv');
+  writeFileSync(file, 'x'.repeat(300_000));
+  shell.pick = file;
+  let refused = true;
+  answer = ({ path, headers }) => {
+    if (path.endsWith('refresh-token')) return { body: { code: 0, data: { accessToken: 'new' } } };
+    refused = headers.authorization === 'Bearer access';
+    return { status: refused ? 401 : 200 };
+  };
+  expect(await shell.ask(bills.uploadRawBill, 'acc/1')).toEqual({ ok: true, fileName: 'a "b".csv' });
+  const [first, , second] = engine.requests;
+  expect(second).toMatchObject({ path: '/v1/qan/prov/account/acc%2F1/raw/file', body: first!.body });
+  expect(second!.headers['content-length']).toBe(String(Buffer.byteLength(second!.body)));
+  expect(second!.body).toMatch(
+    /^------QanUpload[\da-f]+\r\nContent-Disposition: form-data; name="file"; filename="a %22b%22.csv"\r\nContent-Type: application\/octet-stream\r\n\r\nx{300000}\r\n------QanUpload[\da-f]+--\r\n$/,
+  );
+  const total = 300_000;
+  expect(shell.page.pushed(bills.onUploadProgress)).toEqual([
+    { loaded: 262_144, total, processing: false },
+    { loaded: total, total, processing: false },
+    { loaded: total, total, processing: true },
+    { loaded: total, total, processing: true },
+  ]);
+
+  answer = () => ({ body: { code: 1 } });
+  expect(await shell.ask(bills.uploadRawBill, 'a')).toEqual({ ok: false, error: 'Upload failed (code 1)' });
+  await shell.ask(channels.update, id, { readOnly: true });
+  shell.dialogs.length = 0;
+  expect(await shell.ask(bills.uploadRawBill, 'a')).toEqual({ ok: false, error: 'remote workspace is read-only' });
+  expect(shell.dialogs).toEqual([]);
+});
+
+test('500 MB go through without filling the memory', async () => {
+  const size = 500 * 1024 * 1024;
+  let received = 0;
+  const sink = createServer((request, response) => {
+    request.on('data', (chunk: Buffer) => (received += chunk.length));
+    request.on('end', () => response.end('{"code":0}'));
+  });
+  const port = await listen(sink);
+  await shell.ask(channels.update, id, { baseUrl: `http://127.0.0.1:${port}` });
+  const file = join(shell.userData, 'large.zip');
+  const handle = openSync(file, 'w');
+  ftruncateSync(handle, size);
+  closeSync(handle);
+  shell.pick = file;
+
+  const before = process.memoryUsage.rss();
+  let peak = before;
+  const timer = setInterval(() => (peak = Math.max(peak, process.memoryUsage.rss())), 20);
+  expect(await shell.ask(bills.uploadRawBill, 'a')).toMatchObject({ ok: true });
+  clearInterval(timer);
+  sink.close();
+  expect(received).toBeGreaterThan(size);
+  expect(peak - before).toBeLessThan(100 * 1024 * 1024);
+  expect(shell.page.pushed(bills.onUploadProgress).length).toBeLessThanOrEqual(102);
+  expect(existsSync(file)).toBe(true);
+});

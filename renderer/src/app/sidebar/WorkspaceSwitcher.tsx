@@ -60,6 +60,7 @@ function SwitcherButton({ workspace, ...props }: { workspace: Workspace }) {
   return (
     <button
       type="button"
+      title={workspace.baseUrl}
       className="flex h-11 w-full items-center gap-2.5 rounded-control px-2 text-left hover:bg-selected/60 focus-visible:-outline-offset-2 data-[state=open]:bg-selected"
       {...props}
     >
@@ -74,14 +75,15 @@ function SwitcherButton({ workspace, ...props }: { workspace: Workspace }) {
       </span>
       <span className="min-w-0 flex-1">
         <span className="block truncate leading-4 font-semibold">{workspaceDisplayName(workspace, t)}</span>
-        <span className="flex items-center gap-1.5 text-[11px] leading-[15px] text-muted-on-shell">
-          <span className="truncate">{place}</span>
+        {/* One line high: an address that doesn't fit beside the badge goes to the next one, out of sight. */}
+        <span className="flex h-[15px] flex-wrap gap-x-1.5 overflow-hidden text-[11px] leading-[15px] text-muted-on-shell">
           {activeReadOnly && (
             <Badge variant="warning" title={t('readonly.badge')} className="h-[15px] px-1.5">
               <Lock aria-hidden />
               {t('readonly.badge')}
             </Badge>
           )}
+          <span className="max-w-full truncate">{place}</span>
         </span>
       </span>
       <ChevronsUpDown aria-hidden className="-mr-0.5 size-3.5 shrink-0 text-muted-on-shell" />

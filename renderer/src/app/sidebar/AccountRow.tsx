@@ -1,5 +1,6 @@
 import { Settings } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
+import { userIdentity } from '#page/config/userIdentity.ts';
 import { useAuth } from '../context/AuthContext.tsx';
 import { useWorkspace } from '../context/WorkspaceContext.tsx';
 import { accountName } from './accountName.ts';
@@ -9,13 +10,12 @@ import { useSidebar } from './SidebarContext.tsx';
 export function AccountRow({ onOpenSettings }: { onOpenSettings: () => void }) {
   const { t } = useTranslation();
   const { state } = useSidebar();
-  const { user } = useAuth();
+  const { user, isAuthenticated } = useAuth();
   const { activeWorkspace } = useWorkspace();
-  const { name, subtitle, initial } = accountName(
-    activeWorkspace ? user : null,
-    t('settings:account.user'),
-    t('common:workspace.localBadge'),
-  );
+  const { name, subtitle, initial } = accountName(activeWorkspace && isAuthenticated ? user : null, userIdentity, {
+    unnamed: t('settings:account.user'),
+    local: t('common:workspace.localBadge'),
+  });
   if (state === 'collapsed') {
     return (
       <button

@@ -1,12 +1,18 @@
+interface AccountTexts {
+  /** The interface's words for a user without a name, and for the local workspace. */
+  unnamed: string;
+  local: string;
+}
+
 interface EngineUserNames {
   fullName?: string | undefined;
   email?: string | undefined;
 }
 
-/** How the sidebar names the signed-in user; `fallback` and `local` are texts of the interface. */
-export function accountName(user: EngineUserNames | null, fallback: string, local: string) {
-  const name = user?.fullName || user?.email || fallback;
-  const differs = (text: string | undefined) => !!text?.trim() && text.trim() !== name.trim();
-  const subtitle = user ? [user.email, local].find(differs) : undefined;
-  return { name, subtitle, initial: (name.trim()[0] ?? 'U').toUpperCase() };
+/** How the sidebar names who works here: the workspace's user, or outside one the machine's. */
+export function accountName(user: EngineUserNames | null, identity: string, texts: AccountTexts) {
+  const name = (user ? user.fullName || user.email : identity) || texts.unnamed;
+  const subtitle =
+    user && [identity, user.email, texts.local].find(text => text?.trim() && text.trim() !== name.trim());
+  return { name, subtitle: subtitle ?? '', initial: (name.trim()[0] ?? 'U').toUpperCase() };
 }

@@ -5,6 +5,7 @@ import { anomalies } from './families/anomalies.ts';
 import { browserSignIn } from './families/browserSignIn.ts';
 import { costFlow } from './families/costFlow.ts';
 import { exchange } from './families/exchange.ts';
+import { files } from './families/files.ts';
 import { jobs } from './families/jobs.ts';
 import { notifications } from './families/notifications.ts';
 import { organisations } from './families/organisations.ts';
@@ -32,4 +33,5 @@ export const families: Route[] = [
   ...exchange,
   ...jobs,
   ...notifications,
+  ...files,
 ];

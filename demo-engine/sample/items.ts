@@ -135,12 +135,13 @@ function tagsOf(fleet: Fleet): Record<string, string> {
 /** Providers number some resources and let the user name others. */
 function idOf(prefix: string, name: string, identity: string): string {
   const numbered = /(-0|uf6)$/.test(prefix);
-  return numbered
-    ? prefix +
-        Math.floor(randomFrom(identity)() * 2 ** 48)
-          .toString(16)
-          .padStart(12, '0')
-    : prefix + name;
+  if (!numbered) return prefix + name;
+  const random = randomFrom(identity);
+  const digits = () =>
+    Math.floor(random() * 2 ** 24)
+      .toString(16)
+      .padStart(6, '0');
+  return prefix + digits() + digits();
 }
 
 const later = (one: string, other: string) => (one > other ? one : other);

@@ -1,0 +1,214 @@
+import { stringify } from 'yaml';
+import { z } from 'zod';
+import type { ABill } from '../../common/billRecords.ts';
+import { ownAccounts, readableAccount } from '../access.ts';
+import { accountBills } from '../bills/accountBills.ts';
+import { allBills } from '../bills/allBills.ts';
+import { bucketsOf } from '../bills/buckets.ts';
+import { unassigned } from '../bills/items.ts';
+import { chargedResources } from '../bills/resources.ts';
+import { readUsage } from '../bills/usage.ts';
+import { startJob } from '../jobs.ts';
+import { findRecord, listRecords } from '../records.ts';
+import { conflict, fileAnswer, invalid, notFound, route, type Route } from '../router.ts';
+import { workbook, type Cell } from '../xlsx.ts';
+import { shownAccount } from './accounts.ts';
+import { granularity, groupBy, includes } from './inputs.ts';
+import { readableDomain, treeOf } from './organisations.ts';
+
+const text = z
+  .string()
+  .nullish()
+  .transform(value => value ?? '');
+const yamlType = 'application/yaml; charset=utf-8';
+const excelType = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
+
+const billHead = ['List price', 'Invoice', 'Coupon', 'Payment'];
+const billCells = ({ price, invoice, coupon, payment }: Pick<ABill, 'price' | 'invoice' | 'coupon' | 'payment'>) => [
+  price.total,
+  invoice.curr.total,
+  coupon.total,
+  payment.curr.total,
+];
+
+/** Everything that comes or goes as a file. */
+export const files: Route[] = [
+  route('GET', '/v1/qan/prov/account/download', {}, async call => {
+    const accounts = (await ownAccounts(call))
+      .map(shownAccount)
+      .map(account => ({ ...account, ext: withoutTokens(account.ext) }));
+    return fileAnswer('cloud-accounts.yaml', yamlType, stringify({ accounts }));
+  }),
+
+  route('GET', '/v1/qan/domain/:domainId/download', {}, async call => {
+    const { domain } = await readableDomain(call, call.params.domainId);
+    const { children, mounts } = await treeOf(call.engine.database, domain);
+    const rulesets = await listRecords(call.engine.database, 'ruleset', { having: { domainId: domain.id } });
+    const content = { name: domain.data.name, children, mounts, rulesets: rulesets.map(({ data }) => data) };
+    return fileAnswer(`${domain.data.name}.yaml`, yamlType, stringify(content));
+  }),
+
+  route('GET', '/v1/qan/domain/:domainId/ruleset/:rulesetId/download', {}, async call => {
+    const { domain } = await readableDomain(call, call.params.domainId);
+    const ruleset = await findRecord(call.engine.database, 'ruleset', call.params.rulesetId);
+    if (ruleset?.data.domainId !== domain.id) throw notFound('Ruleset');
+    return fileAnswer(`${ruleset.data.name}.yaml`, yamlType, stringify(ruleset.data));
+  }),
+
+  route(
+    'GET',
+    '/v1/qan/prov/account/:accountId/bill/excel',
+    {
+      query: z.object({
+        month: z.string(),
+        currency: text,
+        groupBy: groupBy.transform(name => (name === 'total' ? 'service' : name)),
+      }),
+    },
+    async call => {
+      const account = await readableAccount(call, call.params.accountId);
+      const { month, currency, groupBy: name } = call.query;
+      const { database, today } = await call.engine.ready();
+      const [bill] = await accountBills(database, account, today, {
+        granularity: 'monthly',
+        timePeriod: { start: month, end: month },
+        groupBy: name,
+        toCurrency: currency,
+        narrowing: account.narrowing,
+        skipRows: true,
+      });
+      const rows = (bill?.groups ?? []).map(group => [group.groupKey.key, group.groupKey.desc, ...billCells(group)]);
+      return spreadsheet(`${account.data.name} ${month}`, [
+        ['Group', 'Description', ...billHead],
+        ...rows,
+        total(2, bill),
+      ]);
+    },
+  ),
+
+  route(
+    'GET',
+    '/v1/qan/prov/account/:accountId/usage/excel',
+    { query: z.object({ month: z.string(), serviceName: text, currency: text }) },
+    async call => {
+      const account = await readableAccount(call, call.params.accountId);
+      const { month, serviceName, currency } = call.query;
+      const { database, today } = await call.engine.ready();
+      const [bucket] = await readUsage(database, account, today, {
+        granularity: 'monthly',
+        timePeriod: { start: month, end: month },
+        groupBy: 'service',
+        toCurrency: currency,
+        includes: { dimensions: serviceName ? [{ key: 'service', values: [serviceName] }] : [] },
+        narrowing: account.narrowing,
+        skipDetail: true,
+      });
+      const rows = (bucket?.byGroup ?? []).map(row => {
+        const [usage] = row.usageByUnit ?? [];
+        return [
+          row.serviceName ?? '',
+          row.chargeItemName ?? '',
+          usage?.curr ?? 0,
+          usage?.unit ?? '',
+          ...billCells(row.bill),
+        ];
+      });
+      return spreadsheet(`${account.data.name} usage ${month}`, [
+        ['Service', 'Charge item', 'Usage', 'Unit', ...billHead],
+        ...rows,
+      ]);
+    },
+  ),
+
+  route('POST', '/v1/qan/prov/bill/excel', { body: z.object({ month: z.string(), toCurrency: text }) }, async call => {
+    const { month, toCurrency } = call.body;
+    const accounts = await ownAccounts(call);
+    const { database, today } = await call.engine.ready();
+    const [bill] = await allBills(database, accounts, today, {
+      granularity: 'monthly',
+      timePeriod: { start: month, end: month },
+      groupBy: 'service',
+      toCurrency: toCurrency || 'USD',
+    });
+    const rows = (bill?.vIzoze ?? []).flatMap(account =>
+      (account.groups ?? []).map(group => [
+        account.name,
+        account.type,
+        group.groupKey.desc || group.groupKey.key,
+        ...billCells(group),
+      ]),
+    );
+    return spreadsheet(`All accounts ${month}`, [
+      ['Account', 'Provider', 'Service', ...billHead],
+      ...rows,
+      total(3, bill),
+    ]);
+  }),
+
+  route(
+    'POST',
+    '/v1/qan/prov/account/:accountId/bills/untagged-resource-csv',
+    { body: z.object({ granularity, tagKey: z.string(), timestamp: z.string(), includes }) },
+    async call => {
+      const account = await readableAccount(call, call.params.accountId);
+      const { tagKey, timestamp, ...query } = call.body;
+      const buckets = bucketsOf(query.granularity, { start: timestamp, end: timestamp });
+      const { database, today } = await call.engine.ready();
+      const resources = await chargedResources(database, account, today, {
+        timePeriod: { start: buckets.firstDay(timestamp), end: buckets.lastDay(timestamp) },
+        comparison: undefined,
+        toCurrency: '',
+        includes: { ...query.includes, tag: { key: tagKey, values: [unassigned] } },
+        narrowing: account.narrowing,
+      });
+      const rows = resources.map(({ items: [item], curr }) => [
+        item!.resourceId,
+        item!.resourceName,
+        item!.serviceName,
+        item!.regionName,
+        (curr.payment.onDemand + curr.payment.subscription) / 100,
+      ]);
+      const lines = [['Resource', 'Name', 'Service', 'Region', `Payment (${account.data.currency})`], ...rows].map(
+        csvLine,
+      );
+      // The mark tells spreadsheet programs that the text is UTF-8.
+      return fileAnswer(`untagged-${tagKey}-${timestamp}.csv`, 'text/csv; charset=utf-8', `\uFEFF${lines.join('')}`);
+    },
+  ),
+
+  route('POST', '/v1/qan/prov/account/:accountId/raw/file', { upload: true }, async call => {
+    const account = await readableAccount(call, call.params.accountId);
+    if (account.data.type !== 'ECloudValley') throw conflict('The bills of this account come from its provider');
+    const { name, content } = uploadedFile(call.body as Buffer);
+    if (!/\.(csv|zip)$/i.test(name) || content.length === 0) throw invalid('Choose a report file, as .csv or .zip');
+    const job = await startJob(call.engine.database, 'SyncBills', [account.id]);
+    return { jobId: job.id, fileName: name, size: content.length };
+  }),
+];
+
+/** Settings hold tokens, which have no place in a file. */
+const withoutTokens = (settings: unknown): unknown =>
+  JSON.parse(
+    JSON.stringify(settings ?? {}, (name, value: unknown) => (/token|secret|password/i.test(name) ? '******' : value)),
+  );
+
+const total = (blanks: number, bill: Parameters<typeof billCells>[0] | undefined): Cell[] =>
+  bill ? ['Total', ...Array<string>(blanks - 1).fill(''), ...billCells(bill)] : [];
+
+const spreadsheet = (name: string, rows: Cell[][]) => fileAnswer(`${name}.xlsx`, excelType, workbook('Bill', rows));
+
+function csvLine(cells: readonly Cell[]): string {
+  // Spreadsheet programs run a text that begins like a formula.
+  const safe = cells.map(cell => (typeof cell === 'string' && /^[=+\-@\t\r]/.test(cell) ? `'${cell}` : String(cell)));
+  return `${safe.map(cell => (/[",\r\n]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell)).join(',')}\r\n`;
+}
+
+/** The file in a form that holds nothing else. */
+function uploadedFile(body: Buffer): { name: string; content: Buffer } {
+  const headEnd = body.indexOf('\r\n\r\n');
+  const [boundary = '', ...headers] = body.subarray(0, Math.max(headEnd, 0)).toString().split('\r\n');
+  const name = /name="file";\s*filename="([^"]*)"/.exec(headers.join('\n'))?.[1];
+  const end = body.lastIndexOf(`\r\n${boundary}--`);
+  if (!boundary.startsWith('--') || !name || end < headEnd) throw invalid('The file did not arrive whole');
+  return { name, content: body.subarray(headEnd + 4, end) };
+}

@@ -14,8 +14,8 @@ export function DialogOverlay({ className, ...props }: ComponentProps<typeof Dia
   return (
     <DialogPrimitive.Overlay
       className={cn(
+        // Not outside the drag region: the title bar lies above, and must go on moving the window.
         'fixed inset-0 z-250 bg-black/50 transition-opacity duration-150 starting:opacity-0',
-        'app-no-drag',
         className,
       )}
       {...props}

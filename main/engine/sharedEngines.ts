@@ -21,7 +21,7 @@ import { directSocket, hostAndPort } from './transport/sockets.ts';
 import { startDbTunnel, type DbTunnel } from './transport/startDbTunnel.ts';
 
 /** After the first, second and third failed start. */
-const RETRY_DELAYS_MS = [5000, 15_000, 30_000];
+export const RETRY_DELAYS_MS = [5000, 15_000, 30_000];
 /** A new version may have to bring a large database up to date first. */
 const STARTUP_TIMEOUT_MS = 20 * 60_000;
 const REACHABLE_WITHIN_MS = 10_000;

@@ -1,5 +1,4 @@
 // Every route against real peers.
-import { createHash } from 'node:crypto';
 import { rmSync } from 'node:fs';
 import { createServer, type AddressInfo, type Socket } from 'node:net';
 import { once } from 'node:events';

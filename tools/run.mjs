@@ -18,13 +18,16 @@ const lock = createHash('sha256')
 const installed = existsSync(stamp) ? readFileSync(stamp, 'utf8') : '';
 if (installed !== lock) {
   console.log('Installing packages (only when they have changed)…');
-  const result = spawnSync('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'], {
+  // A folder that is already there is brought up to date in place: a running product goes on using it.
+  const action = existsSync(bin) ? 'install' : 'ci';
+  const result = spawnSync('npm', [action, '--no-fund', '--no-audit', '--loglevel=error'], {
     cwd: root,
     stdio: 'inherit',
     shell: windows,
+    env: { ...process.env, PATH: bin + delimiter + (process.env.PATH ?? '') },
   });
   if (result.status !== 0) {
-    console.error('npm ci failed: the packages could not be installed. Is the npm registry reachable?');
+    console.error('The packages could not be installed (see above). Is the npm registry reachable?');
     process.exit(result.status ?? 1);
   }
   writeFileSync(stamp, lock);

@@ -1,0 +1,80 @@
+// A whole product for one test: its own display, user data, home and ports.
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdirSync, mkdtempSync, openSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { connectControl, type ControlClient } from '#shell/chromium/controlClient.ts';
+import { startVirtualDisplay } from '../../tools/machine.ts';
+
+const root = join(import.meta.dirname, '..', '..');
+
+export interface Product {
+  control: ControlClient;
+  userData: string;
+  pid: number;
+  /** What host and engines have printed so far. */
+  output(): string;
+  /** Ends the host as a person would, and answers its exit code. */
+  quit(): Promise<number | null>;
+  /** Ends the host if it still runs, and removes all that it left. */
+  [Symbol.asyncDispose](): Promise<void>;
+}
+
+export interface ProductOptions {
+  env?: Record<string, string>;
+  /** A folder to go on with; it is kept afterwards. */
+  userData?: string;
+}
+
+export async function startProduct({ env = {}, userData }: ProductOptions = {}): Promise<Product> {
+  const folder = mkdtempSync(join(tmpdir(), 'tesvo-'));
+  const data = userData ?? join(folder, 'data');
+  const home = join(folder, 'home');
+  mkdirSync(home, { recursive: true });
+  const display = await startVirtualDisplay();
+  const address = join(folder, 'control');
+  const log = join(folder, 'output');
+  const file = openSync(log, 'w');
+  const host = spawn(process.execPath, [join(root, 'shell', 'chromium', 'start.ts')], {
+    cwd: root,
+    stdio: ['ignore', file, file],
+    // Nothing of the caller's environment but the way to the programs reaches the product.
+    env: {
+      PATH: process.env.PATH,
+      HOME: home,
+      LANG: 'C.UTF-8',
+      DISPLAY: display.name,
+      TESVO_USER_DATA: data,
+      TESVO_CONTROL: address,
+      ...env,
+    },
+  });
+  const ended = once(host, 'exit') as Promise<[number | null]>;
+  const output = () => readFileSync(log, 'utf8');
+  const stop = async () => {
+    if (host.exitCode === null && host.signalCode === null) host.kill('SIGTERM');
+    await ended;
+    display.stop();
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  };
+  try {
+    const control = await connectControl(address, { waitMs: 30_000 });
+    await control.waitFor("!!document.querySelector('#root > *')", { timeoutMs: 30_000 });
+    return {
+      control,
+      userData: data,
+      pid: host.pid!,
+      output,
+      quit: async () => {
+        host.kill('SIGTERM');
+        return (await ended)[0];
+      },
+      [Symbol.asyncDispose]: stop,
+    };
+  } catch (error) {
+    const said = output();
+    await stop();
+    throw new Error(`The product did not start. It printed:\n${said}`, { cause: error });
+  }
+}

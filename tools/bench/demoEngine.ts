@@ -1,0 +1,71 @@
+// Bills must come as fast as the database can add them up.
+import pg from 'pg';
+import { startDemoEngine } from '#demo-engine/testing/startDemoEngine.ts';
+import { startPostgres } from '#demo-engine/testing/startPostgres.ts';
+import type { BenchRow } from '../bench.ts';
+
+const account = 'acc-aws-shop';
+const groupings = ['total', 'service', 'region', 'account', 'tag::team', 'vtag::Product'];
+
+export async function rows(): Promise<BenchRow[]> {
+  const postgres = await startPostgres();
+  const engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-03-18' });
+  const client = new pg.Client({
+    host: '127.0.0.1',
+    port: postgres.port,
+    user: postgres.user,
+    database: 'qan_demo',
+    options: '-c search_path=qan -c jit=off -c work_mem=64MB',
+  });
+  try {
+    await engine.signIn();
+    const bills = (groupBy: string, granularity: string, start: string, end: string) =>
+      engine.call('POST', `/v1/qan/prov/account/${account}/bills`, {
+        granularity,
+        groupBy,
+        timePeriod: { start, end },
+        includes: { dimensions: [] },
+        toCurrency: '',
+        skipRows: true,
+      });
+    await client.connect();
+    const bare = () =>
+      client.query(`
+        select date_trunc('month', day::timestamp), service_code, subscription, sum(price), sum(invoice), sum(charges.coupon),
+          count(distinct mrn)
+        from charges join items on items.id = item join records on number = charges.account
+        where records.id = '${account}' and day between '2026-01-01' and '2026-02-28' group by 1, 2, 3`);
+    const floor = await median(bare);
+    const slowest = Math.max(
+      ...(await inTurn(groupings, groupBy => median(() => bills(groupBy, 'monthly', '2026-02', '2026-02')))),
+    );
+    if (process.env.DEBUG_B)
+      for (const g of groupings)
+        console.log(g, await median(() => bills(g, 'monthly', '2026-02', '2026-02')), await median(bare));
+    const year = await median(() => bills('service', 'daily', '2025-03-19', '2026-03-18'));
+    return [
+      { name: "Demo engine: a month's bill, above the bare query", measured: slowest - floor, bar: 10, unit: 'ms' },
+      { name: 'Demo engine: a year of daily bills by service', measured: year, bar: 300, unit: 'ms' },
+    ];
+  } finally {
+    await client.end();
+    await engine.stop();
+    await postgres.stop();
+  }
+}
+
+async function median(work: () => Promise<unknown>): Promise<number> {
+  await work();
+  const times = await inTurn(Array.from({ length: 9 }), async () => {
+    const start = performance.now();
+    await work();
+    return performance.now() - start;
+  });
+  return times.sort((one, other) => one - other)[4]!;
+}
+
+async function inTurn<Item, Result>(items: readonly Item[], work: (item: Item) => Promise<Result>): Promise<Result[]> {
+  const results: Result[] = [];
+  for (const item of items) results.push(await work(item));
+  return results;
+}

@@ -1,0 +1,19 @@
+// `npm run dev`: the product with live reload of the page.
+import { createServer } from 'vite';
+import { join } from 'node:path';
+import { ensureBrowser, ensureDisplay } from './machine.ts';
+import { root } from './page.ts';
+import { controlAddress, spawnProduct } from './product.ts';
+
+ensureBrowser();
+const server = await createServer({ configFile: join(root, 'vite.config.ts') });
+await server.listen();
+const address = server.resolvedUrls!.local[0]!;
+console.log(`The page is served at ${address}; every control is shown at ${address}gallery.html`);
+const display = await ensureDisplay();
+const product = spawnProduct({ DISPLAY: display.name, TESVO_CONTROL: controlAddress, TESVO_PAGE_ADDRESS: address });
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => product.kill('SIGTERM'));
+product.once('exit', code => {
+  display.stop();
+  void server.close().finally(() => process.exit(code ?? 0));
+});

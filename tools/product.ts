@@ -1,0 +1,20 @@
+// Starts the product from this checkout and finds one that already runs.
+import { spawn, type ChildProcess } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { root } from './page.ts';
+
+/** Where tools steer the running product of this checkout; short, since the names of sockets have a limit. */
+export const controlAddress =
+  process.platform === 'win32'
+    ? `\\\\.\\pipe\\tesvo-${createHash('sha256').update(root).digest('hex').slice(0, 12)}`
+    : join(tmpdir(), `tesvo-${createHash('sha256').update(root).digest('hex').slice(0, 12)}.sock`);
+
+export function spawnProduct(environment: NodeJS.ProcessEnv, stdio: 'inherit' | 'ignore' = 'inherit'): ChildProcess {
+  return spawn(process.execPath, [join(root, 'shell', 'chromium', 'start.ts')], {
+    cwd: root,
+    stdio: ['ignore', stdio, stdio],
+    env: { ...process.env, ...environment },
+  });
+}

@@ -1,0 +1,28 @@
+// `npm start`: everything that a fresh clone needs, then the product with sample data.
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { connectControl } from '#shell/chromium/controlClient.ts';
+import { ensureBrowser, ensureDisplay } from './machine.ts';
+import { ensurePage, root } from './page.ts';
+import { controlAddress, spawnProduct } from './product.ts';
+
+ensureBrowser();
+await ensurePage();
+const display = await ensureDisplay();
+const product = spawnProduct({ DISPLAY: display.name, TESVO_CONTROL: controlAddress });
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => product.kill('SIGTERM'));
+product.once('exit', code => {
+  display.stop();
+  process.exit(code ?? 0);
+});
+
+if (display.virtual) {
+  console.log(`This machine has no display: Tesvo runs on the virtual display ${display.name}.`);
+  const control = await connectControl(controlAddress, { waitMs: 30_000 });
+  await control.waitFor('document.querySelector("#root")?.childElementCount > 0');
+  const file = join(root, '.data', 'first-picture.png');
+  mkdirSync(join(root, '.data'), { recursive: true });
+  writeFileSync(file, await control.screenshot());
+  control.close();
+  console.log(`Its first picture: ${file}. More: npm run shot -- /workspaces --out picture.png. Ctrl+C ends it.`);
+}

@@ -81,8 +81,13 @@ test('two members work on one database, each with an engine and an account of th
   const start = ['initializing', 'waiting-lock', 'initializing'];
   // The first sign-in creates the account, and the engine starts again for its owner.
   expect(steps(id)).toEqual([
-    ...['connecting 1', ...start.map(step => `${step} 1`), 'api-ready 1', 'signing-in'],
-    ...[...start, 'api-ready', 'ready'],
+    'connecting 1',
+    ...start.map(step => `${step} 1`),
+    'api-ready 1',
+    'signing-in',
+    ...start,
+    'api-ready',
+    'ready',
   ]);
   expect(await readUser()).toMatchObject({ data: { data: { user: { email: 'Ann@example.com' } } } });
 

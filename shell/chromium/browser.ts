@@ -89,7 +89,9 @@ export class Browser {
     void page.gone.then(() => running.pages.delete(page));
     const [red, green, blue] = [1, 3, 5].map(at => Number.parseInt(options.background.slice(at, at + 2), 16));
     session.tell('Emulation.setDefaultBackgroundColorOverride', { color: { r: red, g: green, b: blue } });
+    const blankShown = opener ? undefined : blankDocument(session);
     session.tell('Runtime.runIfWaitingForDebugger');
+    await Promise.race([blankShown, page.gone]);
     return page;
   }
 
@@ -127,4 +129,16 @@ async function openFrom({ session, targetId }: BrowserPage, { bounds }: PageOpti
   const place = bounds.x === undefined ? '' : `,left=${bounds.x},top=${bounds.y}`;
   const features = `popup,noopener,width=${bounds.width},height=${bounds.height}${place}`;
   await session.evaluate(`open('about:blank', '', '${features}')`, { contextId, userGesture: true });
+}
+
+/** The blank document that the browser starts with has come. Loading another one earlier, one of the two would be lost. */
+async function blankDocument(session: DevToolsSession): Promise<void> {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const look = ({ frame }: { frame: { url: string } }) => {
+    if (frame.url.startsWith('data:')) resolve();
+  };
+  session.on('Page.frameNavigated', look);
+  await session.send('Page.enable');
+  look((await session.send<{ frameTree: { frame: { url: string } } }>('Page.getFrameTree')).frameTree);
+  return promise;
 }

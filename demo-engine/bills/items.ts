@@ -125,17 +125,33 @@ export async function itemsOf(
   accounts: readonly number[],
   names: readonly string[] = [],
 ): Promise<Item[]> {
-  const [items, virtualTags] = await Promise.all([
-    queries.rows<Item>(sql`
-      select id, account, service_code as "serviceCode", service_name as "serviceName", region_code as "regionCode",
-        region_name as "regionName", resource_id as "resourceId", resource_name as "resourceName",
-        resource_type_code as "resourceTypeCode", resource_type_name as "resourceTypeName", mrn, object_kind as "objectKind",
-        charge_code as "chargeCode", charge_name as "chargeName", unit, order_type as "orderType", subscription,
-        sub_account as "subAccount", project, tags, leads, cadence, bill_day as "billDay", first_day as "firstDay", last_day as "lastDay"
-      from items where account = any(${accounts}) order by id`),
+  const [lists, virtualTags] = await Promise.all([
+    Promise.all(accounts.map(account => accountItems(queries, account))),
     virtualTagValues(queries, accounts, names),
   ]);
-  for (const item of items) item.virtualTags = virtualTags.get(item.id) ?? {};
+  const items = lists.flat();
+  return virtualTags.size === 0 ? items : items.map(item => ({ ...item, virtualTags: virtualTags.get(item.id) ?? {} }));
+}
+
+const known = new Map<number, { version: string; items: Promise<Item[]> }>();
+
+/** An item never changes once it is there, so that only accounts with new or removed ones are read again. */
+async function accountItems(queries: Queries, account: number): Promise<Item[]> {
+  const row = await queries.row<{ version: string }>(sql`
+    select concat(count(*), '/', max(id)) as version from items where account = ${account}`);
+  const { version } = row!;
+  const last = known.get(account);
+  if (last?.version === version) return last.items;
+  const items = queries.rows<Item>(sql`
+    select id, account, service_code as "serviceCode", service_name as "serviceName", region_code as "regionCode",
+      region_name as "regionName", resource_id as "resourceId", resource_name as "resourceName",
+      resource_type_code as "resourceTypeCode", resource_type_name as "resourceTypeName", mrn, object_kind as "objectKind",
+      charge_code as "chargeCode", charge_name as "chargeName", unit, order_type as "orderType", subscription,
+      sub_account as "subAccount", project, tags, '{}'::jsonb as "virtualTags", leads, cadence, bill_day as "billDay",
+      first_day as "firstDay", last_day as "lastDay"
+    from items where account = ${account} order by id`);
+  known.set(account, { version, items });
+  items.catch(() => known.delete(account));
   return items;
 }
 

@@ -103,5 +103,6 @@ export async function postUntilToday(database: Database, today: string): Promise
     order by (select count(*) from items where items.account = postings.account) desc`);
   await Promise.all(due.map(({ account, until }) => postCharges(database, [account], until)));
   // Fresh statistics: without them PostgreSQL takes the table for a small one.
-  if (due.length > 0) await database.rows(sql`analyze charges`);
+  if (due.length === 0) return;
+  await database.rows(sql`analyze charges`);
 }

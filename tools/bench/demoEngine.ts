@@ -31,17 +31,15 @@ export async function rows(): Promise<BenchRow[]> {
     await client.connect();
     const bare = () =>
       client.query(`
-        select date_trunc('month', day::timestamp), service_code, subscription, sum(price), sum(invoice), sum(charges.coupon),
-          count(distinct mrn)
-        from charges join items on items.id = item join records on number = charges.account
-        where records.id = '${account}' and day between '2026-01-01' and '2026-02-28' group by 1, 2, 3`);
+        select date_trunc('month', day::timestamp), service_code, subscription, sum(price), sum(invoice), sum(charges.coupon)
+        from charges join items on items.id = item
+        where charges.account = (select number from records where id = '${account}') and day between '2026-01-01' and '2026-02-28' group by 1, 2, 3`);
+    // The first answer waits for the sample data.
+    await bills('total', 'monthly', '2026-02', '2026-02');
     const floor = await median(bare);
     const slowest = Math.max(
       ...(await inTurn(groupings, groupBy => median(() => bills(groupBy, 'monthly', '2026-02', '2026-02')))),
     );
-    if (process.env.DEBUG_B)
-      for (const g of groupings)
-        console.log(g, await median(() => bills(g, 'monthly', '2026-02', '2026-02')), await median(bare));
     const year = await median(() => bills('service', 'daily', '2025-03-19', '2026-03-18'));
     return [
       { name: "Demo engine: a month's bill, above the bare query", measured: slowest - floor, bar: 10, unit: 'ms' },

@@ -1,0 +1,207 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { ABill, BillIncludes } from '../common/billRecords.ts';
+import { startDemoEngine, type TestEngine } from './testing/startDemoEngine.ts';
+import { startPostgres, type TestPostgres } from './testing/startPostgres.ts';
+
+const today = '2026-03-18';
+
+let postgres: TestPostgres;
+let engine: TestEngine;
+let colleague: TestEngine;
+
+beforeAll(async () => {
+  postgres = await startPostgres();
+  engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: today });
+  colleague = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: today });
+  await engine.signIn();
+  await colleague.signIn('colleague@example.com');
+});
+
+afterAll(async () => {
+  await engine?.stop();
+  await colleague?.stop();
+  await postgres?.stop();
+});
+
+type Query = {
+  start?: string;
+  end?: string;
+  groupBy?: string;
+  toCurrency?: string;
+  includes?: BillIncludes;
+  skipRows?: boolean;
+};
+
+async function bills(
+  accountId: string,
+  { start = '2026-02', end = start, ...rest }: Query,
+  grant = '',
+): Promise<ABill[]> {
+  const answer = await engine.call(
+    'POST',
+    `/v1/qan/prov/account/${accountId}/bills`,
+    {
+      granularity: start.length === 10 ? 'daily' : 'monthly',
+      groupBy: 'total',
+      timePeriod: { start, end },
+      includes: { dimensions: [] },
+      toCurrency: '',
+      ...rest,
+    },
+    grant ? { 'x-rbac-access-id': grant } : {},
+  );
+  if (answer.code !== 0) throw Object.assign(new Error(answer.error!.message), { status: answer.status });
+  return answer.data.dataPlane.bills;
+}
+
+const paid = (list: { payment: ABill['payment'] }[]) => list.reduce((sum, { payment }) => sum + payment.curr.total, 0);
+
+test.each([
+  { accountId: 'acc-aws-shop', toCurrency: '' },
+  { accountId: 'acc-ali-china', toCurrency: 'EUR' },
+  { accountId: 'acc-azure-office', toCurrency: 'JPY' },
+])(
+  'the bill of $accountId is the same to the cent however it is cut ($toCurrency)',
+  async ({ accountId, toCurrency }) => {
+    const [month] = await bills(accountId, { toCurrency });
+    const total = month!.payment.curr.total;
+    expect(total).toBeGreaterThan(1000);
+    expect(paid(await bills(accountId, { start: '2026-02-01', end: '2026-02-28', toCurrency }))).toBeCloseTo(total, 2);
+    for (const groupBy of ['service', 'region', 'tag::team', 'vtag::Product', 'vtag::环境']) {
+      const [bill] = await bills(accountId, { groupBy, toCurrency });
+      expect(paid(bill!.groups!)).toBeCloseTo(total, 2);
+      expect(paid(bill!.groups!.flatMap(group => group.rows!))).toBeCloseTo(total, 2);
+    }
+  },
+);
+
+test('tells what is posted from what is still to come', async () => {
+  const days = await bills('acc-aws-shop', { start: '2026-03-17', end: '2026-03-20' });
+  expect(days.map(({ noData }) => noData)).toEqual([false, false, true, true]);
+  expect(days[1]!.payment.prev).toEqual(days[0]!.payment.curr);
+  expect(days[3]!.payment.curr.total).toBe(0);
+  expect(days[3]!.payment.est!.total).toBeGreaterThan(100);
+
+  const march = (await bills('acc-aws-shop', { start: '2026-03' }))[0]!.payment;
+  const toCome = await bills('acc-aws-shop', { start: '2026-03-19', end: '2026-03-31' });
+  expect(march.est!.total).toBeCloseTo(
+    march.curr.total + toCome.reduce((sum, { payment }) => sum + payment.est!.total, 0),
+    1,
+  );
+
+  // This provider bills the month alone.
+  expect((await bills('acc-linode-status', { start: '2026-02-03' }))[0]).toMatchObject({
+    noData: true,
+    payment: { est: { total: 0 } },
+  });
+  expect((await bills('acc-linode-status', {}))[0]!.payment.curr.total).toBeGreaterThan(10);
+});
+
+test('filters narrow totals, groups, resources and usage alike', async () => {
+  const includes: BillIncludes = {
+    dimensions: [
+      { key: 'service', values: ['AmazonEC2', 'AmazonRDS'] },
+      { key: 'region', values: ['eu-central-1'] },
+    ],
+    tag: { key: 'team', values: ['payments'] },
+  };
+  const path = '/v1/qan/prov/account/acc-aws-shop';
+  const [bill] = await bills('acc-aws-shop', { groupBy: 'service', includes });
+  expect(bill!.groups!.map(({ groupKey }) => groupKey.key).sort()).toEqual(['AmazonEC2', 'AmazonRDS']);
+  const total = bill!.payment.curr.total;
+  expect(total).toBeGreaterThan(100);
+
+  const scope = { paginator: { page: 1, pageSize: 500 } };
+  const resources = { timestamp: '2026-02', granularity: 'monthly', toCurrency: '', includes, scope };
+  const { summaries } = (await engine.call('POST', `${path}/list-resource-bill-summary`, resources)).data;
+  expect(paid(summaries)).toBeCloseTo(total, 2);
+  expect(summaries.length).toBe(bill!.groups!.reduce((sum, group) => sum + group.resourceCount!, 0));
+
+  const usage = {
+    granularity: 'monthly',
+    timePeriod: { start: '2026-02', end: '2026-02' },
+    groupBy: 'total',
+    includes,
+  };
+  const { usageList } = (await engine.call('POST', `${path}/bill/usage/v2`, usage)).data;
+  expect(paid(usageList[0].byGroup.map((row: { bill: ABill }) => row.bill))).toBeCloseTo(total, 2);
+});
+
+test('names from outside never reach the database as SQL', async () => {
+  const attack = "'; drop table charges; --";
+  const before = await bills('acc-aws-shop', {});
+  await expect(bills('acc-aws-shop', { groupBy: attack })).rejects.toMatchObject({ status: 400 });
+  await expect(bills('acc-aws-shop', { groupBy: 'constructor' })).rejects.toMatchObject({ status: 400 });
+  const [tagged] = await bills('acc-aws-shop', { groupBy: `tag::${attack}` });
+  expect(tagged!.groups!.map(({ groupKey }) => groupKey.key)).toEqual(['N/A']);
+  const [none] = await bills('acc-aws-shop', { includes: { dimensions: [{ key: 'service', values: [attack] }] } });
+  expect(none!.payment.curr.total).toBe(0);
+
+  const page = (scope: object) =>
+    engine.call('POST', '/v1/qan/prov/account/acc-aws-shop/list-resource-bill-summary', {
+      timestamp: '2026-02',
+      granularity: 'monthly',
+      scope,
+    });
+  expect((await page({ sort: { column: attack, desc: true } })).status).toBe(400);
+  expect((await page({ globalFilter: { query: attack } })).data.total).toBe(0);
+  expect(await bills('acc-aws-shop', {})).toEqual(before);
+});
+
+test('a share opens what it covers and nothing else', async () => {
+  await expect(bills('acc-azure-robotics', {})).rejects.toMatchObject({ status: 404 });
+  await expect(bills('acc-aws-research', {}, 'rta-robotics')).rejects.toMatchObject({ status: 403 });
+  const [bill] = await bills('acc-azure-robotics', { groupBy: 'service' }, 'rta-robotics');
+  // The colleague shares two of the three services.
+  expect(bill!.groups!.map(({ groupKey }) => groupKey.key).sort()).toEqual([
+    'Microsoft.Compute/virtualMachines',
+    'Microsoft.Sql/servers',
+  ]);
+  const rename = { name: 'Mine now' };
+  expect(
+    (
+      await engine.call('POST', '/v1/qan/prov/account/acc-azure-robotics', rename, {
+        'x-rbac-access-id': 'rta-robotics',
+      })
+    ).status,
+  ).toBe(404);
+});
+
+test('two engines on one database see each other at work', async () => {
+  const credential = { accessKey: 'a', secretKey: 'very secret' };
+  const body = { name: 'Tents', type: 'UCloud', location: 'china', defaultGroupBy: 'service', credential, ext: {} };
+  const refused = await engine.call('PUT', '/v1/qan/prov/account', {
+    ...body,
+    credential: { ...credential, secretKey: 'wrong' },
+  });
+  expect(refused.error!.details).toMatchObject({ provider: 'UCloud', providerCode: 'InvalidClientTokenId' });
+
+  const { id } = (await engine.call('PUT', '/v1/qan/prov/account', body)).data.account;
+  expect((await bills(id, {}))[0]!.payment.curr.total).toBeGreaterThan(100);
+  await engine.call('POST', `/v1/qan/prov/account/${id}`, { name: 'Tents and tarps', cronSpec: { enabled: false } });
+  const { account } = (await colleague.call('GET', `/v1/qan/prov/account/${id}`)).data;
+  expect(account).toMatchObject({ name: 'Tents and tarps', cronSpec: { enabled: false, scheduled: true } });
+  expect(JSON.stringify(account)).not.toContain('very secret');
+
+  const { active } = (await colleague.call('GET', '/v1/qan/job/recent')).data;
+  const job = active.find((running: { accountList: { id: string }[] }) =>
+    running.accountList.some(entry => entry.id === id),
+  );
+  expect(job).toMatchObject({ type: 'SyncBills', progress: { total: 3 } });
+  await colleague.call('POST', `/v1/qan/job/${job.id}/cancel`);
+  expect((await engine.call('GET', `/v1/qan/job/${job.id}`)).data.job.state).toBe('canceled');
+
+  await colleague.call('DELETE', `/v1/qan/prov/account/${id}`);
+  expect((await engine.call('GET', `/v1/qan/prov/account/${id}`)).status).toBe(404);
+});
+
+test('a workspace can begin empty', async () => {
+  const empty = await startDemoEngine(postgres, {
+    TESVO_DEMO_WORKSPACE: 'empty',
+    RK_POSTGRES_0_DATABASE_0_PARAMS_0: 'dbname=empty',
+  });
+  await empty.signIn();
+  expect((await empty.call('GET', '/v1/qan/prov/account')).data.accountList).toEqual([]);
+  expect((await empty.call('GET', '/v1/qan/shared/targets')).data.teamTargetsList).toEqual([]);
+  await empty.stop();
+});

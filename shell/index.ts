@@ -78,6 +78,18 @@ export interface Rect {
   height: number;
 }
 
+/**
+ * An answer that is JSON text already, as a large one of an engine is. The page gets what the text says, and nothing on
+ * the way reads it or writes it anew.
+ */
+export class JsonText {
+  readonly text: string;
+  constructor(text: string) {
+    this.text = text;
+  }
+}
+
+/** What it answers is copied to the page as JSON is: a value, or `JsonText`. */
 export type RequestHandler = (from: ShellPage, ...args: unknown[]) => unknown;
 export type MessageHandler = (from: ShellPage, ...args: unknown[]) => void;
 

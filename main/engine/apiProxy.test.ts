@@ -164,6 +164,12 @@ test.each([
 test('answers reach the page whatever they are', async () => {
   answer = () => ({ body: '<html>Not an engine</html>' });
   expect(await read('/v1/qan/user')).toEqual({ status: 200, data: '<html>Not an engine</html>' });
+  // Large ones travel unread.
+  const large = { code: 0, data: 'ü'.repeat(100_000) };
+  answer = () => ({ status: 202, body: large });
+  expect(await read('/v1/qan/user')).toEqual({ status: 202, data: large });
+  answer = () => ({ body: '<p>'.repeat(100_000), headers: { 'content-type': 'text/html' } });
+  expect(await read('/v1/qan/user')).toEqual({ status: 200, data: '<p>'.repeat(100_000) });
   answer = () => ({ status: 204, body: '' });
   expect(await read('/v1/qan/user')).toEqual({ status: 204, data: {} });
   await shell.ask(channels.setActive, '');

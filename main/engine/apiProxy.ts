@@ -5,6 +5,7 @@ import type { EngineToken } from '#bridge/auth.ts';
 import type { Workspace } from '#bridge/workspace.ts';
 import { isMutation } from '#common/isMutation.ts';
 import { isWorkspaceReadOnly } from '#common/workspaceRules.ts';
+import { JsonText } from '#shell/index.ts';
 import { endRefusedSession } from '../auth/endSession.ts';
 import { RefreshFailedError } from '../auth/refreshSession.ts';
 import { getToken } from '../auth/tokenStore.ts';
@@ -98,6 +99,19 @@ async function sendWithSession(target: SessionTarget, request: ApiRequest, signa
     : withSession(target, sendNoting));
   if (endsSession(answer)) endRefusedSession(workspaceId, used);
   return answer;
+}
+
+/** Below this size reading an answer costs nothing that anybody notices. */
+const LARGE_ANSWER = 64 * 1024;
+
+/** As `proxyApiRequest`, for the page: a large answer is handed on as the engine wrote it. */
+export async function answerPage(request: ApiRequest, signal?: AbortSignal): Promise<ApiResponse> {
+  const answer = await exchange(request, signal);
+  if (!('text' in answer)) return answer;
+  const { status, text, isJson } = answer;
+  if (!isJson || text.length < LARGE_ANSWER) return readAnswer(answer);
+  // It says what an ApiResponse says.
+  return new JsonText(`{"status":${status},"data":${text}}`) as unknown as ApiResponse;
 }
 
 /** Sends a call to the selected workspace's engine. It never fails: every outcome is an answer. */

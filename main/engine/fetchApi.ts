@@ -7,6 +7,8 @@ const LOOPBACK = /^http:\/\/(?:127\.0\.0\.1|localhost|\[::1\])(?::|\/|$)/;
 export interface RawAnswer {
   status: number;
   text: string;
+  /** Its sender calls it JSON. */
+  isJson?: boolean;
 }
 
 /** The request's address; it fails when the path leads out of the engine's API. */
@@ -58,7 +60,8 @@ export async function sendApiRequest(
     body: request.body === undefined ? undefined : JSON.stringify(request.body),
     signal,
   });
-  return { status: answer.statusCode, text: await answer.body.text() };
+  const isJson = !!answer.headers['content-type']?.includes('json');
+  return { status: answer.statusCode, text: await answer.body.text(), isJson };
 }
 
 /** An empty body is an empty object; one that isn't JSON stays a text. */

@@ -10,7 +10,7 @@ import { desktop } from '../desktop.ts';
 import { handle, pushTo } from '../handle.ts';
 import { getStartupLog } from '../startupLog.ts';
 import { getWorkspace } from '../workspace/workspaceStore.ts';
-import { proxyApiRequest } from './apiProxy.ts';
+import { answerPage } from './apiProxy.ts';
 import {
   handleDownloadExternalFile,
   handleExportAccountsYaml,
@@ -43,13 +43,13 @@ export function registerApiProxyIpc(): void {
   handle(api, {
     async request(request) {
       // What has begun to write is never cut off.
-      if (!request.requestId || isMutation(request)) return proxyApiRequest(request);
+      if (!request.requestId || isMutation(request)) return answerPage(request);
       const key = readKey(this, request.requestId);
       const read = new AbortController();
       cancellableReads.set(key, read);
       const off = this.onDestroyed(() => read.abort());
       try {
-        return await proxyApiRequest(request, read.signal);
+        return await answerPage(request, read.signal);
       } finally {
         off();
         if (cancellableReads.get(key) === read) cancellableReads.delete(key);

@@ -4,19 +4,20 @@ import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Message, Push, Request } from '#bridge/table.ts';
-import type {
-  DesktopShell,
-  MenuItem,
-  MessageHandler,
-  Rect,
-  RequestHandler,
-  ShellFolder,
-  ShellPage,
-  ShellTray,
-  ShellView,
-  ShellWindow,
-  ViewState,
-  WindowOptions,
+import {
+  JsonText,
+  type DesktopShell,
+  type MenuItem,
+  type MessageHandler,
+  type Rect,
+  type RequestHandler,
+  type ShellFolder,
+  type ShellPage,
+  type ShellTray,
+  type ShellView,
+  type ShellWindow,
+  type ViewState,
+  type WindowOptions,
 } from '#shell/index.ts';
 import { setDesktop, setMainWindow } from '../desktop.ts';
 import { connectBridge } from '../handle.ts';
@@ -361,7 +362,8 @@ export class FakeShell implements DesktopShell {
     return this.askFrom(this.windows()[0]!.page, request, ...args);
   }
   async askFrom<A extends unknown[], R>(page: FakePage, request: Request<A, R>, ...args: A): Promise<R> {
-    return structuredClone((await this.#requests.get(request.channel)!(page, ...structuredClone(args))) as R);
+    const answer = await this.#requests.get(request.channel)!(page, ...structuredClone(args));
+    return (answer instanceof JsonText ? JSON.parse(answer.text) : structuredClone(answer)) as R;
   }
   /** Tells the host as the page does. */
   tell<A extends unknown[]>(message: Message<A>, ...args: A): void {

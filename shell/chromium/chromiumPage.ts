@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { basename, dirname } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { Emitter } from '../emitter.ts';
-import type { MessageHandler, RequestHandler, ShellPage, ShellWindow } from '../index.ts';
+import { JsonText, type MessageHandler, type RequestHandler, type ShellPage, type ShellWindow } from '../index.ts';
 import type { BrowserPage } from './browser.ts';
 import type { DevToolsSession } from './devtools.ts';
 import type { DesktopCalls, FromDesktop, FromPage, ToPage } from './messages.ts';
@@ -293,7 +293,11 @@ export class ChromiumPage implements ShellPage {
     try {
       const handler = this.#channels.requests.get(channel);
       if (!handler) throw new Error(`Nothing answers ${channel}`);
-      text = JSON.stringify({ id, value: await handler(this, ...args) } satisfies ToPage);
+      const value = await handler(this, ...args);
+      text =
+        value instanceof JsonText
+          ? `{"id":${id},"value":${value.text}}`
+          : JSON.stringify({ id, value } satisfies ToPage);
     } catch (error) {
       text = JSON.stringify({ id, error: error instanceof Error ? error.message : String(error) } satisfies ToPage);
     }

@@ -48,8 +48,13 @@ export async function startControl(
         error => answer(400, { message: String(error) }),
       );
   });
-  await listen(server, port);
-  log('WARN', 'control', `listening on 127.0.0.1:${port}`);
+  try {
+    await listen(server, port);
+    log('WARN', 'control', `listening on 127.0.0.1:${port}`);
+  } catch (error) {
+    // A client that runs several engines gives them all the same environment: the first one is steered.
+    log('WARN', 'control', `not available: ${String(error)}`);
+  }
   return () => {
     server.close();
     server.closeAllConnections();

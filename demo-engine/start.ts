@@ -6,10 +6,12 @@ import { openDatabase, sqlStateOf, type Database } from './database.ts';
 import type { Engine } from './engine.ts';
 import { families } from './families.ts';
 import { Faults } from './faults.ts';
+import { startJob } from './jobs.ts';
 import { log } from './log.ts';
 import { RequestLog } from './requestLog.ts';
 import { ForeignDatabaseError, prepareSchema } from './schema.ts';
 import { addSampleCompany, postUntilToday } from './sample/fill.ts';
+import { expiredAccount } from './sample/jobs.ts';
 import { startServer } from './server.ts';
 import { readSettings, type Settings, type StartFault } from './settings.ts';
 
@@ -61,7 +63,10 @@ function postingOf(database: Database, today: () => string): Engine['ready'] {
     const started = performance.now();
     const posted = (day = today());
     posting = postUntilToday(database, posted).then(
-      () => {
+      async accounts => {
+        // New charges come with the day's sync.
+        const synced = accounts.filter(id => id !== expiredAccount);
+        if (synced.length > 0) await startJob(database, 'SyncBills', synced, { invokedRole: 'system' });
         log('INFO', 'sample', `charges posted up to ${posted} in ${Math.round(performance.now() - started)}ms`);
         return { database, today: posted };
       },

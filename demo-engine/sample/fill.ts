@@ -33,7 +33,7 @@ export async function addSampleCompany(
   if (!empty) {
     for (const account of sampleAccounts) await addSampleAccount(queries, account, today);
     await addOrganisation(queries);
-    await addSampleJobs(queries, today);
+    await addSampleJobs(queries);
   }
   await queries.rows(sql`
     insert into demo_engine (name, value) values ('sample', ${wanted})
@@ -94,15 +94,18 @@ export async function addAccountItems(
     insert into postings (account, since, made, until) values (${number}, ${since}, ${today}, ${addDays(since, -1)})`);
 }
 
-/** Posts what the providers have charged up to today: everything at the first start, later the days since. */
-export async function postUntilToday(database: Database, today: string): Promise<void> {
-  const due = await database.rows<{ account: number; until: string }>(sql`
-    select account, (${today}::date - coalesce((data ->> 'lag')::int, 0)) as until
+/**
+ * Posts what the providers have charged up to today: everything at the first start, later the days since. Resolves to the
+ * accounts that had something to post.
+ */
+export async function postUntilToday(database: Database, today: string): Promise<string[]> {
+  const due = await database.rows<{ account: number; id: string; owner: string; until: string }>(sql`
+    select account, records.id, owner, (${today}::date - coalesce((data ->> 'lag')::int, 0)) as until
     from postings join records on number = account
     where until < ${today}::date - coalesce((data ->> 'lag')::int, 0)
     order by (select count(*) from items where items.account = postings.account) desc`);
   await Promise.all(due.map(({ account, until }) => postCharges(database, [account], until)));
   // Fresh statistics: without them PostgreSQL takes the table for a small one.
-  if (due.length === 0) return;
-  await database.rows(sql`analyze charges`);
+  if (due.length > 0) await database.rows(sql`analyze charges`);
+  return due.filter(({ owner }) => owner === workspace).map(({ id }) => id);
 }

@@ -2,10 +2,12 @@ import type { Queries } from '../database.ts';
 import { jobSteps } from '../jobs.ts';
 import { addRecord, type JobRecord } from '../records.ts';
 import { sampleAccounts } from './accounts.ts';
-import { addDays } from './days.ts';
 
-/** The syncs of the last days: all went well but one. */
-export async function addSampleJobs(queries: Queries, today: string): Promise<void> {
+/** Its credentials have expired, so that its last sync failed and the next ones leave it out. */
+export const expiredAccount = 'acc-azure-office';
+
+/** The syncs of the last days: all went well but one. Jobs go by the clock, whatever day the bills end on. */
+export async function addSampleJobs(queries: Queries): Promise<void> {
   const own = sampleAccounts.filter(account => !account.owner && account.type !== 'CustomCloud');
   const job: JobRecord = {
     type: 'SyncBills',
@@ -14,19 +16,18 @@ export async function addSampleJobs(queries: Queries, today: string): Promise<vo
     steps: jobSteps['SyncBills']!,
     seconds: 40,
   };
-  for (const daysAgo of [3, 2, 1]) {
-    const day = addDays(today, -daysAgo);
+  const before = (days: number, hour: number, minute = 0) => {
+    const time = new Date(Date.now() - days * 86_400_000);
+    time.setHours(hour, minute, 0, 0);
+    return time.toISOString();
+  };
+  for (const days of [3, 2, 1]) {
     for (const [index, { id }] of own.entries()) {
-      const minute = String(index + 20).padStart(2, '0');
-      const createdAt = `${day}T06:${minute}:00Z`;
+      const createdAt = before(days, 6, 20 + index);
       await addRecord(queries, 'job', { ...job, accounts: [id], seconds: 25 + index * 7 }, { createdAt });
     }
   }
   const error = 'AADSTS7000222: The provided client secret keys for the app are expired.';
-  await addRecord(
-    queries,
-    'job',
-    { ...job, accounts: ['acc-azure-office'], seconds: 4, error },
-    { id: 'r-azure-office-expired', createdAt: `${addDays(today, -1)}T18:20:00Z` },
-  );
+  const failed = { ...job, accounts: [expiredAccount], seconds: 4, error };
+  await addRecord(queries, 'job', failed, { id: 'r-azure-office-expired', createdAt: before(1, 18, 20) });
 }

@@ -72,7 +72,7 @@ export class ChromiumShell implements DesktopShell {
     };
     this.#browser = new Browser(browserFolder, () => [
       // The page has no business in any network; a development server on this machine needs no names.
-      '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE localhost',
+      '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE localhost, EXCLUDE 127.0.0.1',
       ...(this.#cacheLimit ? [`--disk-cache-size=${this.#cacheLimit}`] : []),
     ]);
     this.#viewBrowsers = new ViewBrowsers(join(userData, 'views'), downloads);

@@ -11,7 +11,16 @@ import { RefreshFailedError } from '../auth/refreshSession.ts';
 import { getToken } from '../auth/tokenStore.ts';
 import { withSession, type SessionTarget } from '../auth/withSession.ts';
 import { resolveTarget } from './engineTarget.ts';
-import { addressOf, bearer, engineUrl, envelopeOf, readAnswer, sendApiRequest, type RawAnswer } from './fetchApi.ts';
+import {
+  addressOf,
+  BadPathError,
+  bearer,
+  engineUrl,
+  envelopeOf,
+  readAnswer,
+  sendApiRequest,
+  type RawAnswer,
+} from './fetchApi.ts';
 import { getDispatcher, isCurrentDispatcher } from './transport/dispatchers.ts';
 
 export const REMOTE_READONLY_STATUS = 423;
@@ -58,11 +67,6 @@ async function exchange(request: ApiRequest, signal?: AbortSignal): Promise<RawA
   const blocked = readOnlyBlocked(workspace, request);
   if (blocked) return blocked;
   if (!baseUrl) return failure(503, problem!);
-  try {
-    engineUrl(baseUrl, request.path);
-  } catch (error) {
-    return failure(400, (error as Error).message);
-  }
   const key = breakerKey(workspace);
   if ((breaker.get(key) ?? 0) > Date.now()) return unreachable;
 
@@ -75,6 +79,7 @@ async function exchange(request: ApiRequest, signal?: AbortSignal): Promise<RawA
       return answer;
     } catch (error) {
       if (signal?.aborted) return failure(499, 'Request cancelled');
+      if (error instanceof BadPathError) return failure(400, error.message);
       if (error instanceof RefreshFailedError) return failure(503, error.message);
       // The route's session was lost under the request: a read is sent again over a new one.
       const isLost = dispatcher !== undefined && !isCurrentDispatcher(workspace.id, dispatcher);

@@ -11,14 +11,17 @@ export interface RawAnswer {
   isJson?: boolean;
 }
 
-/** The request's address; it fails when the path leads out of the engine's API. */
+/** A request that leads out of the engine's API. */
+export class BadPathError extends Error {}
+
+/** The request's address. */
 export function engineUrl(baseUrl: string, path: string): URL {
   const base = new URL(baseUrl);
   const url = path.startsWith('/v1/') ? new URL(baseUrl.replace(/\/+$/, '') + path) : undefined;
   // Dots in the path may lead elsewhere.
   const api = `${base.pathname.replace(/\/+$/, '')}/v1/`;
   if (!url || url.origin !== base.origin || !url.pathname.startsWith(api))
-    throw new Error(`Not an engine path: ${path}`);
+    throw new BadPathError(`Not an engine path: ${path}`);
   return url;
 }
 

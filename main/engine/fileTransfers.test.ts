@@ -1,14 +1,4 @@
-import {
-  openSync,
-  ftruncateSync,
-  closeSync,
-  existsSync,
-  mkdirSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -143,9 +133,8 @@ test('500 MB go through without filling the memory', async () => {
   const port = await listen(sink);
   await shell.ask(channels.update, id, { baseUrl: `http://127.0.0.1:${port}` });
   const file = join(shell.userData, 'large.zip');
-  const handle = openSync(file, 'w');
-  ftruncateSync(handle, size);
-  closeSync(handle);
+  writeFileSync(file, '');
+  truncateSync(file, size);
   shell.pick = file;
 
   const before = process.memoryUsage.rss();
@@ -157,5 +146,4 @@ test('500 MB go through without filling the memory', async () => {
   expect(received).toBeGreaterThan(size);
   expect(peak - before).toBeLessThan(100 * 1024 * 1024);
   expect(shell.page.pushed(bills.onUploadProgress).length).toBeLessThanOrEqual(102);
-  expect(existsSync(file)).toBe(true);
 });

@@ -1,0 +1,104 @@
+// Entering the local workspace may take little longer than its two programs need by themselves.
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { rmSync } from 'node:fs';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { auth } from '#bridge/auth.ts';
+import { workspace } from '#bridge/workspace.ts';
+import { registerAuthIpc } from '#main/auth/handlers.ts';
+import { resolveEngineBinaries } from '#main/engine/engineBinaries.ts';
+import { registerLocalEngineIpc } from '#main/engine/handlers.ts';
+import { localEngine } from '#main/engine/localEngine.ts';
+import { localHttp } from '#main/engine/localHttp.ts';
+import { getFreePort } from '#main/engine/ports.ts';
+import { getEngineDataDir, getPostgresCredentials } from '#main/engine/postgresCredentials.ts';
+import { spawnProgram } from '#main/engine/spawnProgram.ts';
+import { startFakeShell } from '#main/testing/fakeShell.ts';
+import { registerWorkspaceIpc } from '#main/workspace/handlers.ts';
+import pg from 'pg';
+import type { BenchRow } from '../bench.ts';
+
+const ROUNDS = 9;
+const median = (times: number[]) => times.sort((one, other) => one - other)[Math.floor(times.length / 2)]!;
+
+async function until(answers: () => Promise<boolean>): Promise<void> {
+  while (!(await answers().catch(() => false))) await sleep(2);
+}
+
+/** Starts both programs as barely as can be, and answers how long that took. */
+async function startAlone(): Promise<number> {
+  const { qan, postgres } = await resolveEngineBinaries();
+  const { user, password } = getPostgresCredentials();
+  const [port, databasePort] = [await getFreePort(), await getFreePort()];
+  const started = performance.now();
+  const options = ['-c', 'listen_addresses=127.0.0.1', '-c', 'unix_socket_directories='];
+  const server = spawn(postgres.postgres, ['-D', getEngineDataDir(), '-p', String(databasePort), ...options], {
+    stdio: 'ignore',
+  });
+  await until(async () => {
+    const client = new pg.Client({ host: '127.0.0.1', port: databasePort, database: 'postgres', user, password });
+    client.on('error', () => {});
+    await client.connect();
+    await client.end();
+    return true;
+  });
+  const engine = spawnProgram(qan, [], {
+    stdio: 'ignore',
+    env: {
+      ...process.env,
+      RK_GIN_0_PORT: String(port),
+      RK_POSTGRES_0_ADDR: `127.0.0.1:${databasePort}`,
+      RK_POSTGRES_0_USER: user,
+      RK_POSTGRES_0_PASS: password,
+      RK_CONFIG_0_CONTENT_ENTERPRISE_ENABLED: 'true',
+    },
+  });
+  await until(async () => (await localHttp(port, 'GET', '/v1/qan/site-info')).text.startsWith('{'));
+  const taken = performance.now() - started;
+  engine.kill('SIGTERM');
+  await once(engine, 'exit');
+  server.kill('SIGINT');
+  await once(server, 'exit');
+  return taken;
+}
+
+export async function rows(): Promise<BenchRow[]> {
+  const shell = startFakeShell();
+  registerLocalEngineIpc();
+  registerAuthIpc();
+  registerWorkspaceIpc();
+  const enter = async () => {
+    const started = performance.now();
+    await shell.ask(workspace.setActive, 'local');
+    const { status, errorMessage } = await shell.ask(auth.waitBootstrap);
+    if (status !== 'success') throw new Error(errorMessage);
+    return performance.now() - started;
+  };
+  const leave = async () => {
+    await shell.ask(workspace.setActive, '');
+    await localEngine.stop();
+  };
+  try {
+    await enter();
+    await leave();
+    const entered: number[] = [];
+    const alone: number[] = [];
+    for (let round = 0; round < ROUNDS; round++) {
+      alone.push(await startAlone());
+      entered.push(await enter());
+      await leave();
+    }
+    const again = median(entered);
+    return [
+      {
+        name: `entering it again (${again.toFixed(0)} ms), to its programs alone`,
+        measured: again / median(alone),
+        bar: 1.5,
+        unit: 'x',
+      },
+    ];
+  } finally {
+    await leave();
+    rmSync(shell.userData, { recursive: true, force: true });
+  }
+}

@@ -1,0 +1,41 @@
+// Uploading a large bill file must not hold it in memory.
+import { rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import { join } from 'node:path';
+import { bills } from '#bridge/bills.ts';
+import { workspace } from '#bridge/workspace.ts';
+import { registerApiProxyIpc } from '#main/engine/handlers.ts';
+import { listen } from '#main/engine/testing/startHttpServer.ts';
+import { startFakeShell } from '#main/testing/fakeShell.ts';
+import { registerWorkspaceIpc } from '#main/workspace/handlers.ts';
+import type { BenchRow } from '../bench.ts';
+
+const MB = 1024 * 1024;
+const SIZE_MB = 500;
+
+export async function rows(): Promise<BenchRow[]> {
+  const shell = startFakeShell();
+  registerApiProxyIpc();
+  registerWorkspaceIpc();
+  const engine = createServer((request, response) => {
+    request.resume().once('end', () => response.end('{"code":0}'));
+  });
+  const baseUrl = `http://127.0.0.1:${await listen(engine)}`;
+  const { id } = await shell.ask(workspace.add, { name: 'Bench', baseUrl, readOnly: false });
+  await shell.ask(workspace.setActive, id);
+  shell.pick = join(shell.userData, 'bill.zip');
+  writeFileSync(shell.pick, '');
+  truncateSync(shell.pick, SIZE_MB * MB);
+
+  const before = process.memoryUsage.rss();
+  let most = before;
+  const sampling = setInterval(() => (most = Math.max(most, process.memoryUsage.rss())), 20);
+  const result = await shell.ask(bills.uploadRawBill, 'account');
+  clearInterval(sampling);
+  engine.close();
+  rmSync(shell.userData, { recursive: true, force: true });
+  if (!result.ok) throw new Error(result.error);
+  return [
+    { name: `host memory grown by a ${SIZE_MB} MB upload`, measured: (most - before) / MB, bar: 100, unit: 'MB' },
+  ];
+}

@@ -1,0 +1,43 @@
+/**
+ * The query parameters in which a bill view keeps its period and choices. Tabs are saved with their address, so
+ * every form that was ever written must still be understood.
+ */
+export interface BillsViewParams {
+  /** The view tab; absent: the scope's home tab. */
+  tab: string;
+  /** The access id through which another user's account or cost centre is shown. */
+  grant: string;
+  report: string;
+
+  /** A period key that isn't a single month. */
+  period: string;
+  /** YYYY-MM */
+  month: string;
+  /** YYYY-MM-DD, with `type` "smbd". */
+  day: string;
+  /** "smb": the bill of `month`; "smbd": the bill of `day`. */
+  type: string;
+  /** A span by days or months; only read. */
+  start: string;
+  end: string;
+  /** Read by no view. */
+  view: string;
+
+  currency: string;
+  /** Account views: "invoice"; absent: payment. */
+  billType: string;
+  /** All accounts: the metric the explorer opens with. */
+  kind: string;
+  /** The account dashboard's metric. */
+  metric: string;
+  groupBy: string;
+  service: string;
+  /** All accounts: the virtual tag the explorer opens with. */
+  vtag: string;
+  aiAccount: string;
+  acct: string;
+  ruleset: string;
+}
+
+/** What changes in an address; null removes a parameter. */
+export type AddressPatch = { [Name in keyof BillsViewParams]?: string | null | undefined };

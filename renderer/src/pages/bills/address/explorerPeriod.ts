@@ -1,0 +1,62 @@
+import type { Granularity, TimePeriod } from '#common/billRecords.ts';
+import { type Period, type PeriodKey, parsePeriod, today } from '#common/period.ts';
+import { segments } from '#common/segments.ts';
+import { urlPeriod } from './urlPeriod.ts';
+
+/** One month's bill, one day's, a history by days, a history by months. */
+export type BillViewType = 'smb' | 'smbd' | 'sdb' | 'history';
+
+/** What a bill view shows of the time in its address. */
+export interface ExplorerPeriod {
+  periodKey: PeriodKey;
+  pk: Period;
+  /** More than one bill. */
+  trend: boolean;
+  isHistory: boolean;
+  viewType: BillViewType;
+  granularity: Granularity;
+  /** The month whose bill a monthly view loads; never after the current one. */
+  month: string;
+  /** The day whose bill a daily view loads. */
+  day: string;
+  /** First and last bucket: days in daily views, else months. */
+  startMonth: string;
+  endMonth: string;
+  /** The span sent to a notification channel. */
+  report: TimePeriod & { granularity: Granularity };
+}
+
+export function explorerPeriod(params: URLSearchParams): ExplorerPeriod {
+  const periodKey = urlPeriod(params);
+  const pk = parsePeriod(periodKey);
+  const viewType = viewTypeOf(pk);
+  const trend = viewType === 'sdb' || viewType === 'history';
+  const daily = viewType === 'smbd' || viewType === 'sdb';
+  const now = today();
+  const month = (pk.end < now ? pk.end : now).slice(0, 7);
+  const startMonth = daily ? pk.start : pk.start.slice(0, 7);
+  const endMonth = daily ? pk.end : month;
+  // Months alone would also send the days that a span leaves out at its ends.
+  const byDays = daily || segments(pk.start, pk.end).some(({ granularity }) => granularity === 'daily');
+  return {
+    periodKey,
+    pk,
+    trend,
+    isHistory: trend,
+    viewType,
+    granularity: daily ? 'daily' : 'monthly',
+    month,
+    day: pk.start,
+    startMonth,
+    endMonth,
+    report: byDays
+      ? { granularity: 'daily', start: pk.start, end: pk.end }
+      : { granularity: 'monthly', start: startMonth, end: endMonth },
+  };
+}
+
+function viewTypeOf({ kind, granularity }: Period): BillViewType {
+  if (kind === 'day') return 'smbd';
+  if (kind === 'month') return 'smb';
+  return granularity === 'daily' ? 'sdb' : 'history';
+}

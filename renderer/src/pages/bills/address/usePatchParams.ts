@@ -1,0 +1,43 @@
+import { useCallback, useInsertionEffect, useRef } from 'react';
+import { type Location, useLocation, useNavigate } from 'react-router';
+import type { AddressPatch } from './BillsViewParams.ts';
+
+/**
+ * Changes made to a drawn address that haven't been drawn yet. Whoever patches next, wherever in the view, goes on
+ * from them: two patches of one moment must both survive.
+ */
+const pending = new WeakMap<Location, string>();
+
+/** Changes parameters of the view's address in place: no history entry, and the other parameters stay. */
+export function usePatchParams(): (patch: AddressPatch) => void {
+  const location = useLocation();
+  const navigate = useNavigate();
+  // Callbacks outlive the address they were made for.
+  const latest = useRef({ location, navigate });
+  useInsertionEffect(() => {
+    latest.current = { location, navigate };
+  });
+  return useCallback((patch: AddressPatch) => {
+    const { location: drawn, navigate: go } = latest.current;
+    const now = pending.get(drawn) ?? drawn.search;
+    const search = patchSearch(now, patch);
+    if (search === now) return;
+    pending.set(drawn, search);
+    void go({ pathname: drawn.pathname, search }, { replace: true });
+  }, []);
+}
+
+/** A query string with some parameters changed. */
+export function patchSearch(search: string, patch: AddressPatch): string {
+  const params = new URLSearchParams(search);
+  let changed = false;
+  for (const [name, value] of Object.entries(patch)) {
+    if (value === undefined || value === params.get(name)) continue;
+    changed = true;
+    if (value === null) params.delete(name);
+    else params.set(name, value);
+  }
+  if (!changed) return search;
+  const text = params.toString();
+  return text && `?${text}`;
+}

@@ -1,0 +1,27 @@
+import { i18n } from '#page/config/i18n.ts';
+
+// Stored conversations keep the language in which they were asked.
+const HEADERS = ['[当前视图]', '[Current view]'];
+const QUESTIONS = ['[我的问题]', '[My question]'];
+const FOCUSES = ['[聚焦项]', '[Focused item]'];
+const NAMES = [/^-[ \t]*名称[:：](.*)$/m, /^-[ \t]*Name:(.*)$/m];
+
+const label = (key: string, values?: Record<string, string>) => i18n.t(`agent:prompt.${key}`, { ...values });
+
+/** A sent prompt as the chat shows it: what the user asked, and the view around it to fold away. */
+export function splitInjectedPrompt(text: string): { label: string; context?: string } {
+  if (!HEADERS.some(header => text.startsWith(header))) return { label: text };
+
+  const question = QUESTIONS.find(marker => text.includes(marker));
+  if (question) {
+    const at = text.indexOf(question);
+    const asked = text.slice(at + question.length).trim();
+    return { label: asked || label('labelAsk'), context: text.slice(0, at).trim() };
+  }
+
+  const focus = FOCUSES.find(marker => text.includes(marker));
+  if (!focus) return { label: label('labelSummarizeView'), context: text };
+  const item = text.slice(text.indexOf(focus));
+  const name = NAMES.map(pattern => pattern.exec(item)?.[1]?.trim()).find(Boolean);
+  return { label: name ? label('labelSummarizeItem', { name }) : label('labelSummarizeThis'), context: text };
+}

@@ -69,7 +69,10 @@ export class ChromiumView implements ShellView {
     );
     session.on(
       'Page.frameNavigated',
-      ofMainFrame(() => void this.#readHistory(session, true)),
+      ofMainFrame(() => {
+        this.#title = '';
+        void this.#readHistory(session, true);
+      }),
     );
     session.on(
       'Page.navigatedWithinDocument',
@@ -260,7 +263,8 @@ export class ChromiumView implements ShellView {
       const blank = history.entries[0]?.url === 'about:blank' && history.entries.length > 1 ? 1 : 0;
       this.#history = history.entries.slice(blank);
       this.#place = history.currentIndex - blank;
-      if (documentChanged) this.#title = this.#history[this.#place]?.title ?? '';
+      // The page may have told its title before the history knew it.
+      if (documentChanged) this.#title ||= this.#history[this.#place]?.title ?? '';
       this.#change.emit(documentChanged);
     } catch {
       // closed meanwhile

@@ -59,16 +59,22 @@ export function ChartTooltip({
         {entries.map((entry, index) => {
           const name = formatName(entry);
           const extra = renderExtra?.(entry);
+          const color = accentColor ?? entry.color;
           return (
             // oxlint-disable-next-line react/no-array-index-key -- two series may have one name
             <Fragment key={`${index} ${name}`}>
-              <Swatch color={accentColor ?? entry.color} />
+              {color && <Swatch color={color} />}
               {!hideName && (
-                <span className="wrap-anywhere text-muted-foreground" title={name}>
+                <span className={cn('wrap-anywhere text-muted-foreground', !color && 'col-span-2')} title={name}>
                   {name}
                 </span>
               )}
-              <span className={cn('tnum text-right font-medium whitespace-nowrap', hideName && 'col-span-2')}>
+              <span
+                className={cn(
+                  'tnum text-right font-medium whitespace-nowrap',
+                  hideName && (color ? 'col-span-2' : 'col-span-3'),
+                )}
+              >
                 {formatValue(valueOf(entry), entry)}
               </span>
               {extra && <span className="col-span-3 text-right">{extra}</span>}

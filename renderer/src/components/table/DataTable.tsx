@@ -1,11 +1,12 @@
 import { FlexRender, type RowData } from '@tanstack/react-table';
-import { Fragment, type MouseEvent, type ReactNode, useRef, useState } from 'react';
+import { Fragment, memo, type MouseEvent, type ReactNode, useCallback, useRef, useState } from 'react';
 import { cn } from '../classNames.ts';
 import { LoadingState } from '../LoadingState.tsx';
 import { RefreshStatus } from '../RefreshStatus.tsx';
 import { StatePanel } from '../StatePanel.tsx';
 import { columnLabel } from './columnLabel.ts';
 import { DataTableToolbar, type ToolbarOptions } from './DataTableToolbar.tsx';
+import { sameToolbar } from './sameToolbar.ts';
 import { SortIndicator } from './SortIndicator.tsx';
 import { useTableTexts } from './tableTexts.ts';
 import { useCutTextTitle } from './useCutTextTitle.ts';
@@ -72,44 +73,43 @@ export function DataTable<Data extends RowData>({
     style === 'general' && !!accessorFn && !columnDef.size && !isAside(columnDef.meta?.align);
   const freeColumns = fixedLayout ? columns.filter(isFree) : columns.filter(isFree).slice(0, 1);
 
+  // Once per column, since joining class names for every cell takes longer than drawing it.
+  const cellLooks = new Map(
+    columns.map((column, place) => {
+      const isLast = place === columns.length - 1;
+      const { accessorFn, columnDef } = column;
+      const isText = accessorFn && !isAside(columnDef.meta?.align);
+      const isFreeColumn = freeColumns.includes(column);
+      const className = cn(
+        'border-t border-rule py-0 whitespace-nowrap',
+        accessorFn ? 'px-3' : 'pr-1.5 pl-2.5',
+        isLast && (accessorFn ? 'pr-6' : 'pr-3'),
+        alignmentOf(column),
+        isText && 'max-w-80 overflow-hidden text-ellipsis',
+        isFreeColumn && 'max-w-0 min-w-40',
+        columnDef.meta?.align === 'right' && 'tnum',
+        columnDef.meta?.cellClassName,
+      );
+      return [column.id, { className, style: isText && !isFreeColumn ? { maxWidth: columnDef.size } : undefined }];
+    }),
+  );
+  const rowLook = cn(dense ? 'h-8' : 'h-9', onRowClick && 'cursor-pointer hover:bg-accent/55');
+
   const renderRow = (row: TableRow<Data>, index?: number) => {
     const isOpen = renderDetailPanel !== undefined && row.getIsExpanded() && row.getCanExpand();
+    const ownLook = getRowClassName?.(row);
     return (
       <>
         <tr
-          data-row={row.id}
           aria-rowindex={index === undefined ? undefined : index + 2}
-          className={cn(
-            'group/row',
-            dense ? 'h-8' : 'h-9',
-            isOpen && openMark,
-            onRowClick && 'cursor-pointer hover:bg-accent/55',
-            getRowClassName?.(row),
-          )}
+          className={isOpen || ownLook ? cn(rowLook, isOpen && openMark, ownLook) : rowLook}
           onClick={onRowClick && (event => isPlainClick(event) && onRowClick(row))}
         >
-          {row.getVisibleCells().map(cell => {
-            const { accessorFn, columnDef } = cell.column;
-            const isText = accessorFn && !isAside(columnDef.meta?.align);
-            const isFreeColumn = freeColumns.includes(cell.column);
-            return (
-              <td
-                key={cell.id}
-                className={cn(
-                  'border-t border-rule py-0 whitespace-nowrap',
-                  accessorFn ? 'px-3 last:pr-6' : 'pr-1.5 pl-2.5 last:pr-3',
-                  alignmentOf(cell.column),
-                  isText && 'max-w-80 overflow-hidden text-ellipsis',
-                  isFreeColumn && 'max-w-0 min-w-40',
-                  columnDef.meta?.align === 'right' && 'tnum',
-                  columnDef.meta?.cellClassName,
-                )}
-                style={isText && !isFreeColumn ? { maxWidth: columnDef.size } : undefined}
-              >
-                <FlexRender cell={cell} />
-              </td>
-            );
-          })}
+          {row.getVisibleCells().map(cell => (
+            <td key={cell.id} {...cellLooks.get(cell.column.id)}>
+              <FlexRender cell={cell} />
+            </td>
+          ))}
         </tr>
         {isOpen && (
           <tr className={openMark}>
@@ -123,20 +123,15 @@ export function DataTable<Data extends RowData>({
   };
 
   return (
-    <div className="flex min-w-0 flex-col text-body">
+    <div className="min-w-0 text-body">
       {toolbar && (
         <div className="border-b border-rule py-1.5 pr-1.5 pl-3">
-          <DataTableToolbar
-            {...toolbarOptions}
-            table={table}
-            leading={toolbarLeading}
-            onFilterOpenChange={onFilterOpenChange}
-          >
+          <Toolbar {...toolbarOptions} table={table} leading={toolbarLeading} onFilterOpenChange={onFilterOpenChange}>
             {toolbarExtra}
-          </DataTableToolbar>
+          </Toolbar>
         </div>
       )}
-      <div ref={block} className="@container flex flex-col" style={{ minHeight }}>
+      <div ref={block} className={cn('@container', minHeight && 'flex flex-col')} style={{ minHeight }}>
         {rows.length > 0 && (Boolean(error) || isRefreshing) && (
           // A refresh that goes well must not push the rows down and up again: its note lies over the header.
           <div className={error ? 'border-b border-rule px-3 py-2' : 'pointer-events-none relative z-1 h-0'}>
@@ -158,6 +153,8 @@ export function DataTable<Data extends RowData>({
                     <HeaderCell
                       key={header.id}
                       header={header}
+                      sortText={text('sort')}
+                      sized={style === 'inventory'}
                       freeWidth={freeColumns.includes(header.column) ? 100 / freeColumns.length : undefined}
                     />
                   ))}
@@ -198,6 +195,8 @@ export function DataTable<Data extends RowData>({
   );
 }
 
+const Toolbar = memo(DataTableToolbar, sameToolbar) as typeof DataTableToolbar;
+
 const openMark = '[&>td:first-child]:shadow-[inset_2px_0_0_rgb(var(--brand))]';
 const refreshNote =
   'absolute top-0.5 left-1/2 -translate-x-1/2 rounded-full border border-border bg-popover px-2.5 py-[3px] whitespace-nowrap shadow-float';
@@ -216,14 +215,16 @@ interface HeaderCellProps<Data extends RowData> {
   header: TableHeader<Data>;
   /** The column's share, in percent, of the width that the others leave. */
   freeWidth: number | undefined;
+  /** Takes the engine's width even if the column declares none. */
+  sized: boolean;
+  sortText: string;
 }
 
-function HeaderCell<Data extends RowData>({ header, freeWidth }: HeaderCellProps<Data>) {
-  const { style, text } = useTableTexts();
+function HeaderCell<Data extends RowData>({ header, freeWidth, sized, sortText }: HeaderCellProps<Data>) {
   const { column, colSpan, isPlaceholder } = header;
   const sortable = !isPlaceholder && column.getCanSort();
   const direction = column.getIsSorted();
-  const size = style === 'inventory' ? header.getSize() : column.columnDef.size;
+  const size = sized ? header.getSize() : column.columnDef.size;
   const sortState = direction === 'asc' ? 'ascending' : direction === 'desc' ? 'descending' : 'none';
   return (
     <th
@@ -245,7 +246,7 @@ function HeaderCell<Data extends RowData>({ header, freeWidth }: HeaderCellProps
         (sortable ? (
           <button
             type="button"
-            aria-label={text('sort')}
+            aria-label={sortText}
             className={cn(
               'relative inline-flex h-5 items-center rounded-[3px] uppercase hover:text-foreground',
               direction && 'font-semibold text-foreground',
@@ -275,10 +276,10 @@ function useHeightHold() {
   const block = useRef<HTMLDivElement>(null);
   const openMenus = useRef(0);
   const [minHeight, setMinHeight] = useState<number>();
-  const onFilterOpenChange = (open: boolean) => {
+  const onFilterOpenChange = useCallback((open: boolean) => {
     openMenus.current = Math.max(0, openMenus.current + (open ? 1 : -1));
     const height = openMenus.current > 0 ? block.current?.offsetHeight : undefined;
     setMinHeight(held => height && (held ?? height));
-  };
+  }, []);
   return { block, minHeight, onFilterOpenChange };
 }

@@ -1,6 +1,6 @@
 import type { RowData } from '@tanstack/react-table';
 import { ChevronLeft, ChevronRight, ChevronsLeft, ChevronsRight } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { buttonVariants } from '../Button.tsx';
 import { cn } from '../classNames.ts';
@@ -35,14 +35,7 @@ export function DataTablePagination<Data extends RowData>({
     <div className="tnum flex flex-wrap items-center justify-center gap-2 text-caption text-muted-foreground sm:justify-between">
       <div className="hidden items-center gap-3 sm:flex">
         {t('table.perPage')}
-        <Select
-          ariaLabel={t('table.perPage')}
-          className="h-7 w-auto gap-1.5 px-2.5 text-caption text-muted-on-shell"
-          menuClassName="min-w-20"
-          value={String(pageSize)}
-          options={pageSizeOptions.map(size => ({ value: String(size), label: String(size) }))}
-          onChange={size => table.setPageSize(Number(size))}
-        />
+        <PageSize label={t('table.perPage')} value={pageSize} options={pageSizeOptions} onChange={table.setPageSize} />
         {showRange && total > 0 && (
           <span>{`${pageIndex * pageSize + 1}–${Math.min((pageIndex + 1) * pageSize, total)} / ${total}`}</span>
         )}
@@ -79,6 +72,27 @@ export function DataTablePagination<Data extends RowData>({
     </div>
   );
 }
+
+interface PageSizeProps {
+  label: string;
+  value: number;
+  options: readonly number[];
+  onChange: (size: number) => void;
+}
+
+/** Stays as it is while pages are turned: a select costs as much as many rows. */
+const PageSize = memo(function PageSize({ label, value, options, onChange }: PageSizeProps) {
+  return (
+    <Select
+      ariaLabel={label}
+      className="h-7 w-auto gap-1.5 px-2.5 text-caption text-muted-on-shell"
+      menuClassName="min-w-20"
+      value={String(value)}
+      options={options.map(size => ({ value: String(size), label: String(size) }))}
+      onChange={size => onChange(Number(size))}
+    />
+  );
+});
 
 interface PagerButtonProps {
   label: string;

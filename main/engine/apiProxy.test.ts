@@ -105,19 +105,19 @@ test('a switch of the workspace during a request leaves the other session alone'
 
 test('an engine that is gone is left alone for 15 seconds, or until its route changes', async () => {
   const { port } = engine;
-  await engine.stop();
   const message = 'Unable to connect to the remote workspace (check your network / proxy)';
-  expect(await read('/v1/qan/user')).toEqual({ status: 503, data: { error: { message } } });
-  engine = await startHttpServer(engineAnswer);
-  await shell.ask(channels.update, id, { baseUrl: engine.url });
-  expect(await read('/v1/qan/user')).toEqual({ status: 503, data: { error: { message } } });
+  const unreachable = { status: 503, data: { error: { message } } };
+  await engine.stop();
+  expect(await read('/v1/qan/user')).toEqual(unreachable);
+  engine = await startHttpServer(engineAnswer, { at: port });
+  expect(await read('/v1/qan/user')).toEqual(unreachable);
   expect(engine.requests).toEqual([]);
 
-  await shell.ask(channels.update, id, { proxy: { kind: 'none', port } });
+  await shell.ask(channels.update, id, { proxy: { kind: 'none', port: 1 } });
   expect(await read('/v1/qan/user')).toMatchObject({ status: 200 });
   // The old route is still held back, until its time is over.
   await shell.ask(channels.update, id, { proxy: undefined });
-  expect(await read('/v1/qan/user')).toMatchObject({ status: 503 });
+  expect(await read('/v1/qan/user')).toEqual(unreachable);
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 15_000 });
   expect(await read('/v1/qan/user')).toMatchObject({ status: 200 });
 });

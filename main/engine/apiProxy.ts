@@ -37,8 +37,8 @@ const unreachable = failure(503, 'Unable to connect to the remote workspace (che
 
 /** Until when requests to an engine that could not be reached are answered without a try. */
 const breaker = new Map<string, number>();
-/** A workspace gets a new chance with every change of its route. */
-const breakerKey = ({ id, proxy }: Workspace) => `${id}:${JSON.stringify(proxy ?? null)}`;
+/** A workspace gets a new chance with every change of its route, and with every engine that has started anew. */
+const breakerKey = ({ id, proxy }: Workspace, baseUrl: string) => `${id}:${baseUrl}:${JSON.stringify(proxy ?? null)}`;
 
 export function readOnlyBlocked(workspace: Workspace, request: ApiRequest): ApiResponse | undefined {
   if (!isWorkspaceReadOnly(workspace) || !isMutation(request)) return undefined;
@@ -67,7 +67,7 @@ async function exchange(request: ApiRequest, signal?: AbortSignal): Promise<RawA
   const blocked = readOnlyBlocked(workspace, request);
   if (blocked) return blocked;
   if (!baseUrl) return failure(503, problem!);
-  const key = breakerKey(workspace);
+  const key = breakerKey(workspace, baseUrl);
   if ((breaker.get(key) ?? 0) > Date.now()) return unreachable;
 
   let dispatcher: Dispatcher | undefined;

@@ -1,6 +1,6 @@
 // A team's database is a real PostgreSQL server, its members' engines are real processes.
 import { execFileSync } from 'node:child_process';
-import { appendFileSync, rmSync } from 'node:fs';
+import { chownSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import pg from 'pg';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
@@ -16,6 +16,7 @@ import { getEngineDataDir, getPostgresCredentials } from './postgresCredentials.
 import { PostgresManager } from './postgresManager.ts';
 import { getSharedPort, onSharedIdentityChanged, RETRY_DELAYS_MS, stopAllShared } from './sharedEngines.ts';
 import { deriveSharedPassword } from './sharedEngineSettings.ts';
+import { selfSigned } from './testing/selfSigned.ts';
 import { startSocksProxy } from './testing/startProxies.ts';
 
 let shell: ReturnType<typeof startFakeShell>;
@@ -30,8 +31,18 @@ beforeAll(async () => {
   server = new PostgresManager((await resolveEngineBinaries()).postgres);
   await server.start(await getFreePort());
   database = { host: '127.0.0.1', port: server.getPort(), database: 'postgres', ...getPostgresCredentials() };
-  // The proxy comes from another loopback address.
-  appendFileSync(join(getEngineDataDir(), 'pg_hba.conf'), 'host all all 127.0.0.0/8 scram-sha-256\n');
+  // One database takes no connection without TLS. The proxy comes from another loopback address.
+  const inCluster = (file: string) => join(getEngineDataDir(), file);
+  const { uid, gid } = statSync(inCluster('PG_VERSION'));
+  for (const [file, content] of [
+    ['server.crt', selfSigned.cert],
+    ['server.key', selfSigned.key],
+    ['pg_hba.conf', 'hostnossl secure all all reject\nhost all all 127.0.0.0/8 scram-sha-256\n'],
+  ] as const) {
+    writeFileSync(inCluster(file), content, { mode: 0o600 });
+    chownSync(inCluster(file), uid, gid);
+  }
+  await administer('ALTER SYSTEM SET ssl = on');
   await administer('SELECT pg_reload_conf()');
 });
 afterAll(async () => {
@@ -168,6 +179,10 @@ test('a connection is tested over its route, and a change of it restarts the eng
   expect(await check({ database: 'nowhere' })).toEqual({ ok: false, error: 'database' });
   expect(await check({ port: 0 })).toEqual({ ok: false, error: 'invalid' });
   expect(await check({}, { password }, { kind: 'socks5', port: 1 })).toEqual({ ok: false, error: 'route' });
+
+  // As the engine does: with TLS where the server offers it.
+  await addTeam('secure');
+  expect(await check({ database: 'secure' })).toEqual({ ok: true });
 
   const id = await addTeam('routed', {}, proxy);
   expect(await check({}, { workspaceId: id })).toEqual({ ok: true });

@@ -23,13 +23,16 @@ export interface TestServer {
   stop(): Promise<void>;
 }
 
-export async function listen(server: Server, host = '127.0.0.1'): Promise<number> {
-  await new Promise<void>(resolve => server.listen(0, host, resolve));
+export async function listen(server: Server, port = 0): Promise<number> {
+  await new Promise<void>(resolve => server.listen(port, '127.0.0.1', resolve));
   return (server.address() as AddressInfo).port;
 }
 
 /** A server that notes its requests and answers as the test says. */
-export async function startHttpServer(answer: Answering, tls?: ServerOptions): Promise<TestServer> {
+export async function startHttpServer(
+  answer: Answering,
+  { tls, at = 0 }: { tls?: ServerOptions; at?: number } = {},
+): Promise<TestServer> {
   const requests: SeenRequest[] = [];
   const respond: RequestListener = (request, response) => {
     void (async () => {
@@ -43,7 +46,7 @@ export async function startHttpServer(answer: Answering, tls?: ServerOptions): P
     })();
   };
   const server = tls ? createTlsServer(tls, respond) : createServer(respond);
-  const port = await listen(server);
+  const port = await listen(server, at);
   return {
     url: `${tls ? 'https' : 'http'}://127.0.0.1:${port}`,
     port,

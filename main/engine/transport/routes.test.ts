@@ -38,7 +38,9 @@ const siteInfo = () => ({ body: { code: 0, data: { isEnterprise: true } } });
 const page = { status: 200, headers: { 'content-type': 'text/html' }, body: '<p>' };
 const startEngine = (isSecure = false): Promise<TestServer> =>
   keep(
-    startHttpServer(({ path }) => (path === '/desktop-login' ? page : siteInfo()), isSecure ? selfSigned : undefined),
+    startHttpServer(({ path }) => (path === '/desktop-login' ? page : siteInfo()), {
+      tls: isSecure ? selfSigned : undefined,
+    }),
   );
 const read = () => shell.ask(api.request, { method: 'GET', path: '/v1/qan/site-info' });
 

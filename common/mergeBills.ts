@@ -32,6 +32,17 @@ function copy<T>(value: T): T {
   return result as T;
 }
 
+/** Bills are mostly amounts: adding one by its names takes a fraction of the time that going through its fields does. */
+function addWhole(target: Partial<Amount>, { total, onDemand, subscription }: Partial<Amount>): boolean {
+  if (typeof total !== 'number' || typeof onDemand !== 'number' || typeof subscription !== 'number') return false;
+  if (typeof target.total !== 'number' || typeof target.onDemand !== 'number') return false;
+  if (typeof target.subscription !== 'number') return false;
+  target.total += total;
+  target.onDemand += onDemand;
+  target.subscription += subscription;
+  return true;
+}
+
 /** Adds the source's numbers into the target, at every depth. `skip` names fields that stay as they are. */
 export function addInto(target: object, source: object, skip: ReadonlySet<string> = NONE): void {
   const to = target as Fields;
@@ -47,7 +58,7 @@ export function addInto(target: object, source: object, skip: ReadonlySet<string
       if (KEEP_KEYS.has(key) || skip.has(key) || key === '__proto__') continue;
       let inner = to[key];
       if (!isRecord(inner)) to[key] = inner = {};
-      addInto(inner as Fields, value, skip);
+      if (!addWhole(inner as Fields, value)) addInto(inner as Fields, value, skip);
     } else if (typeof value === 'string' && AMOUNT_KEYS.has(key) && !skip.has(key)) {
       to[key] = (readNumber(to[key]) ?? 0) + (readNumber(value) ?? 0);
     }

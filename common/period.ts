@@ -84,7 +84,7 @@ export function shiftMonth(date: string, months: number): string {
 }
 
 export function monthEnd(date: string): string {
-  return addDays(shiftMonth(date, 1), -1);
+  return lastDay(Number(date.slice(0, 4)), Number(date.slice(5, 7)));
 }
 
 const weekday = (date: string) => (new Date(timeOf(date)).getUTCDay() + 6) % 7;

@@ -1,0 +1,46 @@
+import type {
+  AnomalyAnswer,
+  AnomalyDay,
+  AnomalyGroup,
+  AnomalyResult,
+  BillIncludes,
+  DimensionFilter,
+} from './billRecords.ts';
+import type { RawAnomalySummary } from './billRecords.ts';
+
+type TagFilter = DimensionFilter | null | undefined;
+
+/** The key of a cloud tag's group-by; undefined for any other group-by. */
+export function tagKeyOf(groupBy: string): string | undefined {
+  return groupBy.startsWith('tag::') ? groupBy.slice('tag::'.length) : undefined;
+}
+
+export function buildBillIncludes(dimensions: DimensionFilter[], tag?: TagFilter): BillIncludes {
+  return tag ? { dimensions, tag } : { dimensions };
+}
+
+/** The filters that find the resources behind one anomalous group. */
+export function buildAnomalySubRBillIncludes(
+  groupBy: string,
+  group: Pick<AnomalyGroup, 'groupKey' | 'dimList'>,
+  filterDimensions: readonly DimensionFilter[],
+  filterTag?: TagFilter,
+): BillIncludes {
+  const tagKey = tagKeyOf(groupBy);
+  const tag = tagKey === undefined ? filterTag : { key: tagKey, values: [group.groupKey.key] };
+  const own = (group.dimList ?? []).map(dim => ({ key: dim.groupBy, values: [dim.groupKey.key] }));
+  return buildBillIncludes([...filterDimensions, ...own], tag);
+}
+
+/** Whether a day's payment is flagged. */
+export function isAnomalyItem({ payment }: Pick<AnomalyResult, 'payment'>): boolean {
+  return !!payment?.onDemand?.range?.isAnomaly || !!payment?.subscription?.range?.isAnomaly;
+}
+
+/** What a brief needs of an anomaly answer. */
+export function toAnomalyBriefModel(answer: {
+  data?: { dataPlane?: AnomalyAnswer | null } | null;
+}): { summary: RawAnomalySummary | undefined; anomalies: AnomalyDay[]; groups: AnomalyGroup[] } | undefined {
+  const plane = answer.data?.dataPlane;
+  return plane ? { summary: plane.summary, anomalies: plane.anomalies ?? [], groups: [] } : undefined;
+}

@@ -36,7 +36,7 @@ function setState(next: BootstrapState): void {
   queueMicrotask(notifyBootstrapChanged);
 }
 
-export const generateStrongPassword = (): string => `Mb${randomBytes(18).toString('base64url')}1a`;
+const generateStrongPassword = (): string => `Mb${randomBytes(18).toString('base64url')}1a`;
 
 async function runBootstrap(port: number): Promise<void> {
   if (state.status !== 'running') setState({ status: 'running' });

@@ -15,7 +15,7 @@ export class QanAuthError extends Error {
 }
 
 /** One call to an engine on this machine. */
-export async function qanRequest(
+async function qanRequest(
   port: number,
   method: string,
   path: string,

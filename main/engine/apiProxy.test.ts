@@ -200,6 +200,7 @@ test.each([
   [Object.assign(new Error('x'), { code: 'UND_ERR_CONNECT_TIMEOUT' }), 'Timed out'],
   [new Error('tunnel connect timeout'), 'Timed out'],
   [Object.assign(new Error('x'), { code: 'ECONNRESET' }), 'Unable to connect'],
+  [Object.assign(new Error('x'), { code: 2 }), 'Unable to connect'],
 ])('%o reads "%s…"', (error, text) => {
   expect(networkErrorResponse(error).data).toMatchObject({ error: { message: expect.stringContaining(text) } });
 });

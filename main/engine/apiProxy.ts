@@ -23,8 +23,8 @@ import {
 } from './fetchApi.ts';
 import { getDispatcher, isCurrentDispatcher } from './transport/dispatchers.ts';
 
-export const REMOTE_READONLY_STATUS = 423;
-export const REMOTE_READONLY_CODE = 'REMOTE_READONLY';
+const REMOTE_READONLY_STATUS = 423;
+const REMOTE_READONLY_CODE = 'REMOTE_READONLY';
 const BREAKER_COOLDOWN_MS = 15_000;
 
 const QAN_USER_DISABLED = 2014;
@@ -40,13 +40,17 @@ const breaker = new Map<string, number>();
 /** A workspace gets a new chance with every change of its route, and with every engine that has started anew. */
 const breakerKey = ({ id, proxy }: Workspace, baseUrl: string) => `${id}:${baseUrl}:${JSON.stringify(proxy ?? null)}`;
 
-export function readOnlyBlocked(workspace: Workspace, request: ApiRequest): ApiResponse | undefined {
+function readOnlyBlocked(workspace: Workspace, request: ApiRequest): ApiResponse | undefined {
   if (!isWorkspaceReadOnly(workspace) || !isMutation(request)) return undefined;
   const error = { message: 'remote workspace is read-only' };
   return { status: REMOTE_READONLY_STATUS, data: { code: REMOTE_READONLY_CODE, error } };
 }
 
-const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code ?? '';
+function codeOf(error: unknown): string {
+  // SSH numbers its errors.
+  const { code } = error as { code?: unknown };
+  return typeof code === 'string' ? code : '';
+}
 
 export function networkErrorResponse(error: unknown): ApiResponse {
   const { name, message } = error as Error;
@@ -70,8 +74,8 @@ async function exchange(request: ApiRequest, signal?: AbortSignal): Promise<RawA
   const key = breakerKey(workspace, baseUrl);
   if ((breaker.get(key) ?? 0) > Date.now()) return unreachable;
 
-  let dispatcher: Dispatcher | undefined;
-  for (;;) {
+  for (let isRepeated = false; ; isRepeated = true) {
+    let dispatcher: Dispatcher | undefined;
     try {
       dispatcher = await getDispatcher(workspace);
       const answer = await sendWithSession({ workspaceId: workspace.id, baseUrl, dispatcher }, request, signal);
@@ -81,10 +85,9 @@ async function exchange(request: ApiRequest, signal?: AbortSignal): Promise<RawA
       if (signal?.aborted) return failure(499, 'Request cancelled');
       if (error instanceof BadPathError) return failure(400, error.message);
       if (error instanceof RefreshFailedError) return failure(503, error.message);
-      // The route's session was lost under the request: a read is sent again over a new one.
+      // The route's session was lost under the request: a read is sent once more, over a new one.
       const isLost = dispatcher !== undefined && !isCurrentDispatcher(workspace.id, dispatcher);
-      dispatcher = undefined;
-      if (isLost && !isMutation(request)) continue;
+      if (isLost && !isRepeated && !isMutation(request)) continue;
       // An engine that thinks for long is there.
       const isThinking = /^UND_ERR_(?:HEADERS|BODY)_TIMEOUT$/.test(codeOf(error));
       if (!isThinking) breaker.set(key, Date.now() + BREAKER_COOLDOWN_MS);

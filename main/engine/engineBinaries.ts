@@ -16,7 +16,7 @@ export interface EngineBinaries {
 }
 
 const EXE = process.platform === 'win32' ? '.exe' : '';
-export const platformKey = `${process.platform}-${process.arch}`;
+const platformKey = `${process.platform}-${process.arch}`;
 
 const HOMEBREW_FOLDERS = [
   '/opt/homebrew/opt/postgresql@14/bin',
@@ -25,7 +25,7 @@ const HOMEBREW_FOLDERS = [
   '/usr/local/opt/postgresql/bin',
 ];
 
-export async function fileExists(path: string): Promise<boolean> {
+async function fileExists(path: string): Promise<boolean> {
   return access(path).then(
     () => true,
     () => false,
@@ -52,7 +52,7 @@ const postgresIn = (folder: string): PostgresBinaries => ({
 const inApplication = (...parts: string[]) => join(desktop().path('app'), ...parts);
 
 /** The engine in this root, else the one that the environment names, else a developer's. */
-export async function resolveQanBinary(engineRoot: string): Promise<string | undefined> {
+async function resolveQanBinary(engineRoot: string): Promise<string | undefined> {
   return firstExisting([
     join(engineRoot, `qan${EXE}`),
     process.env['QAN_SERVER_PATH'],
@@ -61,10 +61,10 @@ export async function resolveQanBinary(engineRoot: string): Promise<string | und
   ]);
 }
 
-export const resolvePostgresFromEngineRoot = (engineRoot: string): Promise<PostgresBinaries | undefined> =>
+const resolvePostgresFromEngineRoot = (engineRoot: string): Promise<PostgresBinaries | undefined> =>
   completePostgres(postgresIn(join(engineRoot, 'postgres', 'bin')));
 
-export async function resolveHomebrewPostgres(): Promise<PostgresBinaries | undefined> {
+async function resolveHomebrewPostgres(): Promise<PostgresBinaries | undefined> {
   if (process.platform !== 'darwin') return undefined;
   for (const folder of HOMEBREW_FOLDERS) {
     const found = await completePostgres(postgresIn(folder));

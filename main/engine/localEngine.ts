@@ -20,7 +20,7 @@ const IDLE: LocalEngineStatus = { phase: 'idle', message: 'Waiting to start' };
 const isLocalSelected = () => getActiveWorkspaceId() === LOCAL_WORKSPACE_ID;
 
 /** The local workspace's engine with its own PostgreSQL server. It runs while that workspace is selected. */
-export class LocalEngine {
+class LocalEngine {
   #status = IDLE;
   readonly #listeners = new Set<() => void>();
   #postgres: PostgresManager | undefined;

@@ -16,9 +16,9 @@ function tryPort(port: number): Promise<number> {
   });
 }
 
-export const osAssignedPort = (): Promise<number> => tryPort(0);
+const osAssignedPort = (): Promise<number> => tryPort(0);
 
-export async function isPortAvailable(port: number): Promise<boolean> {
+async function isPortAvailable(port: number): Promise<boolean> {
   return tryPort(port).then(
     () => true,
     () => false,

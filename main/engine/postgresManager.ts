@@ -119,7 +119,7 @@ export class PostgresManager {
   }
 }
 
-export function isProcessAlive(processId: number): boolean {
+function isProcessAlive(processId: number): boolean {
   try {
     process.kill(processId, 0);
     return true;
@@ -158,7 +158,7 @@ async function commandLine(processId: number): Promise<string> {
 }
 
 /** The end of a server's log, as a hint at why it failed. */
-export async function readLogTail(file: string, lines = 3): Promise<string> {
+async function readLogTail(file: string, lines = 3): Promise<string> {
   const text = await readFile(file, 'utf8').catch(() => '');
   const tail = text.trim().split('\n').slice(-lines).join('\n');
   return tail && `PostgreSQL log:\n${tail}`;

@@ -23,7 +23,7 @@ const LONGEST_UNFINISHED_LINE = 4096;
 /** No user can have this account: the domain is reserved. */
 const PROBE_USER = { email: 'probe@readiness.invalid', password: 'probe' };
 
-export type EngineStage = 'initializing' | 'waiting-lock';
+type EngineStage = 'initializing' | 'waiting-lock';
 
 export interface QanStartOptions {
   port: number;

@@ -28,7 +28,7 @@ const REACHABLE_WITHIN_MS = 10_000;
 const WRONG_PASSWORD = 2003;
 
 /** What the page has texts for. */
-export const SHARED_ERRORS = {
+const SHARED_ERRORS = {
   notShared: 'notShared',
   missingIdentity: 'missingIdentity',
   missingDbPassword: 'missingDbPassword',

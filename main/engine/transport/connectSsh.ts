@@ -17,12 +17,12 @@ export interface SshSession {
   onLost(listener: () => void): void;
 }
 
-export function expandHome(path: string): string {
+function expandHome(path: string): string {
   return /^~(?:[/\\]|$)/.test(path) ? join(homedir(), path.slice(1)) : path;
 }
 
 /** The stored key, else the one in the route's key file. */
-export async function loadPrivateKey(proxy: WorkspaceProxy, secrets: ProxySecrets): Promise<string | undefined> {
+async function loadPrivateKey(proxy: WorkspaceProxy, secrets: ProxySecrets): Promise<string | undefined> {
   if (secrets.keyContent) return secrets.keyContent;
   return proxy.sshKeyPath ? readFile(expandHome(proxy.sshKeyPath), 'utf8') : undefined;
 }

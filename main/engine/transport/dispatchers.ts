@@ -25,7 +25,7 @@ const sshPool = new Map<string, Promise<SshSession>>();
 const configSignature = ({ proxy }: Workspace) => JSON.stringify(proxy ?? null);
 
 /** Lets the HTTP client open its connections over a socket factory, with TLS on top for https. */
-export function connectorFrom(open: SocketFactory, insecureTLS = false): buildConnector.connector {
+function connectorFrom(open: SocketFactory, insecureTLS = false): buildConnector.connector {
   return ({ hostname, port, protocol, servername }, callback) => {
     const isSecure = protocol === 'https:';
     let stream: Duplex | undefined;
@@ -86,7 +86,7 @@ function dispatcherOver(
   return openSsh(proxy).then(session => newAgent(connectorFrom(session.open, insecureTLS)));
 }
 
-export function buildDispatcher(workspace: Workspace): Promise<Dispatcher> {
+function buildDispatcher(workspace: Workspace): Promise<Dispatcher> {
   // A team's engine runs on this machine; the route leads to its database.
   if (workspace.type === 'shared') return newAgent({ timeout: CONNECT_TIMEOUT_MS });
   return dispatcherOver(workspace.proxy, getSecrets(workspace.id), proxy => getSsh(workspace.id, proxy));

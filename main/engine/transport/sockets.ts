@@ -19,7 +19,7 @@ export const hostAndPort = (host: string, port: number): string => {
 };
 
 /** Limits how long a stream may take to arrive; one that arrives later is destroyed. */
-export function arriveInTime(arriving: Promise<Duplex>, message: string): Promise<Duplex> {
+function arriveInTime(arriving: Promise<Duplex>, message: string): Promise<Duplex> {
   return new Promise((resolve, reject) => {
     let isLate = false;
     const timer = setTimeout(() => {

@@ -92,7 +92,7 @@ test('a press on a row opens it, a press on a control in it does not', async () 
   render(<Table onRowClick={onRowClick} renderDetailPanel={({ row }) => `Details of ${row.original.name}`} />);
   await userEvent.click(screen.getAllByRole('button', { name: 'Expand' })[0]!);
   expect(onRowClick).not.toHaveBeenCalled();
-  expect(screen.getByText('Details of Compute').getAttribute('colspan')).toBe('4');
+  expect(screen.getByText('Details of Compute').closest('td')!.colSpan).toBe(4);
   await userEvent.click(screen.getByText('Storage'));
   expect(onRowClick.mock.calls[0]![0].original.name).toBe('Storage');
 });

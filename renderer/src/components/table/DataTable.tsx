@@ -114,7 +114,7 @@ export function DataTable<Data extends RowData>({
         {isOpen && (
           <tr className={openMark}>
             <td colSpan={columns.length} className="p-0">
-              {renderDetailPanel({ row })}
+              <div className={inView}>{renderDetailPanel({ row })}</div>
             </td>
           </tr>
         )}
@@ -171,17 +171,19 @@ export function DataTable<Data extends RowData>({
                 {rows.length === 0 && (
                   <tr>
                     <td colSpan={columns.length} className="border-t border-rule p-0">
-                      {loading ? (
-                        <LoadingState variant="table" label={style === 'general' ? text('loading') : undefined} />
-                      ) : (
-                        <StatePanel
-                          variant="inline"
-                          className={cn('min-h-24 px-4 py-6', !error && 'justify-center')}
-                          {...(error
-                            ? { kind: 'error', error, onRetry: retry }
-                            : { kind: 'empty', title: emptyMessage ?? text('empty') })}
-                        />
-                      )}
+                      <div className={inView}>
+                        {loading ? (
+                          <LoadingState variant="table" label={style === 'general' ? text('loading') : undefined} />
+                        ) : (
+                          <StatePanel
+                            variant="inline"
+                            className={cn('min-h-24 px-4 py-6', !error && 'justify-center')}
+                            {...(error
+                              ? { kind: 'error', error, onRetry: retry }
+                              : { kind: 'empty', title: emptyMessage ?? text('empty') })}
+                          />
+                        )}
+                      </div>
                     </td>
                   </tr>
                 )}
@@ -198,6 +200,8 @@ export function DataTable<Data extends RowData>({
 const Toolbar = memo(DataTableToolbar, sameToolbar) as typeof DataTableToolbar;
 
 const openMark = '[&>td:first-child]:shadow-[inset_2px_0_0_rgb(var(--brand))]';
+/** As wide as what is seen of the table, and staying there when a wide table is scrolled sideways. */
+const inView = 'sticky left-0 w-[100cqw]';
 const refreshNote =
   'absolute top-0.5 left-1/2 -translate-x-1/2 rounded-full border border-border bg-popover px-2.5 py-[3px] whitespace-nowrap shadow-float';
 

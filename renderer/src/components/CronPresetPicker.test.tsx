@@ -1,0 +1,42 @@
+import { render, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { useState } from 'react';
+import { beforeEach, expect, test } from 'vitest';
+import { parseCronSpec } from '#common/cron.ts';
+import { i18n } from '../config/i18n.ts';
+import { CronPresetPicker } from './CronPresetPicker.tsx';
+import { cronPresetLabel } from './cronPresetLabel.ts';
+
+beforeEach(() => i18n.changeLanguage('en'));
+
+function Owner() {
+  const [spec, setSpec] = useState('30 8 * * *');
+  return <CronPresetPicker spec={spec} onChange={setSpec} />;
+}
+
+test('a daily schedule becomes monthly and daily again', async () => {
+  // jsdom lacks what the lists use to follow the pointer.
+  Object.assign(Element.prototype, { hasPointerCapture: () => false, scrollIntoView: () => {} });
+  const user = userEvent.setup();
+  const choose = async (name: string, option: string) => {
+    await user.click(screen.getByRole('combobox', { name }));
+    await user.click(await screen.findByRole('option', { name: option }));
+  };
+  render(<Owner />);
+  await choose('Period', 'Monthly');
+  expect(screen.getByText('Crontab: 30 8 1 * *')).toBeTruthy();
+  await choose('Day', 'Every day');
+  expect(screen.getByRole('combobox', { name: 'Day' })).toBeTruthy();
+  await choose('Day', 'Day 15');
+  await choose('Period', 'Daily');
+  expect(screen.getByText('Crontab: 30 8 * * *')).toBeTruthy();
+  expect(screen.queryByRole('combobox', { name: 'Day' })).toBeNull();
+});
+
+test('schedules in words', () => {
+  expect(['', '7 * * * *', '30 8 15 * *'].map(spec => cronPresetLabel(parseCronSpec(spec)))).toEqual([
+    'Daily at 00:00',
+    'Every hour at :7',
+    'Monthly on day 15 at 08:30',
+  ]);
+});

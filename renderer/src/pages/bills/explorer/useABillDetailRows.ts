@@ -1,0 +1,16 @@
+import { billDetailRowsOptions } from '#page/api/billQueries.ts';
+import type { SpanDisplay } from '#page/api/billSpans.ts';
+import { useBillQuery } from '#page/api/useBillQuery.ts';
+import type { BillRequest } from '#common/billRequests.ts';
+
+/** The rows under an account's bills: one for each combination of dimension values. */
+export function useABillDetailRows(
+  accountId: string,
+  req: BillRequest,
+  start: string,
+  end: string,
+  display: SpanDisplay,
+  rbacAccessId?: string,
+) {
+  return useBillQuery(billDetailRowsOptions(accountId, req, start, end, display, rbacAccessId), accountId !== '');
+}

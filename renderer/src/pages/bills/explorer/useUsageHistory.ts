@@ -1,0 +1,14 @@
+import { useQuery } from '@tanstack/react-query';
+import { usageHistoryOptions } from '#page/api/billQueries.ts';
+import { errorMessage } from '#page/api/errorMessage.ts';
+import type { UsageQuery } from '#common/billRequests.ts';
+
+/** The daily quantities of one charge item. */
+export function useUsageHistory(accountId: string, req: UsageQuery, rbacAccessId?: string, enabled = true) {
+  const query = useQuery({ ...usageHistoryOptions(accountId, req, rbacAccessId), enabled });
+  return {
+    data: query.data,
+    loading: query.isLoading,
+    error: query.error && (errorMessage(query.error) ?? String(query.error)),
+  };
+}

@@ -1,0 +1,17 @@
+import { billSpanOptions } from '#page/api/billQueries.ts';
+import type { SpanDisplay } from '#page/api/billSpans.ts';
+import { useBillQuery } from '#page/api/useBillQuery.ts';
+import type { BillRequest } from '#common/billRequests.ts';
+
+/** An account's bills over a span: one for each day, or one for each month. */
+export function useVIzozEpanData(
+  accountId: string,
+  req: BillRequest,
+  start: string,
+  end: string,
+  display: SpanDisplay,
+  rbacAccessId?: string,
+  enabled = true,
+) {
+  return useBillQuery(billSpanOptions(accountId, req, start, end, display, rbacAccessId), enabled && accountId !== '');
+}

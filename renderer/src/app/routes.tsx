@@ -19,6 +19,12 @@ function Unbuilt({ title, description }: { title: string; description?: string }
   return <PlaceholderPage title={name} description={description && t(description)} />;
 }
 
+/** The same inside a section's own frame, which has no breadcrumb. */
+function UnbuiltView({ title }: { title: string }) {
+  const { t } = useTranslation();
+  return <PlaceholderPage title={t(title)} />;
+}
+
 const workspacesPage = page(() => import('#page/pages/workspaces/WorkspacesPage.tsx'), 'WorkspacesPage');
 
 /** These work with or without an active workspace. */
@@ -32,7 +38,20 @@ export const OPEN_ROUTES: RouteObject[] = [
 /** These need a workspace and a session in it. */
 export const WORKSPACE_ROUTES: RouteObject[] = [
   { index: true, element: <Unbuilt title="nav:home" /> },
-  { path: 'bills/*', element: <Unbuilt title="nav:bills" description="home:links.bills.desc" /> },
+  {
+    path: 'bills',
+    element: page(() => import('#page/pages/bills/layout/BillsLayout.tsx'), 'BillsLayout'),
+    children: [
+      {
+        index: true,
+        element: page(() => import('#page/pages/bills/layout/BillsIndexRedirect.tsx'), 'BillsIndexRedirect'),
+      },
+      { path: 'account/:accountId', element: <UnbuiltView title="bills:tabMeta.abill" /> },
+      { path: 'accounts', element: <UnbuiltView title="bills:tabMeta.pbill" /> },
+      { path: 'domain/:domainId', element: <UnbuiltView title="bills:tabMeta.dbill" /> },
+      { path: 'domain/:domainId/unit/:unitId', element: <UnbuiltView title="bills:tabMeta.dbill" /> },
+    ],
+  },
   { path: 'dashboard/*', element: <Unbuilt title="nav:dashboard" description="pages:dashboard.desc" /> },
   { path: 'allocation/*', element: <Unbuilt title="nav:allocation" description="pages:allocation.desc" /> },
   { path: 'k8s', element: <Unbuilt title="nav:k8s" description="home:links.k8s.desc" /> },

@@ -1,0 +1,32 @@
+/** The addresses of the scopes, below a section's base path. */
+
+const withGrant = (path: string, grant?: string) => (grant ? `${path}?grant=${encodeURIComponent(grant)}` : path);
+
+export function accountPath(basePath: string, accountId: string, grant?: string): string {
+  return withGrant(`${basePath}/account/${encodeURIComponent(accountId)}`, grant);
+}
+
+/** `unitId`: empty for the whole organisation. */
+export function domainPath(basePath: string, domainId: string, unitId?: string, grant?: string): string {
+  const unit = unitId ? `/unit/${encodeURIComponent(unitId)}` : '';
+  return withGrant(`${basePath}/domain/${encodeURIComponent(domainId)}${unit}`, grant);
+}
+
+/** Carries the current view tab over to another scope. `search`: the query string of the current address. */
+export function withCurrentTab(target: string, search: string): string {
+  const tab = new URLSearchParams(search).get('tab');
+  if (!tab) return target;
+  return `${target}${target.includes('?') ? '&' : '?'}tab=${encodeURIComponent(tab)}`;
+}
+
+/** The segment of a path that follows a name: "unit" gives 7 of /bills/domain/3/unit/7. */
+export function segmentAfter(pathname: string, name: string): string {
+  const segments = pathname.split('/');
+  const at = segments.indexOf(name);
+  const segment = (at >= 0 && segments[at + 1]) || '';
+  try {
+    return decodeURIComponent(segment);
+  } catch {
+    return segment;
+  }
+}

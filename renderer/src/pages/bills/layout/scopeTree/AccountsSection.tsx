@@ -1,0 +1,30 @@
+import { ArrowRight, LayoutDashboard } from 'lucide-react';
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ProvAccount } from '#common/accountRecords.ts';
+import { useBillsScopeDrawer } from '../BillsScopeDrawerContext.ts';
+import { accountPath } from '../scopePaths.ts';
+import { AccountRow } from './AccountRow.tsx';
+import { accountMatchesSearch } from './scopeSearch.ts';
+import { ScopeTreeItem } from './ScopeTreeItem.tsx';
+import { TreeGroup } from './TreeGroup.tsx';
+
+/** The user's own cloud accounts, and the bill of all of them. `query`: normalised. */
+export function AccountsSection({ accounts, query }: { accounts: readonly ProvAccount[]; query: string }) {
+  const { t } = useTranslation('bills');
+  const { basePath } = useBillsScopeDrawer();
+  const matching = useMemo(() => accounts.filter(each => accountMatchesSearch(each, query)), [accounts, query]);
+  if (matching.length === 0) return null;
+  return (
+    <TreeGroup title={t('scope.cloudAccounts')} count={matching.length}>
+      <ScopeTreeItem to={`${basePath}/accounts`} exact className="text-brand">
+        <LayoutDashboard aria-hidden className="mx-0.5 size-4 shrink-0" />
+        <span className="min-w-0 flex-1 truncate">{t('scope.allAccountsSummary')}</span>
+        <ArrowRight aria-hidden className="size-3.5 shrink-0" />
+      </ScopeTreeItem>
+      {matching.map(({ id, name, type }) => (
+        <AccountRow key={id} id={id} name={name} type={type} to={accountPath(basePath, id)} />
+      ))}
+    </TreeGroup>
+  );
+}

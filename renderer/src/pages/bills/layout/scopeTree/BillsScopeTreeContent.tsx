@@ -1,0 +1,110 @@
+import { Search } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { SharedTargets as Targets } from '#page/api/SharingService.ts';
+import { Input } from '#page/components/Input.tsx';
+import { useOwnAccounts, useOwnDomains, useSharedTargets } from '../useScopes.ts';
+import { AccountsSection } from './AccountsSection.tsx';
+import { DomainsSection, NoDomains } from './DomainsSection.tsx';
+import { normalizeSearchQuery } from './scopeSearch.ts';
+import { SectionHeader } from './SectionHeader.tsx';
+import { SharedTargets } from './SharedTargets.tsx';
+import { TreeLoading } from './TreeLoading.tsx';
+import { TreeReadError } from './TreeReadError.tsx';
+
+/** Everything whose bill the user can open. */
+export function BillsScopeTreeContent() {
+  const { t } = useTranslation('bills');
+  const [search, setSearch] = useState('');
+  return (
+    <>
+      <div className="relative shrink-0 px-3 pt-3 pb-2">
+        <Search aria-hidden className="pointer-events-none absolute top-5 left-6 size-4 text-muted-foreground" />
+        <Input
+          value={search}
+          placeholder={t('scopeTree.search')}
+          aria-label={t('scopeTree.search')}
+          className="h-8 bg-card pl-9"
+          onChange={event => setSearch(event.target.value)}
+        />
+      </div>
+      <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
+        <div className="relative pb-3">
+          <ManagedScopes search={search} />
+          <SharedScopes search={search} />
+        </div>
+      </div>
+    </>
+  );
+}
+
+function ManagedScopes({ search }: { search: string }) {
+  const { t } = useTranslation('bills');
+  const domains = useOwnDomains();
+  const accounts = useOwnAccounts();
+  const query = normalizeSearchQuery(search);
+  return (
+    <Section title={t('scope.managedByMe')}>
+      {domains.loading || accounts.loading ? (
+        <TreeLoading rows={6} />
+      ) : (
+        <div className="group/found">
+          {!domains.data && domains.error && <TreeReadError error={domains.error} onRetry={domains.refresh} />}
+          {domains.data?.length === 0 && <NoDomains />}
+          <DomainsSection domains={domains.data ?? []} search={search} />
+          {!accounts.data && accounts.error && <TreeReadError error={accounts.error} onRetry={accounts.refresh} />}
+          <AccountsSection accounts={accounts.data?.data?.accountList ?? []} query={query} />
+          {/* What a search finds in the cost centres only their rows know. */}
+          {query && (
+            <p className="px-1 py-2 text-muted-foreground group-has-[a,[data-scope-pending]]/found:hidden">
+              {t('scopeTree.noResults')}
+            </p>
+          )}
+        </div>
+      )}
+    </Section>
+  );
+}
+
+const hasAny = (targets: Targets | null | undefined) =>
+  Boolean(targets?.sharedAccounts?.length || targets?.sharedUnits?.length);
+
+function SharedScopes({ search }: { search: string }) {
+  const { t } = useTranslation('bills');
+  const { data, error, refresh } = useSharedTargets();
+  const own = data?.data?.userTargets;
+  const teams = (data?.data?.teamTargetsList ?? []).filter(hasAny);
+  return (
+    <>
+      {!data && error && (
+        <Section title={t('scope.sharedWithMe')} ruled>
+          <TreeReadError error={error} onRetry={refresh} />
+        </Section>
+      )}
+      {hasAny(own) && (
+        <Section title={t('scope.sharedWithMe')} ruled>
+          <SharedTargets accounts={own?.sharedAccounts} units={own?.sharedUnits} search={search} />
+        </Section>
+      )}
+      {teams.length > 0 && (
+        <Section title={t('scope.myTeam')} ruled>
+          {teams.map(({ teamId, teamName, sharedAccounts, sharedUnits }) => (
+            <div key={teamId}>
+              <SectionHeader>{teamName}</SectionHeader>
+              <SharedTargets accounts={sharedAccounts} units={sharedUnits} search={search} />
+            </div>
+          ))}
+        </Section>
+      )}
+    </>
+  );
+}
+
+function Section({ title, ruled = false, children }: { title: string; ruled?: boolean; children: ReactNode }) {
+  return (
+    <section className={ruled ? 'mt-2.5 border-t border-border px-3 pt-2.5' : 'px-3 pt-1'}>
+      <SectionHeader>{title}</SectionHeader>
+      {children}
+    </section>
+  );
+}

@@ -1,0 +1,45 @@
+import { type ReactNode, useEffect, useRef } from 'react';
+import { Link, useLocation } from 'react-router';
+import { cn } from '#page/components/classNames.ts';
+import { useBillsScopeDrawer } from '../BillsScopeDrawerContext.ts';
+import { withCurrentTab } from '../scopePaths.ts';
+import { TREE_LINK, TREE_ROW } from './treeRow.ts';
+
+interface ScopeTreeItemProps {
+  to: string;
+  title?: string;
+  /** Only this very path marks the row, none below it. */
+  exact?: boolean;
+  className?: string;
+  children: ReactNode;
+}
+
+const grantOf = (search: string) => new URLSearchParams(search).get('grant') ?? '';
+
+/** A row of one scope. An own account and the same one seen through a grant are two scopes. */
+export function ScopeTreeItem({ to, title, exact = false, className, children }: ScopeTreeItemProps) {
+  const { close } = useBillsScopeDrawer();
+  const { pathname, search } = useLocation();
+  const [path = '', query] = to.split('?');
+  const active =
+    (pathname === path || (!exact && pathname.startsWith(`${path}/`))) && grantOf(search) === grantOf(query ?? '');
+
+  const row = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (active) row.current?.scrollIntoView?.({ block: 'nearest' });
+  }, [active]);
+  return (
+    <div ref={row} className={cn(TREE_ROW, className)}>
+      <Link
+        to={withCurrentTab(to, search)}
+        title={title}
+        aria-current={active ? 'page' : undefined}
+        draggable={false}
+        className={cn(TREE_LINK, 'pl-2')}
+        onClick={close}
+      >
+        {children}
+      </Link>
+    </div>
+  );
+}

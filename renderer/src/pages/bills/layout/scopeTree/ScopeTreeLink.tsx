@@ -1,0 +1,34 @@
+import type { ReactNode } from 'react';
+import { Link, useLocation } from 'react-router';
+import { useBillsScopeDrawer } from '../BillsScopeDrawerContext.ts';
+import { withCurrentTab } from '../scopePaths.ts';
+import { TREE_LINK } from './treeRow.ts';
+
+interface ScopeTreeLinkProps {
+  /** With the grant under which the scope is shared. */
+  to: string;
+  title: string;
+  children: ReactNode;
+}
+
+/** The link of an organisation's or cost centre's row; it is marked as long as one below it is open. */
+export function ScopeTreeLink({ to, title, children }: ScopeTreeLinkProps) {
+  const { close } = useBillsScopeDrawer();
+  const { pathname, search } = useLocation();
+  const [path = ''] = to.split('?');
+  const below = pathname.startsWith(`${path}/`) ? 'true' : undefined;
+  // An account's explorer says nothing about an organisation: that opens on its home view.
+  const carriesTab = new URLSearchParams(search).get('tab') !== 'explorer';
+  return (
+    <Link
+      to={carriesTab ? withCurrentTab(to, search) : to}
+      title={title}
+      aria-current={pathname === path ? 'page' : below}
+      draggable={false}
+      className={TREE_LINK}
+      onClick={close}
+    >
+      {children}
+    </Link>
+  );
+}

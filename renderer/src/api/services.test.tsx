@@ -109,8 +109,11 @@ test('providers come in our order with the fields that they need', async () => {
   const [key, secret] = [{ name: 'key' }, { name: 'secret' }];
   const defList = [
     { name: 'AWS', credFields: [key], credField: [secret] },
-    ...[{ name: 'Custom' }, { name: 'New' }, { name: 'Azure', credFields: [], credField: [secret] }],
-    ...[{ name: 'CustomCloud' }, { name: 'Newer' }],
+    { name: 'Custom' },
+    { name: 'New' },
+    { name: 'Azure', credFields: [], credField: [secret] },
+    { name: 'CustomCloud' },
+    { name: 'Newer' },
   ];
   fakeEngine(() => success({ defList }));
   const answer = await AccountService.listProvTypes();

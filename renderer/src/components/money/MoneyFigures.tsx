@@ -10,7 +10,7 @@ export function MoneyFigures({ text }: { text: string }) {
       {whole}
       {/* "1.23K" has no cents: its decimals count like the rest. */}
       {unit ? cents + unit : <span className="font-normal text-muted-foreground">{cents}</span>}
-      {code}
+      {code && <span className="font-normal text-muted-foreground">{code}</span>}
     </>
   );
 }

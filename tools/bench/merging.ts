@@ -72,7 +72,7 @@ function ratio<Answer>(name: string, answers: readonly Answer[], work: (answers:
   const texts = answers.map(answer => JSON.stringify(answer));
   const parsed = texts.map(text => JSON.parse(text) as Answer);
   const measured = time(() => work(parsed)) / time(() => texts.map(text => JSON.parse(text) as Answer));
-  return { name, measured, bar: 1, unit: '× parsing the answers' };
+  return { name, measured, bar: 1, unit: '× parsing' };
 }
 
 export async function rows(): Promise<BenchRow[]> {

@@ -1,6 +1,7 @@
 import { formatCurrency } from '#common/money.ts';
 import { cn } from '../classNames.ts';
 import { DeltaMoney } from '../money/DeltaMoney.tsx';
+import { MoneyFigures } from '../money/MoneyFigures.tsx';
 
 interface MoneyCellProps {
   value: number;
@@ -11,16 +12,12 @@ interface MoneyCellProps {
   pill?: boolean;
 }
 
-/** An amount in a right-aligned column. The figures are the loudest: sign and cents step back. */
+/** An amount in a right-aligned column of a bill table. */
 export function MoneyCell({ value, previous, currency, pill = false }: MoneyCellProps) {
-  const text = formatCurrency(value, currency);
-  const [, sign = '', whole = text, cents = ''] = /^(\D*)([\d,]+)(.*)$/.exec(text) ?? [];
   return (
     <span className="tnum inline-flex flex-col items-end align-middle leading-[17px]">
       <span className={cn(pill && '-mr-[7px] rounded-full bg-foreground/6 px-[7px] font-semibold')}>
-        <span className="font-normal text-muted-foreground">{sign}</span>
-        {whole}
-        <span className="font-normal text-muted-foreground">{cents}</span>
+        <MoneyFigures text={formatCurrency(value, currency)} />
       </span>
       {previous !== undefined && (
         <span className="leading-[14px]">

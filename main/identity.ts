@@ -1,6 +1,6 @@
 // Who uses this desktop: one e-mail address, under which the engines know the user.
 import { randomBytes } from 'node:crypto';
-import { existsSync, unwatchFile, watchFile } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { userInfo } from 'node:os';
 import { userDataPath } from './desktop.ts';
 import { readJson, writeFileSafely } from './files.ts';
@@ -46,13 +46,12 @@ export function onIdentityChanged(listener: () => void): () => void {
 /** Follows changes that the user makes to "identity.json". Answers the way to stop. */
 export function watchIdentity(interval = 5000): () => void {
   let current = getIdentity();
-  const file = identityFile();
   const look = () => {
     const now = readIdentity();
     if (now === current) return;
     current = now;
     for (const listener of listeners) listener();
   };
-  watchFile(file, { interval, persistent: false }, look);
-  return () => unwatchFile(file, look);
+  const timer = setInterval(look, interval).unref();
+  return () => clearInterval(timer);
 }

@@ -1,19 +1,9 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { pad, today } from '#common/period.ts';
-import { CalendarCell, CalendarFooter, CalendarHeader, CalendarTrigger, FooterButton } from './calendarParts.tsx';
+import { today } from '#common/period.ts';
+import { CalendarFooter, CalendarHeader, CalendarTrigger, DayGrid, FooterButton } from './calendarParts.tsx';
 import { cn } from './classNames.ts';
-import {
-  dayLabel,
-  daysInMonth,
-  leadingBlanks,
-  monthIndexOf,
-  monthOfIndex,
-  monthText,
-  monthYearLabel,
-  parseDay,
-  weekdayLabels,
-} from './dateLabels.ts';
+import { dayLabel, monthIndexOf, monthOfIndex, monthYearLabel, parseDay } from './dateLabels.ts';
 import { Popover, PopoverContent } from './Popover.tsx';
 
 export interface DayPickerProps {
@@ -59,29 +49,11 @@ export function DayPicker({ value, onChange, className, ariaLabel }: DayPickerPr
             next={t('datePicker.nextMonth')}
             onStep={step => setShown(shown + step)}
           />
-          <div className="grid grid-cols-7 gap-0.5">
-            {weekdayLabels(language).map(weekday => (
-              <span key={weekday} className="pb-1 text-center text-[11px] text-muted-foreground">
-                {weekday}
-              </span>
-            ))}
-            {Array.from({ length: daysInMonth(view.year, view.month) }, (_, index) => {
-              const day = index + 1;
-              const date = `${monthText(view)}-${pad(day)}`;
-              const mark = date === value ? 'chosen' : date === now ? 'current' : 'none';
-              return (
-                <CalendarCell
-                  key={day}
-                  mark={mark}
-                  aria-label={dayLabel(view.year, view.month, day, language)}
-                  style={day === 1 ? { gridColumnStart: leadingBlanks(view.year, view.month) + 1 } : undefined}
-                  onClick={() => pick(date)}
-                >
-                  {day}
-                </CalendarCell>
-              );
-            })}
-          </div>
+          <DayGrid
+            month={view}
+            markOf={day => (day === value ? 'chosen' : day === now ? 'current' : 'none')}
+            onPick={pick}
+          />
           <CalendarFooter className="justify-center">
             <FooterButton onClick={() => pick(today())}>{t('datePicker.today')}</FooterButton>
           </CalendarFooter>

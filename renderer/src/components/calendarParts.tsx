@@ -1,8 +1,17 @@
 import { CalendarDays, ChevronLeft, ChevronRight } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { pad } from '#common/period.ts';
 import { cn } from './classNames.ts';
-import { monthShort } from './dateLabels.ts';
+import {
+  dayLabel,
+  daysInMonth,
+  leadingBlanks,
+  monthShort,
+  monthText,
+  weekdayLabels,
+  type YearMonth,
+} from './dateLabels.ts';
 import { pickerTrigger } from './pickerParts.tsx';
 import { PopoverTrigger } from './Popover.tsx';
 
@@ -87,6 +96,41 @@ export function MonthGrid({ markOf, onPick }: MonthGridProps) {
           {monthShort(month, i18n.language)}
         </CalendarCell>
       ))}
+    </div>
+  );
+}
+
+interface DayGridProps {
+  month: YearMonth;
+  /** Days are YYYY-MM-DD. */
+  markOf: (day: string) => CellMark;
+  onPick: (day: string) => void;
+}
+
+export function DayGrid({ month: { year, month }, markOf, onPick }: DayGridProps) {
+  const { i18n } = useTranslation('common');
+  return (
+    <div className="grid grid-cols-7 gap-0.5">
+      {weekdayLabels(i18n.language).map(weekday => (
+        <span key={weekday} className="pb-1 text-center text-[11px] text-muted-foreground">
+          {weekday}
+        </span>
+      ))}
+      {Array.from({ length: daysInMonth(year, month) }, (_, index) => {
+        const day = index + 1;
+        const date = `${monthText({ year, month })}-${pad(day)}`;
+        return (
+          <CalendarCell
+            key={day}
+            mark={markOf(date)}
+            aria-label={dayLabel(year, month, day, i18n.language)}
+            style={day === 1 ? { gridColumnStart: leadingBlanks(year, month) + 1 } : undefined}
+            onClick={() => onPick(date)}
+          >
+            {day}
+          </CalendarCell>
+        );
+      })}
     </div>
   );
 }

@@ -1,0 +1,107 @@
+import { useTranslation } from 'react-i18next';
+import type { DimensionFilter, GroupKey, TimePeriod } from '#common/billRecords.ts';
+import { BillsService } from '#page/api/BillsService.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
+import { groupLabel } from '#page/api/groupLabel.ts';
+import { Badge } from '#page/components/Badge.tsx';
+import { LoadingState } from '#page/components/LoadingState.tsx';
+import { MultiSelect } from '#page/components/MultiSelect.tsx';
+import type { MultiSelectOption } from '#page/components/OptionList.tsx';
+import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { FilterField } from './FilterField.tsx';
+import { VIzozeTagsSelector } from './VIzozeTagsSelector.tsx';
+
+interface BillsFiltersFormProps {
+  accountId: string;
+  /** YYYY-MM; what is offered, unless `timePeriod` or `dimsAllMonths` says otherwise. */
+  month: string;
+  timePeriod?: TimePeriod | undefined;
+  /** The only tag key to offer; empty: all. */
+  activeTagKey?: string;
+  dimensions: DimensionFilter[];
+  tags: DimensionFilter | undefined;
+  onChange: (dimensions: DimensionFilter[], tags: DimensionFilter | undefined) => void;
+  /** While false nothing is read. */
+  enabled?: boolean;
+  /** In place of the view's own grant. */
+  rbacAccessId?: string;
+  /** Offers what any month with data has. */
+  dimsAllMonths?: boolean;
+}
+
+/** Edits the filters of an account's bill. */
+export function BillsFiltersForm({
+  accountId,
+  month,
+  timePeriod = { start: month, end: month },
+  activeTagKey = '',
+  dimensions,
+  tags,
+  onChange,
+  enabled = true,
+  rbacAccessId,
+  dimsAllMonths = false,
+}: BillsFiltersFormProps) {
+  const { t } = useTranslation('bills');
+  const viewGrant = useGrant().rbacAccessId;
+  const grant = rbacAccessId ?? viewGrant;
+  const request = { ...(!dimsAllMonths && { timePeriod }), includes: { dimensions: [] } };
+  const { data, loading, error, refresh } = useAsyncData(
+    () => BillsService.listABillDims(accountId, request, grant),
+    // oxlint-disable-next-line react/exhaustive-deps -- the request is made of these
+    [accountId, grant, dimsAllMonths || [timePeriod.start, timePeriod.end]],
+    { enabled: enabled && accountId !== '' },
+  );
+  if (loading) return <LoadingState label={t('loading')} />;
+  if (!data && error) return <QueryErrorState error={error} onRetry={refresh} />;
+
+  const offered = (data?.data?.groupDimList ?? []).filter(({ groupBy }) => groupBy !== 'total');
+  if (offered.length === 0) return <p className="py-6 text-center text-muted-foreground">{t('filters.noDims')}</p>;
+
+  const offeredTags = offered
+    .flatMap(({ groupBy, tags: list }) => (groupBy === 'tag' ? (list ?? []) : []))
+    .filter(({ key }) => !activeTagKey || key === activeTagKey);
+  return (
+    <div className="flex flex-col gap-4">
+      {offered.map(({ groupBy, groups }) =>
+        groupBy === 'tag' ? null : (
+          <FilterField key={groupBy} label={groupLabel(groupBy)}>
+            <MultiSelect
+              ariaLabel={groupLabel(groupBy)}
+              placeholder={t('filters.all')}
+              options={(groups ?? []).filter(({ key }) => key !== 'total').map(optionOf)}
+              values={dimensions.find(({ key }) => key === groupBy)?.values ?? []}
+              onChange={values => onChange(withDimension(dimensions, groupBy, values), tags)}
+            />
+          </FilterField>
+        ),
+      )}
+      {offeredTags.length > 0 && (
+        <section className="flex flex-col gap-3 border-t border-rule pt-4">
+          <h3 className="font-semibold">{t('group.tag')}</h3>
+          <VIzozeTagsSelector tagsList={offeredTags} tags={tags} onTagsChange={next => onChange(dimensions, next)} />
+        </section>
+      )}
+    </div>
+  );
+}
+
+/** The dimension edited last comes last; one without values goes. */
+export function withDimension(dimensions: readonly DimensionFilter[], key: string, values: string[]) {
+  const others = dimensions.filter(each => each.key !== key);
+  return values.length ? [...others, { key, values }] : others;
+}
+
+function optionOf({ key, desc }: GroupKey): MultiSelectOption {
+  if (!desc) return { value: key, label: key, searchText: key };
+  const label = (
+    <span className="inline-flex max-w-full items-center gap-1.5">
+      <span className="truncate">{key}</span>
+      <Badge variant="secondary" className="min-w-0 shrink">
+        <span className="truncate">{desc}</span>
+      </Badge>
+    </span>
+  );
+  return { value: key, label, searchText: `${key} ${desc}` };
+}

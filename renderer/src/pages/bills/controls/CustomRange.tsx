@@ -1,0 +1,44 @@
+import { useTranslation } from 'react-i18next';
+import { daysBetween, parsePeriod, type PeriodKey, previousOf, today } from '#common/period.ts';
+import { Button } from '#page/components/Button.tsx';
+import { DayRangePicker } from './DayRangePicker.tsx';
+import { mdSpan } from './usePeriodLabel.ts';
+
+interface CustomRangeProps {
+  from: string;
+  to: string;
+  onChange: (range: { from: string; to: string }) => void;
+  onApply: (key: PeriodKey) => void;
+}
+
+const upToToday = (day: string) => (day < today() ? day : today());
+
+/** Dates of the user's own. */
+export function CustomRange({ from, to, onChange, onApply }: CustomRangeProps) {
+  const { t } = useTranslation('bills');
+  const key = `${from}~${to}`;
+  const valid = Boolean(from && to) && from <= to;
+  const before = previousOf(parsePeriod(key));
+  return (
+    <div className="flex flex-col gap-3">
+      <p className="text-muted-foreground">{t('billOverview.period.customHint')}</p>
+      <DayRangePicker
+        startValue={from}
+        endValue={to}
+        ariaLabel={t('billOverview.period.customHint')}
+        onChange={(start, end) => onChange({ from: upToToday(start), to: upToToday(end) })}
+      />
+      {valid && (
+        <p className="tnum text-caption text-muted-foreground">
+          {t('billOverview.period.customSummary', {
+            n: daysBetween(from, to),
+            range: mdSpan(before.start, before.end),
+          })}
+        </p>
+      )}
+      <Button size="sm" disabled={!valid} className="self-start" onClick={() => onApply(key)}>
+        {t('billOverview.period.apply')}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,48 @@
+import { useTranslation } from 'react-i18next';
+import type { DimensionFilter, List } from '#common/billRecords.ts';
+import { cn } from '#page/components/classNames.ts';
+import { MultiSelect } from '#page/components/MultiSelect.tsx';
+import { Select } from '#page/components/Select.tsx';
+import { FilterField } from './FilterField.tsx';
+
+const CLEAR = '__clear__';
+
+interface VIzozeTagsSelectorProps {
+  tagsList: readonly { key: string; values?: List<string> }[];
+  tags: DimensionFilter | null | undefined;
+  onTagsChange: (tags: DimensionFilter | undefined) => void;
+  className?: string;
+}
+
+/** One cloud tag key, and the values of it that a filter lets through. */
+export function VIzozeTagsSelector({ tagsList, tags, onTagsChange, className }: VIzozeTagsSelectorProps) {
+  const { t } = useTranslation('bills');
+  const key = tags?.key ?? '';
+  const values = tagsList.find(tag => tag.key === key)?.values ?? [];
+  return (
+    <div className={cn('flex flex-col gap-3', className)}>
+      <FilterField label={t('filters.tagKey')}>
+        <Select
+          ariaLabel={t('filters.tagKey')}
+          placeholder={t('filters.all')}
+          value={key}
+          options={[
+            { value: CLEAR, label: t('filters.all') },
+            ...tagsList.map(tag => ({ value: tag.key, label: tag.key })),
+          ]}
+          onChange={next => onTagsChange(next && next !== CLEAR ? { key: next, values: [] } : undefined)}
+        />
+      </FilterField>
+      <FilterField label={t('filters.tagValues')}>
+        <MultiSelect
+          ariaLabel={t('filters.tagValues')}
+          placeholder={t('filters.all')}
+          options={values.map(value => ({ value, label: value }))}
+          values={tags?.values ?? []}
+          disabled={!key}
+          onChange={next => onTagsChange({ key, values: next })}
+        />
+      </FilterField>
+    </div>
+  );
+}

@@ -1,0 +1,44 @@
+import { addDays, currentMonthKey, parsePeriod, type PeriodKey, stepPeriod, today, weekKeyOf } from '#common/period.ts';
+import { md } from './usePeriodLabel.ts';
+
+/** The rolling windows on offer, in days. */
+export const ROLLING_DAYS = [7, 14, 30, 90];
+
+/** The periods of today. */
+export function currentPeriods() {
+  const day = today();
+  const month = currentMonthKey();
+  const year = day.slice(0, 4);
+  return { day, week: weekKeyOf(day), month, quarter: `${year}-Q${Math.ceil(Number(month.slice(5)) / 3)}`, year };
+}
+
+export interface PeriodPreset {
+  /** Below "billOverview.period". */
+  text: string;
+  key: PeriodKey;
+  detail: string;
+}
+
+/** This period and the last, for each length. `monthName`: of a day, in short. */
+export function periodPresets(monthName: (date: string) => string): [PeriodPreset, PeriodPreset][] {
+  const { day, week, month, quarter, year } = currentPeriods();
+  const pair = (now: PeriodKey, texts: [string, string], detail: (key: PeriodKey) => string) =>
+    [now, stepPeriod(now, -1)!].map((key, index) => ({ text: texts[index]!, key, detail: detail(key) })) as [
+      PeriodPreset,
+      PeriodPreset,
+    ];
+  const weekDays = (key: PeriodKey) => {
+    const { start, end } = parsePeriod(key);
+    return `${md(start)}–${md(end)}`;
+  };
+  return [
+    [
+      { text: 'yesterday', key: addDays(day, -1), detail: md(addDays(day, -1)) },
+      { text: 'today', key: day, detail: md(day) },
+    ],
+    pair(week, ['thisWeek', 'lastWeek'], weekDays),
+    pair(month, ['thisMonth', 'lastMonth'], key => monthName(`${key}-01`)),
+    pair(quarter, ['thisQuarter', 'lastQuarter'], key => key.slice(5)),
+    pair(year, ['thisYear', 'lastYear'], key => key),
+  ];
+}

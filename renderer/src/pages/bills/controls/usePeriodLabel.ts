@@ -1,0 +1,51 @@
+import { useCallback } from 'react';
+import { useTranslation } from 'react-i18next';
+import { parse, parsePeriod, type PeriodKey, today } from '#common/period.ts';
+import { isZhLang } from '#page/components/dateLabels.ts';
+
+/** The month and day of a date as 3/5. */
+export const md = (date: string) => `${Number(date.slice(5, 7))}/${Number(date.slice(8, 10))}`;
+
+export const mdSpan = (start: string, end: string, joint = ' – ') => md(start) + joint + md(end);
+
+/** The one label that a period has in all views. */
+export function usePeriodLabel(): (key: PeriodKey) => string {
+  const { t, i18n } = useTranslation('bills');
+  const language = i18n.language;
+  return useCallback(
+    key => {
+      const { key: normalized, kind, start, end, year } = parsePeriod(key);
+      const text = (name: string, values: Record<string, string | number>) => t(`billOverview.period.${name}`, values);
+      switch (kind) {
+        case 'day':
+          return dayText(start, language);
+        case 'month':
+          return text('month', { y: start.slice(0, 4), m: monthText(start, language) });
+        case 'week':
+          return text('week', { range: mdSpan(start, end), w: Number(normalized.slice(6)) });
+        case 'quarter':
+          return text('quarter', { y: year, q: normalized.slice(6) });
+        case 'year':
+          return text('year', { y: year });
+        case 'last':
+          return text('last', { n: Number(/\d+/.exec(normalized)![0]) });
+        case 'range':
+          return start.slice(0, 4) === end.slice(0, 4) ? mdSpan(start, end, ' ~ ') : `${start} ~ ${end}`;
+      }
+    },
+    [t, language],
+  );
+}
+
+function dayText(date: string, language: string): string {
+  const otherYear = date.slice(0, 4) !== today().slice(0, 4);
+  const format: Intl.DateTimeFormatOptions = { month: 'short', day: 'numeric' };
+  if (otherYear) format.year = 'numeric';
+  return new Intl.DateTimeFormat(language, format).format(parse(date));
+}
+
+/** Chinese writes a month as a number, other languages as a name. */
+function monthText(date: string, language: string): string {
+  if (isZhLang(language)) return String(Number(date.slice(5, 7)));
+  return new Intl.DateTimeFormat(language, { month: 'long' }).format(parse(date));
+}

@@ -132,13 +132,18 @@ export class ChromiumPage implements ShellPage {
   }
 
   async load(target: string, query: Record<string, string> = {}): Promise<void> {
-    const { session } = await this.#target;
+    const { session, browser } = await this.#target;
     await this.#prepared;
     const fromServer = /^https?:/.test(target);
     this.#folder = fromServer ? '' : dirname(target);
     const address = new URL(fromServer ? target : `${PAGE_ORIGIN}/${basename(pathToFileURL(target).pathname)}`);
     this.#address = withoutQuery(address.href);
     for (const [name, value] of Object.entries(query)) address.searchParams.set(name, value);
+    // Asked once more by the browser, the user would answer a question about an address that means nothing to them.
+    await browser.send('Browser.grantPermissions', {
+      origin: address.origin,
+      permissions: ['clipboardReadWrite', 'clipboardSanitizedWrite', 'notifications'],
+    });
     if (this.#bridgeScript) {
       await session.send('Page.removeScriptToEvaluateOnNewDocument', { identifier: this.#bridgeScript });
     }

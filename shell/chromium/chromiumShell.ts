@@ -18,6 +18,7 @@ import { Browser } from './browser.ts';
 import { ChromiumTray } from './chromiumTray.ts';
 import { ChromiumView } from './chromiumView.ts';
 import { ChromiumWindow } from './chromiumWindow.ts';
+import { listenForControl } from './control.ts';
 import { FileDialogs } from './fileDialogs.ts';
 import { menuLines, type MenuLine } from './menus.ts';
 import { openPath, openUrl, revealFile } from './openOutside.ts';
@@ -95,7 +96,11 @@ export class ChromiumShell implements DesktopShell {
   setWindowsAppId(): void {}
 
   acquireSingleInstance(onSecond: () => void): boolean {
-    return acquireSingleInstance(join(this.#paths.userData, 'instance'), onSecond);
+    const isFirst = acquireSingleInstance(join(this.#paths.userData, 'instance'), onSecond);
+    // A later instance must leave the first one's socket alone.
+    const control = process.env['TESVO_CONTROL'];
+    if (isFirst && control) listenForControl(this, control);
+    return isFirst;
   }
 
   async whenReady(): Promise<void> {}
@@ -192,7 +197,7 @@ export class ChromiumShell implements DesktopShell {
   }
 
   createView(options: Parameters<DesktopShell['createView']>[0]): ChromiumView {
-    return new ChromiumView(this.#viewBrowsers.open, options);
+    return new ChromiumView(this.#viewBrowsers.open, this.#screens, options);
   }
 
   async #showDialog(

@@ -1,8 +1,11 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import { Emitter } from '../emitter.ts';
 import type { Rect, ShellView, ViewOptions, ViewState } from '../index.ts';
 import type { ChromiumPage } from './chromiumPage.ts';
 import type { DevToolsSession } from './devtools.ts';
 import type { SurfaceEvent } from './messages.ts';
+import { FOREIGN_WORLD, foreignScripts } from './pageScripts.ts';
+import type { Screens } from './screens.ts';
 
 interface HistoryEntry {
   id: number;
@@ -22,6 +25,7 @@ let lastId = 0;
 export class ChromiumView implements ShellView {
   readonly id = ++lastId;
   readonly background: string;
+  readonly #screens: Screens;
   readonly #opened: ReturnType<OpenViewPage>;
   readonly #change = new Emitter<[documentChanged: boolean]>();
   readonly #loaded = new Emitter();
@@ -40,13 +44,16 @@ export class ChromiumView implements ShellView {
   #destroyed = false;
   #lastFrame: string | undefined;
   #lastCursor = '';
+  #iconAddress = '';
+  #cursorAt = '';
 
   readonly onChange = this.#change.on;
   readonly onLoaded = this.#loaded.on;
   readonly onIcon = this.#icon.on;
   readonly onNewWindow = this.#newWindow.on;
 
-  constructor(open: OpenViewPage, options: ViewOptions) {
+  constructor(open: OpenViewPage, screens: Screens, options: ViewOptions) {
+    this.#screens = screens;
     this.background = options.background;
     this.#opened = open(options.storage).then(async page => {
       await this.#prepare(page.session, page.targetId);
@@ -56,8 +63,13 @@ export class ChromiumView implements ShellView {
   }
 
   async #prepare(session: DevToolsSession, mainFrame: string): Promise<void> {
-    const ofMainFrame = (listener: () => void) => (event: { frameId?: string; frame?: { id: string } }) => {
-      if ((event.frameId ?? event.frame?.id) === mainFrame) listener();
+    interface FrameEvent {
+      frameId?: string;
+      url?: string;
+      frame?: { id: string; url: string };
+    }
+    const ofMainFrame = (listener: (url: string) => void) => (event: FrameEvent) => {
+      if ((event.frameId ?? event.frame?.id) === mainFrame) listener(event.url ?? event.frame?.url ?? '');
     };
     session.on(
       'Page.frameStartedLoading',
@@ -69,14 +81,14 @@ export class ChromiumView implements ShellView {
     );
     session.on(
       'Page.frameNavigated',
-      ofMainFrame(() => {
+      ofMainFrame(url => {
         this.#title = '';
-        void this.#readHistory(session, true);
+        void this.#readHistory(session, url, true);
       }),
     );
     session.on(
       'Page.navigatedWithinDocument',
-      ofMainFrame(() => void this.#readHistory(session, false)),
+      ofMainFrame(url => void this.#readHistory(session, url, false)),
     );
     session.on('Runtime.bindingCalled', ({ payload }: { payload: string }) => this.#setTitle(payload));
     session.on('Page.windowOpen', ({ url }: { url: string }) => this.#newWindow.emit(url));
@@ -89,13 +101,14 @@ export class ChromiumView implements ShellView {
     session.on('Page.javascriptDialogOpening', ({ type }: { type: string }) =>
       session.tell('Page.handleJavaScriptDialog', { accept: type === 'alert' || type === 'beforeunload' }),
     );
-    const world = { name: 'tesvoTitle', executionContextName: 'tesvoTitle' };
     await session.send('Page.enable');
     await session.send('Runtime.enable');
-    await session.send('Runtime.addBinding', world);
-    await session.send('Page.addScriptToEvaluateOnNewDocument', { source: WATCH_TITLE, worldName: world.name });
+    await session.send('Runtime.addBinding', { name: FOREIGN_WORLD, executionContextName: FOREIGN_WORLD });
+    const scripts = await foreignScripts();
+    this.#iconAddress = scripts.iconAddress;
+    this.#cursorAt = scripts.cursorAt;
+    await session.send('Page.addScriptToEvaluateOnNewDocument', { source: scripts.watch, worldName: FOREIGN_WORLD });
     await this.#resize(session);
-    await session.send('Page.startScreencast', { format: 'jpeg', quality: 90 });
   }
 
   get bounds(): Rect {
@@ -219,12 +232,22 @@ export class ChromiumView implements ShellView {
 
   /** A zoomed page has fewer pixels of its own, each of them drawn larger. */
   async #resize(session: DevToolsSession): Promise<void> {
-    const size = (length: number) => Math.max(1, Math.round(length / this.#zoom));
+    const { width, height } = this.#bounds;
+    const { pixelRatio } = this.#screens;
+    const size = (length: number, factor: number) => Math.max(1, Math.round(length * factor));
     await session.send('Emulation.setDeviceMetricsOverride', {
-      width: size(this.#bounds.width),
-      height: size(this.#bounds.height),
-      deviceScaleFactor: this.#zoom,
+      width: size(width, 1 / this.#zoom),
+      height: size(height, 1 / this.#zoom),
+      deviceScaleFactor: this.#zoom * pixelRatio,
       mobile: false,
+    });
+    // Started anew it sends a picture at once, also of a page that doesn't change.
+    await session.send('Page.stopScreencast');
+    await session.send('Page.startScreencast', {
+      format: 'jpeg',
+      quality: 90,
+      maxWidth: size(width, pixelRatio),
+      maxHeight: size(height, pixelRatio),
     });
   }
 
@@ -234,8 +257,9 @@ export class ChromiumView implements ShellView {
   }
 
   async #showCursor(session: DevToolsSession, x: number, y: number): Promise<void> {
-    const cursor = await session.evaluate<string>(`(${cursorAt})(${x}, ${y})`);
-    if (cursor === this.#lastCursor) return;
+    // A page that is being left has no pointer to show.
+    const cursor = await session.evaluate<string>(`(${this.#cursorAt})(${x}, ${y})`).catch(() => '');
+    if (!cursor || cursor === this.#lastCursor) return;
     this.#lastCursor = cursor;
     this.#page?.callDesktop('cursor', this.id, cursor);
   }
@@ -254,11 +278,18 @@ export class ChromiumView implements ShellView {
     void this.#findIcon(session);
   }
 
-  async #readHistory(session: DevToolsSession, documentChanged: boolean): Promise<void> {
+  /** `url`: where the page has gone. It tells so itself, and the browser's history may follow a moment later. */
+  async #readHistory(session: DevToolsSession, url: string, documentChanged: boolean): Promise<void> {
+    const read = () => session.send<{ currentIndex: number; entries: HistoryEntry[] }>('Page.getNavigationHistory');
+    const isThere = ({ currentIndex, entries }: Awaited<ReturnType<typeof read>>) =>
+      withoutFragment(entries[currentIndex]?.url ?? '') === withoutFragment(url);
     try {
-      const history = await session.send<{ currentIndex: number; entries: HistoryEntry[] }>(
-        'Page.getNavigationHistory',
-      );
+      let history = await read();
+      for (let tries = 0; tries < 50 && !isThere(history); tries++) {
+        await delay(10);
+        history = await read();
+      }
+      console.log('HIST', url, JSON.stringify(history));
       // The blank page that the view began with is no place to go back to.
       const blank = history.entries[0]?.url === 'about:blank' && history.entries.length > 1 ? 1 : 0;
       this.#history = history.entries.slice(blank);
@@ -266,37 +297,16 @@ export class ChromiumView implements ShellView {
       // The page may have told its title before the history knew it.
       if (documentChanged) this.#title ||= this.#history[this.#place]?.title ?? '';
       this.#change.emit(documentChanged);
-    } catch {
+    } catch (e) {
+      console.log('HISTERR', url, String(e));
       // closed meanwhile
     }
   }
 
   async #findIcon(session: DevToolsSession): Promise<void> {
-    const icon = await session.evaluate<string | null>(`(${iconAddress})()`).catch(() => null);
+    const icon = await session.evaluate<string | null>(`(${this.#iconAddress})()`).catch(() => null);
     if (icon && !this.#destroyed) this.#icon.emit(icon);
   }
 }
 
-const WATCH_TITLE = `if (window.top === window) {
-  const tell = () => tesvoTitle(document.title);
-  addEventListener('DOMContentLoaded', () => {
-    tell();
-    new MutationObserver(tell).observe(document.head, { subtree: true, childList: true, characterData: true });
-  });
-}`;
-
-const iconAddress = `() => {
-  const link = document.querySelector('link[rel~="icon"]');
-  if (link) return link.href;
-  return /^https?:$/.test(location.protocol) ? new URL('/favicon.ico', location.href).href : null;
-}`;
-
-const cursorAt = `(x, y) => {
-  const element = document.elementFromPoint(x, y);
-  if (!element) return 'default';
-  const { cursor } = getComputedStyle(element);
-  if (cursor !== 'auto') return cursor;
-  if (element.matches('input, textarea, [contenteditable]')) return 'text';
-  const place = document.caretPositionFromPoint(x, y);
-  return place?.offsetNode.nodeType === Node.TEXT_NODE && place.offsetNode.parentElement === element ? 'text' : 'default';
-}`;
+const withoutFragment = (url: string) => url.replace(/#.*/s, '');

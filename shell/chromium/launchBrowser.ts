@@ -14,6 +14,7 @@ export interface BrowserProcess {
 
 const FLAGS = [
   '--remote-debugging-pipe',
+  '--class=tesvo',
   '--no-first-run',
   '--no-default-browser-check',
   '--no-service-autorun',

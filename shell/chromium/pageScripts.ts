@@ -7,6 +7,9 @@ export const BRIDGE_BINDING = 'tesvoBridge';
 /** The binding and the name of the world beside the page. */
 export const DESKTOP_WORLD = 'tesvoDesktop';
 
+/** The binding and the name of the world beside an embedded foreign page. */
+export const FOREIGN_WORLD = 'tesvoForeign';
+
 /** A function of `page/`, which is checked against the browser's types and not against Node's, as source text. */
 async function sourceOf(file: string, name: string): Promise<string> {
   const address = new URL(`./page/${file}.ts`, import.meta.url).href;
@@ -34,3 +37,10 @@ export async function desktopScript(): Promise<string> {
 }
 
 export const menuScript = (): Promise<string> => sourceOf('menu', 'showMenu');
+
+export async function foreignScripts(): Promise<{ watch: string; iconAddress: string; cursorAt: string }> {
+  const [watch, iconAddress, cursorAt] = await Promise.all(
+    ['watchForeignPage', 'iconAddress', 'cursorAt'].map(name => sourceOf('foreign', name)),
+  );
+  return { watch: `(${watch})(${JSON.stringify(FOREIGN_WORLD)})`, iconAddress: iconAddress!, cursorAt: cursorAt! };
+}

@@ -2,6 +2,7 @@ import type { Rect } from '../index.ts';
 import type { BrowserPage } from './browser.ts';
 
 interface ScreenInfo {
+  devicePixelRatio: number;
   availLeft: number;
   availTop: number;
   availWidth: number;
@@ -15,15 +16,20 @@ const overlap = (one: Rect, other: Rect) =>
 /** The screens' usable areas, known once the browser has shown its first page. */
 export class Screens {
   #areas: Rect[] = [{ x: 0, y: 0, width: 1920, height: 1080 }];
+  /** Pixels of the finest screen for each pixel of a page. */
+  pixelRatio = 1;
 
   async read({ session }: BrowserPage): Promise<void> {
     const screens = await session
       .send<{ screenInfos: ScreenInfo[] }>('Emulation.getScreenInfos')
       .then(answer => answer.screenInfos)
       .catch(async () => {
+        // Older browsers tell only of the screen that the page is on.
         const keys = ['availLeft', 'availTop', 'availWidth', 'availHeight'];
-        return [await session.evaluate<ScreenInfo>(`({${keys.map(key => `${key}: screen.${key}`).join()}})`)];
+        const area = keys.map(key => `${key}: screen.${key}`).join();
+        return [await session.evaluate<ScreenInfo>(`({ ${area}, devicePixelRatio })`)];
       });
+    this.pixelRatio = Math.max(...screens.map(screen => screen.devicePixelRatio));
     this.#areas = screens.map(({ availLeft, availTop, availWidth, availHeight }) => ({
       x: availLeft,
       y: availTop,

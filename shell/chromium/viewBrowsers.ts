@@ -62,7 +62,8 @@ export class ViewBrowsers {
 
   #start(storage: string): Running {
     const folder = join(this.#folder, storage.replaceAll(/[^\w-]/g, '_'));
-    const process = launchBrowser(folder, ['--headless=new']);
+    // Pictures of a page have at most as many pixels for each of its own as the browser's screen.
+    const process = launchBrowser(folder, ['--headless=new', '--force-device-scale-factor=3']);
     const { root } = process.devtools;
     const running: Running = {
       process,

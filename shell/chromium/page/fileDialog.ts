@@ -75,6 +75,7 @@ export function showFileDialog(
     problem,
     make('footer', {}, filter, cancel, confirm),
   );
+  const before = document.activeElement as HTMLElement | null;
   const dialog = make('div', { className: 'dialog' }, style, form);
 
   let listing: FolderListing = { folder: '', path: [], entries: [] };
@@ -141,6 +142,9 @@ export function showFileDialog(
       listing = received;
       draw();
     },
-    close: () => dialog.remove(),
+    close: () => {
+      dialog.remove();
+      before?.focus();
+    },
   };
 }

@@ -22,6 +22,7 @@ export function showMenu(
       box-sizing: border-box; padding: 4px; border-radius: 8px; box-shadow: 0 8px 24px rgb(0 0 0 / 0.3);
       background: rgb(var(--popover, 46 46 50)); color: rgb(var(--foreground, 244 244 245));
       border: 1px solid rgb(var(--border, 58 58 64)); }
+    .menu.stays > div { inset: 0; max-height: none; border: 0; border-radius: 0; }
     .menu button { display: block; width: 100%; padding: 4px 10px; border: 0; border-radius: 5px; background: none;
       color: inherit; font: inherit; text-align: left; }
     .menu button:enabled:is(:hover, :focus) { background: rgb(var(--accent, 58 58 64)); outline: none; }
@@ -29,6 +30,7 @@ export function showMenu(
     .menu img { width: 20px; height: 20px; margin-right: 8px; vertical-align: middle; }
     .menu p { margin: 0; padding: 6px 10px 2px; font-size: 12px; }
     .menu hr { margin: 4px 6px; border: 0; border-top: 1px solid rgb(var(--rule, 51 51 56)); }`;
+  if (stays) menu.classList.add('stays');
   const list = document.createElement('div');
   const close = () => {
     if (stays) return;

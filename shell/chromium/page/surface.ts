@@ -98,10 +98,13 @@ export function createSurface(layer: ShadowRoot, background: string, tell: (even
     if (command === 'c' || command === 'x') tell({ do: 'copy' });
     sendKey('keyDown', event);
   };
-  keyboard.addEventListener('compositionend', event => {
-    tell({ do: 'text', text: event.data });
+  // Text that comes from an input method, a picture board or a dictation.
+  const takeText = () => {
+    if (keyboard.value) tell({ do: 'text', text: keyboard.value });
     keyboard.value = '';
-  });
+  };
+  keyboard.addEventListener('compositionend', takeText);
+  keyboard.addEventListener('input', event => (event as InputEvent).isComposing || takeText());
   keyboard.addEventListener('paste', event => {
     event.preventDefault();
     tell({ do: 'text', text: event.clipboardData?.getData('text/plain') ?? '' });

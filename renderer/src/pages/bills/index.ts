@@ -6,3 +6,5 @@ export { type BillViewType, type ExplorerPeriod, explorerPeriod } from './addres
 export { periodParams } from './address/periodParams.ts';
 export { urlPeriod } from './address/urlPeriod.ts';
 export { usePatchParams } from './address/usePatchParams.ts';
+export { DBillDailyTrendCard, type DBillDailyTrendCardProps } from './cards/DBillDailyTrendCard.tsx';
+export { DailyBillingUnavailable } from './cards/DailyBillingUnavailable.tsx';

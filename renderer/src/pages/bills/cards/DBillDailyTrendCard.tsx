@@ -1,0 +1,241 @@
+import { useId, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import {
+  Area,
+  CartesianGrid,
+  ComposedChart,
+  DefaultZIndexes,
+  Line,
+  ReferenceDot,
+  ReferenceLine,
+  ResponsiveContainer,
+  Tooltip,
+  XAxis,
+  YAxis,
+} from 'recharts';
+import type { Metric } from '#common/billRecords.ts';
+import { type BillRow, type DailyTrendPoint, dailyEstimateTrend } from '#common/estimates.ts';
+import { today as localToday } from '#common/period.ts';
+import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
+import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
+import { estimateKey, formatDayLabel } from '#page/components/charts/dailyPoints.ts';
+import { formatAxisCurrency } from '#page/components/charts/formatAxisCurrency.ts';
+import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
+import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
+import { cn } from '#page/components/classNames.ts';
+import { LoadingState } from '#page/components/LoadingState.tsx';
+import { BillCard } from './BillCard.tsx';
+import { DailyTrendTooltip } from './DailyTrendTooltip.tsx';
+import { LineSample } from './LineSample.tsx';
+import { METRIC_LEGENDS, otherMetric } from './metricLegends.ts';
+
+export interface DBillDailyTrendCardProps {
+  /** What was posted, one record for each day. */
+  rows: readonly BillRow[];
+  /** What is expected: of these only those marked `noData` count. */
+  forecastRows?: readonly BillRow[];
+  start: string;
+  end: string;
+  currency: string;
+  periodLabel?: string | undefined;
+  /** A day to mark. */
+  selectedDay?: string | undefined;
+  loading?: boolean;
+  error?: string | null | undefined;
+  /** Takes the height of what it stands in. */
+  stretch?: boolean;
+  hideDateLabels?: boolean;
+  billType?: Metric;
+  /** Draws the other metric as well. */
+  compareMetrics?: boolean;
+}
+
+const NO_ROWS: readonly BillRow[] = [];
+
+/** The cost of each day of a period, and of the days to come as far as they can be told. */
+export function DBillDailyTrendCard({
+  rows,
+  forecastRows = NO_ROWS,
+  start,
+  end,
+  currency,
+  periodLabel,
+  selectedDay,
+  loading = false,
+  error,
+  stretch = false,
+  hideDateLabels = false,
+  billType = 'payment',
+  compareMetrics = false,
+}: DBillDailyTrendCardProps) {
+  const { t } = useTranslation('bills');
+  const today = localToday();
+  const points = useMemo(
+    () => dailyEstimateTrend(rows, forecastRows, start, end, today),
+    [rows, forecastRows, start, end, today],
+  );
+
+  const lastDay = points.at(-1)?.date ?? today;
+  const showsToday = start <= today && today <= lastDay;
+  const markedDay = points.some(({ date }) => date === selectedDay) && selectedDay !== today ? selectedDay : undefined;
+  const hasForecast = points.some(({ paymentEST, invoiceEST }) => paymentEST !== null || invoiceEST !== null);
+  const shown = [billType, estimateKey(billType), ...(compareMetrics ? [otherMetric(billType)] : [])] as const;
+  const hasData = points.some(point => shown.some(field => point[field] !== null));
+
+  const title = t('billOverview.briefView.costTrend');
+  const caption = [
+    markedDay && formatDayLabel(markedDay),
+    showsToday && `${t('common:datePicker.today')} ${formatDayLabel(today)}`,
+  ].filter(Boolean);
+  return (
+    <BillCard
+      title={title}
+      subtitle={!hideDateLabels && periodLabel}
+      className={stretch ? 'h-full min-h-64' : 'h-80'}
+      actions={
+        <ul className="flex flex-wrap items-center gap-x-4 text-caption text-muted-foreground">
+          {(compareMetrics ? (['payment', 'invoice'] as const) : [billType]).map(metric => {
+            const isMain = metric === billType;
+            return (
+              <li key={metric} className={cn('flex items-center gap-1.5', isMain && 'font-medium text-foreground')}>
+                <LineSample dashed={!isMain} muted={!isMain} />
+                {t(METRIC_LEGENDS[metric])}
+              </li>
+            );
+          })}
+          {hasForecast && (
+            <li className="flex items-center gap-1.5">
+              <LineSample dashed />
+              {t('subscriptionCalendar.forecast')}
+            </li>
+          )}
+        </ul>
+      }
+    >
+      <div className="min-h-0 flex-1 px-4 pb-2">
+        {loading ? (
+          <LoadingState variant="table" label={t('loading')} />
+        ) : error ? (
+          <div
+            role="alert"
+            className="flex h-full items-center justify-center px-6 text-center wrap-anywhere text-destructive"
+          >
+            {error}
+          </div>
+        ) : hasData ? (
+          <TrendChart
+            points={points}
+            currency={currency}
+            billType={billType}
+            compareMetrics={compareMetrics}
+            hasForecast={hasForecast}
+            today={showsToday ? today : undefined}
+            markedDay={markedDay}
+          />
+        ) : (
+          <ChartEmpty message={t('charts.noDailyData')} />
+        )}
+      </div>
+      {!hideDateLabels && caption.length > 0 && (
+        <div className="tnum shrink-0 px-4 pb-3 text-right text-caption text-muted-foreground">
+          {caption.join(' · ')}
+        </div>
+      )}
+    </BillCard>
+  );
+}
+
+interface TrendChartProps {
+  points: DailyTrendPoint[];
+  currency: string;
+  billType: Metric;
+  compareMetrics: boolean;
+  hasForecast: boolean;
+  today: string | undefined;
+  markedDay: string | undefined;
+}
+
+function TrendChart({ points, currency, billType, compareMetrics, hasForecast, today, markedDay }: TrendChartProps) {
+  const theme = useChartTheme();
+  const gradient = useId();
+  const accent = theme.colors[0];
+  const tick = { fontSize: AXIS_TICK_FONT_SIZE, fill: theme.axisTick };
+  const peak = peakOf(points, billType);
+  // With round ends a day between two gaps shows as a point.
+  const line = { connectNulls: false, strokeLinecap: 'round' } as const;
+  const dashed = { ...line, dot: false, activeDot: false, isAnimationActive: false, strokeDasharray: '3 5' } as const;
+  return (
+    <ResponsiveContainer width="100%" height="100%">
+      <ComposedChart data={points} margin={{ top: 8, right: 8, bottom: 0, left: 0 }}>
+        <defs>
+          <linearGradient id={gradient} x1="0" y1="0" x2="0" y2="1">
+            <stop offset="0%" stopColor={accent} stopOpacity={0.2} />
+            <stop offset="100%" stopColor={accent} stopOpacity={0.015} />
+          </linearGradient>
+        </defs>
+        <CartesianGrid vertical={false} stroke={theme.grid} strokeDasharray="3 3" />
+        <XAxis
+          dataKey="date"
+          tickFormatter={formatDayLabel}
+          {...TIME_AXIS_TICKS}
+          minTickGap={42}
+          tick={tick}
+          tickLine={false}
+          axisLine={{ stroke: theme.grid }}
+        />
+        <YAxis
+          width={56}
+          domain={[0, 'auto']}
+          tickCount={5}
+          tickFormatter={(amount: number) => formatAxisCurrency(amount, currency)}
+          tick={tick}
+          tickLine={false}
+          axisLine={false}
+        />
+        <Tooltip
+          {...tooltipLayer}
+          cursor={{ stroke: theme.axisTick, strokeDasharray: '3 3' }}
+          content={<DailyTrendTooltip currency={currency} billType={billType} compareMetrics={compareMetrics} />}
+        />
+        {today && <ReferenceLine x={today} stroke={theme.axisTick} strokeDasharray="2 3" />}
+        {markedDay && <ReferenceLine x={markedDay} stroke={accent} strokeDasharray="4 3" />}
+        {compareMetrics && (
+          <Line
+            {...dashed}
+            type="monotone"
+            dataKey={otherMetric(billType)}
+            stroke={theme.axisTick}
+            strokeOpacity={0.7}
+            strokeWidth={1.5}
+          />
+        )}
+        {hasForecast && (
+          <Line {...dashed} type="linear" dataKey={estimateKey(billType)} stroke={accent} strokeWidth={1.5} />
+        )}
+        <Area
+          // Areas usually lie under all lines.
+          zIndex={DefaultZIndexes.line + 1}
+          type="monotone"
+          dataKey={billType}
+          stroke={accent}
+          strokeWidth={2}
+          fill={`url(#${gradient})`}
+          {...line}
+          dot={points.length === 1 && { r: 3, fill: accent, fillOpacity: 1 }}
+          activeDot={{ r: 4 }}
+          {...CHART_MOTION}
+        />
+        {peak && <ReferenceDot {...peak} r={4} fill={theme.panelBg} stroke={accent} strokeWidth={2} />}
+      </ComposedChart>
+    </ResponsiveContainer>
+  );
+}
+
+/** The first of the dearest days. */
+function peakOf(points: readonly DailyTrendPoint[], metric: Metric): { x: string; y: number } | undefined {
+  let peak: { x: string; y: number } | undefined;
+  for (const { date, [metric]: amount } of points) {
+    if (amount !== null && amount > (peak?.y ?? 0)) peak = { x: date, y: amount };
+  }
+  return peak;
+}

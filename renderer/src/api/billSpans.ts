@@ -83,7 +83,7 @@ export async function listUsageSpan(
 
 export function listUsageV1Span(
   accountId: string,
-  req: UsageRequest,
+  req: Partial<UsageRequest>,
   start: string,
   end: string,
   display?: SpanDisplay,

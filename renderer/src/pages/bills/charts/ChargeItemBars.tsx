@@ -1,0 +1,76 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Bar, BarChart, CartesianGrid, ResponsiveContainer, Tooltip, XAxis, YAxis } from 'recharts';
+import { formatCompactNumber, formatCurrency } from '#common/money.ts';
+import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
+import { AXIS_TICK_FONT_SIZE, CHART_MOTION } from '#page/components/charts/chartTheme.ts';
+import { Swatch } from '#page/components/charts/TooltipBox.tsx';
+import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
+import { fitLabel } from '#page/components/charts/treemapLabels.ts';
+import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
+import type { ChargeItemShares } from './ChargeItemPie.tsx';
+import { chargeItemBars, MAX_SERIES } from './chartGroups.ts';
+
+/** Pixels of a slanted group name that the axis has room for. */
+const NAME_ROOM = 84;
+
+/** A column for each group, stacked by charge item. */
+export function ChargeItemBars({ groups, ranked, currency }: ChargeItemShares) {
+  const { t } = useTranslation('bills');
+  const { colors, grid, axisTick, cursorFill } = useChartTheme();
+  const bars = useMemo(() => chargeItemBars(groups, ranked), [groups, ranked]);
+  const names = ranked.slice(0, MAX_SERIES).map(({ name }) => name);
+  if (ranked.length > MAX_SERIES) names.push(t('charts.others'));
+  const series = names.map((name, index) => ({ name, color: colors[index % colors.length]! }));
+
+  const tick = { fontSize: AXIS_TICK_FONT_SIZE, fill: axisTick };
+  return (
+    <div className="flex h-full min-h-0 flex-col gap-2">
+      <div className="min-h-0 flex-1">
+        <ResponsiveContainer width="100%" height="100%">
+          <BarChart data={bars} margin={{ top: 8, right: 8, bottom: 0, left: 0 }}>
+            <CartesianGrid vertical={false} stroke={grid} strokeDasharray="3 3" />
+            <XAxis
+              dataKey="name"
+              interval={0}
+              angle={-35}
+              textAnchor="end"
+              height={56}
+              tick={tick}
+              tickLine={false}
+              axisLine={{ stroke: grid }}
+              tickFormatter={(name: string) => fitLabel(name, NAME_ROOM, AXIS_TICK_FONT_SIZE)}
+            />
+            <YAxis width={56} tick={tick} tickLine={false} axisLine={false} tickFormatter={formatCompactNumber} />
+            <Tooltip
+              {...tooltipLayer}
+              cursor={{ fill: cursorFill }}
+              content={<ChartTooltip formatValue={value => formatCurrency(value, currency)} />}
+            />
+            {series.map(({ name, color }, index) => (
+              <Bar
+                // oxlint-disable-next-line react/no-array-index-key -- the rank is what a series is
+                key={index}
+                dataKey={`values.${index}`}
+                name={name}
+                fill={color}
+                stackId="group"
+                maxBarSize={56}
+                {...CHART_MOTION}
+              />
+            ))}
+          </BarChart>
+        </ResponsiveContainer>
+      </div>
+      <ul className="flex max-h-10 shrink-0 flex-wrap justify-center gap-x-4 gap-y-1 overflow-y-auto px-4 text-[11px] leading-4 text-muted-foreground">
+        {series.map(({ name, color }, index) => (
+          // oxlint-disable-next-line react/no-array-index-key -- the rank is what a series is
+          <li key={index} className="flex max-w-44 min-w-0 items-center gap-1.5" title={name}>
+            <Swatch color={color} />
+            <span className="truncate">{name}</span>
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}

@@ -1,0 +1,125 @@
+import { ChartColumn, CircleDollarSign, Receipt, Tags, TicketPercent } from 'lucide-react';
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Granularity, Metric } from '#common/billRecords.ts';
+import { formatCurrency } from '#common/money.ts';
+import { listUsageV1Span } from '#page/api/billSpans.ts';
+import { LoadingState } from '#page/components/LoadingState.tsx';
+import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { ChartCard } from './ChartCard.tsx';
+import { PaymentDonut } from './PaymentDonut.tsx';
+import { PaymentTrend } from './PaymentTrend.tsx';
+import { buildBillSeries, buildUsageSeries, serviceCurrency, serviceDates, serviceTotals } from './serviceSeries.ts';
+import { StatTile } from './StatTile.tsx';
+import { UsageTrend } from './UsageTrend.tsx';
+
+interface ChargeItemChartsProps {
+  accountId: string;
+  serviceName: string;
+  granularity: Granularity;
+  /** First and last day. */
+  start: string;
+  end: string;
+  currency: string;
+  metric?: Metric;
+}
+
+const MAX_USAGE_CHARTS = 12;
+
+/** One service of an account: what it cost, and what for. */
+export function ChargeItemCharts(props: ChargeItemChartsProps) {
+  const { accountId, serviceName, granularity, start, end, metric = 'payment' } = props;
+  const { t } = useTranslation('bills');
+  const { data, loading, error, refresh } = useAsyncData(
+    () =>
+      listUsageV1Span(
+        accountId,
+        {
+          includes: { dimensions: [{ key: 'service', values: [serviceName] }] },
+          toCurrency: props.currency,
+          isResource: false,
+        },
+        start,
+        end,
+        granularity,
+      ),
+    [accountId, serviceName, granularity, start, end, props.currency],
+    { enabled: accountId !== '' && serviceName !== '' },
+  );
+  const dates = useMemo(() => serviceDates({ start, end }, granularity), [start, end, granularity]);
+  const bills = useMemo(
+    () => buildBillSeries(data ?? [], dates, serviceName, granularity, metric),
+    [data, dates, serviceName, granularity, metric],
+  );
+  const usage = useMemo(
+    () => buildUsageSeries(data ?? [], dates, serviceName, granularity),
+    [data, dates, serviceName, granularity],
+  );
+  const totals = useMemo(() => serviceTotals(data ?? [], serviceName), [data, serviceName]);
+  const currency = useMemo(
+    () => serviceCurrency(data ?? [], serviceName, props.currency),
+    [data, serviceName, props.currency],
+  );
+
+  if (loading) return <LoadingState label={t('loading')} className="min-h-[360px]" />;
+  if (error) return <QueryErrorState error={error} onRetry={refresh} />;
+
+  const money = (amount: number) => formatCurrency(amount, currency);
+  const discounted = totals.price > 0 && totals.invoice < totals.price;
+  const metricLabel = t(metric === 'invoice' ? 'chargeItem.invoice' : 'chargeItem.payment');
+  return (
+    <div className="flex flex-col gap-3">
+      <div className="grid gap-3 md:grid-cols-2 xl:grid-cols-4">
+        <StatTile
+          icon={TicketPercent}
+          tone="info"
+          label={t('chargeItem.discountRate')}
+          value={discounted ? `${((Math.abs(totals.invoice) / totals.price) * 100).toFixed(2)}%` : '-'}
+        />
+        <StatTile icon={Receipt} label={t('chargeItem.invoice')} value={money(totals.invoice)} />
+        <StatTile icon={Tags} tone="warning" label={t('chargeItem.coupon')} value={money(totals.coupon)} />
+        <StatTile
+          icon={CircleDollarSign}
+          tone="success"
+          emphasis
+          label={t('chargeItem.payment')}
+          value={money(totals.payment)}
+        />
+      </div>
+      {bills.series.length === 0 ? (
+        <div className="flex min-h-[300px] flex-col items-center justify-center gap-3 rounded-card border border-border bg-card px-6 text-center text-balance text-muted-foreground">
+          <ChartColumn aria-hidden className="size-6" />
+          <p className="max-w-md">{t(metric === 'invoice' ? 'chargeItem.noInvoiceData' : 'chargeItem.noData')}</p>
+        </div>
+      ) : (
+        <div className="grid gap-3 xl:grid-cols-2">
+          <ChartCard
+            title={`${serviceName} · ${t('chargeItem.billBreakdown')}`}
+            description={t('chargeItem.itemCount', { count: bills.pieData.length })}
+            badge={metricLabel}
+          >
+            <PaymentDonut data={bills.pieData} currency={currency} />
+          </ChartCard>
+          <ChartCard
+            title={`${serviceName} · ${t('chargeItem.billTrend')}`}
+            description={`${start} - ${end}`}
+            badge={metricLabel}
+          >
+            <PaymentTrend data={bills.chartData} series={bills.series} currency={currency} />
+          </ChartCard>
+          {usage.slice(0, MAX_USAGE_CHARTS).map(item => (
+            <ChartCard
+              key={item.name}
+              title={`${item.name} · ${t('chargeItem.usageTrend')}`}
+              description={item.unit}
+              height={240}
+            >
+              <UsageTrend item={item} timestamps={dates} />
+            </ChartCard>
+          ))}
+        </div>
+      )}
+    </div>
+  );
+}

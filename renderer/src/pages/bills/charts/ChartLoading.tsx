@@ -1,0 +1,7 @@
+import { useTranslation } from 'react-i18next';
+import { LoadingState } from '#page/components/LoadingState.tsx';
+
+export function ChartLoading() {
+  const { t } = useTranslation('bills');
+  return <LoadingState label={t('loading')} />;
+}

@@ -1,0 +1,172 @@
+import { ChartColumn, ChartLine, ChartPie, LayoutGrid } from 'lucide-react';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ABill, BillIncludes, Granularity, Metric } from '#common/billRecords.ts';
+import { supportsDailyCostData } from '#common/estimates.ts';
+import type { PeriodKey } from '#common/period.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
+import { CostSankeyChart } from '#page/components/charts/CostSankeyChart.tsx';
+import { DailyBarChart } from '#page/components/charts/DailyBarChart.tsx';
+import { DailyTrendChart } from '#page/components/charts/DailyTrendChart.tsx';
+import { DailyBillingUnavailable } from '../cards/DailyBillingUnavailable.tsx';
+import { useABillData } from '../explorer/useABillData.ts';
+import { ChartError } from './ChartError.tsx';
+import { ChartHeader } from './ChartHeader.tsx';
+import { ChartLoading } from './ChartLoading.tsx';
+import { ChartTypeToggle } from './ChartTypeToggle.tsx';
+import { GroupChargeItemChart } from './GroupChargeItemChart.tsx';
+import { KindToggle } from './KindToggle.tsx';
+import { useUsageSummary } from './useUsageSummary.ts';
+
+export const CHART_TABS = [
+  { id: 'group', key: 'charts.group' },
+  { id: 'daily', key: 'charts.daily' },
+  { id: 'sankey', key: 'charts.sankey' },
+] as const;
+
+export const GROUP_CHART_TYPES = [
+  { id: 'bar', icon: ChartColumn, key: 'charts.asBar' },
+  { id: 'pie', icon: ChartPie, key: 'charts.asPie' },
+  { id: 'treemap', icon: LayoutGrid, key: 'charts.asTreemap' },
+] as const;
+
+export type GroupChartType = (typeof GROUP_CHART_TYPES)[number]['id'];
+
+const DAILY_CHART_TYPES = [
+  { id: 'line', icon: ChartLine, key: 'charts.asLine' },
+  { id: 'bar', icon: ChartColumn, key: 'charts.asBar' },
+] as const;
+
+interface ChartTabShellProps {
+  abill: ABill;
+  accountId: string;
+  /** The month or the day that the view shows. */
+  period: PeriodKey;
+  /** "daily" where the view shows a day. */
+  granularity: Granularity;
+  groupBy: string;
+  billIncludes: BillIncludes;
+  currency: string;
+  /** Absent: the card offers the choice itself. */
+  metric?: Metric | undefined;
+  /** The period's days, where the view has them already. */
+  forecastBills?: readonly ABill[] | undefined;
+  forecastLoading?: boolean | undefined;
+  forecastError?: string | null | undefined;
+}
+
+/** The charts of one account's bill of a month or a day. */
+export function ChartTabShell(props: ChartTabShellProps) {
+  const { abill, accountId, period, granularity, groupBy, billIncludes, currency, forecastBills } = props;
+  const { t } = useTranslation('bills');
+  const { rbacAccessId } = useGrant();
+  const [chosenTab, setTab] = useState<(typeof CHART_TABS)[number]['id']>('group');
+  const [groupType, setGroupType] = useState<GroupChartType>('treemap');
+  const [dailyType, setDailyType] = useState<(typeof DAILY_CHART_TYPES)[number]['id']>('line');
+  const [ownMetric, setOwnMetric] = useState<Metric>('payment');
+  const metric = props.metric ?? ownMetric;
+
+  const monthly = granularity !== 'daily';
+  // A day has no days to compare.
+  if (!monthly && chosenTab === 'daily') setTab('group');
+  const tab = !monthly && chosenTab === 'daily' ? 'group' : chosenTab;
+  const hasDays = supportsDailyCostData(abill.type);
+
+  const usage = useUsageSummary({
+    accountId,
+    start: period,
+    end: period,
+    groupBy,
+    currency,
+    includes: billIncludes,
+    rbacAccessId,
+    enabled: tab === 'group',
+  });
+  const ownDays = useABillData(
+    accountId,
+    {
+      granularity: 'daily',
+      groupBy,
+      timePeriod: { start: period, end: period },
+      includes: billIncludes,
+      toCurrency: currency,
+      skipRows: true,
+    },
+    rbacAccessId,
+    tab === 'daily' && hasDays && !forecastBills,
+  );
+
+  const groupChart = () => {
+    if (usage.loading) return <ChartLoading />;
+    if (usage.error) return <ChartError message={usage.error} />;
+    const periods = usage.data?.periods ?? [];
+    const { rows = [] } = periods.find(({ timestamp }) => timestamp === period) ?? periods[0] ?? {};
+    return (
+      <GroupChargeItemChart
+        key={metric}
+        rows={rows}
+        kind={metric}
+        currency={currency}
+        chartType={groupType}
+        drill={{
+          abill,
+          groupBy,
+          start: period,
+          end: period,
+          filterDimensions: billIncludes.dimensions,
+          filterTags: billIncludes.tag ?? null,
+        }}
+      />
+    );
+  };
+  const dailyChart = () => {
+    if (!hasDays) return <DailyBillingUnavailable title={t('charts.daily')} />;
+    if (props.forecastLoading || ownDays.loading) return <ChartLoading />;
+    const error = props.forecastError || ownDays.error;
+    if (error) return <ChartError message={error} />;
+    const Chart = dailyType === 'bar' ? DailyBarChart : DailyTrendChart;
+    return <Chart key={metric} metric={metric} dailyBills={forecastBills ?? ownDays.data ?? []} currency={currency} />;
+  };
+
+  return (
+    <section className="flex min-w-0 flex-col rounded-card border border-border bg-card shadow-[0_1px_2px_rgb(0_0_0/0.03)]">
+      <ChartHeader
+        active={tab}
+        setActive={setTab}
+        tabs={monthly ? CHART_TABS : CHART_TABS.filter(({ id }) => id !== 'daily')}
+      >
+        {tab === 'group' && (
+          <>
+            {!props.metric && <KindToggle value={metric} onChange={setOwnMetric} />}
+            <ChartTypeToggle
+              value={groupType}
+              onChange={setGroupType}
+              options={GROUP_CHART_TYPES.map(({ key, ...type }) => ({ ...type, label: t(key) }))}
+            />
+          </>
+        )}
+        {tab === 'daily' && hasDays && (
+          <ChartTypeToggle
+            value={dailyType}
+            onChange={setDailyType}
+            options={DAILY_CHART_TYPES.map(({ key, ...type }) => ({ ...type, label: t(key) }))}
+          />
+        )}
+      </ChartHeader>
+      <div className="h-[360px] px-3 pb-3">
+        {tab === 'group' && groupChart()}
+        {tab === 'daily' && dailyChart()}
+        {tab === 'sankey' && (
+          <CostSankeyChart
+            metric={metric}
+            groupBy={groupBy}
+            accountId={accountId}
+            abill={abill}
+            currency={currency}
+            billIncludes={billIncludes}
+          />
+        )}
+      </div>
+    </section>
+  );
+}

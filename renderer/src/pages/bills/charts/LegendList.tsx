@@ -1,0 +1,39 @@
+import { formatCurrency } from '#common/money.ts';
+import { Swatch } from '#page/components/charts/TooltipBox.tsx';
+
+export interface LegendItem {
+  key: string;
+  name: string;
+  color: string;
+  value: number;
+}
+
+interface LegendListProps {
+  title?: string;
+  items: readonly LegendItem[];
+  /** Of what the items are shares. */
+  total: number;
+  currency: string;
+}
+
+/** The parts of a chart with their amounts. */
+export function LegendList({ title, items, total, currency }: LegendListProps) {
+  return (
+    <div className="text-caption">
+      {title && <h4 className="mb-1 font-medium text-muted-foreground">{title}</h4>}
+      <ul className="flex flex-col gap-1">
+        {items.map(({ key, name, color, value }) => {
+          const share = total > 0 ? (value / total) * 100 : 0;
+          return (
+            <li key={key} className="flex flex-wrap items-center gap-x-2" title={`${name} · ${share.toFixed(2)}%`}>
+              <Swatch color={color} />
+              <span className="min-w-0 shrink grow basis-16 truncate">{name}</span>
+              {/* A very long amount takes a line of its own rather than the name's place. */}
+              <span className="tnum ml-auto">{formatCurrency(value, currency)}</span>
+            </li>
+          );
+        })}
+      </ul>
+    </div>
+  );
+}

@@ -1,0 +1,61 @@
+import { useId } from 'react';
+import { Area, AreaChart, ResponsiveContainer, Tooltip } from 'recharts';
+import { formatCurrency } from '#common/money.ts';
+import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
+import { CHART_MOTION } from '#page/components/charts/chartTheme.ts';
+import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
+import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
+import { BUCKET_MARGIN, BucketAxes } from './BucketAxes.tsx';
+import type { BillSeries } from './serviceSeries.ts';
+
+interface PaymentTrendProps {
+  data: BillSeries['chartData'];
+  series: BillSeries['series'];
+  currency: string;
+}
+
+/** What a service's charge items cost from day to day or month to month. */
+export function PaymentTrend({ data, series, currency }: PaymentTrendProps) {
+  const theme = useChartTheme();
+  const gradient = useId();
+  const colorAt = (index: number) => theme.colors[index % theme.colors.length]!;
+  return (
+    <ResponsiveContainer width="100%" height="100%">
+      <AreaChart data={data} margin={BUCKET_MARGIN}>
+        <defs>
+          {series.map((_, index) => (
+            // oxlint-disable-next-line react/no-array-index-key -- the rank is what a series is
+            <linearGradient key={index} id={`${gradient}${index}`} x1="0" y1="0" x2="0" y2="1">
+              <stop offset="0%" stopColor={colorAt(index)} stopOpacity={0.35} />
+              <stop offset="100%" stopColor={colorAt(index)} stopOpacity={0.03} />
+            </linearGradient>
+          ))}
+        </defs>
+        <BucketAxes theme={theme} />
+        <Tooltip
+          {...tooltipLayer}
+          cursor={{ stroke: theme.grid }}
+          position={{ y: 0 }}
+          allowEscapeViewBox={{ x: false, y: true }}
+          content={<ChartTooltip formatValue={value => formatCurrency(value, currency)} />}
+        />
+        {series.map(({ name }, index) => (
+          <Area
+            // oxlint-disable-next-line react/no-array-index-key -- the rank is what a series is
+            key={index}
+            type="monotone"
+            dataKey={`values.${index}`}
+            name={name}
+            stroke={colorAt(index)}
+            strokeWidth={2}
+            fill={`url(#${gradient}${index})`}
+            // A single bucket has no line to be seen.
+            dot={data.length === 1 && { r: 3 }}
+            activeDot={{ r: 3 }}
+            {...CHART_MOTION}
+          />
+        ))}
+      </AreaChart>
+    </ResponsiveContainer>
+  );
+}

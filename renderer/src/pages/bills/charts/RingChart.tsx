@@ -1,0 +1,74 @@
+import { Pie, PieChart, ResponsiveContainer, Tooltip } from 'recharts';
+import { formatCurrency } from '#common/money.ts';
+import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
+import { CHART_MOTION } from '#page/components/charts/chartTheme.ts';
+import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
+import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
+
+interface Ring {
+  slices: readonly { name: string; value: number; fill: string }[];
+  /** Percent of half the box's shorter side, like `outer`. */
+  inner: number;
+  outer: number;
+  /** Degrees between two slices. */
+  gap?: number;
+  cornerRadius?: number;
+  /** Of the line around each slice, in pixels. */
+  outline: number;
+}
+
+interface RingChartProps {
+  /** From the innermost outwards. */
+  rings: readonly Ring[];
+  caption: string;
+  total: number;
+  currency: string;
+}
+
+/** Rings of amounts around their total. */
+export function RingChart({ rings, caption, total, currency }: RingChartProps) {
+  const { panelBg } = useChartTheme();
+  const amount = formatCurrency(total, currency);
+  // The widest line that has room in the hole, as a share of the box's shorter side.
+  const hole = (rings[0]?.inner ?? 0) * 0.8;
+  return (
+    <div className="relative size-full" style={{ containerType: 'size' }}>
+      <div className="pointer-events-none absolute inset-0 flex flex-col items-center justify-center text-center">
+        <span className="truncate text-[11px] leading-4 text-muted-foreground" style={{ maxWidth: `${hole}cqmin` }}>
+          {caption}
+        </span>
+        <span
+          className="tnum leading-tight font-semibold whitespace-nowrap"
+          // A digit is about 0.62 font sizes wide.
+          style={{ fontSize: `clamp(9px, ${hole / (0.62 * amount.length)}cqmin, 20px)` }}
+        >
+          {amount}
+        </span>
+      </div>
+      <ResponsiveContainer width="100%" height="100%">
+        <PieChart className="[&_*]:outline-none">
+          {rings.map(({ slices, inner, outer, gap = 0, cornerRadius = 0, outline }) => (
+            <Pie
+              key={inner}
+              data={[...slices]}
+              dataKey="value"
+              nameKey="name"
+              innerRadius={`${inner}%`}
+              outerRadius={`${outer}%`}
+              paddingAngle={slices.length > 1 ? gap : 0}
+              cornerRadius={cornerRadius}
+              stroke={panelBg}
+              strokeWidth={outline}
+              {...CHART_MOTION}
+            />
+          ))}
+          <Tooltip
+            {...tooltipLayer}
+            allowEscapeViewBox={{ x: true, y: true }}
+            content={<ChartTooltip formatValue={value => formatCurrency(value, currency)} />}
+          />
+        </PieChart>
+      </ResponsiveContainer>
+    </div>
+  );
+}

@@ -1,0 +1,133 @@
+import type { Granularity, Metric, TimePeriod } from '#common/billRecords.ts';
+import { today } from '#common/period.ts';
+import { bucketsOf } from '#common/segments.ts';
+import type { UsageByService, UsageServiceBucket } from '#page/api/accountBillCalls.ts';
+
+// What a service's usage records say about its charge items, for the charts.
+
+type ChargeItem = NonNullable<UsageByService['chargeItemList']>[number];
+type Records = readonly UsageServiceBucket[];
+
+/** The most charge items that the trend draws. */
+export const MAX_LINE_SERIES = 8;
+
+export interface ItemSeries {
+  name: string;
+  /** One amount for each bucket. */
+  data: number[];
+}
+
+export interface UsageSeries extends ItemSeries {
+  /** May be empty. */
+  unit: string;
+}
+
+export interface BillSeries {
+  /** The largest charge items. */
+  series: ItemSeries[];
+  /** One row for each bucket; `values` follow the order of `series`, since any name may be taken by a row's own field. */
+  chartData: { timestamp: string; values: number[] }[];
+  /** All charge items that cost something. */
+  pieData: { name: string; value: number }[];
+}
+
+/** Halves go up: 1.005 gives 1.01, and -0.125 gives -0.12. */
+export function round(value: number, digits = 2): number {
+  const scale = 10 ** digits;
+  return Math.round((value + Number.EPSILON) * scale) / scale;
+}
+
+export function metricValue({ bill }: ChargeItem, metric: Metric): number {
+  return (metric === 'invoice' ? bill?.invoice : bill?.payment)?.curr?.total ?? 0;
+}
+
+/** The bucket that a record belongs to. */
+export function normalizeTimestamp(timestamp: string, granularity: Granularity): string {
+  return timestamp.slice(0, granularity === 'monthly' ? 7 : 10);
+}
+
+export function matchingService({ byService }: UsageServiceBucket, serviceName: string): UsageByService | undefined {
+  return byService?.find(service => service.serviceName === serviceName);
+}
+
+export function collectChargeItems(records: Records, serviceName: string): ChargeItem[] {
+  return records.flatMap(record => matchingService(record, serviceName)?.chargeItemList ?? []);
+}
+
+/** The days or months of a period as far as they have begun. */
+export function serviceDates({ start, end }: TimePeriod, granularity: Granularity): string[] {
+  const now = today();
+  return bucketsOf({ start, end: end < now ? end : now }, granularity);
+}
+
+/** The service's charge items with their place among the dates. */
+function placedItems(records: Records, dates: readonly string[], serviceName: string, granularity: Granularity) {
+  const places = new Map(dates.map((date, index) => [date, index]));
+  return records.flatMap(record => {
+    const place = places.get(normalizeTimestamp(record.timestamp, granularity));
+    if (place === undefined) return [];
+    return (matchingService(record, serviceName)?.chargeItemList ?? []).map(item => ({ place, item }));
+  });
+}
+
+const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
+
+export function buildBillSeries(
+  records: Records,
+  dates: readonly string[],
+  serviceName: string,
+  granularity: Granularity,
+  metric: Metric,
+): BillSeries {
+  const rows = new Map<string, number[]>();
+  for (const { place, item } of placedItems(records, dates, serviceName, granularity)) {
+    let row = rows.get(item.name);
+    if (!row) rows.set(item.name, (row = dates.map(() => 0)));
+    row[place]! += metricValue(item, metric);
+  }
+  const all = Array.from(rows, ([name, data]) => ({ name, data, total: sum(data) }));
+  all.sort((one, other) => other.total - one.total);
+  const series = all.slice(0, MAX_LINE_SERIES).map(({ name, data }) => ({ name, data }));
+  return {
+    series,
+    chartData: dates.map((timestamp, index) => ({ timestamp, values: series.map(({ data }) => round(data[index]!)) })),
+    pieData: all.filter(({ total }) => total > 0).map(({ name, total }) => ({ name, value: total })),
+  };
+}
+
+export function buildUsageSeries(
+  records: Records,
+  dates: readonly string[],
+  serviceName: string,
+  granularity: Granularity,
+): UsageSeries[] {
+  const rows = new Map<string, UsageSeries>();
+  for (const { place, item } of placedItems(records, dates, serviceName, granularity)) {
+    const used = item.usageSum?.[0];
+    if (!used) continue;
+    let row = rows.get(item.name);
+    if (!row) rows.set(item.name, (row = { name: item.name, data: dates.map(() => 0), unit: used.unit ?? '' }));
+    row.data[place]! += used.curr ?? 0;
+  }
+  return Array.from(rows.values(), row => ({ ...row, data: row.data.map(value => round(value, 4)) }))
+    .filter(({ data }) => data.some(value => value !== 0))
+    .sort((one, other) => sum(other.data) - sum(one.data));
+}
+
+/** What the service cost in all records, also in those that no chart shows. */
+export function serviceTotals(records: Records, serviceName: string) {
+  const totals = { price: 0, invoice: 0, coupon: 0, payment: 0 };
+  for (const record of records) {
+    const bill = matchingService(record, serviceName)?.bill;
+    totals.price += bill?.price?.total ?? 0;
+    totals.invoice += bill?.invoice?.curr?.total ?? 0;
+    totals.coupon += bill?.coupon?.total ?? 0;
+    totals.payment += bill?.payment?.curr?.total ?? 0;
+  }
+  return totals;
+}
+
+/** The currency that the records are in, which needn't be the one that was asked for. */
+export function serviceCurrency(records: Records, serviceName: string, asked: string): string {
+  return collectChargeItems(records, serviceName).find(({ bill }) => bill?.currency)?.bill.currency ?? asked;
+}

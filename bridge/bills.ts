@@ -2,7 +2,12 @@ import { z } from 'zod';
 import type { FileResult } from './results.ts';
 import { push, request, returns } from './table.ts';
 
-const untaggedCsvExport = z.looseObject({ accountId: z.string(), body: z.unknown().optional() });
+const untaggedCsvExport = z.looseObject({
+  accountId: z.string(),
+  body: z.unknown().optional(),
+  /** The grant through which another user's account is read. */
+  rbacAccessId: z.string().optional(),
+});
 export type UntaggedCsvExport = z.infer<typeof untaggedCsvExport>;
 
 const billExcelExport = z.object({

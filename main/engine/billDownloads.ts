@@ -70,11 +70,12 @@ export const handleExportAccountsYaml = (): Promise<FileResult> =>
     filters: () => [YAML, ALL_FILES],
   });
 
-export const handleExportUntaggedCsv = ({ accountId, body }: UntaggedCsvExport): Promise<FileResult> =>
+export const handleExportUntaggedCsv = ({ accountId, body, rbacAccessId }: UntaggedCsvExport): Promise<FileResult> =>
   saveEngineFile({
     method: 'POST',
     path: `/v1/qan/prov/account/${encodeURIComponent(accountId)}/bills/untagged-resource-csv`,
     body,
+    ...(rbacAccessId && { headers: { 'X-Rbac-Access-ID': rbacAccessId } }),
     title: 'Export untagged resources',
     defaultName: 'untagged-resource-list.csv',
     filters: () => [CSV, ALL_FILES],

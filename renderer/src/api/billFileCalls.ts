@@ -31,7 +31,8 @@ export const billFileCalls = {
   exportUntaggedResourceCsv: (
     accountId: string,
     body: { granularity: string; tagKey: string; timestamp: string; includes: BillIncludes },
-  ) => window.qan.bills.exportUntaggedCsv({ accountId, body }),
+    rbacAccessId?: string,
+  ) => window.qan.bills.exportUntaggedCsv({ accountId, body, ...(rbacAccessId && { rbacAccessId }) }),
   uploadRawBill: (accountId: string) => window.qan.bills.uploadRawBill(accountId),
   downloadAllAccountsBillExcel: (month: string, toCurrency: string, scope?: ShareNarrowing) =>
     download({

@@ -46,7 +46,10 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
         index: true,
         element: page(() => import('#page/pages/bills/layout/BillsIndexRedirect.tsx'), 'BillsIndexRedirect'),
       },
-      { path: 'account/:accountId', element: <UnbuiltView title="bills:tabMeta.abill" /> },
+      {
+        path: 'account/:accountId',
+        element: page(() => import('#page/pages/bills/explorer/AccountBillsPage.tsx'), 'AccountBillsPage'),
+      },
       { path: 'accounts', element: <UnbuiltView title="bills:tabMeta.pbill" /> },
       { path: 'domain/:domainId', element: <UnbuiltView title="bills:tabMeta.dbill" /> },
       { path: 'domain/:domainId/unit/:unitId', element: <UnbuiltView title="bills:tabMeta.dbill" /> },

@@ -1,0 +1,184 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ProvAccount } from '#common/accountRecords.ts';
+import { buildBillIncludes, tagKeyOf } from '#common/billFilters.ts';
+import type { ABill, BillFilters, BillGroup } from '#common/billRecords.ts';
+import { DataTable } from '#page/components/table/DataTable.tsx';
+import { DataTableExpandButton } from '#page/components/table/DataTableExpandButton.tsx';
+import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
+import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
+import { ABillGroupDetailPanel } from './ABillGroupDetailPanel.tsx';
+import { billMoneyColumns } from './billMoneyColumns.tsx';
+import { GroupLabelCell } from './GroupLabelCell.tsx';
+import { GroupNotifyButton } from './GroupNotifyButton.tsx';
+import { searchFilterFn } from './searchFilterFn.ts';
+import { ShareBar } from './ShareBar.tsx';
+import { UntaggedExport } from './UntaggedExport.tsx';
+
+interface ABillGroupTableProps extends BillFilters {
+  account: Pick<ProvAccount, 'id' | 'type'>;
+  abill: ABill;
+  groupBy: string;
+  /** What the view asked for; amounts are shown in the bill's own. */
+  currency: string;
+  /** Refreshes the bill. It has failed when it rejects or answers false. */
+  onRefresh: () => Promise<unknown>;
+  refreshing?: boolean;
+}
+
+const column = tableColumns<BillGroup>();
+const PAGE_SIZES = [20, 50];
+
+const search = searchFilterFn<BillGroup>(({ groupKey }) => `${groupKey?.key ?? ''} ${groupKey?.desc ?? ''}`);
+
+/** The groups of one account's bill, each of which opens into its details. */
+export function ABillGroupTable({
+  account,
+  abill,
+  groupBy,
+  currency,
+  filterDimensions,
+  filterTags,
+  onRefresh,
+  refreshing,
+}: ABillGroupTableProps) {
+  const { t } = useTranslation('bills');
+  const { id: accountId, type: accountType } = account;
+  const { granularity, timestamp, currency: billCurrency } = abill;
+  const whole = abill.payment?.curr?.total ?? 0;
+  const data = useMemo(() => abill.groups ?? [], [abill.groups]);
+  const rowIds = useMemo(() => groupIds(data), [data]);
+
+  const columns = useMemo<TableColumnDef<BillGroup>[]>(
+    () => [
+      column.display({
+        id: 'expand',
+        size: 40,
+        enableHiding: false,
+        cell: ({ row }) => <DataTableExpandButton row={row} />,
+      }),
+      column.accessor(({ groupKey }) => groupKey?.key ?? '', {
+        id: 'group',
+        header: t('groupTable.group'),
+        enableHiding: false,
+        cell: ({ row }) => <GroupLabelCell group={row.original} groupBy={groupBy} accountType={accountType} />,
+        meta: { filterVariant: 'multiSelect' },
+      }),
+      column.display({
+        id: 'share',
+        header: t('groupTable.share'),
+        size: 220,
+        cell: ({ row }) => {
+          const payment = row.original.payment?.curr?.total ?? 0;
+          return <ShareBar percent={whole > 0 ? (payment / whole) * 100 : 0} />;
+        },
+      }),
+      ...billMoneyColumns<BillGroup>({
+        t,
+        currency: billCurrency,
+        sizes: { discount: 110, invoice: 160, coupon: 110, payment: 170 },
+      }),
+      column.display({
+        id: 'actions',
+        size: 52,
+        enableHiding: false,
+        cell: ({ row }) => (
+          <GroupNotifyButton
+            accountId={accountId}
+            groupBy={groupBy}
+            groupKey={row.original.groupKey?.key ?? ''}
+            granularity={granularity}
+            timePeriod={{ start: timestamp, end: timestamp }}
+            currency={currency}
+            dims={filterDimensions}
+            tag={filterTags}
+          />
+        ),
+      }),
+    ],
+    [
+      t,
+      groupBy,
+      accountType,
+      whole,
+      billCurrency,
+      accountId,
+      granularity,
+      timestamp,
+      currency,
+      filterDimensions,
+      filterTags,
+    ],
+  );
+  const table = useTableModel({
+    data,
+    columns,
+    initialState: { pagination: { pageIndex: 0, pageSize: 20 }, sorting: [{ id: 'payment', desc: true }] },
+    getRowId: (_group, index) => rowIds[index]!,
+    getRowCanExpand: () => true,
+    globalFilterFn: search,
+    getColumnCanGlobalFilter: ({ id }) => id === 'group',
+  });
+
+  const tagKey = tagKeyOf(groupBy);
+  return (
+    <div className="min-w-0 rounded-card border border-border bg-card">
+      {tagKey && (
+        <UntaggedExport
+          accountId={accountId}
+          tagKey={tagKey}
+          granularity={granularity}
+          timestamp={timestamp}
+          includes={buildBillIncludes(filterDimensions, filterTags)}
+        />
+      )}
+      <DataTable
+        table={table}
+        toolbar
+        enableFilters
+        enableSorting
+        fixedLayout
+        emptyMessage={t('groupTable.noData')}
+        searchPlaceholder={t('groupTable.searchPlaceholder')}
+        onRefresh={onRefresh}
+        refreshing={refreshing}
+        refreshSuccessMessage={t('groupTable.refreshSuccess')}
+        refreshErrorMessage={t('groupTable.refreshFailed')}
+        onRowClick={row => row.toggleExpanded()}
+        renderDetailPanel={({ row }) => (
+          <div className="pt-0.5 pr-3 pb-3 pl-[42px]">
+            <ABillGroupDetailPanel
+              accountId={accountId}
+              accountType={accountType}
+              groupBy={groupBy}
+              group={row.original}
+              abill={abill}
+              currency={currency}
+              isExpanded
+              filterDimensions={filterDimensions}
+              filterTags={filterTags}
+            />
+          </div>
+        )}
+        footer={
+          <DataTablePagination
+            table={table}
+            pageSizeOptions={PAGE_SIZES}
+            total={table.getFilteredRowModel().rows.length}
+          />
+        }
+      />
+    </div>
+  );
+}
+
+/** A group's key tells it apart, unless it is empty or, as a description may be, given twice. */
+function groupIds(groups: readonly BillGroup[]): string[] {
+  const taken = new Set<string>();
+  return groups.map(({ groupKey }, index) => {
+    const name = groupKey?.key || groupKey?.desc || '—';
+    const id = taken.has(name) ? `${name} ${index}` : name;
+    taken.add(id);
+    return id;
+  });
+}

@@ -1,0 +1,113 @@
+import { useTranslation } from 'react-i18next';
+import type { ProvAccount } from '#common/accountRecords.ts';
+import { groupLabel } from '#page/api/groupLabel.ts';
+import { useTabMeta } from '#page/app/context/useTabMeta.ts';
+import { LoadingState } from '#page/components/LoadingState.tsx';
+import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { StatePanel } from '#page/components/StatePanel.tsx';
+import { billPeriodText } from '../address/billPeriodText.ts';
+import { billViewLabel } from '../address/billViewLabel.ts';
+import { periodParams } from '../address/periodParams.ts';
+import { buildAbillContext } from '../agentContext/buildViewContext.ts';
+import { useAgentView } from '../agentContext/useAgentView.ts';
+import { BillGroupSelector } from '../controls/BillGroupSelector.tsx';
+import { PeriodPicker } from '../controls/PeriodPicker.tsx';
+import { ExplorerBill } from './ExplorerBill.tsx';
+import { useExplorerAddress } from './useExplorerAddress.ts';
+import { useExplorerData } from './useExplorerData.ts';
+import { VIzozeToolbox } from './VIzozeToolbox.tsx';
+
+/** One cloud account's bill by any dimension, over any period. */
+export function ExplorerView() {
+  const { t } = useTranslation('bills');
+  const address = useExplorerAddress();
+  const data = useExplorerData(address);
+  const { account, accountRead, bills, balance, currency, groupBy, shownPeriod } = data;
+  const { filters, period, metric } = address;
+  const [bill] = bills.data ?? [];
+  const viewLabel = billViewLabel(t, period.viewType);
+
+  useTabMeta(account && tabMeta(account));
+  function tabMeta({ id, name, type }: ProvAccount) {
+    const { viewType, month, day, startMonth: start, endMonth: end } = period;
+    return {
+      title: name || id,
+      subtitle: viewLabel,
+      kind: t('tabMeta.abill'),
+      icon: { type: 'provider', provider: type } as const,
+      fields: [
+        { label: t('pbill.account'), value: name || id },
+        { label: 'ID', value: id },
+        { label: t('detail.view'), value: viewLabel },
+        { label: t('allocation.period'), value: billPeriodText(viewType, { month, day, start, end }) },
+        { label: t('overview.currency'), value: currency },
+      ],
+    };
+  }
+
+  const filterLabels = filters.filterDimensions.map(({ key, values }) => `${groupLabel(key)}: ${values.join('、')}`);
+  if (filters.filterTags?.key) {
+    const { key, values } = filters.filterTags;
+    filterLabels.push(`${t('group.tag')} ${key}${values.length ? `: ${values.join('、')}` : ''}`);
+  }
+  useAgentView(
+    account && bill && !period.isHistory
+      ? buildAbillContext({
+          accountName: account.name || account.id,
+          accountId: account.id,
+          provider: account.type,
+          period: shownPeriod,
+          view: viewLabel,
+          groupBy,
+          filters: filterLabels,
+          currency,
+        })
+      : null,
+  );
+
+  if (accountRead.loading) return <LoadingState label={t('loading')} />;
+  if (accountRead.error) return <QueryErrorState error={accountRead.error} onRetry={accountRead.refresh} />;
+  if (!account) return <StatePanel kind="not-found" />;
+
+  const content = () => {
+    if (period.isHistory) return null;
+    if (bills.loading || balance.loading) return <LoadingState label={t('loading')} />;
+    if (bills.error || balance.error) {
+      const retry = () => Promise.all([bills.refresh(), balance.refresh()]);
+      return <QueryErrorState error={bills.error || balance.error} onRetry={retry} />;
+    }
+    if (!bill) return <StatePanel title={t('empty.noBillData', { month: shownPeriod })} />;
+    return <ExplorerBill account={account} bill={bill} address={address} data={data} />;
+  };
+  const lastMonth = period.isHistory ? period.month : data.statusMonth;
+  return (
+    <div className="flex flex-col gap-3">
+      <VIzozeToolbox
+        account={account}
+        currency={currency}
+        onCurrencyChange={code => address.patch({ currency: code })}
+        dateSlot={compact => (
+          <PeriodPicker value={period.periodKey} compact={compact} onChange={key => address.patch(periodParams(key))} />
+        )}
+        metric={{
+          value: metric,
+          onChange: value => address.patch({ billType: value === 'payment' ? null : value }),
+        }}
+        groupBySlot={part => (
+          <BillGroupSelector
+            part={part}
+            account={account}
+            monthStart={period.isHistory ? period.startMonth.slice(0, 7) : lastMonth}
+            month={lastMonth}
+            activeGroup={groupBy}
+            onActiveGroupChange={next => address.patch({ groupBy: next })}
+            {...filters}
+            onFilterDimensionsChange={filterDimensions => address.setFilters({ filterDimensions })}
+            onFilterTagsChange={filterTags => address.setFilters({ filterTags: filterTags ?? null })}
+          />
+        )}
+      />
+      {content()}
+    </div>
+  );
+}

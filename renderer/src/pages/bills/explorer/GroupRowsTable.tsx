@@ -1,0 +1,99 @@
+import { useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { BillDetailRow } from '#common/billRecords.ts';
+import { groupLabel } from '#page/api/groupLabel.ts';
+import { DataTable } from '#page/components/table/DataTable.tsx';
+import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
+import { GroupDimCell } from '#page/components/table/GroupDimCell.tsx';
+import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
+import { useOverflowMode } from '#page/components/useOverflowMode.ts';
+import { billMoneyColumns } from './billMoneyColumns.tsx';
+import { isTagDim } from './drill/drillRows.ts';
+import { searchFilterFn } from './searchFilterFn.ts';
+
+interface GroupRowsTableProps {
+  rows: readonly BillDetailRow[];
+  currency: string;
+  accountType: string;
+  /** Loads the rows anew. It has failed when it rejects or answers false. */
+  onRefresh?: (() => Promise<unknown>) | undefined;
+  refreshing?: boolean | undefined;
+  loading?: boolean | undefined;
+  error?: string | null | undefined;
+}
+
+const COMPACT_BELOW = 760;
+const HIDDEN_WHILE_COMPACT = ['discount', 'invoice', 'coupon'];
+const column = tableColumns<BillDetailRow>();
+
+const search = searchFilterFn<BillDetailRow>(({ dims }) =>
+  (dims ?? []).map(({ groupKey }) => `${groupKey?.key ?? ''} ${groupKey?.desc ?? ''}`).join(' '),
+);
+
+/** The rows under a bill or a group: one for each combination of dimension values. */
+export function GroupRowsTable({
+  rows,
+  currency,
+  accountType,
+  onRefresh,
+  refreshing,
+  loading,
+  error,
+}: GroupRowsTableProps) {
+  const { t } = useTranslation('bills');
+  const { ref, compact } = useOverflowMode(COMPACT_BELOW);
+  const data = useMemo(() => [...rows], [rows]);
+  const dims = JSON.stringify((rows[0]?.dims ?? []).map(({ groupBy }) => groupBy));
+
+  const columns = useMemo(() => {
+    const dimColumns = (JSON.parse(dims) as string[]).map((dimId, index): TableColumnDef<BillDetailRow> => {
+      const dimOf = (row: BillDetailRow) => row.dims?.find(({ groupBy }) => groupBy === dimId);
+      return column.accessor(row => dimOf(row)?.groupKey?.key ?? '', {
+        id: `dim-${index}-${dimId}`,
+        header: isTagDim(dimId) ? dimId : groupLabel(dimId),
+        cell: ({ row }) => <GroupDimCell dim={dimOf(row.original)} accountType={accountType} />,
+        meta: { filterVariant: 'multiSelect' },
+      });
+    });
+    return [...dimColumns, ...billMoneyColumns<BillDetailRow>({ t, currency, compact })];
+  }, [t, dims, currency, accountType, compact]);
+
+  const [visibility, setVisibility] = useState<Record<string, boolean>>({});
+  const layout = `${compact} ${dims}`;
+  const [shownLayout, setShownLayout] = useState('');
+  if (layout !== shownLayout) {
+    setShownLayout(layout);
+    const others = columns.flatMap(({ id }) => (id?.startsWith('dim-') && !id.startsWith('dim-0-') ? [id] : []));
+    setVisibility(compact ? Object.fromEntries([...HIDDEN_WHILE_COMPACT, ...others].map(id => [id, false])) : {});
+  }
+
+  const table = useTableModel({
+    data,
+    columns,
+    initialState: { pagination: { pageIndex: 0, pageSize: 10 }, sorting: [{ id: 'payment', desc: true }] },
+    state: { columnVisibility: visibility },
+    onColumnVisibilityChange: setVisibility,
+    globalFilterFn: search,
+    getColumnCanGlobalFilter: ({ id }) => id === 'payment',
+  });
+  return (
+    <div ref={ref} className="min-w-0 rounded-card border border-border">
+      <DataTable
+        table={table}
+        toolbar
+        enableFilters
+        enableSorting
+        loading={loading}
+        error={error}
+        emptyMessage={t('detail.noRows')}
+        searchPlaceholder={t('detail.searchRows')}
+        onRefresh={onRefresh}
+        refreshing={refreshing}
+        refreshSuccessMessage={t('management.refreshSuccess')}
+        refreshErrorMessage={t('management.saveFailed')}
+        fixedLayout
+        footer={<DataTablePagination table={table} total={table.getFilteredRowModel().rows.length} />}
+      />
+    </div>
+  );
+}

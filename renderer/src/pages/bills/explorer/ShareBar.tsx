@@ -1,0 +1,14 @@
+/** A share of a whole as a bar and a figure. Shares below 0 and above 100 % exist: refunds make them. */
+export function ShareBar({ percent }: { percent: number }) {
+  return (
+    <span className="tnum flex items-center gap-2.5">
+      <span aria-hidden className="h-1 min-w-10 flex-1 overflow-hidden rounded-full bg-secondary">
+        <span
+          className="block h-full rounded-full bg-chart-1"
+          style={{ width: `${Math.min(100, Math.max(0, percent))}%` }}
+        />
+      </span>
+      <span className="w-14 text-right">{`${percent.toFixed(2)}%`}</span>
+    </span>
+  );
+}

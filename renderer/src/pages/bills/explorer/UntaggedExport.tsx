@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { BillIncludes } from '#common/billRecords.ts';
+import { BillsService } from '#page/api/BillsService.ts';
+import { errorMessage } from '#page/api/errorMessage.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
+import { Button } from '#page/components/Button.tsx';
+import { cn } from '#page/components/classNames.ts';
+
+interface UntaggedExportProps {
+  accountId: string;
+  tagKey: string;
+  granularity: string;
+  timestamp: string;
+  includes: BillIncludes;
+}
+
+type Feedback = { kind: 'success' | 'error'; text: string };
+
+/** Saves the list of the resources that lack a tag. */
+export function UntaggedExport({ accountId, tagKey, ...scope }: UntaggedExportProps) {
+  const { t } = useTranslation('bills');
+  const { rbacAccessId } = useGrant();
+  const [exporting, setExporting] = useState(false);
+  const [feedback, setFeedback] = useState<Feedback | null>(null);
+
+  async function save() {
+    setExporting(true);
+    setFeedback(null);
+    try {
+      const result = await BillsService.exportUntaggedResourceCsv(accountId, { ...scope, tagKey }, rbacAccessId);
+      if (result.ok) setFeedback({ kind: 'success', text: t('groupTable.exportSuccess', { path: result.filePath }) });
+      else if (!result.canceled) setFeedback({ kind: 'error', text: result.error || t('groupTable.exportFailed') });
+    } catch (error) {
+      setFeedback({ kind: 'error', text: errorMessage(error) || t('groupTable.exportFailed') });
+    } finally {
+      setExporting(false);
+    }
+  }
+
+  return (
+    <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2 border-b border-rule px-4 py-2">
+      <div className="min-w-0 text-caption">
+        <div className="text-muted-foreground wrap-anywhere">{t('groupTable.untaggedHint', { tagKey })}</div>
+        {feedback && (
+          <output
+            className={cn('block wrap-anywhere', feedback.kind === 'error' ? 'text-destructive' : 'text-success')}
+          >
+            {feedback.text}
+          </output>
+        )}
+      </div>
+      <Button variant="outline" size="sm" disabled={exporting} onClick={() => void save()}>
+        {t(exporting ? 'groupTable.exporting' : 'groupTable.exportUntagged')}
+      </Button>
+    </div>
+  );
+}

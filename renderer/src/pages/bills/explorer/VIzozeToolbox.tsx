@@ -1,0 +1,61 @@
+import type { ReactNode } from 'react';
+import type { ProvAccount } from '#common/accountRecords.ts';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
+import type { MetricChoice } from '../controls/BillMetricSwitch.tsx';
+import { BillToolbar } from '../controls/BillToolbar.tsx';
+import { ScopeSwitcherButton } from '../controls/ScopeSwitcherButton.tsx';
+import { ToolboxMoreMenu } from '../controls/ToolboxMoreMenu.tsx';
+
+interface VIzozeToolboxProps {
+  account: Pick<ProvAccount, 'id' | 'name' | 'type' | 'currency' | 'ext'>;
+  currency: string;
+  onCurrencyChange: (currency: string) => void;
+  /** The view's period control. */
+  dateSlot: (compact: boolean) => ReactNode;
+  groupBySlot?: ((part: 'controls' | 'chips') => ReactNode) | undefined;
+  metric?: MetricChoice | undefined;
+  /** Follow the menu. */
+  trailingActions?: ReactNode;
+}
+
+/** The toolbar of the views of one account's bill. */
+export function VIzozeToolbox({
+  account,
+  currency,
+  onCurrencyChange,
+  dateSlot,
+  groupBySlot,
+  metric,
+  trailingActions,
+}: VIzozeToolboxProps) {
+  return (
+    <BillToolbar
+      scope={compact => (
+        <ScopeSwitcherButton
+          slim={compact}
+          className="w-full"
+          logo={<ProviderLogo type={account.type} />}
+          name={account.name}
+          subtitle={account.id}
+          reseller={Boolean(account.ext?.fromReseller)}
+        />
+      )}
+      period={dateSlot}
+      metric={metric}
+      controls={groupBySlot?.('controls')}
+      chips={groupBySlot?.('chips')}
+      actions={(narrow, compact) => (
+        <>
+          <ToolboxMoreMenu
+            compact={compact}
+            currency={currency}
+            onCurrencyChange={onCurrencyChange}
+            currencyFallback={account.currency}
+            metric={narrow ? metric : undefined}
+          />
+          {trailingActions}
+        </>
+      )}
+    />
+  );
+}

@@ -1,0 +1,4 @@
+/** A group's key as it is shown: Azure puts the provider's name space in front of the service. */
+export function displayKey(groupBy: string, key: string, accountType?: string): string {
+  return accountType === 'Azure' && groupBy === 'service' ? key.slice(key.indexOf('/') + 1) : key;
+}

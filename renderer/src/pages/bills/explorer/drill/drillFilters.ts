@@ -1,0 +1,50 @@
+import { buildBillIncludes, tagKeyOf } from '#common/billFilters.ts';
+import type { BillFilters, BillIncludes, TimePeriod } from '#common/billRecords.ts';
+import type { BillQuery } from '#common/billRequests.ts';
+import { isVtagGroupBy } from '#common/virtualTags.ts';
+import { delocalizeVtagUnassignedGroupKey } from '#page/api/virtualTagLabels.ts';
+import { type DrillStep, pickedSteps } from './drillPath.ts';
+
+/** Narrows filters to one value of a dimension as it is shown. There is room for one tag: the last one holds. */
+function narrow({ filterDimensions, filterTags }: BillFilters, dimId: string, value: string): BillFilters {
+  const tagKey = tagKeyOf(dimId);
+  if (tagKey !== undefined) return { filterDimensions, filterTags: { key: tagKey, values: [value] } };
+  const sent = isVtagGroupBy(dimId) ? delocalizeVtagUnassignedGroupKey(value) : value;
+  return { filterDimensions: [...filterDimensions, { key: dimId, values: [sent] }], filterTags };
+}
+
+/** A view's filters under the choices of a path. */
+export function filtersUnder(filters: BillFilters, path: readonly DrillStep[]): BillFilters {
+  return pickedSteps(path).reduce((narrowed, { dimId, value }) => narrow(narrowed, dimId, value), filters);
+}
+
+/** A view's filters within the group that a drill starts from. */
+export function filtersInGroup(filters: BillFilters, groupBy: string, groupKey: string): BillFilters {
+  // A group may have an empty key. The whole bill has one too, and no other group does under "total".
+  return groupBy === 'total' && !groupKey ? filters : narrow(filters, groupBy, groupKey);
+}
+
+export const includesOf = ({ filterDimensions, filterTags }: BillFilters): BillIncludes =>
+  buildBillIncludes(filterDimensions, filterTags);
+
+interface DrillBase {
+  filters: BillFilters;
+  groupBy: string;
+  groupKey: string;
+  granularity: BillQuery['granularity'];
+  timePeriod: TimePeriod;
+  currency: string;
+}
+
+/** Asks the engine for a column that the loaded rows can't fill. */
+export function buildReq(base: DrillBase, path: readonly DrillStep[], dimId: string): BillQuery {
+  const { dimensions, tag } = includesOf(filtersUnder(filtersInGroup(base.filters, base.groupBy, base.groupKey), path));
+  const tagKey = tagKeyOf(dimId);
+  return {
+    granularity: base.granularity,
+    groupBy: dimId,
+    timePeriod: base.timePeriod,
+    includes: buildBillIncludes(dimensions, tagKey === undefined ? tag : { key: tagKey, values: [] }),
+    toCurrency: base.currency,
+  };
+}

@@ -1,0 +1,26 @@
+import type { ABill, Metric } from '#common/billRecords.ts';
+import { forecastDateRange } from '#common/estimates.ts';
+import { type Period, today } from '#common/period.ts';
+
+const FORECASTS = new Set(
+  'AlibabaCloud TencentCloud HuaweiCloud AWS Azure GCP Volcengine OracleCloud BaiduCloud UCloud OpenAI Cloudflare'.split(
+    ' ',
+  ),
+);
+
+/** Whether the engine can say what a period will still cost: for some providers, from the current month on. */
+export function hasForecast(accountType: string, { start, end }: Pick<Period, 'start' | 'end'>): boolean {
+  return FORECASTS.has(accountType) && forecastDateRange(start, end, today()) !== null;
+}
+
+const METRICS: readonly Metric[] = ['payment', 'invoice'];
+
+/** The posted days of a period, followed by the expected ones. */
+export function explorerDays<Day extends ABill>(posted: readonly Day[], forecasts: readonly ABill[]): ABill[] {
+  const dayOf = ({ timestamp }: ABill) => timestamp.slice(0, 10);
+  const known = new Set(posted.filter(({ noData }) => !noData).map(dayOf));
+  const expected = forecasts.filter(
+    bill => bill.noData && METRICS.some(metric => (bill[metric]?.est?.total ?? 0) > 0) && !known.has(dayOf(bill)),
+  );
+  return [...posted, ...expected];
+}

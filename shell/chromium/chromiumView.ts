@@ -26,6 +26,7 @@ export class ChromiumView implements ShellView {
   readonly id = ++lastId;
   readonly background: string;
   readonly #screens: Screens;
+  #resizing: Promise<void> = Promise.resolve();
   readonly #opened: ReturnType<OpenViewPage>;
   readonly #change = new Emitter<[documentChanged: boolean]>();
   readonly #loaded = new Emitter();
@@ -230,8 +231,14 @@ export class ChromiumView implements ShellView {
     if (entry) void this.#use(session => session.send('Page.navigateToHistoryEntry', { entryId: entry.id }));
   }
 
+  /** One after the other, since each starts the pictures anew. */
+  #resize(session: DevToolsSession): Promise<void> {
+    this.#resizing = this.#resizing.catch(() => {}).then(() => this.#applySize(session));
+    return this.#resizing;
+  }
+
   /** A zoomed page has fewer pixels of its own, each of them drawn larger. */
-  async #resize(session: DevToolsSession): Promise<void> {
+  async #applySize(session: DevToolsSession): Promise<void> {
     const { width, height } = this.#bounds;
     const { pixelRatio } = this.#screens;
     const size = (length: number, factor: number) => Math.max(1, Math.round(length * factor));
@@ -242,8 +249,8 @@ export class ChromiumView implements ShellView {
       mobile: false,
     });
     // Started anew it sends a picture at once, also of a page that doesn't change.
-    await session.send('Page.stopScreencast');
-    await session.send('Page.startScreencast', {
+    await sendToDocument(session, 'Page.stopScreencast');
+    await sendToDocument(session, 'Page.startScreencast', {
       format: 'jpeg',
       quality: 90,
       maxWidth: size(width, pixelRatio),
@@ -280,7 +287,8 @@ export class ChromiumView implements ShellView {
 
   /** `url`: where the page has gone. It tells so itself, and the browser's history may follow a moment later. */
   async #readHistory(session: DevToolsSession, url: string, documentChanged: boolean): Promise<void> {
-    const read = () => session.send<{ currentIndex: number; entries: HistoryEntry[] }>('Page.getNavigationHistory');
+    const read = () =>
+      sendToDocument<{ currentIndex: number; entries: HistoryEntry[] }>(session, 'Page.getNavigationHistory');
     const isThere = ({ currentIndex, entries }: Awaited<ReturnType<typeof read>>) =>
       withoutFragment(entries[currentIndex]?.url ?? '') === withoutFragment(url);
     try {
@@ -289,7 +297,6 @@ export class ChromiumView implements ShellView {
         await delay(10);
         history = await read();
       }
-      console.log('HIST', url, JSON.stringify(history));
       // The blank page that the view began with is no place to go back to.
       const blank = history.entries[0]?.url === 'about:blank' && history.entries.length > 1 ? 1 : 0;
       this.#history = history.entries.slice(blank);
@@ -297,8 +304,7 @@ export class ChromiumView implements ShellView {
       // The page may have told its title before the history knew it.
       if (documentChanged) this.#title ||= this.#history[this.#place]?.title ?? '';
       this.#change.emit(documentChanged);
-    } catch (e) {
-      console.log('HISTERR', url, String(e));
+    } catch {
       // closed meanwhile
     }
   }
@@ -306,6 +312,22 @@ export class ChromiumView implements ShellView {
   async #findIcon(session: DevToolsSession): Promise<void> {
     const icon = await session.evaluate<string | null>(`(${this.#iconAddress})()`).catch(() => null);
     if (icon && !this.#destroyed) this.#icon.emit(icon);
+  }
+}
+
+/** Between two documents the browser refuses some calls; they are made again until the next one is there. */
+async function sendToDocument<Result>(
+  session: DevToolsSession,
+  method: string,
+  params: Record<string, unknown> = {},
+): Promise<Result> {
+  for (let tries = 0; ; tries++) {
+    try {
+      return await session.send<Result>(method, params);
+    } catch (error) {
+      if (tries === 100 || !String(error).includes('Not attached to an active page')) throw error;
+      await delay(10);
+    }
   }
 }
 

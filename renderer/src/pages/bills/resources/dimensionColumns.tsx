@@ -1,0 +1,58 @@
+import type { Dimension, List } from '#common/billRecords.ts';
+import { isVtagGroupBy } from '#common/virtualTags.ts';
+import { groupLabel } from '#page/api/groupLabel.ts';
+import { localizeVtagUnassignedGroupKey } from '#page/api/virtualTagLabels.ts';
+import { GroupDimCell } from '#page/components/table/GroupDimCell.tsx';
+import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
+
+interface DimensionColumnsOptions<Row> {
+  /** The dimensions, in order. */
+  names: readonly string[];
+  /** Stands before a dimension in the column's id. */
+  prefix?: string;
+  dimsOf: (row: Row) => List<Dimension> | undefined;
+  accountTypeOf: (row: Row) => string;
+  /** The values to choose from; absent: those of the loaded rows. */
+  valuesOf?: ((name: string) => readonly string[] | undefined) | undefined;
+  sortable?: boolean;
+}
+
+const isTag = (name: string) => name.includes('::');
+const shownKey = (name: string, key: string) => (isVtagGroupBy(name) ? localizeVtagUnassignedGroupKey(key) : key);
+
+/** One column for each dimension of the rows. */
+export function dimensionColumns<Row extends object>({
+  names,
+  prefix = '',
+  dimsOf,
+  accountTypeOf,
+  valuesOf,
+  sortable = true,
+}: DimensionColumnsOptions<Row>): TableColumnDef<Row>[] {
+  const column = tableColumns<Row>();
+  return names.map(name => {
+    const dimOf = (row: Row) => dimsOf(row)?.find(({ groupBy }) => groupBy === name);
+    const values = valuesOf?.(name);
+    return column.accessor(row => dimOf(row)?.groupKey?.key ?? '', {
+      id: prefix + name,
+      header: isTag(name) ? name : groupLabel(name),
+      enableSorting: sortable,
+      cell: ({ row: { original } }) => {
+        const dim = dimOf(original);
+        const key = shownKey(name, dim?.groupKey?.key ?? '');
+        return (
+          <GroupDimCell
+            dim={dim && { groupBy: name, groupKey: { key, desc: dim.groupKey?.desc ?? '' } }}
+            accountType={accountTypeOf(original)}
+          />
+        );
+      },
+      meta: {
+        filterVariant: 'multiSelect',
+        filterOptions: values?.map(value => ({ value, label: shownKey(name, value) || '—' })),
+        // Capitals would make another key of a tag's.
+        headerClassName: isTag(name) ? 'normal-case [&_button]:normal-case' : undefined,
+      },
+    });
+  });
+}

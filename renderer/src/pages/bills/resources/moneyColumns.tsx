@@ -1,0 +1,87 @@
+import type { TFunction } from 'i18next';
+import type { ReactNode } from 'react';
+import type { BillMoney } from '#common/billRecords.ts';
+import { discountRate, EPSILON } from '#common/money.ts';
+import type { ColumnMeta } from '#page/components/table/ColumnMeta.ts';
+import { DiscountChipDetail } from '#page/components/table/DiscountChipDetail.tsx';
+import { MoneyCell } from '#page/components/table/MoneyCell.tsx';
+import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
+import { billTotals } from './billTotals.ts';
+import { NoValue } from './NoValue.tsx';
+
+export type MoneyColumnId = 'discount' | 'invoice' | 'coupon' | 'payment';
+
+interface MoneyColumnsOptions<Row> {
+  /** Looks up the namespace "bills". */
+  t: TFunction<'bills'>;
+  /** Of rows that name none. */
+  currency: string;
+  /** Absent: the row has no money to show. */
+  moneyOf: (row: Row) => (Partial<BillMoney> & { currency?: string }) | undefined;
+  /** Shows the change since the period before. */
+  withChange?: boolean;
+  meta?: Partial<Record<MoneyColumnId, ColumnMeta>>;
+  /** Puts something around an amount. */
+  wrap?: ((column: 'invoice' | 'payment', cell: ReactNode, row: Row) => ReactNode) | undefined;
+}
+
+/** What a line of a bill costs: discount, invoice, coupon and payment. */
+export function moneyColumns<Row extends object>({
+  t,
+  currency,
+  moneyOf,
+  withChange = true,
+  meta = {},
+  wrap = (_, cell) => cell,
+}: MoneyColumnsOptions<Row>): TableColumnDef<Row>[] {
+  const column = tableColumns<Row>();
+  const make = (
+    id: MoneyColumnId,
+    valueOf: (totals: ReturnType<typeof billTotals>) => number,
+    cell: (totals: ReturnType<typeof billTotals>, currency: string, row: Row) => ReactNode,
+  ) =>
+    column.accessor(row => valueOf(billTotals(moneyOf(row))), {
+      id,
+      header: t(`groupTable.${id}`),
+      cell: ({ row: { original } }) => {
+        const money = moneyOf(original);
+        return money ? cell(billTotals(money), money.currency || currency, original) : <NoValue />;
+      },
+      meta: { align: 'right', ...meta[id] },
+    });
+  const changing = (id: 'invoice' | 'payment', pill: boolean) =>
+    make(
+      id,
+      totals => totals[id].curr,
+      (totals, of, row) => {
+        const { curr, prev } = totals[id];
+        return wrap(
+          id,
+          <MoneyCell pill={pill} value={curr} previous={withChange ? prev : undefined} currency={of} />,
+          row,
+        );
+      },
+    );
+  return [
+    make(
+      'discount',
+      ({ price, invoice }) => discountRate(price, invoice.curr),
+      ({ price, invoice: { curr: invoice } }, of) => (
+        <DiscountChipDetail
+          rate={discountRate(price, invoice)}
+          price={price}
+          invoice={invoice}
+          discountAmount={Math.max(0, price - invoice)}
+          currency={of}
+        />
+      ),
+    ),
+    changing('invoice', false),
+    make(
+      'coupon',
+      ({ coupon }) => coupon,
+      ({ coupon }, of) => (coupon > EPSILON ? <MoneyCell value={coupon} currency={of} /> : <NoValue />),
+    ),
+    changing('payment', true),
+  ];
+}

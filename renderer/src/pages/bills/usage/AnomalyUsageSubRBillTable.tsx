@@ -1,0 +1,134 @@
+import { useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { buildAnomalySubRBillIncludes } from '#common/billFilters.ts';
+import type { BillFilters, ChargeItem, Metric, ResourceBillSummary, UsageGroup } from '#common/billRecords.ts';
+import type { ResourceSummaryAnswer } from '#page/api/accountBillCalls.ts';
+import { BillsService } from '#page/api/BillsService.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
+import { DataTable } from '#page/components/table/DataTable.tsx';
+import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
+import { tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
+import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { moneyColumns } from '../resources/moneyColumns.tsx';
+import { resourceColumns } from '../resources/resourceColumns.tsx';
+import { tableQueryScope, useEngineTable } from '../resources/useEngineTable.ts';
+import { UnitPrices, UsedUnits } from './quantityCells.tsx';
+
+export interface AnomalyUsageSubRBillProps extends BillFilters {
+  accountId: string;
+  /** Provider type. */
+  accountType: string;
+  groupBy: string;
+  /** The charge item whose resources are listed. */
+  group: UsageGroup;
+  /** The amount that the anomaly concerns. */
+  billType: Metric;
+  isExpanded: boolean;
+}
+
+const NO_ROWS: ResourceBillSummary[] = [];
+const NO_ANSWER: ResourceSummaryAnswer = {};
+const marks = {
+  invoice: { cellClassName: 'border-r-[3px] border-r-destructive' },
+  payment: { cellClassName: 'border-r-[3px] border-r-info' },
+};
+const column = tableColumns<ResourceBillSummary>();
+
+/** The resources behind a charge item, each with what this one item cost there. */
+export function AnomalyUsageSubRBillTable({
+  accountId,
+  accountType,
+  groupBy,
+  group,
+  billType,
+  filterDimensions,
+  filterTags,
+  isExpanded,
+  chargeItemCode,
+}: AnomalyUsageSubRBillProps & { chargeItemCode: string | undefined }) {
+  const { t } = useTranslation('bills');
+  const { rbacAccessId } = useGrant();
+  const { timestamp, granularity, currency } = group.bill;
+
+  const includes = buildAnomalySubRBillIncludes(
+    groupBy,
+    { groupKey: group.groupKey ?? { key: '', desc: '' }, dimList: group.dimList ?? [] },
+    filterDimensions,
+    filterTags,
+  );
+  const asked = useEngineTable([accountId, timestamp, includes], billType);
+  const request = {
+    timestamp,
+    granularity: granularity === 'daily' ? ('daily' as const) : ('monthly' as const),
+    includes,
+    toCurrency: currency,
+    scope: tableQueryScope(asked, billType),
+  };
+  const { data, loading, refreshing, error, refresh } = useAsyncData(
+    async () => (await BillsService.listResourceBillSummary(accountId, request, rbacAccessId)).data ?? NO_ANSWER,
+    // oxlint-disable-next-line react/exhaustive-deps -- the request counts by what it holds
+    [accountId, request, rbacAccessId],
+    { enabled: isExpanded },
+  );
+
+  // Columns and filters stay while the next rows load.
+  const [known, setKnown] = useState(NO_ANSWER);
+  if (data && data !== known) setKnown(data);
+
+  const columns = useMemo(() => {
+    const itemOf = ({ chargeItems }: ResourceBillSummary): ChargeItem | undefined =>
+      chargeItems?.find(({ code }) => code === chargeItemCode);
+    return [
+      ...resourceColumns({ t, answer: known, accountType }),
+      column.display({
+        id: 'price',
+        header: t('detail.price'),
+        cell: ({ row: { original } }) => <UnitPrices of={itemOf(original)?.elements?.[0]} />,
+        meta: { align: 'right' },
+      }),
+      column.display({
+        id: 'usage',
+        header: t('usage.usage'),
+        cell: ({ row: { original } }) => <UsedUnits of={itemOf(original)?.elements?.[0]} withDelta />,
+        meta: { align: 'right' },
+      }),
+      ...moneyColumns<ResourceBillSummary>({
+        t,
+        currency,
+        moneyOf: row => itemOf(row)?.bill,
+        meta: { [billType]: marks[billType] },
+      }),
+    ];
+  }, [t, known, accountType, chargeItemCode, currency, billType]);
+
+  const total = data?.total ?? 0;
+  const table = useTableModel<ResourceBillSummary>({
+    data: data?.summaries ?? NO_ROWS,
+    columns,
+    ...asked.options,
+    getRowId: ({ mrn, resourceId }) => `${mrn}-${resourceId}`,
+    manualPagination: true,
+    manualSorting: true,
+    manualFiltering: true,
+    rowCount: total,
+  });
+  return (
+    <div className="min-w-0 rounded-card border border-border">
+      <DataTable
+        table={table}
+        toolbar
+        search={asked.search}
+        onSearchChange={asked.setSearch}
+        searchPlaceholder={t('detail.searchResources')}
+        enableFilters
+        enableSorting
+        loading={loading}
+        refreshing={refreshing}
+        error={error}
+        onRefresh={refresh}
+        emptyMessage={t('detail.noResources')}
+        footer={<DataTablePagination table={table} total={total} />}
+      />
+    </div>
+  );
+}

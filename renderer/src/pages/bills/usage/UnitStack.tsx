@@ -1,0 +1,30 @@
+import type { UnitValue } from '#common/billRecords.ts';
+import { NumberDelta } from './NumberDelta.tsx';
+import { trimNumber } from './trimNumber.ts';
+
+interface UnitStackProps {
+  units: readonly UnitValue[];
+  /** Shows what has changed since the period before. */
+  withDelta?: boolean;
+  decimals?: number;
+}
+
+/** Quantities or prices, one for each unit. */
+export function UnitStack({ units, withDelta = false, decimals = 4 }: UnitStackProps) {
+  return (
+    <span className="tnum inline-flex flex-col items-end gap-1 align-middle">
+      {units.map(({ unit, curr, prev }, index) => (
+        // oxlint-disable-next-line react/no-array-index-key -- one unit may come twice, with other attributes
+        <span key={index} className="flex flex-col items-end leading-[17px]">
+          <span>{trimNumber(curr, decimals)}</span>
+          <span className="flex gap-1.5 text-[11px] leading-[14px] font-medium">
+            {withDelta && <NumberDelta difference={curr - prev} />}
+            <span className="max-w-40 truncate font-normal text-muted-foreground" title={unit}>
+              {unit}
+            </span>
+          </span>
+        </span>
+      ))}
+    </span>
+  );
+}

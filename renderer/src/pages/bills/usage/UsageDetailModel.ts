@@ -1,0 +1,28 @@
+import type { UsageGroup } from '#common/billRecords.ts';
+import type { UsageDetailPageRequest } from '#common/billRequests.ts';
+
+/** What a view shows of a usage detail. */
+export interface UsageDetailSelection {
+  /** Of the bill; tells cached answers apart. */
+  timestamp: string;
+  /** One charge item's name, else its code, else "—". */
+  chargeItemKey?: string | undefined;
+  /** Has the engine sort, search and page the rows. */
+  page?: Omit<UsageDetailPageRequest, 'segments'> | undefined;
+}
+
+/** The charge items behind a group of a bill. */
+export interface UsageDetailModel {
+  rows: UsageGroup[];
+  /** The timestamps that the rows cover, in the order of the answer. */
+  periods: string[];
+  /** The rows are one page of many. */
+  paged?: true;
+  /** Rows on all pages, after search and filters. */
+  total?: number;
+  dimensions?: unknown;
+  /** The values to choose from, by column. */
+  facets?: Record<string, string[]>;
+  /** Least and greatest value, by column. */
+  ranges?: Record<string, [number, number]>;
+}

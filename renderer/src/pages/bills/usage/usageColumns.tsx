@@ -1,0 +1,100 @@
+import type { TFunction } from 'i18next';
+import type { ReactNode } from 'react';
+import type { Granularity, List, UnitValue, UsageGroup, UsagePeriod } from '#common/billRecords.ts';
+import { formatCurrency } from '#common/money.ts';
+import { PeriodHover } from '#page/components/charts/PeriodHover.tsx';
+import { multiSelectFilterFn } from '#page/components/table/multiSelectFilterFn.ts';
+import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
+import { dimensionColumns } from '../resources/dimensionColumns.tsx';
+import { moneyColumns } from '../resources/moneyColumns.tsx';
+import { TwoLines } from '../resources/TwoLines.tsx';
+import { normalizeTs } from './normalizeTs.ts';
+import { UnitPrices, UsedUnits } from './quantityCells.tsx';
+import { trimNumber } from './trimNumber.ts';
+import type { UsageDetailModel } from './UsageDetailModel.ts';
+import { usagePoints } from './usagePoints.ts';
+
+interface UsageColumnsOptions {
+  /** Looks up the namespace "bills". */
+  t: TFunction<'bills'>;
+  /** Names the dimensions by its first row, and the values to filter by. */
+  model: UsageDetailModel;
+  currency: string;
+  accountType: string;
+  granularity: Granularity;
+  /** Several months or days, which have no period before to compare with. */
+  isRange: boolean;
+}
+
+const column = tableColumns<UsageGroup>();
+
+const unitLine = (units: List<UnitValue>) =>
+  (units ?? [])
+    .filter(({ curr }) => curr !== 0)
+    .map(({ curr, unit }) => `${trimNumber(curr, 6)} ${unit}`)
+    .join(' · ') || '—';
+
+/** The columns of a table of charge items. */
+export function usageColumns({
+  t,
+  model: { rows, periods, facets, ranges },
+  currency,
+  accountType,
+  granularity,
+  isRange,
+}: UsageColumnsOptions): TableColumnDef<UsageGroup>[] {
+  const labels = periods.length > 1 ? [...new Set(periods.map(period => normalizeTs(period, granularity)))] : [];
+  const hover = (row: UsageGroup, cell: ReactNode, valueOf: (point: UsagePeriod) => string) => (
+    <PeriodHover
+      periods={labels}
+      entries={usagePoints(row, granularity).map(point => ({ month: point.timestamp, value: valueOf(point) }))}
+    >
+      {cell}
+    </PeriodHover>
+  );
+  const options = (id: string) => facets?.[id]?.map(value => ({ value, label: value || '—' }));
+  const range = (id: string) => ({
+    filterVariant: 'range' as const,
+    filterUnit: currency,
+    filterRange: ranges?.[id],
+  });
+  return [
+    column.accessor(row => row.chargeItemName || row.chargeItemCode || '', {
+      id: 'chargeItem',
+      header: t('detail.chargeItem'),
+      filterFn: multiSelectFilterFn,
+      cell: ({ row: { original } }) => <TwoLines first={original.chargeItemName} second={original.chargeItemCode} />,
+      meta: { filterVariant: 'multiSelect', filterOptions: options('chargeItem') },
+    }),
+    ...dimensionColumns<UsageGroup>({
+      names: (rows[0]?.dimList ?? []).map(({ groupBy }) => groupBy),
+      prefix: 'dim-',
+      dimsOf: row => row.dimList,
+      accountTypeOf: () => accountType,
+      valuesOf: name => facets?.[`dim-${name}`],
+      sortable: false,
+    }),
+    column.display({
+      id: 'price',
+      header: t('detail.price'),
+      cell: ({ row: { original } }) =>
+        hover(original, <UnitPrices of={original} />, ({ priceByUnit }) => unitLine(priceByUnit)),
+      meta: { align: 'right' },
+    }),
+    column.display({
+      id: 'usage',
+      header: t('usage.usage'),
+      cell: ({ row: { original } }) =>
+        hover(original, <UsedUnits of={original} withDelta={!isRange} />, ({ usageByUnit }) => unitLine(usageByUnit)),
+      meta: { align: 'right' },
+    }),
+    ...moneyColumns<UsageGroup>({
+      t,
+      currency,
+      moneyOf: row => row.bill,
+      withChange: !isRange,
+      meta: { invoice: range('invoice'), payment: range('payment') },
+      wrap: (id, cell, row) => hover(row, cell, point => formatCurrency(point[id], row.bill?.currency || currency)),
+    }),
+  ];
+}

@@ -1,6 +1,7 @@
 import { useCallback, useInsertionEffect, useRef } from 'react';
 import { type Location, useLocation, useNavigate } from 'react-router';
 import type { AddressPatch } from './BillsViewParams.ts';
+import { patchSearch } from './patchSearch.ts';
 
 /**
  * Changes made to a drawn address that haven't been drawn yet. Whoever patches next, wherever in the view, goes on
@@ -25,19 +26,4 @@ export function usePatchParams(): (patch: AddressPatch) => void {
     pending.set(drawn, search);
     void go({ pathname: drawn.pathname, search }, { replace: true });
   }, []);
-}
-
-/** A query string with some parameters changed. */
-export function patchSearch(search: string, patch: AddressPatch): string {
-  const params = new URLSearchParams(search);
-  let changed = false;
-  for (const [name, value] of Object.entries(patch)) {
-    if (value === undefined || value === params.get(name)) continue;
-    changed = true;
-    if (value === null) params.delete(name);
-    else params.set(name, value);
-  }
-  if (!changed) return search;
-  const text = params.toString();
-  return text && `?${text}`;
 }

@@ -61,7 +61,7 @@ export function PeriodPanel({ value, compare, onPick }: PeriodPanelProps) {
                   type="button"
                   aria-pressed={each === tab && !custom}
                   className={cn(
-                    'h-6 rounded-[5px] px-2.5 text-caption font-medium text-muted-on-shell hover:text-foreground',
+                    'h-6 rounded-[5px] px-2 text-caption font-medium text-muted-on-shell hover:text-foreground',
                     each === tab && !custom && 'bg-card text-foreground ring-1 ring-border',
                   )}
                   onClick={() => {

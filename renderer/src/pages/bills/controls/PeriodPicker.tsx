@@ -47,13 +47,13 @@ export function PeriodPicker({ value, onChange, compare = false, compact = false
           className={cn(
             'tnum h-9 truncate rounded-control bg-secondary px-3 text-center font-medium transition-colors duration-150',
             'hover:bg-accent data-[state=open]:bg-accent',
-            compact ? 'w-28 max-w-40 px-1.5' : 'min-w-0 flex-1 sm:min-w-[200px]',
+            compact ? 'max-w-40 min-w-28 px-2' : 'min-w-0 flex-1 sm:min-w-[200px]',
           )}
         >
           {label}
         </PopoverTrigger>
         <PopoverContent
-          className="max-h-[min(640px,85vh)] w-[640px] max-w-[calc(100vw-32px)] overflow-y-auto"
+          className="max-h-[min(640px,85vh,var(--radix-popover-content-available-height))] w-[640px] max-w-[calc(100vw-32px)] overflow-y-auto"
           onOpenAutoFocus={event => event.preventDefault()}
         >
           <PeriodPanel

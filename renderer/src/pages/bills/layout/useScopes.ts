@@ -6,7 +6,8 @@ import { useAsyncData } from '#page/components/useAsyncData.ts';
 
 // The tree and the redirect read the same entries, so one read serves both.
 
-export const useOwnAccounts = () => useAsyncData(() => AccountService.listProvAccounts(), [], { queryKey: qk.accounts.list() });
+export const useOwnAccounts = () =>
+  useAsyncData(() => AccountService.listProvAccounts(), [], { queryKey: qk.accounts.list() });
 
 export const useOwnDomains = () => useAsyncData(() => BillsService.listDomains(), [], { queryKey: qk.domains.list() });
 

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { setImmediate as tick } from 'node:timers/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { app } from '#bridge/app.ts';
+import { unanswered } from './handle.ts';
 import { startHost } from './start.ts';
 import { FakeShell } from './testing/fakeShell.ts';
 
@@ -24,6 +25,7 @@ test('one window, one tray; a second start brings the window forward', async () 
   const window = shell.created[0]!;
   expect([window.visible, window.page.did, shell.trays.length]).toEqual([true, ['resetZoom'], 1]);
   expect(window.loaded?.query?.identity).toContain('@');
+  expect(unanswered().filter(({ channel }) => !/^(agent|report):/.test(channel))).toEqual([]);
   window.minimize();
   shell.secondInstance.emit();
   expect([window.minimized, window.focusCount, shell.created.length]).toEqual([false, 1, 1]);

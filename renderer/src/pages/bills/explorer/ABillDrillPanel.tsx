@@ -8,6 +8,7 @@ import { groupLabel } from '#page/api/groupLabel.ts';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
+import { GroupUsageTable } from '../usage/GroupUsageTable.tsx';
 import { displayKey } from './displayKey.ts';
 import type { DrillAccount } from './DrillAccount.ts';
 import { DrillDimMenu } from './DrillDimMenu.tsx';
@@ -138,7 +139,7 @@ export function ABillDrillPanel({
     />
   );
   const scopes: ScopeKind[] = [];
-  if (renderScope || (!clientOnly && !range)) scopes.push('resource');
+  if (renderScope) scopes.push('resource');
   if (renderScope || !clientOnly) scopes.push('usage');
 
   const renderDialog = ({ kind, at }: OpenDialog) => {
@@ -156,8 +157,15 @@ export function ABillDrillPanel({
     if (renderScope) {
       return renderScope(kind, { accountId: account.accountId, depth: at, path: pickedSteps(columns) });
     }
-    const scope = filtersUnder(filters, columns.slice(0, at));
-    return <pre>{JSON.stringify(scope)}</pre>;
+    const scope = {
+      ...account,
+      ...filtersUnder(filters, columns.slice(0, at)),
+      groupBy: baseGroupBy,
+      groupKey: baseGroupKey,
+      abill,
+      currency,
+    };
+    return <GroupUsageTable {...scope} isExpanded start={range?.start} end={range?.end} />;
   };
   const dialogTitle = ({ kind, at }: OpenDialog) => {
     const subject = {

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ABill, BillDetailRow, BillFilters, BillGroup } from '#common/billRecords.ts';
 import { DetailPanelTabs } from '#page/components/DetailPanelTabs.tsx';
+import { GroupUsageTable } from '../usage/GroupUsageTable.tsx';
 import { ABillDrillPanel } from './ABillDrillPanel.tsx';
 import type { DrillAccount } from './DrillAccount.ts';
 import { RemoteGroupRowsTable } from './RemoteGroupRowsTable.tsx';
@@ -66,6 +67,13 @@ export function ABillGroupDetailPanel({
           id: 'groups',
           label: t('detail.tabGroups'),
           content: <RemoteGroupRowsTable {...view} {...account} groupBy={groupBy} groupKey={groupKey} />,
+        },
+        {
+          id: 'usage',
+          label: t('detail.tabUsage'),
+          content: (
+            <GroupUsageTable key={accountId} {...view} {...account} groupBy={groupBy} groupKey={groupKey} isExpanded />
+          ),
         },
       ]}
     />

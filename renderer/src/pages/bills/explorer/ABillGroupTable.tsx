@@ -7,8 +7,8 @@ import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTableExpandButton } from '#page/components/table/DataTableExpandButton.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
+import { type MoneyColumnId, moneyColumns } from '../resources/moneyColumns.tsx';
 import { ABillGroupDetailPanel } from './ABillGroupDetailPanel.tsx';
-import { billMoneyColumns } from './billMoneyColumns.tsx';
 import { GroupLabelCell } from './GroupLabelCell.tsx';
 import { GroupNotifyButton } from './GroupNotifyButton.tsx';
 import { searchFilterFn } from './searchFilterFn.ts';
@@ -28,6 +28,7 @@ interface ABillGroupTableProps extends BillFilters {
 
 const column = tableColumns<BillGroup>();
 const PAGE_SIZES = [20, 50];
+const WIDTHS: Record<MoneyColumnId, number> = { discount: 110, invoice: 160, coupon: 110, payment: 170 };
 
 const search = searchFilterFn<BillGroup>(({ groupKey }) => `${groupKey?.key ?? ''} ${groupKey?.desc ?? ''}`);
 
@@ -73,11 +74,12 @@ export function ABillGroupTable({
           return <ShareBar percent={whole > 0 ? (payment / whole) * 100 : 0} />;
         },
       }),
-      ...billMoneyColumns<BillGroup>({
+      ...moneyColumns<BillGroup>({
         t,
         currency: billCurrency,
-        sizes: { discount: 110, invoice: 160, coupon: 110, payment: 170 },
-      }),
+        moneyOf: group => group,
+        meta: { invoice: { filterVariant: 'range' }, payment: { filterVariant: 'range' } },
+      }).map(money => ({ ...money, size: WIDTHS[money.id as MoneyColumnId] })),
       column.display({
         id: 'actions',
         size: 52,
@@ -146,7 +148,7 @@ export function ABillGroupTable({
         refreshErrorMessage={t('groupTable.refreshFailed')}
         onRowClick={row => row.toggleExpanded()}
         renderDetailPanel={({ row }) => (
-          <div className="pt-0.5 pr-3 pb-3 pl-[42px]">
+          <div className="pt-0.5 pr-3 pb-3 pl-[43px]">
             <ABillGroupDetailPanel
               accountId={accountId}
               accountType={accountType}

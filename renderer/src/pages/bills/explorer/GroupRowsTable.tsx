@@ -1,14 +1,12 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BillDetailRow } from '#common/billRecords.ts';
-import { groupLabel } from '#page/api/groupLabel.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
-import { GroupDimCell } from '#page/components/table/GroupDimCell.tsx';
-import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
+import { useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
-import { billMoneyColumns } from './billMoneyColumns.tsx';
-import { isTagDim } from './drill/drillRows.ts';
+import { dimensionColumns } from '../resources/dimensionColumns.tsx';
+import { moneyColumns } from '../resources/moneyColumns.tsx';
 import { searchFilterFn } from './searchFilterFn.ts';
 
 interface GroupRowsTableProps {
@@ -24,7 +22,7 @@ interface GroupRowsTableProps {
 
 const COMPACT_BELOW = 760;
 const HIDDEN_WHILE_COMPACT = ['discount', 'invoice', 'coupon'];
-const column = tableColumns<BillDetailRow>();
+const DIM = 'dim-';
 
 const search = searchFilterFn<BillDetailRow>(({ dims }) =>
   (dims ?? []).map(({ groupKey }) => `${groupKey?.key ?? ''} ${groupKey?.desc ?? ''}`).join(' '),
@@ -45,25 +43,31 @@ export function GroupRowsTable({
   const data = useMemo(() => [...rows], [rows]);
   const dims = JSON.stringify((rows[0]?.dims ?? []).map(({ groupBy }) => groupBy));
 
-  const columns = useMemo(() => {
-    const dimColumns = (JSON.parse(dims) as string[]).map((dimId, index): TableColumnDef<BillDetailRow> => {
-      const dimOf = (row: BillDetailRow) => row.dims?.find(({ groupBy }) => groupBy === dimId);
-      return column.accessor(row => dimOf(row)?.groupKey?.key ?? '', {
-        id: `dim-${index}-${dimId}`,
-        header: isTagDim(dimId) ? dimId : groupLabel(dimId),
-        cell: ({ row }) => <GroupDimCell dim={dimOf(row.original)} accountType={accountType} />,
-        meta: { filterVariant: 'multiSelect' },
-      });
-    });
-    return [...dimColumns, ...billMoneyColumns<BillDetailRow>({ t, currency, compact })];
-  }, [t, dims, currency, accountType, compact]);
+  const columns = useMemo(
+    () => [
+      ...dimensionColumns<BillDetailRow>({
+        names: JSON.parse(dims) as string[],
+        prefix: DIM,
+        dimsOf: row => row.dims,
+        accountTypeOf: () => accountType,
+      }),
+      ...moneyColumns<BillDetailRow>({
+        t,
+        currency,
+        moneyOf: row => ({ ...row, currency }),
+        withChange: !compact,
+        meta: { invoice: { filterVariant: 'range' }, payment: { filterVariant: 'range' } },
+      }),
+    ],
+    [t, dims, currency, accountType, compact],
+  );
 
   const [visibility, setVisibility] = useState<Record<string, boolean>>({});
   const layout = `${compact} ${dims}`;
   const [shownLayout, setShownLayout] = useState('');
   if (layout !== shownLayout) {
     setShownLayout(layout);
-    const others = columns.flatMap(({ id }) => (id?.startsWith('dim-') && !id.startsWith('dim-0-') ? [id] : []));
+    const [, ...others] = columns.flatMap(({ id }) => (id?.startsWith(DIM) ? [id] : []));
     setVisibility(compact ? Object.fromEntries([...HIDDEN_WHILE_COMPACT, ...others].map(id => [id, false])) : {});
   }
 

@@ -17,6 +17,9 @@ export { useAgentView } from './agentContext/useAgentView.ts';
 export { useCostAgentAsk } from './agentContext/useCostAgentAsk.ts';
 export type { ViewContext } from './agentContext/ViewContext.ts';
 
+export { DBillDailyTrendCard, type DBillDailyTrendCardProps } from './cards/DBillDailyTrendCard.tsx';
+export { DailyBillingUnavailable } from './cards/DailyBillingUnavailable.tsx';
+
 export { BillAccountSelector } from './controls/BillAccountSelector.tsx';
 export { BillGroupSelector } from './controls/BillGroupSelector.tsx';
 export { BillMetricSwitch } from './controls/BillMetricSwitch.tsx';

@@ -32,20 +32,38 @@ interface Running {
 /** Opens pages in windows without tabs and address bar. The browser runs while it has a page. */
 export class Browser {
   readonly #folder: string;
-  readonly #args: () => string[];
+  readonly #args: string[];
   #running: Running | undefined;
   #lastOpening: Promise<unknown> = Promise.resolve();
+  #first: Promise<BrowserPage> | undefined;
 
-  constructor(folder: string, args: () => string[]) {
+  constructor(folder: string, args: string[]) {
     this.#folder = folder;
     this.#args = args;
   }
 
+  /** Starts the browser before it is known what its first page will be. `openPage` then hands that one out. */
+  start(options: PageOptions): void {
+    this.#first = this.openPage(options);
+    this.#first.catch(() => {});
+  }
+
   /** One page at a time, so that each new one is known for what it is. */
   openPage(options: PageOptions): Promise<BrowserPage> {
-    const opening = this.#lastOpening.then(() => this.#open(options));
+    const first = this.#first;
+    this.#first = undefined;
+    const opening = this.#lastOpening.then(async () => {
+      const page = first && (await first.catch(() => undefined));
+      return page ? adapt(page, options) : this.#open(options);
+    });
     this.#lastOpening = opening.catch(() => {});
     return opening;
+  }
+
+  /** Closes the page once no new one needs it to be opened from. */
+  async closePage({ browser, targetId }: BrowserPage): Promise<void> {
+    await this.#lastOpening;
+    browser.tell('Target.closeTarget', { targetId });
   }
 
   async close(): Promise<void> {
@@ -87,8 +105,9 @@ export class Browser {
     };
     running.pages.add(page);
     void page.gone.then(() => running.pages.delete(page));
-    const [red, green, blue] = [1, 3, 5].map(at => Number.parseInt(options.background.slice(at, at + 2), 16));
-    session.tell('Emulation.setDefaultBackgroundColorOverride', { color: { r: red, g: green, b: blue } });
+    // A window opened from another one takes that one's size.
+    if (opener) await adapt(page, options);
+    else setBackground(page, options.background);
     const blankShown = opener ? undefined : blankDocument(session);
     session.tell('Runtime.runIfWaitingForDebugger');
     await Promise.race([blankShown, page.gone]);
@@ -99,7 +118,7 @@ export class Browser {
     const blank = `data:text/html,<body style="background:${encodeURIComponent(background)}">`;
     const place = bounds.x === undefined ? [] : [`--window-position=${bounds.x},${bounds.y}`];
     const size = `--window-size=${bounds.width},${bounds.height}`;
-    const process = launchBrowser(this.#folder, [`--app=${blank}`, size, ...place, ...this.#args()]);
+    const process = launchBrowser(this.#folder, [`--app=${blank}`, size, ...place, ...this.#args]);
     const running: Running = { process, pages: new Set() };
     this.#running = running;
     void process.exited.then(() => {
@@ -118,6 +137,22 @@ export class Browser {
     });
     return running;
   }
+}
+
+async function adapt(page: BrowserPage, { bounds, background }: PageOptions): Promise<BrowserPage> {
+  const { x: left, y: top, width, height } = bounds;
+  setBackground(page, background);
+  await page.browser.send('Browser.setWindowBounds', {
+    windowId: page.windowId,
+    bounds: { left, top, width, height },
+  });
+  return page;
+}
+
+/** Takes "#rrggbb". */
+function setBackground({ session }: BrowserPage, background: string): void {
+  const [r, g, b] = [1, 3, 5].map(at => Number.parseInt(background.slice(at, at + 2), 16));
+  session.tell('Emulation.setDefaultBackgroundColorOverride', { color: { r, g, b } });
 }
 
 /** Only a page can open a window without tabs in a browser that runs already. */

@@ -83,11 +83,12 @@ export class ChromiumPage implements ShellPage {
       page => void page.gone.then(() => this.#end()),
       () => this.#end(),
     );
-    this.#prepared = target.then(page => this.#prepare(page));
+    const script = desktopScript();
+    this.#prepared = target.then(page => this.#prepare(page, script));
     this.#prepared.catch(() => {});
   }
 
-  async #prepare({ session, targetId }: BrowserPage): Promise<void> {
+  async #prepare({ session, targetId }: BrowserPage, script: Promise<string>): Promise<void> {
     session.on('Runtime.bindingCalled', (call: { name: string; payload: string; executionContextId: number }) => {
       if (call.name === DESKTOP_WORLD) this.#hearDesktop(session, call.executionContextId, call.payload);
       else if (call.name === BRIDGE_BINDING) this.#hearPage(session, call.executionContextId, call.payload);
@@ -125,32 +126,32 @@ export class ChromiumPage implements ShellPage {
           { urlPattern: '*', resourceType: 'Document' },
         ],
       }),
-      desktopScript().then(source =>
+      script.then(source =>
         session.send('Page.addScriptToEvaluateOnNewDocument', { source, worldName: DESKTOP_WORLD }),
       ),
     ]);
   }
 
   async load(target: string, query: Record<string, string> = {}): Promise<void> {
-    const { session, browser } = await this.#target;
-    await this.#prepared;
     const fromServer = /^https?:/.test(target);
     this.#folder = fromServer ? '' : dirname(target);
     const address = new URL(fromServer ? target : `${PAGE_ORIGIN}/${basename(pathToFileURL(target).pathname)}`);
     this.#address = withoutQuery(address.href);
     for (const [name, value] of Object.entries(query)) address.searchParams.set(name, value);
-    // Asked once more by the browser, the user would answer a question about an address that means nothing to them.
-    await browser.send('Browser.grantPermissions', {
-      origin: address.origin,
-      permissions: ['clipboardReadWrite', 'clipboardSanitizedWrite', 'notifications'],
-    });
-    if (this.#bridgeScript) {
-      await session.send('Page.removeScriptToEvaluateOnNewDocument', { identifier: this.#bridgeScript });
-    }
-    const receiver = `tesvo${randomUUID()}`;
-    const source = await bridgeScript(this.#address, receiver);
-    this.#receiverName = receiver;
-    const added = await session.send<{ identifier: string }>('Page.addScriptToEvaluateOnNewDocument', { source });
+    this.#receiverName = `tesvo${randomUUID()}`;
+    const source = await bridgeScript(this.#address, this.#receiverName);
+    const { session, browser } = await this.#target;
+    const [added] = await Promise.all([
+      session.send<{ identifier: string }>('Page.addScriptToEvaluateOnNewDocument', { source }),
+      // The browser would ask the user about an address that means nothing to them.
+      browser.send('Browser.grantPermissions', {
+        origin: address.origin,
+        permissions: ['clipboardReadWrite', 'clipboardSanitizedWrite', 'notifications'],
+      }),
+      this.#bridgeScript &&
+        session.send('Page.removeScriptToEvaluateOnNewDocument', { identifier: this.#bridgeScript }),
+      this.#prepared,
+    ]);
     this.#bridgeScript = added.identifier;
     const loaded = new Promise<void>((resolve, reject) => {
       const stop = this.onLoaded(() => (stop(), resolve()));

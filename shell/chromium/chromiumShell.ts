@@ -29,6 +29,11 @@ import { ViewBrowsers } from './viewBrowsers.ts';
 
 const root = resolve(import.meta.dirname, '..', '..');
 
+const SMALLEST_CACHE = 1024 * 1024;
+/** What the first window will probably ask for, so that it doesn't jump when it does. */
+const LIKELY_SIZE = { width: 1760, height: 960 };
+const LIKELY_BACKGROUND = '#0a0a0f';
+
 /** The desktop of machines without one of our own: an installed browser of the Chromium family draws it. */
 export class ChromiumShell implements DesktopShell {
   readonly info: ShellInfo;
@@ -38,13 +43,14 @@ export class ChromiumShell implements DesktopShell {
   readonly #screens = new Screens();
   readonly #windows = new Set<ChromiumWindow>();
   readonly #channels = { requests: new Map<string, RequestHandler>(), messages: new Map<string, MessageHandler>() };
+  readonly #second = new Emitter();
   readonly #beforeQuit = new Emitter<[hold: () => void]>();
   readonly #activate = new Emitter();
   readonly #allWindowsClosed = new Emitter();
   readonly dialogs: FileDialogs;
   tray: ChromiumTray | undefined;
   #menu: MenuItem[] = [];
-  #cacheLimit = 0;
+  #isFirstInstance: boolean | undefined;
   #relaunches = false;
   #ends = false;
 
@@ -71,10 +77,10 @@ export class ChromiumShell implements DesktopShell {
       downloads,
       pageCaches: join(browserFolder, 'Default'),
     };
-    this.#browser = new Browser(browserFolder, () => [
+    this.#browser = new Browser(browserFolder, [
       // The page has no business in any network; a development server on this machine needs no names.
       '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE localhost, EXCLUDE 127.0.0.1',
-      ...(this.#cacheLimit ? [`--disk-cache-size=${this.#cacheLimit}`] : []),
+      `--disk-cache-size=${SMALLEST_CACHE}`,
     ]);
     this.#viewBrowsers = new ViewBrowsers(join(userData, 'views'), downloads);
     this.dialogs = new FileDialogs(downloads);
@@ -89,18 +95,26 @@ export class ChromiumShell implements DesktopShell {
     return this.#paths[kind];
   }
 
-  setDiskCacheLimit(bytes: number): void {
-    this.#cacheLimit = bytes;
-  }
+  /** The page's files come from the shell itself and never enter the browser's cache, which stays at its smallest. */
+  setDiskCacheLimit(): void {}
 
   setWindowsAppId(): void {}
 
+  /** Lets the browser start while the program is still loading, unless the program runs already. */
+  startBrowser(): void {
+    this.#isFirstInstance = acquireSingleInstance(join(this.#paths.userData, 'instance'), () => this.#second.emit());
+    if (this.#isFirstInstance) {
+      this.#browser.start({ bounds: this.#screens.centre(LIKELY_SIZE), background: LIKELY_BACKGROUND });
+    }
+  }
+
   acquireSingleInstance(onSecond: () => void): boolean {
-    const isFirst = acquireSingleInstance(join(this.#paths.userData, 'instance'), onSecond);
+    if (this.#isFirstInstance === undefined) this.startBrowser();
+    this.#second.on(onSecond);
     // A later instance must leave the first one's socket alone.
     const control = process.env['TESVO_CONTROL'];
-    if (isFirst && control) listenForControl(this, control);
-    return isFirst;
+    if (this.#isFirstInstance && control) listenForControl(this, control);
+    return this.#isFirstInstance!;
   }
 
   async whenReady(): Promise<void> {}
@@ -211,7 +225,7 @@ export class ChromiumShell implements DesktopShell {
   }
 
   #placeTray(): void {
-    this.tray?.setWindowShown(!this.#ends && !this.windows().some(window => window.isVisible()));
+    this.tray?.setWindowShown(!this.#ends && this.windows().every(window => window.isPutAway()));
   }
 
   async #end(): Promise<void> {

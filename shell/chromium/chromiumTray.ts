@@ -78,7 +78,7 @@ export class ChromiumTray implements ShellTray {
     } else {
       const open = this.#window;
       this.#window = undefined;
-      void open?.then(({ browser, targetId }) => browser.tell('Target.closeTarget', { targetId })).catch(() => {});
+      void open?.then(page => this.#browser.closePage(page)).catch(() => {});
     }
   }
 

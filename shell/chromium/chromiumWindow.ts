@@ -29,6 +29,7 @@ export class ChromiumWindow implements ShellWindow {
   readonly #maximized = new Emitter<[maximized: boolean]>();
   readonly #visibility = new Emitter();
   readonly #views: ChromiumView[] = [];
+  readonly #measured: Promise<void>;
   #commands: Promise<unknown>;
   #waitingCommands = 0;
   #bounds: Rect;
@@ -52,8 +53,9 @@ export class ChromiumWindow implements ShellWindow {
     this.#bounds = screens.centre(options);
     this.#target = browser.openPage({ bounds: this.#bounds, background: options.background });
     this.page = new ChromiumPage(this, this.#target, channels);
+    this.#measured = this.#target.then(target => screens.read(target));
     this.#commands = this.#target.then(async target => {
-      await screens.read(target);
+      await this.#measured;
       const centred = screens.centre(options);
       if (JSON.stringify(centred) !== JSON.stringify(this.#bounds)) await this.#apply(target, centred);
       await this.#read(target);
@@ -72,7 +74,9 @@ export class ChromiumWindow implements ShellWindow {
     });
   }
 
-  load(target: string, query?: Record<string, string>): Promise<void> {
+  async load(target: string, query?: Record<string, string>): Promise<void> {
+    // Nothing can be asked of a page that is being replaced by the next one.
+    await this.#measured;
     return this.page.load(target, query);
   }
 
@@ -86,7 +90,7 @@ export class ChromiumWindow implements ShellWindow {
   }
 
   hide(): void {
-    if (this.#hidden && this.#hasBeenShown) return;
+    if (this.isPutAway()) return;
     this.#hidden = true;
     this.#hasBeenShown = true;
     this.#setState('minimized');
@@ -95,6 +99,11 @@ export class ChromiumWindow implements ShellWindow {
 
   isVisible(): boolean {
     return !this.#hidden && !this.#destroyed;
+  }
+
+  /** Hidden after it has been seen. A window that waits for its first paint is on its way. */
+  isPutAway(): boolean {
+    return this.#hidden && this.#hasBeenShown;
   }
 
   focus(): void {
@@ -275,7 +284,7 @@ export class ChromiumWindow implements ShellWindow {
         this.#maximized.emit(this.#toldMaximized);
       }
       // The user brought a hidden window back by the means of the desktop.
-      if (this.#hidden && this.#hasBeenShown) this.show();
+      if (this.isPutAway()) this.show();
     }
   }
 

@@ -1,6 +1,4 @@
 import { platform } from 'node:process';
-import { describe, makeBridge } from '#bridge/makeBridge.ts';
-import { table } from '#bridge/index.ts';
 
 /** The bridge's binding exists only until the document's first script, ours, takes it away. */
 export const BRIDGE_BINDING = 'tesvoBridge';
@@ -17,10 +15,14 @@ async function sourceOf(file: string, name: string): Promise<string> {
   return String(module[name]);
 }
 
-const description = describe(table);
-
 /** The script that gives the document at `address` its bridge, and no other. */
 export async function bridgeScript(address: string, receiver: string): Promise<string> {
+  // Loaded only now, so that the browser, which takes longer to come, is started first.
+  const [{ table }, { describe, makeBridge }] = await Promise.all([
+    import('#bridge/index.ts'),
+    import('#bridge/makeBridge.ts'),
+  ]);
+  const description = describe(table);
   const options = { binding: BRIDGE_BINDING, receiver, address, platform, description };
   return `(${await sourceOf('bridge', 'installBridge')})(${JSON.stringify(options)}, ${makeBridge.toString()})`;
 }

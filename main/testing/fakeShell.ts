@@ -1,6 +1,6 @@
 // A desktop for tests of the host: no screen, real folders, and everything that the host asked of it written down.
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { mkdtempSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Message, Push, Request } from '#bridge/table.ts';
@@ -228,6 +228,21 @@ export class FakeTray implements ShellTray {
   }
 }
 
+const folders: string[] = [];
+const removeFolders = () => {
+  for (const folder of folders.splice(0)) rmSync(folder, { recursive: true, force: true });
+};
+// Benchmarks use this desktop too, outside the test runner.
+if (process.env.VITEST) (await import('vitest')).afterAll(removeFolders);
+else process.once('exit', removeFolders);
+
+/** A folder that lasts as long as the tests that use it. */
+function temporaryFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'tesvo-test-'));
+  folders.push(folder);
+  return folder;
+}
+
 export interface FakeShellOptions {
   userData?: string;
   packaged?: boolean;
@@ -269,7 +284,7 @@ export class FakeShell implements DesktopShell {
 
   constructor(options: FakeShellOptions = {}) {
     this.#options = options;
-    this.userData = options.userData ?? mkdtempSync(join(tmpdir(), 'tesvo-test-'));
+    this.userData = options.userData ?? temporaryFolder();
     this.info = { packaged: options.packaged ?? false, version: '1.4.0', locale: 'en-US', runtimes: { fake: '1.0' } };
     const key = randomBytes(32);
     this.secrets = {

@@ -15,6 +15,8 @@ export interface ColumnMeta {
   filterVariant?: 'select' | 'multiSelect' | 'range' | undefined;
   /** The choices of a select or multiSelect filter; by default the column's distinct values. */
   filterOptions?: readonly FilterOption[] | undefined;
+  /** The bounds of a range filter; by default the column's least and greatest value. */
+  filterRange?: readonly [number, number] | undefined;
   /** Stands after the numbers of a range filter. */
   filterUnit?: string | undefined;
   align?: 'left' | 'right' | 'center' | undefined;

@@ -57,7 +57,10 @@ function OptionFilter<Data extends RowData>({ column, onPicked }: FacetedFilterB
   const chosen = several ? ((value as string[] | undefined) ?? []) : [String((value as string | undefined) ?? '')];
 
   const counts = new Map<string, number>();
-  if (several) for (const [key, count] of column.getFacetedUniqueValues()) counts.set(String(key), count);
+  // Rows that are filtered elsewhere are only some of those that the counts would be about.
+  if (several && !column.table.options.manualFiltering) {
+    for (const [key, count] of column.getFacetedUniqueValues()) counts.set(String(key), count);
+  }
 
   const wanted = search.trim().toLowerCase();
   const shown = wanted ? options.filter(option => option.label.toLowerCase().includes(wanted)) : options;
@@ -131,11 +134,11 @@ type Range = [number | null, number | null];
 function RangeFilter<Data extends RowData>({ column }: { column: TableColumn<Data> }) {
   const { t } = useTranslation('bills');
   const label = columnLabel(column);
-  const unit = column.columnDef.meta?.filterUnit;
+  const { filterUnit: unit, filterRange } = column.columnDef.meta ?? {};
   const [min, max] = (column.getFilterValue() as Range | undefined) ?? [null, null];
   const setRange = (range: Range) => column.setFilterValue(range[0] === null && range[1] === null ? undefined : range);
 
-  const bounds = column.getFacetedMinMaxValues() ?? [0, 0];
+  const bounds = filterRange ?? column.getFacetedMinMaxValues() ?? [0, 0];
   const low = Math.floor(Number.isFinite(bounds[0]) ? bounds[0] : 0);
   const high = Math.ceil(Number.isFinite(bounds[1]) ? bounds[1] : 0);
 

@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next';
 import type { ResourceBillSummary } from '#common/billRecords.ts';
-import type { ResourceSummaryAnswer } from '#page/api/accountBillCalls.ts';
+import type { GroupDimension } from '#page/api/accountBillCalls.ts';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
 import { dimensionColumns } from './dimensionColumns.tsx';
 import { TwoLines } from './TwoLines.tsx';
@@ -8,8 +8,10 @@ import { TwoLines } from './TwoLines.tsx';
 interface ResourceColumnsOptions {
   /** Looks up the namespace "bills". */
   t: TFunction<'bills'>;
-  /** Names the dimensions and their values. */
-  answer: Pick<ResourceSummaryAnswer, 'summaries' | 'dimList'>;
+  /** The first of them names the dimensions. */
+  summaries: readonly ResourceBillSummary[];
+  /** The values to filter by; without resources also the dimensions. */
+  dimensions: readonly GroupDimension[];
   /** By default each line's own. */
   accountType?: string | undefined;
 }
@@ -19,11 +21,12 @@ const column = tableColumns<ResourceBillSummary>();
 /** What tells resources apart in a table: their id and their dimensions. */
 export function resourceColumns({
   t,
-  answer: { summaries, dimList },
+  summaries,
+  dimensions,
   accountType,
 }: ResourceColumnsOptions): TableColumnDef<ResourceBillSummary>[] {
-  const own = summaries?.[0]?.dimList;
-  const dims = own?.length ? own : (dimList ?? []);
+  const own = summaries[0]?.dimList;
+  const dims = own?.length ? own : dimensions;
   return [
     column.accessor(({ resourceId, alias }) => `${resourceId} ${alias}`, {
       id: 'resourceId',
@@ -36,7 +39,7 @@ export function resourceColumns({
       names: dims.map(({ groupBy }) => groupBy),
       dimsOf: row => row.dimList,
       accountTypeOf: row => accountType || row.accountType,
-      valuesOf: name => (dimList?.find(({ groupBy }) => groupBy === name)?.groups ?? []).map(({ key }) => key),
+      valuesOf: name => (dimensions.find(({ groupBy }) => groupBy === name)?.groups ?? []).map(({ key }) => key),
     }),
   ];
 }

@@ -1,17 +1,17 @@
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { buildAnomalySubRBillIncludes } from '#common/billFilters.ts';
 import type { BillFilters, ChargeItem, Metric, ResourceBillSummary, UsageGroup } from '#common/billRecords.ts';
 import type { ResourceSummaryAnswer } from '#page/api/accountBillCalls.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
-import { DataTable } from '#page/components/table/DataTable.tsx';
-import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
-import { tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
+import { tableColumns } from '#page/components/table/useTableModel.ts';
 import { useAsyncData } from '#page/components/useAsyncData.ts';
 import { moneyColumns } from '../resources/moneyColumns.tsx';
 import { resourceColumns } from '../resources/resourceColumns.tsx';
+import { ResourceTable } from '../resources/ResourceTable.tsx';
 import { tableQueryScope, useEngineTable } from '../resources/useEngineTable.ts';
+import { useLast } from '../resources/useLast.ts';
 import { UnitPrices, UsedUnits } from './quantityCells.tsx';
 
 export interface AnomalyUsageSubRBillProps extends BillFilters {
@@ -26,7 +26,6 @@ export interface AnomalyUsageSubRBillProps extends BillFilters {
   isExpanded: boolean;
 }
 
-const NO_ROWS: ResourceBillSummary[] = [];
 const NO_ANSWER: ResourceSummaryAnswer = {};
 const marks = {
   invoice: { cellClassName: 'border-r-[3px] border-r-destructive' },
@@ -71,15 +70,13 @@ export function AnomalyUsageSubRBillTable({
     { enabled: isExpanded },
   );
 
-  // Columns and filters stay while the next rows load.
-  const [known, setKnown] = useState(NO_ANSWER);
-  if (data && data !== known) setKnown(data);
+  const known = useLast(data, NO_ANSWER);
 
   const columns = useMemo(() => {
     const itemOf = ({ chargeItems }: ResourceBillSummary): ChargeItem | undefined =>
       chargeItems?.find(({ code }) => code === chargeItemCode);
     return [
-      ...resourceColumns({ t, answer: known, accountType }),
+      ...resourceColumns({ t, summaries: known.summaries ?? [], dimensions: known.dimList ?? [], accountType }),
       column.display({
         id: 'price',
         header: t('detail.price'),
@@ -101,34 +98,17 @@ export function AnomalyUsageSubRBillTable({
     ];
   }, [t, known, accountType, chargeItemCode, currency, billType]);
 
-  const total = data?.total ?? 0;
-  const table = useTableModel<ResourceBillSummary>({
-    data: data?.summaries ?? NO_ROWS,
-    columns,
-    ...asked.options,
-    getRowId: ({ mrn, resourceId }) => `${mrn}-${resourceId}`,
-    manualPagination: true,
-    manualSorting: true,
-    manualFiltering: true,
-    rowCount: total,
-  });
   return (
-    <div className="min-w-0 rounded-card border border-border">
-      <DataTable
-        table={table}
-        toolbar
-        search={asked.search}
-        onSearchChange={asked.setSearch}
-        searchPlaceholder={t('detail.searchResources')}
-        enableFilters
-        enableSorting
-        loading={loading}
-        refreshing={refreshing}
-        error={error}
-        onRefresh={refresh}
-        emptyMessage={t('detail.noResources')}
-        footer={<DataTablePagination table={table} total={total} />}
-      />
-    </div>
+    <ResourceTable
+      asked={asked}
+      rows={data?.summaries ?? undefined}
+      total={data?.total}
+      columns={columns}
+      loading={loading}
+      refreshing={refreshing}
+      error={error}
+      onRefresh={refresh}
+      emptyMessage={t('detail.noResources')}
+    />
   );
 }

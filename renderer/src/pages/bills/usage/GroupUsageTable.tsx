@@ -11,6 +11,7 @@ import { DataTablePagination } from '#page/components/table/DataTablePagination.
 import { tableColumns, type TableRow, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { useEngineTable } from '../resources/useEngineTable.ts';
+import { useLast } from '../resources/useLast.ts';
 import { AnomalyUsageSubRBillPanel } from './AnomalyUsageSubRBillPanel.tsx';
 import { searchUsage } from './searchUsage.ts';
 import { usageColumns } from './usageColumns.tsx';
@@ -103,8 +104,7 @@ export function GroupUsageTable({
   );
 
   // Columns and filters stay while the next rows load, or when a search finds none.
-  const [known, setKnown] = useState(NOTHING);
-  if (data?.rows.length && data !== known) setKnown(data);
+  const known = useLast(data?.rows.length ? data : null, NOTHING);
 
   const { granularity } = abill;
   const isRange = start !== end;

@@ -1,0 +1,120 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Bar, BarChart, CartesianGrid, ReferenceArea, ResponsiveContainer, Tooltip, XAxis, YAxis } from 'recharts';
+import type { Granularity, RBill, TimePeriod } from '#common/billRecords.ts';
+import { EPSILON } from '#common/money.ts';
+import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
+import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
+import { formatAxisCurrency } from '#page/components/charts/formatAxisCurrency.ts';
+import { Swatch } from '#page/components/charts/TooltipBox.tsx';
+import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
+import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
+import { EstimationWhiskers } from './EstimationWhiskers.tsx';
+import { EST_COLOR, formatAxisLabel, historyPoints, isEstimation, type RBillChartMetric } from './historySeries.ts';
+import { HistoryTooltip } from './HistoryTooltip.tsx';
+
+interface RBillHistoryStackedBarChartProps {
+  metrics: readonly RBillChartMetric[];
+  currency: string;
+  granularity: Granularity;
+  /** Gives the estimates where the metrics hold none. */
+  history?: readonly RBill[];
+  /** Periods that stand out. */
+  highlight?: TimePeriod | undefined;
+}
+
+const NO_HISTORY: readonly RBill[] = [];
+
+/** A resource's bill from month to month or day to day, by charge item. */
+export function RBillHistoryStackedBarChart({
+  metrics,
+  currency,
+  granularity,
+  history = NO_HISTORY,
+  highlight,
+}: RBillHistoryStackedBarChartProps) {
+  const { t } = useTranslation('bills');
+  const { colors, grid, axisTick, cursorFill } = useChartTheme();
+  const points = useMemo(() => historyPoints(metrics, history, granularity), [metrics, history, granularity]);
+  if (!points.length) return <ChartEmpty message={t('charts.noDailyData')} />;
+
+  const series = metrics
+    .filter(metric => !isEstimation(metric))
+    .map(({ groupName }, index) => ({ name: groupName, color: colors[index % colors.length]! }));
+  const hasEstimate = points.some(({ estimation }) => estimation > EPSILON);
+  const cut = (period: string) => period.slice(0, granularity === 'daily' ? 10 : 7);
+  const band = highlight
+    ? points.filter(({ ts }) => cut(ts) >= cut(highlight.start) && cut(ts) <= cut(highlight.end))
+    : [];
+  const tick = { fontSize: AXIS_TICK_FONT_SIZE, fill: axisTick };
+  return (
+    <div className="flex h-full min-h-0 flex-col gap-2">
+      <div className="min-h-0 flex-1">
+        <ResponsiveContainer width="100%" height="100%">
+          <BarChart data={points} margin={{ top: 8, right: 8, bottom: 0, left: 0 }} stackOffset="sign">
+            <CartesianGrid vertical={false} stroke={grid} strokeDasharray="3 3" />
+            {band.length > 0 && (
+              <ReferenceArea
+                x1={band[0]!.ts}
+                x2={band.at(-1)!.ts}
+                ifOverflow="extendDomain"
+                fill="rgb(var(--brand))"
+                fillOpacity={0.1}
+              />
+            )}
+            <XAxis
+              dataKey="ts"
+              {...TIME_AXIS_TICKS}
+              {...(granularity === 'daily' && { angle: -35, textAnchor: 'end', height: 40 })}
+              tick={tick}
+              tickLine={false}
+              axisLine={{ stroke: grid }}
+              tickFormatter={(period: string) => formatAxisLabel(period, granularity)}
+            />
+            <YAxis
+              width={56}
+              tick={tick}
+              tickLine={false}
+              axisLine={false}
+              tickFormatter={(amount: number) => formatAxisCurrency(amount, currency)}
+            />
+            <Tooltip
+              {...tooltipLayer}
+              cursor={{ fill: cursorFill }}
+              content={<HistoryTooltip series={series} currency={currency} />}
+            />
+            {series.map(({ name, color }, index) => (
+              <Bar
+                // oxlint-disable-next-line react/no-array-index-key -- the rank is what a series is
+                key={index}
+                dataKey={`values.${index}`}
+                name={name}
+                fill={color}
+                stackId="period"
+                radius={index === series.length - 1 ? [3, 3, 0, 0] : 0}
+                maxBarSize={granularity === 'daily' ? 28 : 48}
+                {...CHART_MOTION}
+              />
+            ))}
+            {hasEstimate && <EstimationWhiskers points={points} />}
+          </BarChart>
+        </ResponsiveContainer>
+      </div>
+      <ul className="flex max-h-10 shrink-0 flex-wrap justify-center gap-x-4 gap-y-1 overflow-y-auto px-4 text-[11px] leading-4 text-muted-foreground">
+        {series.map(({ name, color }, index) => (
+          // oxlint-disable-next-line react/no-array-index-key -- the rank is what a series is
+          <li key={index} className="flex max-w-44 min-w-0 items-center gap-1.5" title={name}>
+            <Swatch color={color} />
+            <span className="truncate">{name}</span>
+          </li>
+        ))}
+        {hasEstimate && (
+          <li className="flex items-center gap-1.5">
+            <span aria-hidden className="h-0.5 w-3" style={{ background: EST_COLOR }} />
+            {t('overview.estInvoice')}
+          </li>
+        )}
+      </ul>
+    </div>
+  );
+}

@@ -1,0 +1,59 @@
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { BillMoney } from '#common/billRecords.ts';
+import { EPSILON, formatCurrency } from '#common/money.ts';
+import { currentMonth } from '#common/period.ts';
+import { DeltaMoney } from '#page/components/money/DeltaMoney.tsx';
+import { MoneyCell } from '#page/components/table/MoneyCell.tsx';
+import { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from '#page/components/Tooltip.tsx';
+import { billTotals } from './billTotals.ts';
+import { EST_COLOR } from './historySeries.ts';
+
+interface RBillInvoiceEstCellProps {
+  row: Pick<BillMoney, 'invoice'> & { timestamp: string; granularity: string; currency: string };
+  /** Of rows that name none. */
+  currency: string;
+}
+
+/** What was invoiced in a period; on hover beside the period before and, in the current month, what is expected. */
+export function RBillInvoiceEstCell({ row, currency }: RBillInvoiceEstCellProps) {
+  const { t } = useTranslation('bills');
+  const { curr, prev, est } = billTotals(row).invoice;
+  const shown = row.currency || currency;
+  const isOpen = row.granularity === 'monthly' && row.timestamp.slice(0, 7) === currentMonth();
+  return (
+    <TooltipProvider delayDuration={150}>
+      <Tooltip>
+        <TooltipTrigger asChild>
+          <span className="cursor-help">
+            <MoneyCell value={curr} currency={shown} />
+          </span>
+        </TooltipTrigger>
+        <TooltipContent side="top" align="end" className="w-56 p-2.5">
+          {Math.abs(curr - prev) > EPSILON && (
+            <Line label={t('overview.vsLastMonth')}>
+              <DeltaMoney curr={curr} prev={prev} currency={shown} />
+            </Line>
+          )}
+          <Line label={t('usage.lastMonth')}>{formatCurrency(prev, shown)}</Line>
+          {isOpen && est > EPSILON && Math.abs(est - curr) > EPSILON && (
+            <div className="mt-1.5 border-t border-rule pt-1.5">
+              <Line label={t('overview.estInvoice')}>
+                <span style={{ color: EST_COLOR }}>{formatCurrency(est, shown)}</span>
+              </Line>
+            </div>
+          )}
+        </TooltipContent>
+      </Tooltip>
+    </TooltipProvider>
+  );
+}
+
+function Line({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <div className="flex justify-between gap-4 leading-5">
+      <span className="text-muted-foreground">{label}</span>
+      <span className="tnum">{children}</span>
+    </div>
+  );
+}

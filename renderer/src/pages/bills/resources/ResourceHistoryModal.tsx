@@ -1,0 +1,112 @@
+import { useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Granularity, ResourceBillSummary } from '#common/billRecords.ts';
+import { EPSILON } from '#common/money.ts';
+import type { RequestSegment } from '#common/segments.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
+import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
+import { Switch } from '#page/components/Switch.tsx';
+import { Tabs, TabsList, TabsTrigger } from '#page/components/Tabs.tsx';
+import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { RBillHistoryStackedBarChart } from './RBillHistoryStackedBarChart.tsx';
+import { RBillHistoryTable } from './RBillHistoryTable.tsx';
+import { readResourceHistory, type ResourceHistory } from './readResourceHistory.ts';
+import { ResourceCard } from './ResourceCard.tsx';
+
+interface ResourceHistoryModalProps {
+  accountId: string;
+  summary: ResourceBillSummary | null | undefined;
+  /** The month or day of the bill around the resource. */
+  billMonth: string;
+  /** The range that the view around shows. */
+  range?: RequestSegment | undefined;
+  currency: string;
+  open: boolean;
+  onClose: () => void;
+}
+
+const NO_HISTORY: ResourceHistory = { rows: [], metrics: [] };
+
+/** What a resource has cost from month to month or day to day. */
+export function ResourceHistoryModal({
+  accountId,
+  summary,
+  billMonth,
+  range,
+  currency,
+  open,
+  onClose,
+}: ResourceHistoryModalProps) {
+  const { t } = useTranslation('bills');
+  const { rbacAccessId } = useGrant();
+  const [hideZero, setHideZero] = useState(true);
+
+  // Each opening starts with the view that suits the range.
+  const firstView: Granularity = range?.granularity === 'daily' ? 'daily' : 'monthly';
+  const [view, setView] = useState(firstView);
+  const [wasOpen, setWasOpen] = useState(open);
+  if (open !== wasOpen) {
+    setWasOpen(open);
+    if (open) setView(firstView);
+  }
+
+  const mrn = summary?.mrn ?? '';
+  const askedCurrency = summary?.currency || currency;
+  const month = billMonth || summary?.timestamp || '';
+  const { data, loading, error, refresh } = useAsyncData(
+    () => readResourceHistory({ accountId, mrn, currency: askedCurrency, view, billMonth: month, range, rbacAccessId }),
+    [accountId, mrn, askedCurrency, view, month, range, rbacAccessId],
+    { enabled: open && mrn !== '' },
+  );
+  const { rows, metrics } = data ?? NO_HISTORY;
+  const shownRows = useMemo(
+    () => (hideZero ? rows.filter(({ payment }) => Math.abs(payment?.curr?.total ?? 0) > EPSILON) : rows),
+    [rows, hideZero],
+  );
+  const billCurrency = rows[0]?.currency || askedCurrency;
+
+  return (
+    <Dialog open={open} onOpenChange={next => !next && onClose()}>
+      <DialogContent aria-describedby={undefined} className="max-w-[1000px]">
+        <DialogHeader className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
+          <DialogTitle>{t('detail.resourceHistory')}</DialogTitle>
+          <Tabs value={view} onValueChange={next => setView(next as Granularity)}>
+            <TabsList variant="segmented" aria-label={t('detail.view')}>
+              <TabsTrigger value="monthly">{t('toolbox.viewHistory')}</TabsTrigger>
+              <TabsTrigger value="daily">{t('toolbox.viewSdb')}</TabsTrigger>
+            </TabsList>
+          </Tabs>
+        </DialogHeader>
+        <DialogBody className="flex flex-col gap-4">
+          <ResourceCard summary={summary} bill={rows[0]} />
+          {metrics.length > 0 && (
+            <div className="h-[300px] shrink-0">
+              <RBillHistoryStackedBarChart
+                metrics={metrics}
+                currency={billCurrency}
+                granularity={view}
+                history={rows}
+                highlight={range}
+              />
+            </div>
+          )}
+          <div>
+            <label className="mb-2 flex w-fit items-center gap-2 text-caption text-muted-foreground">
+              <Switch checked={hideZero} onCheckedChange={setHideZero} />
+              {t('detail.ignoreZero')}
+            </label>
+            <RBillHistoryTable
+              history={shownRows}
+              currency={billCurrency}
+              view={view}
+              loading={loading}
+              error={error}
+              onRetry={refresh}
+              emptyMessage={t(mrn ? 'detail.noHistory' : 'detail.noMrn')}
+            />
+          </div>
+        </DialogBody>
+      </DialogContent>
+    </Dialog>
+  );
+}

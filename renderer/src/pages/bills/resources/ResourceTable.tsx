@@ -1,0 +1,54 @@
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ResourceBillSummary } from '#common/billRecords.ts';
+import { DataTable } from '#page/components/table/DataTable.tsx';
+import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
+import { type TableColumnDef, useTableModel } from '#page/components/table/useTableModel.ts';
+import type { EngineTable } from './useEngineTable.ts';
+
+interface ResourceTableProps {
+  /** What was asked of the engine for these rows. */
+  asked: EngineTable;
+  rows: ResourceBillSummary[] | undefined;
+  /** Resources on all pages. */
+  total: number | undefined;
+  columns: TableColumnDef<ResourceBillSummary>[];
+  loading: boolean;
+  refreshing: boolean;
+  error: string | null;
+  onRefresh: () => Promise<boolean>;
+  emptyMessage: string;
+  toolbarLeading?: ReactNode;
+}
+
+const NO_ROWS: ResourceBillSummary[] = [];
+
+/** Resources as the engine hands them out, page by page. */
+export function ResourceTable({ asked, rows = NO_ROWS, total = 0, columns, ...shown }: ResourceTableProps) {
+  const { t } = useTranslation('bills');
+  const table = useTableModel<ResourceBillSummary>({
+    data: rows,
+    columns,
+    ...asked.options,
+    getRowId: ({ mrn, resourceId }) => `${mrn}-${resourceId}`,
+    manualPagination: true,
+    manualSorting: true,
+    manualFiltering: true,
+    rowCount: total,
+  });
+  return (
+    <div className="min-w-0 rounded-card border border-border">
+      <DataTable
+        {...shown}
+        table={table}
+        toolbar
+        search={asked.search}
+        onSearchChange={asked.setSearch}
+        searchPlaceholder={t('detail.searchResources')}
+        enableFilters
+        enableSorting
+        footer={<DataTablePagination table={table} total={total} />}
+      />
+    </div>
+  );
+}

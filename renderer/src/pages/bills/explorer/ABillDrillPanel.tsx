@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { tagKeyOf } from '#common/billFilters.ts';
 import type { ABill, BillDetailRow, BillFilters, Metric, TimePeriod } from '#common/billRecords.ts';
@@ -8,6 +8,7 @@ import { groupLabel } from '#page/api/groupLabel.ts';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
+import { ResourceBillSummaryTable } from '../resources/ResourceBillSummaryTable.tsx';
 import { GroupUsageTable } from '../usage/GroupUsageTable.tsx';
 import { displayKey } from './displayKey.ts';
 import type { DrillAccount } from './DrillAccount.ts';
@@ -15,7 +16,7 @@ import { DrillDimMenu } from './DrillDimMenu.tsx';
 import { DrillColumn, type ScopeKind } from './drill/DrillColumn.tsx';
 import { buildReq, filtersUnder } from './drill/drillFilters.ts';
 import { DrillGroupsTable } from './drill/DrillGroupsTable.tsx';
-import { backTo, dimOptions, type DrillStep, pickedSteps, pickValue, setDim } from './drill/drillPath.ts';
+import { columnsOf, dimOptions, type DrillStep, pickedSteps, pickValue, setDim } from './drill/drillPath.ts';
 import { DrillPathBar } from './drill/DrillPathBar.tsx';
 import { ACCOUNT_DIM, isTagDim } from './drill/drillRows.ts';
 import { useDrillColumns } from './drill/useDrillColumns.ts';
@@ -89,8 +90,7 @@ export function ABillDrillPanel({
   const { source, loading, error, retry } = useDrillSource(input, loaded, engine);
   const engineTagKeys = useDrillTagKeys(input, loaded.present, engine);
 
-  const [firstDim] = source.catalogue;
-  const columns = steps.length || firstDim === undefined ? steps : [{ dimId: firstDim, value: null }];
+  const columns = useMemo(() => columnsOf(source, steps), [source, steps]);
   const base = { filters, groupBy: baseGroupBy, groupKey: baseGroupKey };
   const data = useDrillColumns({
     source,
@@ -105,7 +105,7 @@ export function ABillDrillPanel({
       buildReq({ ...base, granularity: abill.granularity, timePeriod: period, currency }, path, dimId),
   });
 
-  if (firstDim === undefined) {
+  if (!columns.length) {
     if (loading) return <LoadingState variant="inline" label={t('loading')} />;
     if (error) return <StatePanel variant="inline" kind="error" error={error} onRetry={retry} />;
     return <div className="py-2 text-caption text-muted-foreground">{t('drill.noDims')}</div>;
@@ -139,7 +139,7 @@ export function ABillDrillPanel({
     />
   );
   const scopes: ScopeKind[] = [];
-  if (renderScope) scopes.push('resource');
+  if (renderScope || (!clientOnly && !range)) scopes.push('resource');
   if (renderScope || !clientOnly) scopes.push('usage');
 
   const renderDialog = ({ kind, at }: OpenDialog) => {
@@ -165,6 +165,7 @@ export function ABillDrillPanel({
       abill,
       currency,
     };
+    if (kind === 'resource') return <ResourceBillSummaryTable {...scope} isExpanded />;
     return <GroupUsageTable {...scope} isExpanded start={range?.start} end={range?.end} />;
   };
   const dialogTitle = ({ kind, at }: OpenDialog) => {
@@ -181,9 +182,7 @@ export function ABillDrillPanel({
       <DrillPathBar
         root={hideRoot ? undefined : { label: rootLabel || '—', onReturn: () => setSteps([]) }}
         picks={columns.flatMap((step, at) =>
-          step.value === null
-            ? []
-            : [{ label: pickLabel(step), onReturn: () => setSteps(backTo(source, columns, at)) }],
+          step.value === null ? [] : [{ label: pickLabel(step), onReturn: () => setSteps(columns.slice(0, at + 1)) }],
         )}
         metric={metric}
         onMetricChange={setMetric}
@@ -198,7 +197,7 @@ export function ABillDrillPanel({
             currency={currency}
             dimMenu={dimId === ACCOUNT_DIM ? undefined : dimMenu(at, dimId)}
             scopes={scopes}
-            onPick={key => setSteps(pickValue(source, columns, at, key))}
+            onPick={key => setSteps(pickValue(columns, at, key))}
             onOpenScope={kind => setDialog({ kind, at })}
             onViewAll={() => setDialog({ kind: 'all', at })}
           />
@@ -206,7 +205,7 @@ export function ABillDrillPanel({
       </div>
       {dialog && (
         <Dialog open onOpenChange={open => !open && setDialog(null)}>
-          <DialogContent aria-describedby={undefined} className="max-w-[1200px]">
+          <DialogContent aria-describedby={undefined} className="max-w-[1400px]">
             <DialogHeader>
               <DialogTitle>{dialogTitle(dialog)}</DialogTitle>
             </DialogHeader>

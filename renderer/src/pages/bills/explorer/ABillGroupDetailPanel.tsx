@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ABill, BillDetailRow, BillFilters, BillGroup } from '#common/billRecords.ts';
 import { DetailPanelTabs } from '#page/components/DetailPanelTabs.tsx';
+import { ResourceBillSummaryTable } from '../resources/ResourceBillSummaryTable.tsx';
 import { GroupUsageTable } from '../usage/GroupUsageTable.tsx';
 import { ABillDrillPanel } from './ABillDrillPanel.tsx';
 import type { DrillAccount } from './DrillAccount.ts';
@@ -41,7 +42,7 @@ export function ABillGroupDetailPanel({
   if (!isExpanded) return null;
   const groupKey = group.groupKey?.key ?? '';
   const view = { currency, abill, filterDimensions, filterTags };
-  const account = { accountId, accountType };
+  const slice = { ...view, accountId, accountType, groupBy, groupKey };
   const [firstAccount] = drillAccounts ?? [];
   return (
     <DetailPanelTabs
@@ -66,14 +67,17 @@ export function ABillGroupDetailPanel({
         {
           id: 'groups',
           label: t('detail.tabGroups'),
-          content: <RemoteGroupRowsTable {...view} {...account} groupBy={groupBy} groupKey={groupKey} />,
+          content: <RemoteGroupRowsTable {...slice} />,
+        },
+        {
+          id: 'resources',
+          label: t('detail.tabResources'),
+          content: <ResourceBillSummaryTable key={accountId} {...slice} isExpanded />,
         },
         {
           id: 'usage',
           label: t('detail.tabUsage'),
-          content: (
-            <GroupUsageTable key={accountId} {...view} {...account} groupBy={groupBy} groupKey={groupKey} isExpanded />
-          ),
+          content: <GroupUsageTable key={accountId} {...slice} isExpanded />,
         },
       ]}
     />

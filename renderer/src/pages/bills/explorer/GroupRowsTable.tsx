@@ -95,7 +95,6 @@ export function GroupRowsTable({
         refreshing={refreshing}
         refreshSuccessMessage={t('management.refreshSuccess')}
         refreshErrorMessage={t('management.saveFailed')}
-        fixedLayout
         footer={<DataTablePagination table={table} total={table.getFilteredRowModel().rows.length} />}
       />
     </div>

@@ -34,10 +34,15 @@ function hasValueUnder({ rows, present }: DrillSource, path: readonly DrillStep[
   return dimId => under.has(dimId);
 }
 
-/** A path whose last column has a choice, with the next column if there is anything left to tell apart. */
-function advance(source: DrillSource, path: readonly DrillStep[]): DrillStep[] {
-  const [next] = dimOptions(source, path);
-  return next === undefined ? [...path] : [...path, { dimId: next, value: null }];
+/**
+ * The columns of a drill: those that the user made, and after the last choice the next dimension, if there is anything
+ * left to tell apart.
+ */
+export function columnsOf(source: DrillSource, steps: readonly DrillStep[]): readonly DrillStep[] {
+  const last = steps.at(-1);
+  if (last?.value === null) return steps;
+  const next = last ? dimOptions(source, steps)[0] : source.catalogue[0];
+  return next === undefined ? steps : [...steps, { dimId: next, value: null }];
 }
 
 /** The dimensions, other than tags, on offer after a path. `own` stays whatever the path says. */
@@ -50,15 +55,9 @@ export function dimOptions(source: DrillSource, path: readonly DrillStep[], own?
 }
 
 /** Chooses a value in a column, or takes the choice back. Later columns close. */
-export function pickValue(source: DrillSource, columns: readonly DrillStep[], at: number, value: string): DrillStep[] {
+export function pickValue(columns: readonly DrillStep[], at: number, value: string): DrillStep[] {
   const { dimId, value: picked } = columns[at]!;
-  const before = columns.slice(0, at);
-  return picked === value ? [...before, { dimId, value: null }] : advance(source, [...before, { dimId, value }]);
-}
-
-/** Goes back to the choice made in a column. */
-export function backTo(source: DrillSource, columns: readonly DrillStep[], at: number): DrillStep[] {
-  return advance(source, columns.slice(0, at + 1));
+  return [...columns.slice(0, at), { dimId, value: picked === value ? null : value }];
 }
 
 export function setDim(columns: readonly DrillStep[], at: number, dimId: string): DrillStep[] {

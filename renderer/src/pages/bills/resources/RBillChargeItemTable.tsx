@@ -6,6 +6,7 @@ import { DataTablePagination } from '#page/components/table/DataTablePagination.
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { type ChargeItemLine, flattenChargeItemElements } from './flattenChargeItemElements.ts';
 import { moneyColumns } from './moneyColumns.tsx';
+import { PINNED_LAST } from './pinned.ts';
 import { RBillUnitStack } from './RBillUnitStack.tsx';
 import { TwoLines } from './TwoLines.tsx';
 
@@ -31,6 +32,7 @@ export function RBillChargeItemTable({ items, currency, compact = false }: RBill
         id: 'chargeItem',
         header: t('detail.chargeItem'),
         cell: ({ row: { original } }) => <TwoLines first={original.name} second={original.chargeType} />,
+        meta: { cellClassName: 'min-w-52' },
       }),
       column.display({
         id: 'attr',
@@ -56,7 +58,7 @@ export function RBillChargeItemTable({ items, currency, compact = false }: RBill
         },
         meta: { align: 'right' },
       }),
-      ...moneyColumns<ChargeItemLine>({ t, currency, moneyOf: line => line.bill }),
+      ...moneyColumns<ChargeItemLine>({ t, currency, moneyOf: line => line.bill, meta: { payment: PINNED_LAST } }),
     ],
     [t, currency],
   );
@@ -70,7 +72,7 @@ export function RBillChargeItemTable({ items, currency, compact = false }: RBill
   if (!data.length) return <p className="py-2 text-muted-foreground">{t('usage.empty')}</p>;
   const paged = !compact || data.length > COMPACT_SIZE;
   return (
-    <div className="min-w-0 rounded-card border border-border">
+    <div className="min-w-0 rounded-card border border-border bg-card">
       <DataTable
         table={table}
         footer={paged && <DataTablePagination table={table} total={data.length} pageSizeOptions={PAGE_SIZES} />}

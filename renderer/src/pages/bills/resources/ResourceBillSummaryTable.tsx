@@ -12,6 +12,7 @@ import { qk } from '#page/api/queryKeys.ts';
 import { Select } from '#page/components/Select.tsx';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
 import { moneyColumns } from './moneyColumns.tsx';
+import { ACTIONS_WIDTH, PINNED_ACTIONS, PINNED_BEFORE_ACTIONS } from './pinned.ts';
 import { postedDays } from './postedDays.ts';
 import { resourceColumns } from './resourceColumns.tsx';
 import { ResourceHistoryModal } from './ResourceHistoryModal.tsx';
@@ -88,11 +89,17 @@ export function ResourceBillSummaryTable({
   const columns = useMemo(
     () => [
       ...resourceColumns({ t, summaries: known.rows, dimensions: known.dimensions, accountType }),
-      ...moneyColumns<ResourceBillSummary>({ t, currency, moneyOf: row => row }),
+      ...moneyColumns<ResourceBillSummary>({
+        t,
+        currency,
+        moneyOf: row => row,
+        meta: { payment: PINNED_BEFORE_ACTIONS },
+      }),
       column.display({
         id: 'actions',
-        size: 72,
+        size: ACTIONS_WIDTH,
         enableHiding: false,
+        meta: PINNED_ACTIONS,
         cell: ({ row: { original } }) => (
           <span className="flex justify-end">
             <RowButton icon={ListTree} label={t('detail.tabUsage')} onClick={() => setUsageOf(original)} />

@@ -8,6 +8,7 @@ import { useGrant } from '#page/api/GrantContext.tsx';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
 import { useAsyncData } from '#page/components/useAsyncData.ts';
 import { moneyColumns } from '../resources/moneyColumns.tsx';
+import { PINNED_LAST } from '../resources/pinned.ts';
 import { resourceColumns } from '../resources/resourceColumns.tsx';
 import { ResourceTable } from '../resources/ResourceTable.tsx';
 import { tableQueryScope, useEngineTable } from '../resources/useEngineTable.ts';
@@ -29,7 +30,10 @@ export interface AnomalyUsageSubRBillProps extends BillFilters {
 const NO_ANSWER: ResourceSummaryAnswer = {};
 const marks = {
   invoice: { cellClassName: 'border-r-[3px] border-r-destructive' },
-  payment: { cellClassName: 'border-r-[3px] border-r-info' },
+  payment: {
+    ...PINNED_LAST,
+    cellClassName: `${PINNED_LAST.cellClassName} border-r-[3px] border-r-info`,
+  },
 };
 const column = tableColumns<ResourceBillSummary>();
 
@@ -93,7 +97,7 @@ export function AnomalyUsageSubRBillTable({
         t,
         currency,
         moneyOf: row => itemOf(row)?.bill,
-        meta: { [billType]: marks[billType] },
+        meta: { payment: PINNED_LAST, [billType]: marks[billType] },
       }),
     ];
   }, [t, known, accountType, chargeItemCode, currency, billType]);

@@ -7,6 +7,7 @@ import { multiSelectFilterFn } from '#page/components/table/multiSelectFilterFn.
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
 import { dimensionColumns } from '../resources/dimensionColumns.tsx';
 import { moneyColumns } from '../resources/moneyColumns.tsx';
+import { PINNED_LAST } from '../resources/pinned.ts';
 import { TwoLines } from '../resources/TwoLines.tsx';
 import { normalizeTs } from './normalizeTs.ts';
 import { UnitPrices, UsedUnits } from './quantityCells.tsx';
@@ -64,7 +65,7 @@ export function usageColumns({
       header: t('detail.chargeItem'),
       filterFn: multiSelectFilterFn,
       cell: ({ row: { original } }) => <TwoLines first={original.chargeItemName} second={original.chargeItemCode} />,
-      meta: { filterVariant: 'multiSelect', filterOptions: options('chargeItem') },
+      meta: { filterVariant: 'multiSelect', filterOptions: options('chargeItem'), cellClassName: 'min-w-52' },
     }),
     ...dimensionColumns<UsageGroup>({
       names: (rows[0]?.dimList ?? []).map(({ groupBy }) => groupBy),
@@ -93,7 +94,7 @@ export function usageColumns({
       currency,
       moneyOf: row => row.bill,
       withChange: !isRange,
-      meta: { invoice: range('invoice'), payment: range('payment') },
+      meta: { invoice: range('invoice'), payment: { ...range('payment'), ...PINNED_LAST } },
       wrap: (id, cell, row) => hover(row, cell, point => formatCurrency(point[id], row.bill?.currency || currency)),
     }),
   ];

@@ -69,8 +69,8 @@ export function ChargeItemCharts(props: ChargeItemChartsProps) {
   const discounted = totals.price > 0 && totals.invoice < totals.price;
   const metricLabel = t(metric === 'invoice' ? 'chargeItem.invoice' : 'chargeItem.payment');
   return (
-    <div className="flex flex-col gap-3">
-      <div className="grid gap-3 md:grid-cols-2 xl:grid-cols-4">
+    <div className="@container flex flex-col gap-3">
+      <div className="grid gap-3 @min-[480px]:grid-cols-2 @min-[960px]:grid-cols-4">
         <StatTile
           icon={TicketPercent}
           tone="info"
@@ -93,7 +93,7 @@ export function ChargeItemCharts(props: ChargeItemChartsProps) {
           <p className="max-w-md">{t(metric === 'invoice' ? 'chargeItem.noInvoiceData' : 'chargeItem.noData')}</p>
         </div>
       ) : (
-        <div className="grid gap-3 xl:grid-cols-2">
+        <div className="grid gap-3 @min-[640px]:grid-cols-2">
           <ChartCard
             title={`${serviceName} · ${t('chargeItem.billBreakdown')}`}
             description={t('chargeItem.itemCount', { count: bills.pieData.length })}

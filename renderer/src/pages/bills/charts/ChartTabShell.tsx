@@ -120,7 +120,14 @@ export function ChartTabShell(props: ChartTabShellProps) {
     );
   };
   const dailyChart = () => {
-    if (!hasDays) return <DailyBillingUnavailable title={t('charts.daily')} />;
+    if (!hasDays) {
+      return (
+        // Inside this card it needs no frame of its own.
+        <div className="h-full *:border-0 *:shadow-none">
+          <DailyBillingUnavailable title={t('charts.daily')} />
+        </div>
+      );
+    }
     if (props.forecastLoading || ownDays.loading) return <ChartLoading />;
     const error = props.forecastError || ownDays.error;
     if (error) return <ChartError message={error} />;

@@ -21,19 +21,21 @@ export function PaymentDonut({ data, currency }: PaymentDonutProps) {
     fill: colors[index % colors.length]!,
   }));
   return (
-    <div className="grid h-full grid-rows-[minmax(170px,1fr)_minmax(0,auto)] gap-3 lg:grid-cols-[1fr_minmax(220px,0.72fr)] lg:grid-rows-1">
-      <RingChart
-        rings={[{ slices, inner: 60, outer: 82, gap: 2, cornerRadius: 4, outline: 2 }]}
-        caption={t('charts.total')}
-        total={total}
-        currency={currency}
-      />
-      <div className="min-h-0 overflow-y-auto pr-1 lg:self-center lg:max-h-full">
-        <LegendList
-          items={slices.map(({ name, value, fill }, index) => ({ key: `${index}`, name, value, color: fill }))}
+    <div className="@container h-full">
+      <div className="grid h-full grid-rows-[minmax(170px,1fr)_minmax(0,auto)] gap-3 @min-[480px]:grid-cols-[1fr_minmax(220px,0.72fr)] @min-[480px]:grid-rows-1">
+        <RingChart
+          rings={[{ slices, inner: 60, outer: 82, gap: 2, cornerRadius: 4, outline: 2 }]}
+          caption={t('charts.total')}
           total={total}
           currency={currency}
         />
+        <div className="min-h-0 overflow-y-auto pr-1 @min-[480px]:max-h-full @min-[480px]:self-center">
+          <LegendList
+            items={slices.map(({ name, value, fill }, index) => ({ key: `${index}`, name, value, color: fill }))}
+            total={total}
+            currency={currency}
+          />
+        </div>
       </div>
     </div>
   );

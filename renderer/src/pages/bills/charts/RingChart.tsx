@@ -1,5 +1,6 @@
+import { useState } from 'react';
 import { Pie, PieChart, ResponsiveContainer, Tooltip } from 'recharts';
-import { formatCurrency } from '#common/money.ts';
+import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
 import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { CHART_MOTION } from '#page/components/charts/chartTheme.ts';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
@@ -25,12 +26,21 @@ interface RingChartProps {
   currency: string;
 }
 
+/** Pixels. */
+const MIN_FONT_SIZE = 9;
+
+/** A digit is about 0.62 font sizes wide. */
+const widthOf = (amount: string, fontSize: number) => 0.62 * fontSize * amount.length;
+
 /** Rings of amounts around their total. */
 export function RingChart({ rings, caption, total, currency }: RingChartProps) {
   const { panelBg } = useChartTheme();
-  const amount = formatCurrency(total, currency);
+  const [side, setSide] = useState(0);
   // The widest line that has room in the hole, as a share of the box's shorter side.
   const hole = (rings[0]?.inner ?? 0) * 0.8;
+  const exact = formatCurrency(total, currency);
+  const fits = side === 0 || widthOf(exact, MIN_FONT_SIZE) <= (side * hole) / 100;
+  const amount = fits ? exact : formatCompactCurrency(total, currency);
   return (
     <div className="relative size-full" style={{ containerType: 'size' }}>
       <div className="pointer-events-none absolute inset-0 flex flex-col items-center justify-center text-center">
@@ -39,13 +49,12 @@ export function RingChart({ rings, caption, total, currency }: RingChartProps) {
         </span>
         <span
           className="tnum leading-tight font-semibold whitespace-nowrap"
-          // A digit is about 0.62 font sizes wide.
-          style={{ fontSize: `clamp(9px, ${hole / (0.62 * amount.length)}cqmin, 20px)` }}
+          style={{ fontSize: `clamp(${MIN_FONT_SIZE}px, ${hole / widthOf(amount, 1)}cqmin, 20px)` }}
         >
           {amount}
         </span>
       </div>
-      <ResponsiveContainer width="100%" height="100%">
+      <ResponsiveContainer width="100%" height="100%" onResize={(width, height) => setSide(Math.min(width, height))}>
         <PieChart className="[&_*]:outline-none">
           {rings.map(({ slices, inner, outer, gap = 0, cornerRadius = 0, outline }) => (
             <Pie
@@ -58,7 +67,7 @@ export function RingChart({ rings, caption, total, currency }: RingChartProps) {
               paddingAngle={slices.length > 1 ? gap : 0}
               cornerRadius={cornerRadius}
               stroke={panelBg}
-              strokeWidth={outline}
+              strokeWidth={slices.length > 1 ? outline : 0}
               {...CHART_MOTION}
             />
           ))}

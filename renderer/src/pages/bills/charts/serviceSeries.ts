@@ -66,7 +66,8 @@ function placedItems(records: Records, dates: readonly string[], serviceName: st
   return records.flatMap(record => {
     const place = places.get(normalizeTimestamp(record.timestamp, granularity));
     if (place === undefined) return [];
-    return (matchingService(record, serviceName)?.chargeItemList ?? []).map(item => ({ place, item }));
+    const items = matchingService(record, serviceName)?.chargeItemList ?? [];
+    return items.map(item => ({ place, name: item.name || '—', item }));
   });
 }
 
@@ -80,9 +81,9 @@ export function buildBillSeries(
   metric: Metric,
 ): BillSeries {
   const rows = new Map<string, number[]>();
-  for (const { place, item } of placedItems(records, dates, serviceName, granularity)) {
-    let row = rows.get(item.name);
-    if (!row) rows.set(item.name, (row = dates.map(() => 0)));
+  for (const { place, name, item } of placedItems(records, dates, serviceName, granularity)) {
+    let row = rows.get(name);
+    if (!row) rows.set(name, (row = dates.map(() => 0)));
     row[place]! += metricValue(item, metric);
   }
   const all = Array.from(rows, ([name, data]) => ({ name, data, total: sum(data) }));
@@ -102,11 +103,11 @@ export function buildUsageSeries(
   granularity: Granularity,
 ): UsageSeries[] {
   const rows = new Map<string, UsageSeries>();
-  for (const { place, item } of placedItems(records, dates, serviceName, granularity)) {
+  for (const { place, name, item } of placedItems(records, dates, serviceName, granularity)) {
     const used = item.usageSum?.[0];
     if (!used) continue;
-    let row = rows.get(item.name);
-    if (!row) rows.set(item.name, (row = { name: item.name, data: dates.map(() => 0), unit: used.unit ?? '' }));
+    let row = rows.get(name);
+    if (!row) rows.set(name, (row = { name, data: dates.map(() => 0), unit: used.unit ?? '' }));
     row.data[place]! += used.curr ?? 0;
   }
   return Array.from(rows.values(), row => ({ ...row, data: row.data.map(value => round(value, 4)) }))

@@ -19,6 +19,7 @@ import { usePeriodLabel } from '../controls/usePeriodLabel.ts';
 import { DashboardToolbar } from './DashboardToolbar.tsx';
 import { ServiceSelector } from './ServiceSelector.tsx';
 import { useBillDefaultCurrency } from './useBillDefaultCurrency.ts';
+import { useServices } from './useServices.ts';
 
 interface DashboardTabProps {
   /** The one picked among all accounts; by default the account of the route. */
@@ -48,6 +49,7 @@ export function DashboardTab({ accountId: picked, scopeSlot, accountSelector }: 
   const account = accountRead.data?.data?.account;
   const month = start.slice(0, 7);
   const status = useAsyncData(() => BillsService.getVIzozEtatus(accountId, month), [accountId, month], { enabled });
+  const services = useServices(accountId, start, end);
   const defaultCurrency = useBillDefaultCurrency();
   const currency =
     params.get('currency') ||
@@ -68,6 +70,32 @@ export function DashboardTab({ accountId: picked, scopeSlot, accountSelector }: 
       </div>
     );
   }
+
+  const body = () => {
+    // The month's bill decides which currency to ask for.
+    if (status.loading) return <LoadingState label={t('loading')} />;
+    if (service) {
+      return (
+        <ChargeItemCharts
+          accountId={account.id}
+          serviceName={service}
+          granularity={granularity}
+          start={start}
+          end={end}
+          currency={currency}
+          metric={metric}
+        />
+      );
+    }
+    if (services.error) return <QueryErrorState error={services.error} onRetry={services.refresh} />;
+    return (
+      <div className="flex min-h-[300px] flex-col items-center justify-center rounded-card border border-border bg-card px-6 text-center">
+        <LayoutGrid aria-hidden className="mb-3 size-6 text-muted-foreground" />
+        <p className="text-title font-semibold">{t('chargeItem.selectService')}</p>
+        <p className="mt-1 text-muted-foreground">{t('chargeItem.selectServiceHint')}</p>
+      </div>
+    );
+  };
   return (
     <div className="flex flex-col gap-3">
       <DashboardToolbar
@@ -88,26 +116,7 @@ export function DashboardTab({ accountId: picked, scopeSlot, accountSelector }: 
         currency={currency}
         onChange={patch}
       />
-      {/* The month's bill decides the currency to ask for. */}
-      {status.loading && <LoadingState label={t('loading')} />}
-      {!status.loading && service && (
-        <ChargeItemCharts
-          accountId={account.id}
-          serviceName={service}
-          granularity={granularity}
-          start={start}
-          end={end}
-          currency={currency}
-          metric={metric}
-        />
-      )}
-      {!status.loading && !service && (
-        <div className="flex min-h-[300px] flex-col items-center justify-center rounded-card border border-border bg-card px-6 text-center">
-          <LayoutGrid aria-hidden className="mb-3 size-6 text-muted-foreground" />
-          <p className="text-title font-semibold">{t('chargeItem.selectService')}</p>
-          <p className="mt-1 text-muted-foreground">{t('chargeItem.selectServiceHint')}</p>
-        </div>
-      )}
+      {body()}
     </div>
   );
 }

@@ -74,7 +74,7 @@ export function DashboardToolbar({
               {accountSelector}
             </>
           )}
-          <div className="w-full sm:w-60">{serviceSelector}</div>
+          <div className="w-full sm:w-60 [&_button]:min-h-9">{serviceSelector}</div>
           <Divider />
           <PeriodPicker value={period} onChange={setPeriod} />
           <div className="ml-auto flex items-center gap-2">

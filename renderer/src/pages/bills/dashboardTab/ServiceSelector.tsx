@@ -1,9 +1,7 @@
 import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
-import { BillsService } from '#page/api/BillsService.ts';
-import { qk } from '#page/api/queryKeys.ts';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
-import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { useServices } from './useServices.ts';
 
 interface ServiceSelectorProps {
   accountId: string;
@@ -18,13 +16,7 @@ interface ServiceSelectorProps {
 /** Chooses among the services that the account used in a period, at first by itself. */
 export function ServiceSelector({ accountId, serviceName, start, end, onChange }: ServiceSelectorProps) {
   const { t } = useTranslation('bills');
-  const { data, loading } = useAsyncData(
-    () => BillsService.listABillDims(accountId, { timePeriod: { start, end }, includes: { dimensions: [] } }),
-    [accountId, start, end],
-    { queryKey: qk.bills.dims(accountId, start, end), enabled: accountId !== '' },
-  );
-  const services = data?.data?.groupDimList?.find(({ groupBy }) => groupBy === 'service')?.groups ?? [];
-
+  const { services, loading } = useServices(accountId, start, end);
   const first = services[0]?.key;
   const listed = services.some(({ key }) => key === serviceName);
   useEffect(() => {

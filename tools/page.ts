@@ -23,6 +23,10 @@ export async function ensurePage(): Promise<void> {
   if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return;
   console.log('Building the page…');
   const { build } = await import('vite');
+  const mode = process.env.NODE_ENV;
   await build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' });
+  // The build sets it for itself; what this process starts afterwards must not inherit it.
+  if (mode === undefined) delete process.env.NODE_ENV;
+  else process.env.NODE_ENV = mode;
   writeFileSync(stampFile, stamp);
 }

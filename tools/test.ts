@@ -16,7 +16,14 @@ const folder = mkdtempSync(join(tmpdir(), 'tesvo-test-'));
 const report = join(folder, 'report.json');
 const run = spawnSync(
   'vitest',
-  ['run', '--reporter=dot', '--silent=passed-only', '--reporter=json', `--outputFile.json=${report}`, ...process.argv.slice(2)],
+  [
+    'run',
+    '--reporter=dot',
+    '--silent=passed-only',
+    '--reporter=json',
+    `--outputFile.json=${report}`,
+    ...process.argv.slice(2),
+  ],
   { stdio: 'inherit', shell: process.platform === 'win32' },
 );
 let passed = 0;

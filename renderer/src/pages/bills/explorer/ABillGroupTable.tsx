@@ -3,11 +3,14 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { buildBillIncludes, tagKeyOf } from '#common/billFilters.ts';
 import type { ABill, BillFilters, BillGroup } from '#common/billRecords.ts';
+import { cn } from '#page/components/classNames.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTableExpandButton } from '#page/components/table/DataTableExpandButton.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
+import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { type MoneyColumnId, moneyColumns } from '../resources/moneyColumns.tsx';
+import { PINNED_ACTIONS, PINNED_BEFORE_ACTIONS } from '../resources/pinned.ts';
 import { ABillGroupDetailPanel } from './ABillGroupDetailPanel.tsx';
 import { GroupLabelCell } from './GroupLabelCell.tsx';
 import { GroupNotifyButton } from './GroupNotifyButton.tsx';
@@ -29,6 +32,15 @@ interface ABillGroupTableProps extends BillFilters {
 const column = tableColumns<BillGroup>();
 const PAGE_SIZES = [20, 50];
 const WIDTHS: Record<MoneyColumnId, number> = { discount: 110, invoice: 160, coupon: 110, payment: 170 };
+const ACTIONS_WIDTH = 52;
+/** Narrower than this the table scrolls sideways, under its payments and actions. */
+const COMPACT_BELOW = 1000;
+const OVER_HOVERED_ROW = '[tr:hover>&]:bg-[color-mix(in_srgb,rgb(var(--accent))_55%,rgb(var(--card)))]';
+const PINNED_PAYMENT = {
+  headerClassName: cn(PINNED_BEFORE_ACTIONS.headerClassName, 'right-[52px]'),
+  cellClassName: cn(PINNED_BEFORE_ACTIONS.cellClassName, 'right-[52px]', OVER_HOVERED_ROW),
+};
+const PINNED_NOTIFY = { ...PINNED_ACTIONS, cellClassName: cn(PINNED_ACTIONS.cellClassName, OVER_HOVERED_ROW) };
 
 const search = searchFilterFn<BillGroup>(({ groupKey }) => `${groupKey?.key ?? ''} ${groupKey?.desc ?? ''}`);
 
@@ -44,6 +56,7 @@ export function ABillGroupTable({
   refreshing,
 }: ABillGroupTableProps) {
   const { t } = useTranslation('bills');
+  const { ref, compact } = useOverflowMode(COMPACT_BELOW);
   const { id: accountId, type: accountType } = account;
   const { granularity, timestamp, currency: billCurrency } = abill;
   const whole = abill.payment?.curr?.total ?? 0;
@@ -68,22 +81,26 @@ export function ABillGroupTable({
       column.display({
         id: 'share',
         header: t('groupTable.share'),
-        size: 220,
+        ...(compact ? { meta: { align: 'right' } } : { size: 220, meta: { cellClassName: 'tnum' } }),
         cell: ({ row }) => {
           const payment = row.original.payment?.curr?.total ?? 0;
-          return <ShareBar percent={whole > 0 ? (payment / whole) * 100 : 0} />;
+          return <ShareBar slim={compact} percent={whole > 0 ? (payment / whole) * 100 : 0} />;
         },
       }),
       ...moneyColumns<BillGroup>({
         t,
         currency: billCurrency,
         moneyOf: group => group,
-        meta: { invoice: { filterVariant: 'range' }, payment: { filterVariant: 'range' } },
-      }).map(money => ({ ...money, size: WIDTHS[money.id as MoneyColumnId] })),
+        meta: {
+          invoice: { filterVariant: 'range' },
+          payment: { filterVariant: 'range', ...(compact && PINNED_PAYMENT) },
+        },
+      }).map(money => (compact ? money : { ...money, size: WIDTHS[money.id as MoneyColumnId] })),
       column.display({
         id: 'actions',
-        size: 52,
+        size: ACTIONS_WIDTH,
         enableHiding: false,
+        meta: compact ? PINNED_NOTIFY : {},
         cell: ({ row }) => (
           <GroupNotifyButton
             accountId={accountId}
@@ -110,6 +127,7 @@ export function ABillGroupTable({
       currency,
       filterDimensions,
       filterTags,
+      compact,
     ],
   );
   const table = useTableModel({
@@ -124,7 +142,7 @@ export function ABillGroupTable({
 
   const tagKey = tagKeyOf(groupBy);
   return (
-    <div className="min-w-0 rounded-card border border-border bg-card">
+    <div ref={ref} className="min-w-0 rounded-card border border-border bg-card">
       {tagKey && (
         <UntaggedExport
           accountId={accountId}

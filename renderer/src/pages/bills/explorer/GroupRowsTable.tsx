@@ -7,6 +7,7 @@ import { useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { dimensionColumns } from '../resources/dimensionColumns.tsx';
 import { moneyColumns } from '../resources/moneyColumns.tsx';
+import { PINNED_LAST } from '../resources/pinned.ts';
 import { searchFilterFn } from './searchFilterFn.ts';
 
 interface GroupRowsTableProps {
@@ -56,7 +57,7 @@ export function GroupRowsTable({
         currency,
         moneyOf: row => ({ ...row, currency }),
         withChange: !compact,
-        meta: { invoice: { filterVariant: 'range' }, payment: { filterVariant: 'range' } },
+        meta: { invoice: { filterVariant: 'range' }, payment: { filterVariant: 'range', ...PINNED_LAST } },
       }),
     ],
     [t, dims, currency, accountType, compact],
@@ -81,7 +82,7 @@ export function GroupRowsTable({
     getColumnCanGlobalFilter: ({ id }) => id === 'payment',
   });
   return (
-    <div ref={ref} className="min-w-0 rounded-card border border-border">
+    <div ref={ref} className="min-w-0 rounded-card border border-border bg-card">
       <DataTable
         table={table}
         toolbar

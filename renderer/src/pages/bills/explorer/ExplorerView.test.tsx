@@ -1,0 +1,94 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { act, render, screen, waitFor } from '@testing-library/react';
+import { StrictMode } from 'react';
+import { createMemoryRouter, RouterProvider } from 'react-router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { abill, group } from '#common/billFixtures.ts';
+import type { BillQuery } from '#common/billRequests.ts';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { queryClient } from '#page/api/queryClient.ts';
+import { ToastProvider } from '#page/components/useToast.tsx';
+import { i18n } from '#page/config/i18n.ts';
+import { AccountBillsPage } from './AccountBillsPage.tsx';
+
+beforeEach(async () => {
+  queryClient.clear();
+  await i18n.changeLanguage('en');
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 5, 10, 9) });
+  return () => void vi.useRealTimers();
+});
+
+/** Accounts are of the type that their id names, billed in yen, and grouped by service unless told otherwise. */
+function open(address: string) {
+  const fake = fakeEngine(({ path, body }) => {
+    const [, type = ''] = /\/account\/(\w+)/.exec(path) ?? [];
+    if (path.endsWith(`/account/${type}`)) {
+      return success({ account: { id: type, name: `${type} shop`, type, currency: 'EUR', defaultGroupBy: 'service' } });
+    }
+    if (path.includes('/bill/status')) return success({ status: { currency: 'JPY' } });
+    if (!path.endsWith('/bills')) return success({});
+    const { timePeriod, groupBy } = body as BillQuery;
+    return success({ dataPlane: { bills: [abill(timePeriod.start, [group(`any ${groupBy}`, 5)], { type })] } });
+  });
+  const router = createMemoryRouter([{ path: '/bills/account/:accountId', element: <AccountBillsPage /> }], {
+    initialEntries: [address],
+  });
+  render(
+    <StrictMode>
+      <QueryClientProvider client={queryClient}>
+        <ToastProvider>
+          <RouterProvider router={router} />
+        </ToastProvider>
+      </QueryClientProvider>
+    </StrictMode>,
+  );
+  return { ...fake, router };
+}
+
+test('a restored grouping holds until another account comes, which keeps the rest of the address', async () => {
+  const { requests, router } = open('/bills/account/AWS?month=2024-05&billType=invoice&groupBy=region');
+  await screen.findByText('any region');
+  expect(router.state.location.search).toContain('groupBy=region');
+
+  await act(() => router.navigate('/bills/account/GCP?month=2024-05&billType=invoice&groupBy=region'));
+  await screen.findByText('any service');
+  expect(router.state.location.search).toBe('?month=2024-05&billType=invoice');
+  const asked = requests
+    .filter(({ path }) => path.includes('/GCP/bills'))
+    .map(({ body }) => (body as BillQuery).groupBy);
+  expect(new Set(asked)).not.toContain('region');
+});
+
+test('a bill is shown in the currency that its status names', async () => {
+  const { requests } = open('/bills/account/AWS?month=2024-05');
+  await screen.findByText('any service');
+  const last = requests.findLast(({ path }) => path.endsWith('/AWS/bills'));
+  expect(last?.body).toMatchObject({
+    toCurrency: 'JPY',
+    skipRows: true,
+    timePeriod: { start: '2024-05', end: '2024-05' },
+  });
+});
+
+test.each([
+  { type: 'AWS', month: '2024-06', anomalies: true, forecast: true },
+  { type: 'AWS', month: '2024-05', anomalies: true, forecast: false },
+  { type: 'Linode', month: '2024-06', anomalies: false, forecast: false },
+])('$type in $month: daily anomalies $anomalies, forecast $forecast', async ({ type, month, anomalies, forecast }) => {
+  const { requests } = open(`/bills/account/${type}?month=${month}`);
+  await screen.findByText('any service');
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  const daily = requests.filter(({ body }) => (body as BillQuery | undefined)?.granularity === 'daily');
+  const asks = (end: string) => daily.some(({ path }) => path.endsWith(end));
+  expect({ anomalies: asks('/bills/anomaly'), forecast: asks('/bills') }).toEqual({ anomalies, forecast });
+  expect(screen.queryByText('Anomaly diagnosis') !== null).toBe(!anomalies);
+});
+
+test('under a grant every question carries it', async () => {
+  const { requests } = open('/bills/account/AWS?month=2024-06&grant=g1');
+  await screen.findByText('any service');
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  const bare = requests.filter(({ headers }) => headers?.['X-Rbac-Access-ID'] !== 'g1').map(({ path }) => path);
+  // These belong to the reader, not to the account.
+  expect(bare.filter(path => path.includes('/account/'))).toEqual([]);
+});

@@ -1,0 +1,93 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { money } from '#common/billFixtures.ts';
+import {
+  buildBillSeries,
+  buildUsageSeries,
+  round,
+  serviceCurrency,
+  serviceDates,
+  serviceTotals,
+} from './serviceSeries.ts';
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 4, 20, 9) }));
+afterEach(() => void vi.useRealTimers());
+
+const item = (name: string, payment: number, used?: number, unit = 'GB') => ({
+  name,
+  bill: { ...money(payment), currency: payment > 5 ? 'EUR' : '' },
+  usageSum: used === undefined ? null : [{ unit, curr: used, prev: 0, est: 0 }],
+});
+const record = (timestamp: string, ...chargeItemList: ReturnType<typeof item>[]) => ({
+  timestamp,
+  byService: [
+    { serviceName: 'CDN', bill: money(1000) },
+    { serviceName: 'Cdn', bill: money(chargeItemList.length), chargeItemList },
+    { serviceName: 'Cdn', bill: money(1000) },
+  ],
+});
+
+test.each([
+  { case: 'a month that goes on', span: ['2024-05-01', '2024-05-31'], by: 'daily', count: 20, last: '2024-05-20' },
+  {
+    case: 'months from the middle of one',
+    span: ['2024-01-22', '2024-05-20'],
+    by: 'monthly',
+    count: 5,
+    last: '2024-05',
+  },
+  { case: 'the future', span: ['2024-06-01', '2024-06-30'], by: 'daily', count: 0, last: undefined },
+] as const)('$case has $count buckets', ({ span: [start, end], by, count, last }) => {
+  const dates = serviceDates({ start, end }, by);
+  expect(dates).toHaveLength(count);
+  expect(dates.at(-1)).toBe(last);
+});
+
+test('the days of partial months add up in their months', () => {
+  const records = [
+    record('2024-01-22', item('timestamp', 1, 2), item('__proto__', 4)),
+    record('2024-01-23T00:00:00Z', item('timestamp', 2.125, 3, 'TB'), item('timestamp', 3)),
+    record('2024-02', item('timestamp', 10), item('refund', -7)),
+    record('2024-06-01', item('timestamp', 100)),
+  ];
+  const dates = ['2024-01', '2024-02'];
+  expect(buildBillSeries(records, dates, 'Cdn', 'monthly', 'payment')).toEqual({
+    series: [
+      { name: 'timestamp', data: [6.125, 10] },
+      { name: '__proto__', data: [4, 0] },
+      { name: 'refund', data: [0, -7] },
+    ],
+    chartData: [
+      { timestamp: '2024-01', values: [6.13, 4, 0] },
+      { timestamp: '2024-02', values: [10, 0, -7] },
+    ],
+    pieData: [
+      { name: 'timestamp', value: 16.125 },
+      { name: '__proto__', value: 4 },
+    ],
+  });
+  expect(buildUsageSeries(records, dates, 'Cdn', 'monthly')).toEqual([{ name: 'timestamp', data: [5, 0], unit: 'GB' }]);
+  // The totals are the service's own, whatever the charts leave out.
+  expect(serviceTotals(records, 'Cdn')).toEqual({ price: 14, invoice: 10.5, coupon: 3.5, payment: 7 });
+  expect(serviceCurrency(records, 'Cdn', 'USD')).toBe('EUR');
+  expect(serviceCurrency(records, 'cdn', 'USD')).toBe('USD');
+});
+
+test('the trend draws the eight largest charge items, the breakdown all', () => {
+  const items = Array.from({ length: 10 }, (_, index) => item(`item ${index}`, index + 1));
+  const { series, pieData } = buildBillSeries(
+    [record('2024-05-01', ...items)],
+    ['2024-05-01'],
+    'Cdn',
+    'daily',
+    'invoice',
+  );
+  expect(series.map(({ name }) => name)).toEqual(pieData.slice(0, 8).map(({ name }) => name));
+  expect(pieData).toHaveLength(10);
+  expect(pieData[0]).toEqual({ name: 'item 9', value: 15 });
+});
+
+test.each([
+  [1.005, 1.01],
+  [0.125, 0.13],
+  [-0.125, -0.12],
+])('%d is rounded to %d', (value, rounded) => expect(round(value)).toBe(rounded));

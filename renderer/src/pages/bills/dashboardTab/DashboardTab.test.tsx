@@ -1,0 +1,102 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { MemoryRouter, Route, Routes, useLocation } from 'react-router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { money } from '#common/billFixtures.ts';
+import type { UsageQuery } from '#common/billRequests.ts';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { queryClient } from '#page/api/queryClient.ts';
+import { i18n } from '#page/config/i18n.ts';
+import { writeSettings } from '#page/config/settingsStorage.ts';
+import { DashboardTab } from './DashboardTab.tsx';
+
+beforeEach(async () => {
+  await i18n.changeLanguage('en');
+  queryClient.clear();
+  // jsdom lays nothing out: there is room for the wide form.
+  vi.spyOn(Element.prototype, 'clientWidth', 'get').mockReturnValue(1000);
+  writeSettings({ currency: 'GBP' });
+  return () => void vi.restoreAllMocks();
+});
+
+const services = [
+  { key: 'CDN', desc: 'Content delivery' },
+  { key: 'ECS', desc: '' },
+];
+
+function open(query: string, answers: Record<string, object> = {}, picked?: string) {
+  const engine = fakeEngine(({ path }) => {
+    const [, name = ''] = /\/(status|dims|usage|[^/]*)(\?.*)?$/.exec(path)!;
+    if (answers[name]) return answers[name];
+    if (name === 'status') return success({ status: { currency: 'CNY' } });
+    if (name === 'dims') return success({ groupDimList: [{ groupBy: 'service', groups: services }] });
+    if (name === 'a1') return success({ account: { id: 'a1', name: 'Shop', type: 'AWS', currency: 'USD' } });
+    if (name !== 'usage') return success({});
+    return success({ usageList: [{ timestamp: '2024-05-01', byService: [{ serviceName: 'ECS', bill: money(100) }] }] });
+  });
+  let address = '';
+  const Address = () => {
+    address = useLocation().search;
+    return null;
+  };
+  render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter initialEntries={[`/bills/account/a1?${query}`]}>
+        <Address />
+        <Routes>
+          <Route path="/bills/account/:accountId" element={<DashboardTab {...(picked && { accountId: picked })} />} />
+        </Routes>
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+  const asked = () =>
+    engine.requests.filter(({ path }) => path.endsWith('/usage')).map(({ body }) => body as UsageQuery);
+  return { asked, search: () => address };
+}
+
+test('the first service is chosen, also in place of one that the period lacks', async () => {
+  const { asked, search } = open('month=2024-05&service=gone&metric=Invoice');
+  await waitFor(() => expect(search()).toBe('?month=2024-05&service=CDN&metric=Invoice'));
+  await waitFor(() =>
+    expect(asked().at(-1)).toEqual({
+      includes: { dimensions: [{ key: 'service', values: ['CDN'] }] },
+      toCurrency: 'CNY',
+      isResource: false,
+      granularity: 'daily',
+      timePeriod: { start: '2024-05-01', end: '2024-05-31' },
+    }),
+  );
+  expect(screen.getByRole('tab', { name: 'Payment' }).getAttribute('aria-selected')).toBe('true');
+});
+
+test('the amounts are those of the service; another metric asks for nothing', async () => {
+  const { asked, search } = open('month=2024-05&service=ECS');
+  await screen.findByText('75.00%');
+  screen.getByText('¥150.00');
+  screen.getByText('No charge item data for this period');
+  fireEvent.mouseDown(screen.getByRole('tab', { name: 'Invoice' }), { button: 0 });
+  await screen.findByText(/^No invoiced amounts by charge item/);
+  expect(search()).toContain('metric=invoice');
+  expect(asked()).toHaveLength(1);
+});
+
+const failed = { status: 500, data: { error: { message: 'Database gone' } } };
+
+test.each<{ case: string; query: string; answers: Record<string, object>; picked?: string; currency: string }>([
+  { case: 'the address', query: '&currency=EUR', answers: {}, picked: 'a1', currency: 'EUR' },
+  { case: "the month's bill", query: '', answers: {}, currency: 'CNY' },
+  { case: 'the account', query: '', answers: { status: failed }, currency: 'USD' },
+  { case: 'the settings among all accounts', query: '', answers: {}, picked: 'a1', currency: 'GBP' },
+])('the currency comes from $case', async ({ query, answers, picked, currency }) => {
+  const { asked } = open(`month=2024-05&service=ECS${query}`, answers, picked);
+  await waitFor(() => expect(asked().map(({ toCurrency }) => toCurrency)).toEqual([currency]));
+});
+
+test('services that could not be read are no lack of services', async () => {
+  const answers: Record<string, object> = { dims: failed };
+  const { search } = open('month=2024-05', answers);
+  const retry = await screen.findByRole('button', { name: 'Retry' });
+  delete answers.dims;
+  fireEvent.click(retry);
+  await waitFor(() => expect(search()).toContain('service=CDN'));
+});

@@ -1,7 +1,7 @@
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { ScopeTreeItem } from './ScopeTreeItem.tsx';
 
-interface AccountRowProps {
+export interface AccountRowProps {
   id: string;
   name: string;
   /** Provider type. */

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { useBillsScopeDrawer } from '../BillsScopeDrawerContext.ts';
 import { accountPath } from '../scopePaths.ts';
-import { AccountRow } from './AccountRow.tsx';
+import { AccountList } from './AccountList.tsx';
 import { accountMatchesSearch } from './scopeSearch.ts';
 import { ScopeTreeItem } from './ScopeTreeItem.tsx';
 import { TreeGroup } from './TreeGroup.tsx';
@@ -13,18 +13,22 @@ import { TreeGroup } from './TreeGroup.tsx';
 export function AccountsSection({ accounts, query }: { accounts: readonly ProvAccount[]; query: string }) {
   const { t } = useTranslation('bills');
   const { basePath } = useBillsScopeDrawer();
-  const matching = useMemo(() => accounts.filter(each => accountMatchesSearch(each, query)), [accounts, query]);
-  if (matching.length === 0) return null;
+  const rows = useMemo(
+    () =>
+      accounts
+        .filter(each => accountMatchesSearch(each, query))
+        .map(({ id, name, type }) => ({ id, name, type, to: accountPath(basePath, id) })),
+    [accounts, query, basePath],
+  );
+  if (rows.length === 0) return null;
   return (
-    <TreeGroup title={t('scope.cloudAccounts')} count={matching.length}>
+    <TreeGroup title={t('scope.cloudAccounts')} count={rows.length}>
       <ScopeTreeItem to={`${basePath}/accounts`} exact className="text-brand">
         <LayoutDashboard aria-hidden className="mx-0.5 size-4 shrink-0" />
         <span className="min-w-0 flex-1 truncate">{t('scope.allAccountsSummary')}</span>
         <ArrowRight aria-hidden className="size-3.5 shrink-0" />
       </ScopeTreeItem>
-      {matching.map(({ id, name, type }) => (
-        <AccountRow key={id} id={id} name={name} type={type} to={accountPath(basePath, id)} />
-      ))}
+      <AccountList accounts={rows} />
     </TreeGroup>
   );
 }

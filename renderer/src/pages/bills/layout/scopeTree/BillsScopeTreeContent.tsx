@@ -1,8 +1,9 @@
 import { Search } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SharedTargets as Targets } from '#page/api/SharingService.ts';
 import { Input } from '#page/components/Input.tsx';
+import { useBillsScopeDrawer } from '../BillsScopeDrawerContext.ts';
 import { useOwnAccounts, useOwnDomains, useSharedTargets } from '../useScopes.ts';
 import { AccountsSection } from './AccountsSection.tsx';
 import { DomainsSection, NoDomains } from './DomainsSection.tsx';
@@ -12,9 +13,17 @@ import { SharedTargets } from './SharedTargets.tsx';
 import { TreeLoading } from './TreeLoading.tsx';
 import { TreeReadError } from './TreeReadError.tsx';
 
+/** How far the docked panel of each section was scrolled: another scope builds the page, and with it the panel, anew. */
+const scrolled = new Map<string, number>();
+
 /** Everything whose bill the user can open. */
 export function BillsScopeTreeContent() {
   const { t } = useTranslation('bills');
+  const { basePath, docked } = useBillsScopeDrawer();
+  const scroller = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    if (docked && scroller.current) scroller.current.scrollTop = scrolled.get(basePath) ?? 0;
+  }, [docked, basePath]);
   const [search, setSearch] = useState('');
   return (
     <>
@@ -28,7 +37,12 @@ export function BillsScopeTreeContent() {
           onChange={event => setSearch(event.target.value)}
         />
       </div>
-      <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
+      <div
+        ref={scroller}
+        data-scope-scroller=""
+        className="min-h-0 flex-1 overflow-y-auto overscroll-contain"
+        onScroll={event => docked && scrolled.set(basePath, event.currentTarget.scrollTop)}
+      >
         <div className="relative pb-3">
           <ManagedScopes search={search} />
           <SharedScopes search={search} />

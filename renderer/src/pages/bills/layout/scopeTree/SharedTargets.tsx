@@ -5,7 +5,7 @@ import type { SharedAccountTarget, SharedUnitTarget } from '#page/api/SharingSer
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { useBillsScopeDrawer } from '../BillsScopeDrawerContext.ts';
 import { accountPath, domainPath } from '../scopePaths.ts';
-import { AccountRow } from './AccountRow.tsx';
+import { AccountList } from './AccountList.tsx';
 import { BillsDomainTree } from './BillsDomainTree.tsx';
 import { normalizeSearchQuery, sharedAccountMatchesSearch, sharedUnitMatchesSearch } from './scopeSearch.ts';
 import { ScopeTreeItem } from './ScopeTreeItem.tsx';
@@ -50,17 +50,15 @@ function SharedUnit({ unit, search }: { unit: SharedUnitTarget; search: string }
 function SharedAccountsGroup({ accounts }: { accounts: readonly SharedAccountTarget[] }) {
   const { t } = useTranslation('bills');
   const { basePath } = useBillsScopeDrawer();
+  const rows = accounts.map(({ accountId, accountName, accountType, rbacAccessId }) => ({
+    id: accountId,
+    name: accountName,
+    type: accountType,
+    to: accountPath(basePath, accountId, rbacAccessId),
+  }));
   return (
     <TreeGroup title={t('scope.allAccounts')} count={accounts.length}>
-      {accounts.map(({ accountId, accountName, accountType, rbacAccessId }) => (
-        <AccountRow
-          key={rbacAccessId}
-          id={accountId}
-          name={accountName}
-          type={accountType}
-          to={accountPath(basePath, accountId, rbacAccessId)}
-        />
-      ))}
+      <AccountList accounts={rows} />
     </TreeGroup>
   );
 }

@@ -1,0 +1,37 @@
+import { useEffect, useRef, useState } from 'react';
+import { useLocation } from 'react-router';
+import { AccountRow, type AccountRowProps } from './AccountRow.tsx';
+
+/** Rows that come and go together. */
+const BLOCK = 50;
+/** Of one row, in pixels. */
+const ROW_HEIGHT = 28;
+
+/** A list of accounts; of thousands it draws those near the ones in sight. */
+export function AccountList({ accounts }: { accounts: readonly AccountRowProps[] }) {
+  if (accounts.length <= 2 * BLOCK) return accounts.map(account => <AccountRow key={account.to} {...account} />);
+  const blocks = Array.from({ length: Math.ceil(accounts.length / BLOCK) }, (_, index) =>
+    accounts.slice(index * BLOCK, (index + 1) * BLOCK),
+  );
+  return blocks.map((block, index) => <Block key={block[0]!.to} accounts={block} first={index === 0} />);
+}
+
+function Block({ accounts, first }: { accounts: readonly AccountRowProps[]; first: boolean }) {
+  const { pathname } = useLocation();
+  const box = useRef<HTMLDivElement>(null);
+  // The account on show brings itself into sight, for which it must be there.
+  const [near, setNear] = useState(() => first || accounts.some(({ to }) => to.split('?')[0] === pathname));
+  useEffect(() => {
+    const watcher = new IntersectionObserver(entries => setNear(entries.at(-1)!.isIntersecting), {
+      root: box.current!.closest('[data-scope-scroller]'),
+      rootMargin: '600px 0px',
+    });
+    watcher.observe(box.current!);
+    return () => watcher.disconnect();
+  }, []);
+  return (
+    <div ref={box} style={{ height: accounts.length * ROW_HEIGHT }}>
+      {near && accounts.map(account => <AccountRow key={account.to} {...account} />)}
+    </div>
+  );
+}

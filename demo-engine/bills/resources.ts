@@ -187,7 +187,8 @@ export async function resourceBills(
     const total = {
       curr: sumOf(slices.curr.values()),
       prev: sumOf(slices.prev.values()),
-      est: slices.est && sumOf(slices.est.values()),
+      // Unlike an account's bill, a resource's has no estimate for what is over.
+      est: sumOf(slices.est?.values() ?? []),
     };
     if (total.curr.charges === 0) return [];
     return [

@@ -1,4 +1,4 @@
-import { ReferenceLine, useXAxisScale, useYAxisScale } from 'recharts';
+import { DefaultZIndexes, ReferenceLine, useXAxisScale, useYAxisScale, ZIndexLayer } from 'recharts';
 import { EPSILON } from '#common/money.ts';
 import { EST_COLOR, type HistoryPoint } from './historySeries.ts';
 
@@ -23,7 +23,9 @@ export function EstimationWhiskers({ points }: { points: readonly HistoryPoint[]
         ifOverflow="extendDomain"
         stroke="none"
       />
-      <path d={paths.join('')} fill="none" stroke={EST_COLOR} strokeWidth={2} pointerEvents="none" />
+      <ZIndexLayer zIndex={DefaultZIndexes.line}>
+        <path d={paths.join('')} fill="none" stroke={EST_COLOR} strokeWidth={2} pointerEvents="none" />
+      </ZIndexLayer>
     </>
   );
 }

@@ -72,7 +72,7 @@ export function RBillChargeItemTable({ items, currency, compact = false }: RBill
   if (!data.length) return <p className="py-2 text-muted-foreground">{t('usage.empty')}</p>;
   const paged = !compact || data.length > COMPACT_SIZE;
   return (
-    <div className="min-w-0 rounded-card border border-border bg-card">
+    <div className="min-w-0 overflow-clip rounded-card border border-border bg-card">
       <DataTable
         table={table}
         footer={paged && <DataTablePagination table={table} total={data.length} pageSizeOptions={PAGE_SIZES} />}

@@ -66,7 +66,7 @@ export function RBillHistoryTable({
     getRowCanExpand: ({ original }) => Boolean(original.chargeItems?.length),
   });
   return (
-    <div className="min-w-0 rounded-card border border-border bg-card">
+    <div className="min-w-0 overflow-clip rounded-card border border-border bg-card">
       <DataTable
         table={table}
         loading={loading}

@@ -37,7 +37,7 @@ export function ResourceTable({ asked, rows = NO_ROWS, total = 0, columns, ...sh
     rowCount: total,
   });
   return (
-    <div className="min-w-0 rounded-card border border-border bg-card">
+    <div className="min-w-0 overflow-clip rounded-card border border-border bg-card">
       <DataTable
         {...shown}
         table={table}

@@ -19,13 +19,19 @@ interface ResourceUsageModalProps {
 
 const NO_ITEMS: ChargeItem[] = [];
 
+/** The first control is a discount, which would unfold its details over the table. */
+function focusDialog(event: Event) {
+  event.preventDefault();
+  (event.currentTarget as HTMLElement).focus();
+}
+
 /** What one resource was charged for. */
 export function ResourceUsageModal({ summary, currency, open, onClose }: ResourceUsageModalProps) {
   const { t } = useTranslation('bills');
   const names = [summary?.resourceId, summary?.alias].filter(Boolean);
   return (
     <Dialog open={open} onOpenChange={next => !next && onClose()}>
-      <DialogContent className="max-w-[1200px]">
+      <DialogContent className="max-w-[1200px]" onOpenAutoFocus={focusDialog}>
         <DialogHeader>
           <DialogTitle>{t('detail.tabUsage')}</DialogTitle>
           <DialogDescription className="select-text">{names.join(' · ')}</DialogDescription>

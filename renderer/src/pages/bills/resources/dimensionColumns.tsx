@@ -15,6 +15,8 @@ interface DimensionColumnsOptions<Row> {
   /** The values to choose from; absent: those of the loaded rows. */
   valuesOf?: ((name: string) => readonly string[] | undefined) | undefined;
   sortable?: boolean;
+  /** Cuts long values, so that the amounts beside them find room. */
+  narrow?: boolean;
 }
 
 const isTag = (name: string) => name.includes('::');
@@ -28,6 +30,7 @@ export function dimensionColumns<Row extends object>({
   accountTypeOf,
   valuesOf,
   sortable = true,
+  narrow = false,
 }: DimensionColumnsOptions<Row>): TableColumnDef<Row>[] {
   const column = tableColumns<Row>();
   return names.map(name => {
@@ -52,6 +55,7 @@ export function dimensionColumns<Row extends object>({
         filterOptions: values?.map(value => ({ value, label: shownKey(name, value) || '—' })),
         // Capitals would make another key of a tag's.
         headerClassName: isTag(name) ? 'normal-case [&_button]:normal-case' : undefined,
+        cellClassName: narrow ? 'max-w-[max(6.5rem,9cqw)]' : undefined,
       },
     });
   });

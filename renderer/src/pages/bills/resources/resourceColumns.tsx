@@ -34,10 +34,10 @@ export function resourceColumns({
       enableSorting: false,
       enableHiding: false,
       cell: ({ row: { original } }) => <TwoLines first={original.resourceId} second={original.alias} />,
-      meta: { cellClassName: 'min-w-52' },
     }),
     ...dimensionColumns<ResourceBillSummary>({
       names: dims.map(({ groupBy }) => groupBy),
+      narrow: true,
       dimsOf: row => row.dimList,
       accountTypeOf: row => accountType || row.accountType,
       valuesOf: name => (dimensions.find(({ groupBy }) => groupBy === name)?.groups ?? []).map(({ key }) => key),

@@ -151,7 +151,7 @@ export function GroupUsageTable({
 
   if (!isExpanded) return null;
   return (
-    <div ref={ref} className="min-w-0 rounded-card border border-border bg-card">
+    <div ref={ref} className="min-w-0 overflow-clip rounded-card border border-border bg-card">
       <DataTable
         table={table}
         toolbar

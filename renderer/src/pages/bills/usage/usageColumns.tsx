@@ -70,6 +70,7 @@ export function usageColumns({
     ...dimensionColumns<UsageGroup>({
       names: (rows[0]?.dimList ?? []).map(({ groupBy }) => groupBy),
       prefix: 'dim-',
+      narrow: true,
       dimsOf: row => row.dimList,
       accountTypeOf: () => accountType,
       valuesOf: name => facets?.[`dim-${name}`],

@@ -38,6 +38,14 @@ export { ToolboxMoreMenu } from './controls/ToolboxMoreMenu.tsx';
 export { usePeriodLabel } from './controls/usePeriodLabel.ts';
 export { VIzozeTagsSelector } from './controls/VIzozeTagsSelector.tsx';
 
+export { buildTreemapLeaves, leafId } from './charts/buildTreemapLeaves.ts';
+export { GroupChargeItemChart } from './charts/GroupChargeItemChart.tsx';
+export type { TreemapPick } from './charts/TreemapPick.ts';
+export { TreemapUsageModal } from './charts/TreemapUsageModal.tsx';
+export { toUsageChartRows } from './charts/toUsageChartRows.ts';
+export { DashboardTab } from './dashboardTab/DashboardTab.tsx';
+export { useBillDefaultCurrency } from './dashboardTab/useBillDefaultCurrency.ts';
+
 export { BillsScopeDrawerContext, useBillsScopeDrawer } from './layout/BillsScopeDrawerContext.ts';
 export { GrantProvider } from './layout/GrantProvider.tsx';
 export * from './layout/pageViewBar.ts';

@@ -7,7 +7,7 @@ interface GroupDimCellProps {
   accountType: string;
 }
 
-/** Longer descriptions are identifiers, whose end counts. */
+/** Longer descriptions in one word are identifiers, whose end counts. */
 const MAX_PLAIN_DESC = 24;
 
 /** The value of one dimension of a row: a service, a region, a tag's value. */
@@ -33,7 +33,7 @@ export function GroupDimCell({ dim, accountType }: GroupDimCellProps) {
       <span className="truncate" title={key}>
         {shown || '—'}
       </span>
-      {desc.length > MAX_PLAIN_DESC ? (
+      {desc.length > MAX_PLAIN_DESC && !desc.includes(' ') ? (
         <TruncatedId value={desc} tail={12} className="max-w-[26cqw] text-[11px] text-muted-foreground" />
       ) : (
         desc && (

@@ -83,12 +83,11 @@ export class ChromiumPage implements ShellPage {
       page => void page.gone.then(() => this.#end()),
       () => this.#end(),
     );
-    const script = desktopScript();
-    this.#prepared = target.then(page => this.#prepare(page, script));
+    this.#prepared = target.then(page => this.#prepare(page));
     this.#prepared.catch(() => {});
   }
 
-  async #prepare({ session, targetId }: BrowserPage, script: Promise<string>): Promise<void> {
+  async #prepare({ session, targetId }: BrowserPage): Promise<void> {
     session.on('Runtime.bindingCalled', (call: { name: string; payload: string; executionContextId: number }) => {
       if (call.name === DESKTOP_WORLD) this.#hearDesktop(session, call.executionContextId, call.payload);
       else if (call.name === BRIDGE_BINDING) this.#hearPage(session, call.executionContextId, call.payload);
@@ -126,7 +125,7 @@ export class ChromiumPage implements ShellPage {
           { urlPattern: '*', resourceType: 'Document' },
         ],
       }),
-      script.then(source =>
+      desktopScript([...this.#keys.keys()]).then(source =>
         session.send('Page.addScriptToEvaluateOnNewDocument', { source, worldName: DESKTOP_WORLD }),
       ),
     ]);

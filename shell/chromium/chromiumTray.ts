@@ -73,7 +73,9 @@ export class ChromiumTray implements ShellTray {
     if (shown) {
       const opened = this.#open();
       this.#window = opened;
-      opened.catch(error => console.error('[shell]', error));
+      opened.catch(error => {
+        if (this.#window === opened) console.error('[shell]', error);
+      });
       this.#draw();
     } else {
       const open = this.#window;

@@ -1,6 +1,7 @@
+import { existsSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { dirname, basename, isAbsolute, join, parse } from 'node:path';
+import { basename, dirname, isAbsolute, join, parse, resolve as resolvePath } from 'node:path';
 import type { FileFilter } from '../index.ts';
 import type { ChromiumWindow } from './chromiumWindow.ts';
 import type { DialogRequest, DialogStep, FolderListing } from './messages.ts';
@@ -21,6 +22,7 @@ export interface DialogOptions {
 
 /** File dialogs that the layer draws over the page. */
 export class FileDialogs {
+  /** Those that the user can see. */
   readonly open = new Map<number, OpenDialog>();
   readonly #downloads: string;
   #lastId = 0;
@@ -46,20 +48,24 @@ export class FileDialogs {
         window.page.onDestroyed(() => answer(null)),
       ];
       const answer = (path: string | null) => {
-        if (!this.open.delete(id)) return;
+        this.open.delete(id);
         for (const end of stop) end();
         window.page.callDesktop('closeDialog', id);
         resolve(path);
       };
       const step = async (taken: DialogStep) => {
         if (taken.do === 'cancel') answer(null);
-        else if (taken.do === 'choose') answer(isAbsolute(taken.name) ? taken.name : join(taken.folder, taken.name));
-        else {
+        else if (taken.do === 'choose') {
+          const path = resolvePath(taken.folder || start, taken.name);
+          const exists = existsSync(path);
+          if (mode === 'save' && exists && !taken.replace) window.page.callDesktop('dialogExists', id, taken.name);
+          else if (mode === 'save' || exists) answer(path);
+        } else {
+          if (taken.folder === null) this.open.set(id, { id, mode, title, proposed: name ? proposed : '', answer });
           const folder = taken.folder === null ? start : join(taken.folder, taken.name ?? '');
           window.page.callDesktop('dialogListing', id, await listFolder(folder));
         }
       };
-      this.open.set(id, { id, mode, title, proposed: name ? proposed : '', answer });
       if (!window.isVisible()) window.show();
       window.page.callDesktop('dialog', id, { mode, title, name, filters });
     });

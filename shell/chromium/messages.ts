@@ -44,6 +44,8 @@ export interface DesktopCalls {
   menu(entries: MenuEntry[]): void;
   dialog(id: number, request: DialogRequest): void;
   dialogListing(id: number, listing: FolderListing): void;
+  /** The file exists: the user must say that it may be replaced. */
+  dialogExists(id: number, name: string): void;
   closeDialog(id: number): void;
   /** The views that lie over the page, the topmost last. */
   views(views: { id: number; bounds: Rect; background: string }[]): void;
@@ -79,7 +81,7 @@ export interface FolderListing {
 
 export type DialogStep =
   | { do: 'list'; folder: string | null; name?: string }
-  | { do: 'choose'; folder: string; name: string }
+  | { do: 'choose'; folder: string; name: string; replace: boolean }
   | { do: 'cancel' };
 
 /** Input for a view, its parameters named as in the debugging protocol. */

@@ -27,7 +27,8 @@ export async function bridgeScript(address: string, receiver: string): Promise<s
   return `(${await sourceOf('bridge', 'installBridge')})(${JSON.stringify(options)}, ${makeBridge.toString()})`;
 }
 
-export async function desktopScript(): Promise<string> {
+/** Keys that are known from the start can't slip through to the page. */
+export async function desktopScript(keys: string[]): Promise<string> {
   const [install, showMenu, showFileDialog, createSurface] = await Promise.all([
     sourceOf('desktop', 'installDesktop'),
     menuScript(),
@@ -35,7 +36,7 @@ export async function desktopScript(): Promise<string> {
     sourceOf('surface', 'createSurface'),
   ]);
   const parts = `{ showMenu: ${showMenu}, showFileDialog: ${showFileDialog}, createSurface: ${createSurface} }`;
-  return `(${install})(${JSON.stringify(DESKTOP_WORLD)}, ${parts})`;
+  return `(${install})(${JSON.stringify(DESKTOP_WORLD)}, ${JSON.stringify(keys)}, ${parts})`;
 }
 
 export const menuScript = (): Promise<string> => sourceOf('menu', 'showMenu');

@@ -15,11 +15,11 @@ export interface DesktopParts {
  * window without a frame: moving and resizing, shortcuts, links that want a new window, and whatever lies over the page.
  * It is brought there as source text, so it uses nothing from outside itself.
  */
-export function installDesktop(binding: string, parts: DesktopParts): void {
+export function installDesktop(binding: string, keysOfHost: string[], parts: DesktopParts): void {
   if (window.top !== window) return;
   const tell = (globalThis as unknown as Record<string, (text: string) => void>)[binding]!;
   const send = (message: FromDesktop) => tell(JSON.stringify(message));
-  let keys: string[] = [];
+  let keys = keysOfHost;
 
   // Makes the browser ask before the window closes; the host decides.
   addEventListener('beforeunload', event => event.preventDefault());
@@ -161,6 +161,7 @@ export function installDesktop(binding: string, parts: DesktopParts): void {
         parts.showFileDialog(overPage(), request, step => send({ kind: 'dialog', id, step })),
       ),
     dialogListing: (id, listing) => dialogs.get(id)?.list(listing),
+    dialogExists: (id, name) => dialogs.get(id)?.exists(name),
     closeDialog: id => {
       dialogs.get(id)?.close();
       dialogs.delete(id);

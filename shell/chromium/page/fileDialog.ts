@@ -5,7 +5,7 @@ export function showFileDialog(
   layer: ShadowRoot,
   request: DialogRequest,
   tell: (step: DialogStep) => void,
-): { list(listing: FolderListing): void; close(): void } {
+): { list(listing: FolderListing): void; exists(file: string): void; close(): void } {
   const chinese = document.documentElement.lang.startsWith('zh');
   const text = chinese
     ? {
@@ -42,6 +42,7 @@ export function showFileDialog(
     form { display: grid; grid-template-rows: auto auto 1fr auto auto auto; gap: 10px; width: min(640px, 92vw); height: min(480px, 92vh);
       box-sizing: border-box; padding: 16px; border-radius: 12px; background: rgb(var(--popover, 46 46 50));
       border: 1px solid rgb(var(--border, 58 58 64)); box-shadow: 0 16px 48px rgb(0 0 0 / 0.35); }
+    [hidden] { display: none !important; }
     h2 { margin: 0; font-size: 14px; font-weight: 600; }
     nav { display: flex; flex-wrap: wrap; gap: 2px; }
     .files { overflow: auto; border: 1px solid rgb(var(--border, 58 58 64)); border-radius: 8px; padding: 4px; }
@@ -123,12 +124,7 @@ export function showFileDialog(
     event.preventDefault();
     const file = name.value.trim();
     if (!file) return;
-    const exists = listing.entries.some(entry => entry.name === file);
-    if (request.mode === 'save' && exists && replaces !== file) {
-      replaces = file;
-      problem.textContent = text.exists;
-      confirm.textContent = text.replace;
-    } else tell({ do: 'choose', folder: listing.folder, name: file });
+    tell({ do: 'choose', folder: listing.folder, name: file, replace: replaces === file });
   });
   dialog.addEventListener('keydown', event => {
     event.stopPropagation();
@@ -141,6 +137,11 @@ export function showFileDialog(
     list: received => {
       listing = received;
       draw();
+    },
+    exists: file => {
+      replaces = file;
+      problem.textContent = text.exists;
+      confirm.textContent = text.replace;
     },
     close: () => {
       dialog.remove();

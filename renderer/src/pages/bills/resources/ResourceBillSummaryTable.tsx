@@ -140,7 +140,7 @@ export function ResourceBillSummaryTable({
                 {t('allocation.period')}
                 <Select
                   ariaLabel={t('allocation.period')}
-                  className="tnum h-7 w-32"
+                  className="tnum h-7 w-36"
                   value={day}
                   options={days.map(each => ({ value: each, label: each }))}
                   onChange={setPickedDay}

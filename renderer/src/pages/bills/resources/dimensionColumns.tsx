@@ -55,7 +55,7 @@ export function dimensionColumns<Row extends object>({
         filterOptions: values?.map(value => ({ value, label: shownKey(name, value) || '—' })),
         // Capitals would make another key of a tag's.
         headerClassName: isTag(name) ? 'normal-case [&_button]:normal-case' : undefined,
-        cellClassName: narrow ? 'max-w-[max(6.5rem,9cqw)]' : undefined,
+        cellClassName: narrow ? 'max-w-[max(6.5rem,16cqw_-_83px)]' : undefined,
       },
     });
   });

@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { statSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, isAbsolute, join, parse, resolve as resolvePath } from 'node:path';
@@ -57,8 +57,10 @@ export class FileDialogs {
         if (taken.do === 'cancel') answer(null);
         else if (taken.do === 'choose') {
           const path = resolvePath(taken.folder || start, taken.name);
-          const exists = existsSync(path);
-          if (mode === 'save' && exists && !taken.replace) window.page.callDesktop('dialogExists', id, taken.name);
+          const found = statSync(path, { throwIfNoEntry: false });
+          const exists = found !== undefined;
+          if (found?.isDirectory()) window.page.callDesktop('dialogListing', id, await listFolder(path));
+          else if (mode === 'save' && exists && !taken.replace) window.page.callDesktop('dialogExists', id, taken.name);
           else if (mode === 'save' || exists) answer(path);
         } else {
           if (taken.folder === null) this.open.set(id, { id, mode, title, proposed: name ? proposed : '', answer });

@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { dirname } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { outsideAddress } from '../outsideAddress.ts';
 
 const OPENERS: Partial<Record<NodeJS.Platform, string[]>> = {
   darwin: ['open'],
@@ -24,10 +25,7 @@ function run([program, ...args]: string[]): Promise<void> {
 const open = (what: string) => run([...(OPENERS[process.platform] ?? ['xdg-open']), what]);
 
 export async function openUrl(url: string): Promise<void> {
-  const { protocol, href } = new URL(url);
-  if (!['http:', 'https:', 'mailto:'].includes(protocol))
-    throw new Error(`Addresses of the kind "${protocol}" are not opened`);
-  await open(href);
+  await open(outsideAddress(url));
 }
 
 export async function openPath(path: string): Promise<string> {

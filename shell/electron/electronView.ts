@@ -1,0 +1,93 @@
+import { WebContentsView } from 'electron';
+import { Emitter } from '../emitter.ts';
+import type { Rect, ShellView, ViewOptions, ViewState } from '../index.ts';
+
+/** What a foreign page may do without being asked; the platform would allow it everything. */
+const ALLOWED = new Set(['fullscreen', 'clipboard-sanitized-write']);
+
+export class ElectronView implements ShellView {
+  readonly native: WebContentsView;
+  readonly #contents: WebContentsView['webContents'];
+  readonly #change = new Emitter<[documentChanged: boolean]>();
+  readonly #loaded = new Emitter();
+  readonly #icon = new Emitter<[url: string]>();
+  readonly #newWindow = new Emitter<[url: string]>();
+
+  readonly onChange = this.#change.on;
+  readonly onLoaded = this.#loaded.on;
+  readonly onIcon = this.#icon.on;
+  readonly onNewWindow = this.#newWindow.on;
+
+  constructor({ storage, background }: ViewOptions) {
+    this.native = new WebContentsView({
+      webPreferences: { partition: storage, contextIsolation: true, nodeIntegration: false, sandbox: true },
+    });
+    this.native.setBackgroundColor(background);
+    this.#contents = this.native.webContents;
+    this.#contents.session.setPermissionRequestHandler((_contents, permission, answer) =>
+      answer(ALLOWED.has(permission)),
+    );
+    this.#contents.on('did-navigate', () => this.#change.emit(true));
+    const changed = () => this.#change.emit(false);
+    this.#contents.on('did-navigate-in-page', changed);
+    this.#contents.on('did-start-loading', changed);
+    this.#contents.on('did-stop-loading', changed);
+    this.#contents.on('page-title-updated', changed);
+    this.#contents.on('did-finish-load', () => this.#loaded.emit());
+    this.#contents.on('page-favicon-updated', (_event, [icon]) => icon && this.#icon.emit(icon));
+    this.#contents.setWindowOpenHandler(({ url }) => {
+      this.#newWindow.emit(url);
+      return { action: 'deny' };
+    });
+  }
+
+  load(url: string): void {
+    // The view shows the browser's own error page.
+    this.#contents.loadURL(url).catch(() => {});
+  }
+
+  back(): void {
+    this.#contents.navigationHistory.goBack();
+  }
+
+  forward(): void {
+    this.#contents.navigationHistory.goForward();
+  }
+
+  reload(): void {
+    this.#contents.reload();
+  }
+
+  setBounds(bounds: Rect): void {
+    this.native.setBounds(bounds);
+  }
+
+  setVisible(visible: boolean): void {
+    this.native.setVisible(visible);
+  }
+
+  setZoom(factor: number): void {
+    this.#contents.setZoomFactor(factor);
+  }
+
+  state(): ViewState {
+    const { navigationHistory } = this.#contents;
+    return {
+      url: this.#contents.getURL(),
+      title: this.#contents.getTitle(),
+      canGoBack: navigationHistory.canGoBack(),
+      canGoForward: navigationHistory.canGoForward(),
+      loading: this.#contents.isLoading(),
+    };
+  }
+
+  isDestroyed(): boolean {
+    return this.#contents.isDestroyed();
+  }
+
+  destroy(): void {
+    if (this.isDestroyed()) return;
+    this.#contents.stop();
+    this.#contents.close();
+  }
+}

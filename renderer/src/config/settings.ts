@@ -12,3 +12,7 @@ export const DOCS: string = set.VITE_DOCS_URL ?? 'https://docs.tesvo.example/';
 
 /** The support address that the help menu shows and copies. */
 export const SUPPORT: string = set.VITE_SUPPORT_EMAIL ?? 'support@tesvo.example';
+
+/** Where the connection poolers of a hosted PostgreSQL provider answer, and its databases themselves. */
+export const SUPABASE_POOLER_DOMAIN: string = set.VITE_SUPABASE_POOLER_DOMAIN ?? 'pooler.supabase.com';
+export const SUPABASE_DATABASE_DOMAIN: string = set.VITE_SUPABASE_DATABASE_DOMAIN ?? 'supabase.co';

@@ -117,6 +117,7 @@ function followSession(id: string, type: string, setSession: (change: (now: Sess
   if (!id) return () => undefined;
 
   const take = followShared(id, change);
+  let accounts = 0;
   if (type === 'shared') {
     change({ bootstrapState: { status: 'success' } });
     establishShared(id, take).catch(fail);
@@ -129,12 +130,16 @@ function followSession(id: string, type: string, setSession: (change: (now: Sess
     ),
     window.qan.auth.onBootstrapChanged(bootstrapState => {
       if (id !== LOCAL_WORKSPACE_ID) return;
-      change({ bootstrapState });
-      if (bootstrapState.status !== 'success') return;
-      storedSession().then(
-        ({ token, user }) => user && change({ token, user }),
-        error => console.warn('[auth] no session', error),
-      );
+      accounts += 1;
+      const turn = accounts;
+      if (bootstrapState.status !== 'success') {
+        change({ bootstrapState });
+        return;
+      }
+      // Together with its session: an account without one would pass for a failure in between.
+      void storedSession()
+        .catch(() => ({ token: null, user: null }))
+        .then(({ token, user }) => turn === accounts && change({ bootstrapState, ...(user && { token, user }) }));
     }),
     window.qan.workspace.onSharedStatus(status => void take(status)),
   ];

@@ -1,24 +1,77 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useAuth } from '#page/app/context/AuthContext.tsx';
-import { LoadingState } from '#page/components/LoadingState.tsx';
-import { StatePanel } from '#page/components/StatePanel.tsx';
+import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
+import { Button } from '#page/components/Button.tsx';
+import { AttemptFailure } from './AttemptFailure.tsx';
+import { WorkButton } from './ConnectionSettings.tsx';
+import { RemoteSignIn } from './RemoteSignIn.tsx';
+import { SharedRecovery } from './SharedRecovery.tsx';
+import { StartupStatus } from './StartupStatus.tsx';
+import { useAttempt } from './useAttempt.ts';
+import { useSwitchWorkspace } from './useSwitchWorkspace.ts';
 
 /** Shows its pages only with a session in the active workspace, else what keeps it from having one. */
 export function RequireAuth({ children }: { children: ReactNode }) {
   const { t } = useTranslation('common');
-  const { isAuthenticated, isLoading, bootstrapState } = useAuth();
+  const { isAuthenticated, isLoading, bootstrapState, remoteAuthState, sharedStatus } = useAuth();
+  const { activeWorkspace, workspaces } = useWorkspace();
+  const switchTo = useSwitchWorkspace();
+  const account = bootstrapState?.status;
+
+  if (isLoading || account === 'waiting_engine' || account === 'running') {
+    return (
+      <StartupStatus workspace={activeWorkspace} shared={sharedStatus} signingIn={account === 'running'}>
+        {activeWorkspace && <CancelStart />}
+      </StartupStatus>
+    );
+  }
+  if (account === 'error') {
+    return (
+      // A failure without words is still one.
+      <StartupStatus workspace={activeWorkspace} error={bootstrapState?.errorMessage || t('state.error')}>
+        <div className="flex justify-end">
+          <Button variant="outline" size="sm" onClick={() => switchTo('')}>
+            {t('workspace.launcher.back')}
+          </Button>
+        </div>
+      </StartupStatus>
+    );
+  }
   if (isAuthenticated) return children;
-  if (isLoading) {
-    return <LoadingState variant="inline" label={t('auth.starting')} className="flex-1 justify-center py-32" />;
+
+  const others = workspaces.filter(({ id }) => id !== activeWorkspace?.id);
+  if (activeWorkspace?.type === 'shared') {
+    return <SharedRecovery workspace={activeWorkspace} status={sharedStatus} others={others} switchTo={switchTo} />;
+  }
+  if (activeWorkspace?.type === 'remote') {
+    return <RemoteSignIn workspace={activeWorkspace} reason={remoteAuthState} others={others} switchTo={switchTo} />;
   }
   return (
-    <StatePanel
-      kind="error"
-      variant="page"
-      title={t('auth.noSession')}
-      error={bootstrapState?.errorMessage}
-      onRetry={() => window.qan.localEngine.retry()}
-    />
+    // Late, because a lost session is usually replaced at once.
+    <p
+      role="alert"
+      className="grid min-h-[calc(100dvh-80px)] place-items-center text-muted-foreground transition-opacity delay-200 duration-150 starting:opacity-0"
+    >
+      {t('auth.noSession')}
+    </p>
+  );
+}
+
+/** Ends the start and leads back to the launcher. */
+function CancelStart() {
+  const { t } = useTranslation('common');
+  const { activeWorkspace, switchTo } = useWorkspace();
+  const { busy, failed, attempt } = useAttempt(async () => {
+    if (activeWorkspace?.type === 'shared') await window.qan.workspace.sharedCancel(activeWorkspace.id);
+    await switchTo('');
+  });
+  return (
+    <div className="flex flex-col items-end">
+      <WorkButton variant="outline" size="sm" disabled={busy} working={busy} onClick={attempt}>
+        {t('action.cancel')}
+      </WorkButton>
+      {failed && <AttemptFailure />}
+    </div>
   );
 }

@@ -1,26 +1,121 @@
-import { ArrowRight } from 'lucide-react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
-import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
+import { useNavigate, useParams } from 'react-router';
+import type { Workspace } from '#bridge/workspace.ts';
+import { type ShellCrumb, useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
-import { Button } from '#page/components/Button.tsx';
-import { useToast } from '#page/components/useToast.tsx';
+import { Alert } from '#page/components/Alert.tsx';
+import { workspaceDisplayName } from '#page/components/workspaceDisplayName.ts';
+import { AddWorkspaceTile } from './AddWorkspaceTile.tsx';
+import { WorkspaceCard } from './WorkspaceCard.tsx';
+import { WorkspaceLoginDialog } from './WorkspaceLoginDialog.tsx';
+import { WorkspaceTile } from './WorkspaceTile.tsx';
 
+const LAUNCHER = '/workspaces';
+
+/** The launcher: every workspace to enter, or one of them in detail. */
 export function WorkspacesPage() {
   const { t } = useTranslation('common');
-  const { switchTo } = useWorkspace();
-  const toast = useToast();
+  const navigate = useNavigate();
+  const { workspaceId } = useParams();
+  const { workspaces, activeId, lastUsedId, isLoggedIn, remove, remoteLogout } = useWorkspace();
+  const { enter, enterSignedIn, enteringId, loginFor, setLoginFor, error } = useEntering();
+  const [removing, setRemoving] = useState(false);
+
   const title = t('workspace.pageTitle');
-  useShellBreadcrumb([title]);
-  useTabMeta({ title, kind: title, fields: [] });
-  const enter = () => switchTo(LOCAL_WORKSPACE_ID).catch(() => toast.error(t('workspace.launcher.enterFailed')));
+  const shown = workspaces.find(({ id }) => id === workspaceId);
+  const name = shown && workspaceDisplayName(shown, t);
+  const crumbs: ShellCrumb[] = workspaceId ? [{ label: title, to: LAUNCHER }, name ?? t('state.error')] : [title];
+  useShellBreadcrumb(crumbs);
+  useTabMeta({ title: name ?? title, kind: title, fields: [] });
+
+  const removeShown = async ({ id }: Workspace) => {
+    setRemoving(true);
+    try {
+      await remove(id);
+      await navigate(LAUNCHER);
+    } catch (failure) {
+      console.warn('[workspace] could not be removed', failure);
+      setRemoving(false);
+    }
+  };
   return (
-    <div className="grid flex-1 place-items-center">
-      <Button onClick={() => void enter()}>
-        {t('workspace.local')}
-        <ArrowRight aria-hidden />
-      </Button>
+    <div className="flex min-h-0 flex-1 flex-col overflow-y-auto p-4">
+      {error && (
+        <Alert variant="destructive" className="mx-auto mb-4 max-w-5xl">
+          {error}
+        </Alert>
+      )}
+      {workspaceId && !shown && !removing && (
+        <Alert variant="destructive" className="mx-auto max-w-5xl">
+          {t('state.error')}
+        </Alert>
+      )}
+      {shown && (
+        <WorkspaceCard
+          key={shown.id}
+          workspace={shown}
+          active={shown.id === activeId}
+          loggedIn={isLoggedIn(shown.id)}
+          onSwitch={() => void enter(shown)}
+          onLogin={() => setLoginFor(shown)}
+          // The new state arrives with the workspaces.
+          onLogout={() => void remoteLogout(shown.id).catch(() => undefined)}
+          onRemove={() => void removeShown(shown)}
+        />
+      )}
+      {!workspaceId && (
+        // A little above the middle, where it looks centred.
+        <div className="my-auto w-full pb-12">
+          <div className="mx-auto grid max-w-5xl grid-cols-[repeat(auto-fit,minmax(min(270px,100%),1fr))] gap-4">
+            {workspaces.map(workspace => (
+              <WorkspaceTile
+                key={workspace.id}
+                workspace={workspace}
+                active={workspace.id === activeId}
+                recent={workspace.id === lastUsedId}
+                loggedIn={isLoggedIn(workspace.id)}
+                entering={enteringId && (enteringId === workspace.id ? 'this' : 'another')}
+                onEnter={() => void enter(workspace)}
+              />
+            ))}
+            <AddWorkspaceTile />
+          </div>
+        </div>
+      )}
+      <WorkspaceLoginDialog
+        workspace={loginFor}
+        onClose={() => setLoginFor(null)}
+        onLoggedIn={() => loginFor && void enterSignedIn(loginFor.id)}
+      />
     </div>
   );
+}
+
+/** The way into a workspace: through the browser's sign-in where that is needed, and out by a restart of the page. */
+function useEntering() {
+  const { t } = useTranslation('common');
+  const navigate = useNavigate();
+  const { activeId, isLoggedIn, switchTo } = useWorkspace();
+  const [enteringId, setEnteringId] = useState('');
+  const [loginFor, setLoginFor] = useState<Workspace | null>(null);
+  const [error, setError] = useState('');
+
+  const enterSignedIn = async (id: string) => {
+    setEnteringId(id);
+    try {
+      await switchTo(id);
+    } catch {
+      setError(t('workspace.launcher.enterFailed'));
+      setEnteringId('');
+    }
+  };
+  const enter = async (workspace: Workspace) => {
+    setError('');
+    if (workspace.type === 'remote' && !isLoggedIn(workspace.id)) setLoginFor(workspace);
+    else if (workspace.id === activeId) await navigate('/');
+    else await enterSignedIn(workspace.id);
+  };
+  return { enter, enterSignedIn, enteringId, loginFor, setLoginFor, error };
 }

@@ -1,0 +1,90 @@
+import { Plus } from 'lucide-react';
+import type { FormEvent, ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Button } from '#page/components/Button.tsx';
+import { cn } from '#page/components/classNames.ts';
+import {
+  Dialog,
+  DialogBody,
+  DialogContent,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#page/components/Dialog.tsx';
+import { messageTone, TestButton, WorkButton } from './ConnectionSettings.tsx';
+import type { AddDraft } from './useAddDraft.ts';
+
+interface AddDialogFrameProps {
+  open: boolean;
+  title: ReactNode;
+  /** While it works nothing can be edited, and the dialog stays. */
+  form: Pick<AddDraft, 'operation' | 'result' | 'close'>;
+  canTest: boolean;
+  canCreate: boolean;
+  testLabel: string;
+  createLabel: string;
+  onTest: () => void;
+  onCreate: () => void;
+  children: ReactNode;
+}
+
+/** The frame of the dialogs that add a workspace. */
+export function AddDialogFrame({
+  open,
+  title,
+  form: { operation, result, close },
+  canTest,
+  canCreate,
+  testLabel,
+  createLabel,
+  onTest,
+  onCreate,
+  children,
+}: AddDialogFrameProps) {
+  const { t } = useTranslation('common');
+  const busy = operation !== null;
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (canCreate && !busy) onCreate();
+  };
+  return (
+    <Dialog open={open} onOpenChange={next => !next && !busy && close()}>
+      <DialogContent className="max-w-[560px]" aria-describedby={undefined}>
+        <form className="flex min-h-0 flex-1 flex-col" onSubmit={submit}>
+          <DialogHeader>
+            <DialogTitle className="flex items-center gap-2.5">{title}</DialogTitle>
+          </DialogHeader>
+          <DialogBody>
+            <fieldset disabled={busy} className="grid min-w-0 gap-4">
+              {children}
+            </fieldset>
+            {result && (
+              <output className={cn('mt-4 block wrap-anywhere select-text', messageTone(result.success))}>
+                {result.text}
+              </output>
+            )}
+          </DialogBody>
+          <DialogFooter>
+            <Button variant="ghost" disabled={busy} onClick={close}>
+              {t('action.cancel')}
+            </Button>
+            <div className="flex gap-2">
+              <TestButton disabled={!canTest || busy} working={operation === 'test'} onClick={onTest}>
+                {testLabel}
+              </TestButton>
+              <WorkButton
+                type="submit"
+                variant="emphasis"
+                Icon={Plus}
+                disabled={!canCreate || busy}
+                working={operation === 'create'}
+              >
+                {createLabel}
+              </WorkButton>
+            </div>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,133 @@
+import { useId } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ProxySecrets, Workspace, WorkspaceProxy } from '#bridge/workspace.ts';
+import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
+import { Input } from '#page/components/Input.tsx';
+import { Label } from '#page/components/Label.tsx';
+import { QanMark } from '#page/components/QanMark.tsx';
+import { AddDialogFrame } from './AddDialogFrame.tsx';
+import { EditorField } from './EditorField.tsx';
+import { isRouteReady, newRoute } from './route.ts';
+import { RouteSection } from './RouteSection.tsx';
+import { SwitchRow } from './SwitchRow.tsx';
+import { useAddDraft } from './useAddDraft.ts';
+
+const EMPTY = { name: '', address: '', proxy: { kind: 'none' } as WorkspaceProxy, secrets: {} as ProxySecrets };
+
+/** The secrets that the route's way of signing in uses: others, typed before it was chosen, go nowhere. */
+function activeSecrets({ kind, sshAuth = 'key' }: WorkspaceProxy, secrets: ProxySecrets): ProxySecrets {
+  const { password, keyContent, passphrase } = secrets;
+  if (kind !== 'ssh' || sshAuth === 'password') return { password };
+  return sshAuth === 'key' ? { keyContent, passphrase } : {};
+}
+
+interface AddWorkspaceDialogProps {
+  open: boolean;
+  onClose: () => void;
+  onAdded?: (workspace: Workspace) => void;
+}
+
+/** Adds a remote engine by the address of its web console. */
+export function AddWorkspaceDialog({ open, onClose, onAdded }: AddWorkspaceDialogProps) {
+  const { t } = useTranslation('common');
+  const { addRemote } = useWorkspace();
+  const addressId = useId();
+  const form = useAddDraft(EMPTY, onClose);
+  const { draft, operation, change } = form;
+  const { name, proxy, secrets } = draft;
+  const address = draft.address.trim();
+  const route = newRoute(proxy);
+  const isReady = address !== '' && isRouteReady(proxy, secrets);
+
+  const test = () =>
+    form.run('test', async () => {
+      const answer = await window.qan.workspace
+        // Exactly what would be added: without a route nothing of an earlier choice counts.
+        .testDraftConnection(address, route ?? { kind: 'none' }, activeSecrets(proxy, secrets))
+        .catch((error: unknown) => ({ ok: false as const, error: (error as Error).message }));
+      if (answer.ok) {
+        form.pin(answer.fingerprint);
+        return { text: t('workspace.testOk'), success: true };
+      }
+      const hasNoConsole = answer.error === 'corla-login-unavailable';
+      const text = hasNoConsole ? t('workspace.corlaLoginUnavailable') : answer.error || t('workspace.testFail');
+      return { text, success: false };
+    });
+
+  const create = () =>
+    form.run('create', async () => {
+      const input = { name: name.trim() || address, baseUrl: address, consoleUrl: address, preset: 'custom' };
+      try {
+        const added = await (route
+          ? addRemote({ ...input, proxy: route }, activeSecrets(proxy, secrets))
+          : addRemote(input));
+        form.close();
+        onAdded?.(added);
+        return null;
+      } catch (error) {
+        return { text: (error as Error).message || t('proxy.saveFailed'), success: false };
+      }
+    });
+
+  return (
+    <AddDialogFrame
+      open={open}
+      form={form}
+      title={
+        <>
+          <QanMark />
+          {t('workspace.addRemote')}
+        </>
+      }
+      canTest={isReady}
+      canCreate={isReady}
+      testLabel={t('workspace.test')}
+      createLabel={t('workspace.add')}
+      onTest={() => void test()}
+      onCreate={() => void create()}
+    >
+      <EditorField
+        label={t('workspace.name')}
+        value={name}
+        change={next => change({ name: next })}
+        placeholder={t('workspace.namePlaceholder')}
+      />
+      <div>
+        <Label htmlFor={addressId} className="mb-1">
+          {t('workspace.consoleAddress')}
+        </Label>
+        <Input
+          id={addressId}
+          inputMode="url"
+          autoComplete="off"
+          spellCheck={false}
+          placeholder="https://qan.example.com"
+          aria-describedby={`${addressId}-hint`}
+          value={draft.address}
+          onChange={event => change({ address: event.target.value })}
+        />
+        <p id={`${addressId}-hint`} className="mt-1 text-caption text-muted-foreground">
+          {t('workspace.consoleAddressHint')}
+        </p>
+      </div>
+      <div className="grid gap-2 border-t border-rule pt-3">
+        <RouteSection
+          draft={draft}
+          // A secret belongs to the kind of route that it was typed for.
+          change={part => change(part.proxy && part.proxy.kind !== proxy.kind ? { ...part, secrets: {} } : part)}
+          disabled={operation !== null}
+        />
+        {route && (
+          <>
+            <p className="mt-1 text-caption text-muted-foreground">{t('proxy.browserReachability')}</p>
+            <SwitchRow
+              label={t('proxy.insecureTLS')}
+              checked={proxy.insecureTLS ?? false}
+              onChange={insecureTLS => change({ proxy: { ...proxy, insecureTLS } })}
+            />
+          </>
+        )}
+      </div>
+    </AddDialogFrame>
+  );
+}

@@ -1,0 +1,30 @@
+import { type ComponentProps, useId } from 'react';
+import { Input } from '#page/components/Input.tsx';
+import { Label } from '#page/components/Label.tsx';
+
+interface EditorFieldProps extends Pick<ComponentProps<'input'>, 'min' | 'max' | 'placeholder'> {
+  label: string;
+  value: string | number;
+  change: (text: string) => void;
+  type?: 'text' | 'number' | 'password' | 'url';
+}
+
+/** A labelled line of text. No browser offers to fill it in. */
+export function EditorField({ label, change, type = 'text', ...input }: EditorFieldProps) {
+  const id = useId();
+  return (
+    <div className="min-w-0">
+      <Label htmlFor={id} className="mb-1">
+        {label}
+      </Label>
+      <Input
+        id={id}
+        type={type}
+        autoComplete={type === 'password' ? 'new-password' : 'off'}
+        spellCheck={false}
+        onChange={event => change(event.target.value)}
+        {...input}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,37 @@
+// The draft of a route, as the editors and the add dialogs share it.
+import type { ProxySecretFlags, ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
+
+/** Of a workspace that has none, or isn't stored yet. */
+export const NO_SECRETS: ProxySecretFlags = { hasPassword: false, hasPassphrase: false, hasKeyContent: false };
+
+const DEFAULT_PORTS: Record<WorkspaceProxy['kind'], number> = { none: 8080, http: 8080, socks5: 1080, ssh: 22 };
+
+/** Another server has another host key. */
+export const unpinned = (proxy: WorkspaceProxy): WorkspaceProxy => ({ ...proxy, hostFingerprint: undefined });
+
+export const withKind = (proxy: WorkspaceProxy, kind: WorkspaceProxy['kind']): WorkspaceProxy =>
+  unpinned({ ...proxy, kind, port: DEFAULT_PORTS[kind] });
+
+/** Whether enough is known to try the route. */
+export function isRouteReady(proxy: WorkspaceProxy, secrets: ProxySecrets, flags = NO_SECRETS): boolean {
+  const { kind, host, port, username, sshAuth = 'key', sshKeyPath } = proxy;
+  if (kind === 'none') return true;
+  if (!host?.trim() || !port || !Number.isInteger(port) || port < 1 || port > 65_535) return false;
+  if (kind !== 'ssh') return true;
+  if (!username?.trim()) return false;
+  if (sshAuth === 'agent') return true;
+  if (sshAuth === 'password') return !!secrets.password || flags.hasPassword;
+  return !!sshKeyPath?.trim() || !!secrets.keyContent || flags.hasKeyContent;
+}
+
+/** A draft as the host takes it, pinned to the server that a test has seen. */
+export function effectiveRoute(proxy: WorkspaceProxy, fingerprint: string | undefined): WorkspaceProxy {
+  const route = { ...proxy, enabled: proxy.kind !== 'none' };
+  return fingerprint ? { ...route, hostFingerprint: fingerprint } : route;
+}
+
+/** The route of a new workspace. */
+export function newRoute(proxy: WorkspaceProxy): WorkspaceProxy | undefined {
+  if (proxy.kind === 'none') return undefined;
+  return { ...proxy, enabled: true, sshAuth: proxy.kind === 'ssh' ? (proxy.sshAuth ?? 'key') : undefined };
+}

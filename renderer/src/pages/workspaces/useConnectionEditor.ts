@@ -1,0 +1,89 @@
+import { useEffect, useState } from 'react';
+import type { ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
+import type { ConnectionMessage } from './ConnectionSettings.tsx';
+import { effectiveRoute, NO_SECRETS } from './route.ts';
+
+interface ConnectionDraft {
+  proxy: WorkspaceProxy;
+  secrets: ProxySecrets;
+}
+
+const isSame = (one: ConnectionDraft, other: ConnectionDraft) => JSON.stringify(one) === JSON.stringify(other);
+
+/**
+ * What the editors of stored workspaces share: a draft beside what is saved, one operation at a time, and the server
+ * that a test has seen, which the next save pins unless the draft has changed since.
+ */
+export function useConnectionEditor<Draft extends ConnectionDraft>(
+  workspaceId: string,
+  initial: () => Draft,
+  onBusyChange?: (busy: boolean) => void,
+) {
+  const [draft, setDraft] = useState(initial);
+  const [saved, setSaved] = useState(draft);
+  const [busy, setBusy] = useState<'test' | 'save' | null>(null);
+  const [result, setResult] = useState<ConnectionMessage | null>(null);
+  const [hasSaved, setHasSaved] = useState(false);
+  const [fingerprint, setFingerprint] = useState<string>();
+  const { flags, loadFlags } = useSecretFlags(workspaceId);
+  const isChanged = !isSame(draft, saved);
+
+  const isHeld = busy !== null || isChanged;
+  useEffect(() => {
+    onBusyChange?.(isHeld);
+    return () => onBusyChange?.(false);
+  }, [isHeld, onBusyChange]);
+
+  /** Runs one operation and shows what it has to say. */
+  const run = async (operation: 'test' | 'save', work: () => Promise<ConnectionMessage | null>) => {
+    setBusy(operation);
+    setResult(null);
+    if (operation === 'test') setHasSaved(false);
+    setResult(await work());
+    setBusy(null);
+  };
+  return {
+    draft,
+    flags,
+    busy,
+    result,
+    isChanged,
+    /** Something was saved here, and nothing changed since. */
+    isSaved: hasSaved && !isChanged,
+    route: effectiveRoute(draft.proxy, fingerprint),
+    change: (part: Partial<Draft>) => {
+      setDraft(now => ({ ...now, ...part }));
+      setResult(null);
+      setFingerprint(undefined);
+    },
+    run,
+    pin: setFingerprint,
+    /** The host holds this now. */
+    keep: async (stored: Draft) => {
+      setDraft(stored);
+      setSaved(stored);
+      setFingerprint(undefined);
+      setHasSaved(true);
+      await loadFlags();
+    },
+  };
+}
+
+export type ConnectionEditor = ReturnType<typeof useConnectionEditor>;
+
+/** Which secrets of a route are stored; none while that isn't known. */
+function useSecretFlags(workspaceId: string) {
+  const [flags, setFlags] = useState(NO_SECRETS);
+  useEffect(() => {
+    let stopped = false;
+    window.qan.workspace.proxyFlags(workspaceId).then(
+      now => stopped || setFlags(now),
+      () => undefined,
+    );
+    return () => {
+      stopped = true;
+    };
+  }, [workspaceId]);
+  const loadFlags = () => window.qan.workspace.proxyFlags(workspaceId).then(setFlags, () => undefined);
+  return { flags, loadFlags };
+}

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { DevTools } from './devtools.ts';
@@ -85,11 +85,28 @@ export function launchBrowser(folder: string, args: string[]): BrowserProcess {
   return { devtools, exited, close };
 }
 
-/** Leaves the window's frame to the window manager, which is told to draw none. */
+/** What a browser's window has and a program's hasn't. */
+const PREFERENCES: Record<string, unknown> = {
+  // The window manager is left to draw the frame, or none.
+  browser: { custom_chrome_frame: false },
+  // No bubbles that offer to translate the page, or to keep what is typed into it.
+  translate: { enabled: false },
+  credentials_enable_service: false,
+  autofill: { enabled: false, profile_enabled: false, credit_card_enabled: false },
+};
+
 function preparePreferences(folder: string): void {
   const profile = join(folder, 'Default');
   const file = join(profile, 'Preferences');
-  if (existsSync(file)) return;
+  let kept: Record<string, unknown> = {};
+  try {
+    kept = JSON.parse(readFileSync(file, 'utf8')) as Record<string, unknown>;
+  } catch {
+    // The first start, or a file that the browser would set aside as well.
+  }
+  for (const [name, value] of Object.entries(PREFERENCES)) {
+    kept[name] = typeof value === 'object' ? { ...(kept[name] as object | undefined), ...value } : value;
+  }
   mkdirSync(profile, { recursive: true, mode: 0o700 });
-  writeFileSync(file, JSON.stringify({ browser: { custom_chrome_frame: false } }));
+  writeFileSync(file, JSON.stringify(kept));
 }

@@ -22,6 +22,9 @@ export interface SubscriptionCalendarData {
   asOf?: string;
   dataStatus?: string;
   termsAvailable?: boolean;
+  /** What the engine expects for a range that it was asked for at once. */
+  paymentEstimate?: unknown;
+  invoiceEstimate?: unknown;
 }
 
 export interface SubscriptionCalendarDay {

@@ -17,8 +17,7 @@ export { useAgentView } from './agentContext/useAgentView.ts';
 export { useCostAgentAsk } from './agentContext/useCostAgentAsk.ts';
 export type { ViewContext } from './agentContext/ViewContext.ts';
 
-export { DBillDailyTrendCard, type DBillDailyTrendCardProps } from './cards/DBillDailyTrendCard.tsx';
-export { DailyBillingUnavailable } from './cards/DailyBillingUnavailable.tsx';
+export { DBillDailyTrendCard } from './cards/DBillDailyTrendCard.tsx';
 
 export { BillAccountSelector } from './controls/BillAccountSelector.tsx';
 export { BillGroupSelector } from './controls/BillGroupSelector.tsx';

@@ -21,7 +21,7 @@ export function BillCard({ title, subtitle, actions, className, children }: Bill
       )}
     >
       <div className="flex min-h-10 shrink-0 flex-wrap items-center gap-x-3 gap-y-1 px-4 py-2">
-        <div className="min-w-0 flex-1">
+        <div className="min-w-24 flex-1">
           <h3 className="text-title font-semibold wrap-anywhere">{title}</h3>
           {subtitle && <div className="tnum text-caption text-muted-foreground">{subtitle}</div>}
         </div>

@@ -1,0 +1,17 @@
+import { useQuery } from '@tanstack/react-query';
+import { useGrant } from '#page/api/GrantContext.tsx';
+import type { SubscriptionCalendarRequest } from '#page/api/subscriptionCalendar.ts';
+import { readCalendarDayGroups } from './readCalendarDayGroups.ts';
+
+/** A posted day's bill with its groups. */
+export function useDayGroups(accountId: string, request: SubscriptionCalendarRequest, date: string, enabled: boolean) {
+  const { rbacAccessId } = useGrant();
+  const { toCurrency, groupBy, includes } = request;
+  return useQuery({
+    queryKey: ['calendar-day-groups', accountId, date, toCurrency, groupBy, includes, rbacAccessId ?? ''],
+    queryFn: ({ signal }) => readCalendarDayGroups(accountId, date, request, rbacAccessId, signal),
+    enabled: enabled && !!accountId,
+    staleTime: 30_000,
+    gcTime: 30_000,
+  });
+}

@@ -1,0 +1,25 @@
+import { useQuery } from '@tanstack/react-query';
+import { useGrant } from '#page/api/GrantContext.tsx';
+import type { SubscriptionCalendarRequest } from '#page/api/subscriptionCalendar.ts';
+import { readSubscriptionCalendarRange } from './readSubscriptionCalendarRange.ts';
+import { requestSubscriptionCalendar } from './requestSubscriptionCalendar.ts';
+
+/** The days of a range on which subscriptions were charged. */
+export function useSubscriptionCalendar(accountId: string, request: SubscriptionCalendarRequest, enabled = true) {
+  const { rbacAccessId } = useGrant();
+  return useQuery({
+    queryKey: ['subscription-calendar', accountId, request, rbacAccessId ?? ''],
+    queryFn: ({ signal }) =>
+      readSubscriptionCalendarRange(request, segment =>
+        requestSubscriptionCalendar(segment, {
+          accountId,
+          rbacAccessId,
+          signal,
+          failure: 'Subscription calendar failed',
+        }),
+      ),
+    enabled: enabled && !!accountId && request.start <= request.end,
+    staleTime: 30_000,
+    gcTime: 0,
+  });
+}

@@ -1,0 +1,58 @@
+import type { UseQueryResult } from '@tanstack/react-query';
+import { useTranslation } from 'react-i18next';
+import type { Metric, ResourceBillSummary } from '#common/billRecords.ts';
+import { isVtagGroupBy } from '#common/virtualTags.ts';
+import { resourceRows } from './resourceRows.tsx';
+import { TopListCard } from './TopListCard.tsx';
+
+interface ResourceTopListProps {
+  query: UseQueryResult<ResourceBillSummary[]>;
+  metric: Metric;
+  /** False: the account's bills don't tell of resources. */
+  hasResourceBill: boolean | undefined;
+  accountType: string | undefined;
+  currency: string;
+  groupBy: string;
+  /** The period. */
+  scope: string;
+  /** The rows tell of the period before. */
+  compared?: boolean;
+}
+
+/** These bill some things that aren't resources, and rank them alike. */
+const BILLS_OBJECTS = ['AWS', 'Azure', 'GCP', 'BaiduCloud'];
+
+/** The dearest resources, however they were asked for. */
+export function ResourceTopList({
+  query,
+  metric,
+  hasResourceBill,
+  accountType,
+  currency,
+  groupBy,
+  scope,
+  compared = false,
+}: ResourceTopListProps) {
+  const { t } = useTranslation('bills');
+  const isKnown = hasResourceBill !== false;
+  const title = t(
+    BILLS_OBJECTS.includes(accountType ?? '') ? 'subscriptionCalendar.topBillingObjects' : 'overview.topResources',
+  );
+  return (
+    <TopListCard
+      label={isVtagGroupBy(groupBy) ? `${title} · ${t('vt:assignedOnly')}` : title}
+      scope={scope}
+      currency={currency}
+      rows={resourceRows(query.data ?? [], { accountType, currency, compared, t })}
+      compactAmounts
+      compactResources
+      detailedResources
+      resourceMetric={metric}
+      fill
+      loading={query.isFetching}
+      error={isKnown ? query.error?.message : undefined}
+      onRetry={query.refetch}
+      emptyText={isKnown ? undefined : t('detail.resourceBillsUnavailable')}
+    />
+  );
+}

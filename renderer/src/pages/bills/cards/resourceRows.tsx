@@ -1,0 +1,57 @@
+import type { TFunction } from 'i18next';
+import type { ResourceBillSummary } from '#common/billRecords.ts';
+import { formatCurrency } from '#common/money.ts';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
+import { nameText } from './nameText.ts';
+import type { TopListRow } from './TopListCard.tsx';
+
+interface ResourceRowsOptions {
+  /** For rows that don't name theirs. */
+  accountType: string | undefined;
+  currency: string;
+  /** The amounts of the period before are known. */
+  compared: boolean;
+  t: TFunction<'bills'>;
+}
+
+/** Resources as rows of a list. */
+export function resourceRows(
+  summaries: readonly ResourceBillSummary[],
+  { accountType, currency: ownCurrency, compared, t }: ResourceRowsOptions,
+): TopListRow[] {
+  return summaries.map(summary => {
+    const { mrn, resourceId, alias, serviceCode, billingObjectKind, payment, invoice } = summary;
+    const currency = summary.currency || ownCurrency;
+    const id = resourceId || mrn;
+    const service = summary.serviceName || serviceCode;
+    const region = summary.regionName || summary.location || summary.regionCode;
+    const curr = payment?.curr?.total ?? 0;
+    const prev = payment?.prev?.total ?? 0;
+    const isGrouping = billingObjectKind && billingObjectKind !== 'resource';
+    const details: [label: string, value: string | undefined | false][] = [
+      [isGrouping ? 'subscriptionCalendar.billingObjectId' : 'detail.resourceId', id],
+      ['subscriptionCalendar.sourceResourceIds', summary.sourceResourceIds?.join(' · ')],
+      ['group.service', service],
+      ['group.region', region],
+      ['detail.resourceType', summary.resourceTypeName || summary.resourceTypeCode],
+      ['billOverview.col.curr', formatCurrency(curr, currency)],
+      ['billOverview.col.prev', compared && formatCurrency(prev, currency)],
+    ];
+    return {
+      key: mrn || `${serviceCode}|${resourceId || alias}`,
+      name: alias?.trim() || id,
+      title: id,
+      metaTags: [
+        billingObjectKind && (nameText('subscriptionCalendar.objectKinds', billingObjectKind) ?? billingObjectKind),
+        service,
+        region,
+      ].filter(tag => !!tag) as string[],
+      curr,
+      prev: compared ? prev : undefined,
+      invoice: invoice?.curr?.total,
+      currency,
+      leading: <ProviderLogo type={summary.accountType || accountType} size="xs" />,
+      details: details.flatMap(([label, value]): [string, string][] => (value ? [[t(label), value]] : [])),
+    };
+  });
+}

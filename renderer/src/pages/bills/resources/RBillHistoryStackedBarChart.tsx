@@ -80,7 +80,7 @@ export function RBillHistoryStackedBarChart({
             />
             <Tooltip
               {...tooltipLayer}
-              cursor={{ fill: cursorFill }}
+              cursor={{ fill: cursorFill, stroke: 'none' }}
               content={<HistoryTooltip series={series} currency={currency} />}
             />
             {series.map(({ name, color }, index) => (

@@ -67,7 +67,7 @@ export function ResourceHistoryModal({
 
   return (
     <Dialog open={open} onOpenChange={next => !next && onClose()}>
-      <DialogContent aria-describedby={undefined} className="max-w-[1000px]">
+      <DialogContent aria-describedby={undefined} className="h-[min(92vh,780px)] max-w-[1000px]">
         <DialogHeader className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
           <DialogTitle>{t('detail.resourceHistory')}</DialogTitle>
           <Tabs value={view} onValueChange={next => setView(next as Granularity)}>

@@ -1,3 +1,4 @@
+import { tagKeyOf } from '#common/billFilters.ts';
 import type { Dimension, List } from '#common/billRecords.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { groupLabel } from '#page/api/groupLabel.ts';
@@ -19,7 +20,6 @@ interface DimensionColumnsOptions<Row> {
   narrow?: boolean;
 }
 
-const isTag = (name: string) => name.includes('::');
 const shownKey = (name: string, key: string) => (isVtagGroupBy(name) ? localizeVtagUnassignedGroupKey(key) : key);
 
 /** One column for each dimension of the rows. */
@@ -38,7 +38,7 @@ export function dimensionColumns<Row extends object>({
     const values = valuesOf?.(name);
     return column.accessor(row => dimOf(row)?.groupKey?.key ?? '', {
       id: prefix + name,
-      header: isTag(name) ? name : groupLabel(name),
+      header: tagKeyOf(name) === undefined ? groupLabel(name) : name,
       enableSorting: sortable,
       cell: ({ row: { original } }) => {
         const dim = dimOf(original);
@@ -54,7 +54,7 @@ export function dimensionColumns<Row extends object>({
         filterVariant: 'multiSelect',
         filterOptions: values?.map(value => ({ value, label: shownKey(name, value) || '—' })),
         // Capitals would make another key of a tag's.
-        headerClassName: isTag(name) ? 'normal-case [&_button]:normal-case' : undefined,
+        headerClassName: name.includes('::') ? 'normal-case [&_button]:normal-case' : undefined,
         cellClassName: narrow ? 'max-w-[max(6.5rem,16cqw_-_83px)]' : undefined,
       },
     });

@@ -30,10 +30,10 @@ export function resourceColumns({
   return [
     column.accessor(({ resourceId, alias }) => `${resourceId} ${alias}`, {
       id: 'resourceId',
-      header: t('detail.resourceId'),
+      header: t('bills:detail.resourceId'),
       enableSorting: false,
       enableHiding: false,
-      cell: ({ row: { original } }) => <TwoLines first={original.resourceId} second={original.alias} />,
+      cell: ({ row: { original } }) => <TwoLines identifier first={original.resourceId} second={original.alias} />,
     }),
     ...dimensionColumns<ResourceBillSummary>({
       names: dims.map(({ groupBy }) => groupBy),

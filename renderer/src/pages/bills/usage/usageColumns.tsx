@@ -62,7 +62,7 @@ export function usageColumns({
   return [
     column.accessor(row => row.chargeItemName || row.chargeItemCode || '', {
       id: 'chargeItem',
-      header: t('detail.chargeItem'),
+      header: t('bills:detail.chargeItem'),
       filterFn: multiSelectFilterFn,
       cell: ({ row: { original } }) => <TwoLines first={original.chargeItemName} second={original.chargeItemCode} />,
       meta: { filterVariant: 'multiSelect', filterOptions: options('chargeItem'), cellClassName: 'min-w-52' },
@@ -78,14 +78,14 @@ export function usageColumns({
     }),
     column.display({
       id: 'price',
-      header: t('detail.price'),
+      header: t('bills:detail.price'),
       cell: ({ row: { original } }) =>
         hover(original, <UnitPrices of={original} />, ({ priceByUnit }) => unitLine(priceByUnit)),
       meta: { align: 'right' },
     }),
     column.display({
       id: 'usage',
-      header: t('usage.usage'),
+      header: t('bills:usage.usage'),
       cell: ({ row: { original } }) =>
         hover(original, <UsedUnits of={original} withDelta={!isRange} />, ({ usageByUnit }) => unitLine(usageByUnit)),
       meta: { align: 'right' },

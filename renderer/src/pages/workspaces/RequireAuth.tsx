@@ -9,6 +9,7 @@ import { RemoteSignIn } from './RemoteSignIn.tsx';
 import { SharedRecovery } from './SharedRecovery.tsx';
 import { StartupStatus } from './StartupStatus.tsx';
 import { useAttempt } from './useAttempt.ts';
+import { useLocalEngine } from './useLocalEngine.ts';
 import { useSwitchWorkspace } from './useSwitchWorkspace.ts';
 
 /** Shows its pages only with a session in the active workspace, else what keeps it from having one. */
@@ -18,18 +19,23 @@ export function RequireAuth({ children }: { children: ReactNode }) {
   const { activeWorkspace, workspaces } = useWorkspace();
   const switchTo = useSwitchWorkspace();
   const account = bootstrapState?.status;
+  // It can end by itself long after it had started: nothing here works until it runs again.
+  const engine = useLocalEngine();
+  const localPhase = activeWorkspace?.type === 'local' ? engine?.phase : undefined;
+  const hasStopped = localPhase === 'error';
 
-  if (isLoading || account === 'waiting_engine' || account === 'running') {
+  if (isLoading || account === 'waiting_engine' || account === 'running' || localPhase === 'starting') {
     return (
       <StartupStatus workspace={activeWorkspace} shared={sharedStatus} signingIn={account === 'running'}>
         {activeWorkspace && <CancelStart />}
       </StartupStatus>
     );
   }
-  if (account === 'error') {
+  if (account === 'error' || hasStopped) {
+    // A failure without words is still one.
+    const error = bootstrapState?.errorMessage || (hasStopped ? undefined : t('state.error'));
     return (
-      // A failure without words is still one.
-      <StartupStatus workspace={activeWorkspace} error={bootstrapState?.errorMessage || t('state.error')}>
+      <StartupStatus workspace={activeWorkspace} error={error}>
         <div className="flex justify-end">
           <Button variant="outline" size="sm" onClick={() => switchTo('')}>
             {t('workspace.launcher.back')}

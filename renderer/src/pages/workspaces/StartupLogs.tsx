@@ -7,8 +7,8 @@ import { SidePanel } from './SidePanel.tsx';
 import { type StartupLogsState, useStartupLogs } from './useStartupLogs.ts';
 
 interface StartupLogsProps {
-  /** A shared workspace's id; without one it is the engine of this machine. */
-  engineId?: string | undefined;
+  /** The local or a shared workspace's. */
+  engineId: string;
   failed?: boolean;
 }
 

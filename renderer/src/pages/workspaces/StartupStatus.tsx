@@ -1,7 +1,7 @@
 import { Check, LoaderCircle, RotateCw, X } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { LocalEngineStatus } from '#bridge/localEngine.ts';
+import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { QanMark } from '#page/components/QanMark.tsx';
@@ -11,6 +11,7 @@ import { ConnectionPanel } from './ConnectionPanel.tsx';
 import { StartupLogs, StartupLogsPanel } from './StartupLogs.tsx';
 import { formatElapsed, type StartupInputs, type StartupProgress, startupProgress } from './startupStages.ts';
 import { useAttempt } from './useAttempt.ts';
+import { useLocalEngine } from './useLocalEngine.ts';
 import { WindowScreen } from './WindowScreen.tsx';
 
 const PRODUCT_NAME = 'Tesvo';
@@ -25,7 +26,6 @@ export function StartupStatus({ children, ...inputs }: StartupStatusProps) {
   const { t } = useTranslation('common');
   const { workspace, shared } = inputs;
   const local = useLocalEngine();
-  const [since] = useState(() => performance.now());
   const progress = startupProgress({ ...inputs, local });
   const { failure, waitsForLock } = progress;
   const failed = failure !== undefined;
@@ -39,7 +39,7 @@ export function StartupStatus({ children, ...inputs }: StartupStatusProps) {
   return (
     <WindowScreen patient={!failed}>
       <div className={cn('grid w-full gap-3', workspace ? WITH_PANEL : 'max-w-[400px]')}>
-        <div className="rounded-card border border-border bg-card">
+        <div className="flex flex-col rounded-card border border-border bg-card">
           <header className="flex items-center gap-3 border-b border-rule px-5 py-4">
             <QanMark className="size-9" />
             <div className="min-w-0 flex-1">
@@ -48,11 +48,11 @@ export function StartupStatus({ children, ...inputs }: StartupStatusProps) {
                 {workspace ? workspaceDisplayName(workspace, t) : t('startup.starting')}
               </p>
             </div>
-            {!failed && <Elapsed since={since} />}
+            {!failed && <Elapsed />}
           </header>
           <div className="px-5 py-5">
             <Stages progress={progress} />
-            <output className={cn('mt-5 block', !failed && 'text-muted-foreground')}>{statusLine()}</output>
+            <output className={cn('mt-5 block text-pretty', !failed && 'text-muted-foreground')}>{statusLine()}</output>
             {failed && (
               <p role="alert" className="mt-1.5 text-caption text-destructive wrap-anywhere select-text">
                 {failure}
@@ -60,12 +60,12 @@ export function StartupStatus({ children, ...inputs }: StartupStatusProps) {
             )}
             {!workspace && (
               <div className="mt-3">
-                <StartupLogs failed={failed} />
+                <StartupLogs engineId={LOCAL_WORKSPACE_ID} failed={failed} />
               </div>
             )}
             {failed && (!workspace || workspace.type === 'local') && <LocalRetry />}
           </div>
-          {children && <div className="border-t border-rule px-5 py-3">{children}</div>}
+          {children && <div className="mt-auto border-t border-rule px-5 py-3">{children}</div>}
         </div>
         {workspace && (
           <div className="h-80 min-w-0 min-[900px]:h-auto min-[900px]:min-h-[420px]">
@@ -75,7 +75,7 @@ export function StartupStatus({ children, ...inputs }: StartupStatusProps) {
                 {workspace.type === 'remote' ? (
                   <ConnectionPanel workspace={workspace} />
                 ) : (
-                  <StartupLogsPanel engineId={workspace.type === 'shared' ? workspace.id : undefined} failed={failed} />
+                  <StartupLogsPanel engineId={workspace.id} failed={failed} />
                 )}
               </div>
             </div>
@@ -88,37 +88,17 @@ export function StartupStatus({ children, ...inputs }: StartupStatusProps) {
 
 const WITH_PANEL = 'max-w-[520px] min-[900px]:max-w-[1120px] min-[900px]:grid-cols-[400px_minmax(0,1fr)]';
 
-function useLocalEngine(): LocalEngineStatus | null {
-  const [status, setStatus] = useState<LocalEngineStatus | null>(null);
-  useEffect(() => {
-    let pushed = false;
-    const stop = window.qan.localEngine.onStatusChanged(now => {
-      pushed = true;
-      setStatus(now);
-    });
-    // Without an answer the next change tells.
-    window.qan.localEngine.getStatus().then(
-      now => pushed || setStatus(now),
-      () => undefined,
-    );
-    return () => {
-      pushed = true;
-      stop();
-    };
-  }, []);
-  return status;
-}
-
-/** Draws itself anew every second, and nothing around it. */
-function Elapsed({ since }: { since: number }) {
-  const [now, setNow] = useState(() => performance.now());
+/** Counts from its first appearance. It draws itself anew every second, and nothing around it. */
+function Elapsed() {
+  const [since] = useState(() => performance.now());
+  const [now, setNow] = useState(since);
   useEffect(() => {
     const timer = setInterval(() => setNow(performance.now()), 1000);
     return () => clearInterval(timer);
   }, []);
   return (
     <span role="timer" className="tnum self-start text-caption leading-5 text-muted-foreground">
-      {formatElapsed(Math.max(0, Math.round((now - since) / 1000)))}
+      {formatElapsed(Math.round((now - since) / 1000))}
     </span>
   );
 }

@@ -13,7 +13,7 @@ export interface StartupLogsState {
 }
 
 /** An engine's start-up log, read again and again while active; once after a failure. */
-export function useStartupLogs(engineId: string | undefined, active: boolean, failed: boolean): StartupLogsState {
+export function useStartupLogs(engineId: string, active: boolean, failed: boolean): StartupLogsState {
   const [text, setText] = useState('');
   const [unavailable, setUnavailable] = useState(false);
   const view = useRef<HTMLPreElement>(null);

@@ -66,8 +66,9 @@ function DialogPanel({
     <DialogPrimitive.Content
       data-dialog-content=""
       className={cn(
-        'app-no-drag fixed inset-0 z-251 m-auto flex h-fit max-h-[min(92vh,780px)] w-[calc(100vw-32px)] max-w-[512px]',
-        'flex-col overflow-hidden rounded-dialog border border-border bg-popover text-body text-foreground shadow-float',
+        // In the middle of the window, but never under the title bar's 40 px.
+        'app-no-drag fixed inset-0 z-251 m-auto flex h-fit max-h-[min(92vh,780px,100vh-88px)]',
+        'w-[calc(100vw-32px)] max-w-[512px] flex-col overflow-hidden rounded-dialog border border-border bg-popover text-body text-foreground shadow-float',
         'outline-none transition-opacity duration-150 starting:opacity-0',
         className,
       )}

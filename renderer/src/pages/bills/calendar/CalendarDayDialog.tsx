@@ -53,7 +53,7 @@ export function CalendarDayDialog({ detailed, marked, hasSubscriptions, onClose,
               const isNothing = forecast && component === 'subscription' && value === 0;
               return (
                 <TabsTrigger key={component} value={component} className="h-auto min-h-9 min-w-0 flex-wrap py-1.5">
-                  {t(`costCalendar.${component}${forecast ? 'Forecast' : ''}`)}
+                  {t(forecast ? `costCalendar.${component}Forecast` : `costCalendar.${component}`)}
                   <span className="tnum font-normal">{isNothing ? '—' : money(value)}</span>
                 </TabsTrigger>
               );

@@ -60,6 +60,6 @@ export function entryFields(entry: SubscriptionCalendarEntry, t: TFunction<'bill
 }
 
 function objectKind({ serviceCode, billingObjectKind }: SubscriptionCalendarEntry, t: TFunction<'bills'>): string {
-  if (serviceCode?.toLowerCase() === 'awssupportenterprise') return t('subscriptionCalendar.supportPlan');
+  if (serviceCode?.toLowerCase() === 'awssupportenterprise') return t('bills:subscriptionCalendar.supportPlan');
   return nameText('subscriptionCalendar.objectKinds', billingObjectKind) ?? billingObjectKind;
 }

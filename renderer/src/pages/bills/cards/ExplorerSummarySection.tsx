@@ -19,7 +19,7 @@ interface ExplorerSummarySectionProps extends Pick<
   accountId: string;
   /** The provider's type code. */
   accountType: string;
-  hasResourceBill: boolean;
+  hasResourceBill?: boolean | undefined;
   /** First and last day. */
   start: string;
   end: string;
@@ -54,7 +54,7 @@ export function ExplorerSummarySection({
   const types = useBillTypes({ accountId, start, end, groupBy, currency, includes: scope });
 
   // AWS tells subscriptions apart only in its resource bills.
-  const hasDetails = supportsSubscriptionForecast(accountType) && (accountType !== 'AWS' || hasResourceBill);
+  const hasDetails = supportsSubscriptionForecast(accountType) && (accountType !== 'AWS' || hasResourceBill === true);
   const composition = (
     <>
       <OrderTypeComposition

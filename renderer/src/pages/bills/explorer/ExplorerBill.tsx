@@ -5,6 +5,7 @@ import { DailyBillingUnavailable } from '../cards/DailyBillingUnavailable.tsx';
 import { ChartTabShell } from '../charts/ChartTabShell.tsx';
 import { ABillGroupTable } from './ABillGroupTable.tsx';
 import { isTagDim } from './drill/drillRows.ts';
+import { ExplorerSummary } from './ExplorerSummary.tsx';
 import { TagCoverageCards } from './TagCoverageCards.tsx';
 import type { useExplorerAddress } from './useExplorerAddress.ts';
 import type { useExplorerData } from './useExplorerData.ts';
@@ -23,6 +24,7 @@ export function ExplorerBill({ account, bill, address, data }: ExplorerBillProps
   const { groupBy, currency, includes, shownPeriod, forecast, hasDays, bills } = data;
   return (
     <>
+      <ExplorerSummary account={account} bill={bill} address={address} data={data} />
       <div className="grid gap-3 xl:grid-cols-4">
         <div className={hasDays ? 'xl:col-span-4' : 'xl:col-span-3'}>
           <ChartTabShell

@@ -65,7 +65,7 @@ const offers: Record<string, Offer> = {
   },
   Linode: { credFields: [secret('token')], location: globalOnly, groups: ['total', 'service', 'region', 'vtag'] },
   Cloudflare: {
-    credFields: [secret('key'), text('email', 'name@example.com', false)],
+    credFields: [secret('token'), text('email', 'name@example.com', false)],
     location: globalOnly,
     groups: ['total', 'service', 'domain', 'vtag'],
   },

@@ -64,7 +64,15 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
   { path: 'budgets/*', element: <Unbuilt title="nav:budgets" /> },
   { path: 'sync', element: <Unbuilt title="nav:sync" description="home:links.sync.desc" /> },
   { path: 'exchange', element: <Unbuilt title="nav:exchange" description="pages:exchange.desc" /> },
-  { path: 'accounts/*', element: <Unbuilt title="nav:accounts" description="home:links.accounts.desc" /> },
+  { path: 'accounts', element: page(() => import('#page/pages/accounts/list/AccountsPage.tsx'), 'AccountsPage') },
+  {
+    path: 'accounts/new/:type?',
+    element: page(() => import('#page/pages/accounts/create/AccountNewPage.tsx'), 'AccountNewPage'),
+  },
+  {
+    path: 'accounts/:accountId',
+    element: page(() => import('#page/pages/accounts/detail/AccountDetailPage.tsx'), 'AccountDetailPage'),
+  },
   { path: 'vtags', element: <Unbuilt title="nav:vtags" description="home:links.vtags.desc" /> },
   { path: 'resources', element: <Unbuilt title="nav:resources" /> },
   { path: 'bill-exports', element: <Unbuilt title="nav:billExports" description="home:links.billExports.desc" /> },

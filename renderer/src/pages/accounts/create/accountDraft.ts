@@ -1,0 +1,99 @@
+// What the form for a new account holds, where it starts, when it is complete and what it sends.
+import type { ProviderDef } from '#common/accountRecords.ts';
+import type { AccountRequest } from '#page/api/AccountService.ts';
+import { i18n } from '#page/config/i18n.ts';
+import { type AzureScope, buildAzureScope, lacksScopeId } from '../credentials/azureScope.ts';
+import { type CloudflareSource, defaultCloudflareSource, hasValidAccountId } from '../credentials/cloudflareSource.ts';
+import type { CredentialValues } from '../credentials/CredentialValues.ts';
+import { buildGcpCredentials } from '../credentials/gcpCredentials.ts';
+import { buildOciCredentials } from '../credentials/ociCredentials.ts';
+
+export interface AccountDraft {
+  name: string;
+  desc: string;
+  location: string;
+  defaultGroupBy: string;
+  credential: CredentialValues;
+  /** Only for a Cloudflare account. */
+  cloudflare: CloudflareSource;
+  /** Only for an Azure account. */
+  azure: AzureScope;
+}
+
+/** Whose customers are mostly served by their Chinese clouds when they read Chinese, and by the global ones when not. */
+const DOMESTIC_PROVIDERS: ReadonlySet<string> = new Set(
+  (
+    'AlibabaCloud BaiduCloud BaishanCloud ECloudValley HuaweiCloud TencentCloud UCloud Ksyun NetEaseYidun ' +
+    'NetEaseYunxin Volcengine'
+  ).split(' '),
+);
+
+function defaultLocation({ name: type, location }: ProviderDef, language: string): string {
+  const named = (name: string) => location?.find(each => each.name.toLowerCase() === name)?.name;
+  const global = named('global');
+  if (global && named('china') && DOMESTIC_PROVIDERS.has(type)) return language.startsWith('zh') ? 'china' : 'global';
+  return global ?? location?.find(each => each.default)?.name ?? location?.[0]?.name ?? '';
+}
+
+/** Tags are no grouping by themselves: only one of their keys is. */
+export const groupOptions = ({ groups }: ProviderDef): string[] =>
+  (groups ?? []).filter(group => group !== 'tag' && group !== 'vtag');
+
+export function firstDraft(def: ProviderDef, language: string): AccountDraft {
+  const groups = groupOptions(def);
+  return {
+    name: '',
+    desc: '',
+    location: defaultLocation(def, language),
+    defaultGroupBy: groups.includes('service') ? 'service' : (groups[0] ?? 'total'),
+    credential: Object.fromEntries(def.credFields.map(({ name }) => [name, ''])),
+    cloudflare: defaultCloudflareSource,
+    azure: { type: 'subscription', id: '' },
+  };
+}
+
+const GCP_REQUIRED = ['key', 'serviceAccount', 'projectId', 'dataProjectId', 'datasetName', 'tableName'];
+
+const lacksEmail = ({ cloudflare, credential }: AccountDraft) =>
+  cloudflare.authMode === 'global-key' && !credential['email']?.trim();
+
+export function isComplete(def: ProviderDef, draft: AccountDraft): boolean {
+  const required = def.credFields.filter(field => field.required).map(field => field.name);
+  if (def.name === 'GCP') required.push(...GCP_REQUIRED);
+  if (!draft.name.trim() || !required.every(name => draft.credential[name]?.trim())) return false;
+  if (def.name === 'Azure') return !lacksScopeId(draft.azure);
+  if (def.name === 'Cloudflare') return hasValidAccountId(draft.cloudflare) && !lacksEmail(draft);
+  return true;
+}
+
+function credentialOf({ name: type, credFields }: ProviderDef, draft: AccountDraft): CredentialValues {
+  if (type === 'GCP') return buildGcpCredentials(draft.credential);
+  if (type === 'OracleCloud') return buildOciCredentials(draft.credential);
+  const credential = Object.fromEntries(credFields.map(({ name }) => [name, (draft.credential[name] ?? '').trim()]));
+  if (type !== 'Cloudflare') return credential;
+  if (!hasValidAccountId(draft.cloudflare)) throw new Error(i18n.t('bills:cloudflare.invalidAccountId'));
+  if (lacksEmail(draft)) throw new Error(i18n.t('bills:cloudflare.globalEmailRequired'));
+  // An API token belongs to no e-mail address, whatever was typed before.
+  return draft.cloudflare.authMode === 'api-token' ? { ...credential, email: '' } : credential;
+}
+
+function extOf(type: string, { cloudflare, azure }: AccountDraft): AccountRequest['ext'] {
+  if (type === 'Cloudflare') return { ...cloudflare };
+  if (type !== 'Azure') return {};
+  if (lacksScopeId(azure)) throw new Error(i18n.t('account:azureScope.required'));
+  return buildAzureScope(azure);
+}
+
+/** Throws when the credentials can't be right. */
+export function accountRequest(def: ProviderDef, draft: AccountDraft): AccountRequest {
+  const { name, desc, location, defaultGroupBy } = draft;
+  return {
+    name: name.trim(),
+    type: def.name,
+    desc: desc.trim(),
+    location,
+    defaultGroupBy,
+    credential: credentialOf(def, draft),
+    ext: extOf(def.name, draft),
+  };
+}

@@ -1,0 +1,2 @@
+/** Texts by the names under which the engine takes them. */
+export type CredentialValues = Record<string, string>;

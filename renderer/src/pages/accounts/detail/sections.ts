@@ -1,0 +1,27 @@
+import { KeyRound, type LucideIcon, ShieldCheck, SlidersHorizontal, SquarePen, Trash2 } from 'lucide-react';
+
+export type SectionId = 'info' | 'key' | 'perm' | 'ext' | 'delete';
+
+export interface SectionDef {
+  id: SectionId;
+  /** Message key. */
+  label: string;
+  Icon: LucideIcon;
+  danger?: boolean;
+}
+
+const SECTION_DEFS: readonly SectionDef[] = [
+  { id: 'info', label: 'account:detail.sections.info', Icon: SquarePen },
+  { id: 'key', label: 'account:detail.sections.key', Icon: KeyRound },
+  { id: 'perm', label: 'account:detail.sections.permissions', Icon: ShieldCheck },
+  { id: 'ext', label: 'account:detail.sections.ext', Icon: SlidersHorizontal },
+  { id: 'delete', label: 'account:detail.sections.delete', Icon: Trash2, danger: true },
+];
+
+/** The provider types with settings of their own. */
+const EXT_PROVIDER_TYPES: ReadonlySet<string> = new Set(['Azure', 'BaishanCloud', 'Cloudflare']);
+
+export const providerHasExt = (type: string) => EXT_PROVIDER_TYPES.has(type);
+
+/** The sections of an account's page, by its provider type. */
+export const sectionsOf = (type: string) => SECTION_DEFS.filter(({ id }) => id !== 'ext' || providerHasExt(type));

@@ -8,12 +8,12 @@ import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { Button } from '#page/components/Button.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
-import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useToast } from '#page/components/useToast.tsx';
 import { shownError } from '../credentials/shownError.ts';
 import { ApiErrorAlert } from '../parts/ApiErrorAlert.tsx';
 import { PROV_TYPES_QUERY } from '../parts/providerTypesQuery.ts';
+import { ReadFailure } from '../parts/ReadFailure.tsx';
 import { accountRequest, type AccountDraft, firstDraft, isComplete } from './accountDraft.ts';
 import { AccountFields } from './AccountFields.tsx';
 import { SetupHelp } from './SetupHelp.tsx';
@@ -32,7 +32,7 @@ export function AccountNewForm({ provType }: { provType: string }) {
       <Link to="/accounts/new">{t('page.addAccount')}</Link>
     </Button>
   );
-  if (types.isError) return <QueryErrorState error={types.error} onRetry={() => types.refetch()} />;
+  if (types.isError) return <ReadFailure error={types.error} onRetry={() => types.refetch()} />;
   return <StatePanel title={t('newPage.notFound')} action={toPicker} />;
 }
 

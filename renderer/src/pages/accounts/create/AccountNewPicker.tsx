@@ -4,10 +4,10 @@ import { useNavigate } from 'react-router';
 import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { Badge } from '#page/components/Badge.tsx';
-import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { BETA_PROVIDERS } from '#page/config/providers.ts';
 import { ProviderTile } from '../parts/ProviderTile.tsx';
 import { PROV_TYPES_QUERY } from '../parts/providerTypesQuery.ts';
+import { ReadFailure } from '../parts/ReadFailure.tsx';
 
 export function AccountNewPicker() {
   const { t } = useTranslation('account');
@@ -23,7 +23,7 @@ export function AccountNewPicker() {
         <p className="text-muted-foreground">{t('addModal.subtitleSelect')}</p>
       </div>
       {types.isLoading && <p className="text-muted-foreground">{t('addModal.loadingProviders')}</p>}
-      {types.isError && !types.data && <QueryErrorState error={types.error} onRetry={() => types.refetch()} />}
+      {types.isError && !types.data && <ReadFailure error={types.error} onRetry={() => types.refetch()} />}
       <div className="grid grid-cols-[repeat(auto-fill,minmax(200px,1fr))] gap-3">
         {types.data?.data?.defList.map(({ name }) => (
           <ProviderTile

@@ -3,8 +3,8 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { CredField, ProvAccount, ProviderDef } from '#common/accountRecords.ts';
 import { Button } from '#page/components/Button.tsx';
-import { StatePanel } from '#page/components/StatePanel.tsx';
 import type { AsyncData } from '#page/components/useAsyncData.ts';
+import { ReadFailure } from '../parts/ReadFailure.tsx';
 import { Section } from '../parts/Section.tsx';
 import { CredentialEditor } from './CredentialEditor.tsx';
 import { StoredCredentials } from './StoredCredentials.tsx';
@@ -33,7 +33,7 @@ export function AccountKeySection({ account, providerDefs }: AccountKeySectionPr
       {defs ? (
         <StoredCredentials account={account} fields={fields} />
       ) : error ? (
-        <StatePanel variant="inline" kind="error" error={error} onRetry={refresh} />
+        <ReadFailure variant="inline" error={error} onRetry={refresh} />
       ) : (
         <p aria-busy className="text-muted-foreground">
           {t('common:state.loading')}

@@ -6,9 +6,9 @@ import { qk } from '#page/api/queryKeys.ts';
 import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
-import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
+import { ReadFailure } from '../parts/ReadFailure.tsx';
 import { AccountCardList } from './AccountCardList.tsx';
 import { AccountsToolbar } from './AccountsToolbar.tsx';
 import { AccountTable } from './AccountTable.tsx';
@@ -32,7 +32,7 @@ export function AccountsPage() {
   function body() {
     if (list.isLoading) return <LoadingState variant="table" label={t('common:state.loading')} />;
     if (list.isError && accounts.length === 0) {
-      return <QueryErrorState error={list.error} onRetry={() => list.refetch()} className="border-0" />;
+      return <ReadFailure error={list.error} onRetry={() => list.refetch()} className="border-0" />;
     }
     if (accounts.length === 0) return <StatePanel title={t('page.empty')} className="border-0" />;
     if (shown.length === 0) return <StatePanel title={t('page.noMatch', { query: search })} className="border-0" />;

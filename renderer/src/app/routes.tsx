@@ -37,7 +37,7 @@ export const OPEN_ROUTES: RouteObject[] = [
 
 /** These need a workspace and a session in it. */
 export const WORKSPACE_ROUTES: RouteObject[] = [
-  { index: true, element: <Unbuilt title="nav:home" /> },
+  { index: true, element: page(() => import('#page/pages/home/HomePage.tsx'), 'HomePage') },
   {
     path: 'bills',
     element: page(() => import('#page/pages/bills/layout/BillsLayout.tsx'), 'BillsLayout'),

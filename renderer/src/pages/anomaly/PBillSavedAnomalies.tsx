@@ -1,0 +1,125 @@
+import { ChevronRight, TriangleAlert } from 'lucide-react';
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Link } from 'react-router';
+import type { Metric } from '#common/billRecords.ts';
+import { today } from '#common/period.ts';
+import { BillsService } from '#page/api/BillsService.ts';
+import { Button } from '#page/components/Button.tsx';
+import { Card } from '#page/components/Card.tsx';
+import { HelpTip } from '#page/components/HelpTip.tsx';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
+import { Skeleton } from '#page/components/Skeleton.tsx';
+import { useAsyncData } from '#page/components/useAsyncData.ts';
+import {
+  type AnomalyAccountRow,
+  dailySummaryAccounts,
+  readSavedAnomalySummaries,
+  savedAnomalyHighlights,
+  type SummarisedAccount,
+} from './savedAnomalies.ts';
+
+const ROWS = 5;
+
+interface PBillSavedAnomaliesProps {
+  /** Of the period; one may come several times. */
+  accounts: readonly SummarisedAccount[];
+  start: string;
+  end: string;
+  /** The accounts are still being read. */
+  checking: boolean;
+  /** Why they couldn't be. */
+  coverageError?: string | null | undefined;
+  kind?: Metric;
+}
+
+/** Points to the accounts with the most anomalies of a period. */
+export function PBillSavedAnomalies({ kind = 'payment', ...props }: PBillSavedAnomaliesProps) {
+  const { t } = useTranslation('bills');
+  return (
+    <Card className="gap-0 py-0">
+      <h2 className="flex h-10 shrink-0 items-center gap-2 border-b border-rule px-4 text-title font-semibold">
+        <TriangleAlert aria-hidden className="size-4 text-warning" />
+        {t('aggregateBrief.savedAnomalies')}
+        <HelpTip text={t('aggregateBrief.savedAnomaliesHelp')} />
+      </h2>
+      {kind === 'invoice' ? <Note>{t('aggregateBrief.noInvoiceSummary')}</Note> : <Highlights {...props} />}
+    </Card>
+  );
+}
+
+function Note({ children }: { children: string }) {
+  return <p className="px-4 py-3 text-body text-muted-foreground">{children}</p>;
+}
+
+function Highlights({ accounts, start, end, checking, coverageError }: Omit<PBillSavedAnomaliesProps, 'kind'>) {
+  const { t } = useTranslation('bills');
+  const asOf = today();
+  const until = end < asOf ? end : asOf;
+  const eligible = useMemo(() => dailySummaryAccounts(accounts), [accounts]);
+  const ids = eligible
+    .map(({ id }) => id)
+    .sort()
+    .join();
+  const enabled = !checking && !coverageError && eligible.length > 0 && start <= until;
+  const { data, loading, error, refresh } = useAsyncData(
+    () => readSavedAnomalySummaries(start, until, BillsService.listAnomalySummaries),
+    [start, until],
+    { enabled, queryKey: ['anomaly', 'saved', start, until, ids] },
+  );
+  const { accountRows, pending } = useMemo(
+    () => savedAnomalyHighlights(eligible, data ?? [], start, until, asOf),
+    [eligible, data, start, until, asOf],
+  );
+
+  if (checking || loading) {
+    return (
+      <output aria-busy aria-label={t('loading')} className="flex flex-col gap-4 px-4 py-3.5">
+        <Skeleton className="w-3/4" />
+        <Skeleton className="w-2/3" />
+        <Skeleton className="w-4/5" />
+      </output>
+    );
+  }
+  if (coverageError || error) {
+    return (
+      <div role="alert" className="flex items-center justify-between gap-3 px-4 py-2.5 text-destructive">
+        {t('aggregateBrief.summaryFailed')}
+        {!coverageError && (
+          <Button variant="secondary" size="sm" onClick={() => void refresh()}>
+            {t('aggregateBrief.retrySummary')}
+          </Button>
+        )}
+      </div>
+    );
+  }
+  if (eligible.length === 0) return <Note>{t('aggregateBrief.noDailyAnomaly')}</Note>;
+  if (accountRows.length === 0) {
+    return <Note>{t(pending.length ? 'aggregateBrief.noSavedHighlights' : 'aggregateBrief.savedNoAnomaly')}</Note>;
+  }
+  return (
+    <ul>
+      {accountRows.slice(0, ROWS).map(row => (
+        <AccountRow key={row.accountId} {...row} />
+      ))}
+    </ul>
+  );
+}
+
+function AccountRow({ accountId, accountName, accountType, month, count }: AnomalyAccountRow) {
+  return (
+    <li className="border-b border-rule last:border-b-0">
+      <Link
+        to={`/bills/account/${encodeURIComponent(accountId)}?month=${month}&tab=anomaly`}
+        className="flex h-9 items-center gap-3 px-4 transition-colors duration-150 hover:bg-accent"
+      >
+        <ProviderLogo type={accountType} size="xs" />
+        <span title={accountName} className="min-w-0 flex-1 truncate">
+          {accountName}
+        </span>
+        <span className="tnum font-medium">{count}</span>
+        <ChevronRight aria-hidden className="size-4 text-muted-foreground" />
+      </Link>
+    </li>
+  );
+}

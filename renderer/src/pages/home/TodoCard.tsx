@@ -1,0 +1,64 @@
+import { useTranslation } from 'react-i18next';
+import { Button } from '#page/components/Button.tsx';
+import { Card } from '#page/components/Card.tsx';
+import { cn } from '#page/components/classNames.ts';
+import { Skeleton } from '#page/components/Skeleton.tsx';
+import { StatePanel } from '#page/components/StatePanel.tsx';
+import type { HomeTodo, HomeTodoKind } from './HomeTodo.ts';
+import { TodoRow } from './TodoRow.tsx';
+import type { TodoList } from './useHomeTodos.ts';
+
+/** More are in the dialog with all of them. */
+const SHOWN = 3;
+
+const TINTS: Record<HomeTodoKind, { header: string; badge: string }> = {
+  allocation: { header: 'bg-brand/8', badge: 'bg-brand/16 text-brand' },
+  sync: { header: 'bg-destructive/8', badge: 'bg-destructive/16 text-destructive' },
+};
+
+interface TodoCardProps extends TodoList {
+  kind: HomeTodoKind;
+  title: string;
+  onSeeAll: () => void;
+  onOpen: (todo: HomeTodo) => void;
+  onAsk: (todo: HomeTodo) => void;
+}
+
+export function TodoCard({ kind, title, onSeeAll, ...rows }: TodoCardProps) {
+  const { t } = useTranslation('home');
+  const { items, loading, error } = rows;
+  const tint = TINTS[kind];
+  return (
+    <Card className="gap-0 overflow-hidden py-0">
+      <div className={cn('flex h-10 shrink-0 items-center gap-2 border-b border-rule px-4', tint.header)}>
+        <h2 className="truncate text-title font-semibold">{title}</h2>
+        <span className={cn('tnum rounded-full px-2 text-[11px] leading-[18px] font-medium', tint.badge)}>
+          {items.length}
+        </span>
+        {!loading && !error && items.length > SHOWN && (
+          <Button variant="ghost" size="sm" className="-mr-2.5 ml-auto text-caption" onClick={onSeeAll}>
+            {`${t('todo.seeAll', { count: items.length })} →`}
+          </Button>
+        )}
+      </div>
+      <TodoRows {...rows} />
+    </Card>
+  );
+}
+
+function TodoRows({ items, loading, error, retry, onOpen, onAsk }: Omit<TodoCardProps, 'kind' | 'title' | 'onSeeAll'>) {
+  const { t } = useTranslation('home');
+  if (error) return <StatePanel kind="error" variant="inline" error={error} onRetry={retry} className="px-4 py-3" />;
+  if (loading) {
+    return (
+      <div aria-busy className="flex flex-col gap-5 px-4 py-4">
+        <Skeleton className="w-2/3" />
+        <Skeleton className="w-1/2" />
+      </div>
+    );
+  }
+  if (items.length === 0) return <p className="px-4 py-3 text-muted-foreground">{t('todo.none')}</p>;
+  return items
+    .slice(0, SHOWN)
+    .map(todo => <TodoRow key={todo.key} todo={todo} onOpen={() => onOpen(todo)} onAsk={() => onAsk(todo)} />);
+}

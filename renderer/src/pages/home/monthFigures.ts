@@ -1,0 +1,25 @@
+import type { Metric, PBill } from '#common/billRecords.ts';
+import { homeAccounts } from '#common/estimates.ts';
+import { readNumber } from '#common/readNumber.ts';
+
+export interface MonthFigures {
+  total: number;
+  onDemand: number;
+  subscription: number;
+  /** List price that wasn't invoiced, and coupons. Always of the invoice. */
+  discounts: number;
+}
+
+export function monthFigures(bill: PBill, metric: Metric): MonthFigures {
+  const accounts = homeAccounts(bill, metric);
+  const sum = (part: 'onDemand' | 'subscription') =>
+    accounts.reduce((total, { payment }) => total + (readNumber(payment?.curr?.[part]) ?? 0), 0);
+  const price = readNumber(bill.price?.total) ?? 0;
+  const invoice = readNumber(bill.invoice?.curr?.total) ?? 0;
+  return {
+    total: readNumber(bill[metric]?.curr?.total) ?? 0,
+    onDemand: sum('onDemand'),
+    subscription: sum('subscription'),
+    discounts: Math.max(0, price - invoice) + Math.abs(readNumber(bill.coupon?.total) ?? 0),
+  };
+}

@@ -1,0 +1,112 @@
+import { useQueries } from '@tanstack/react-query';
+import { useTranslation } from 'react-i18next';
+import { formatCurrency } from '#common/money.ts';
+import { currentMonth } from '#common/period.ts';
+import { AllocationService } from '#page/api/AllocationService.ts';
+import { BillsService } from '#page/api/BillsService.ts';
+import { errorMessage } from '#page/api/errorMessage.ts';
+import { JobService } from '#page/api/JobService.ts';
+import { qk } from '#page/api/queryKeys.ts';
+import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
+import { useAsyncData } from '#page/components/useAsyncData.ts';
+import type { HomeTodo } from './HomeTodo.ts';
+import {
+  failedSyncs,
+  needsAllocation,
+  type OrgProgress,
+  orgProgress,
+  prevMonthOf,
+  unallocatedPercent,
+} from './homeTodos.ts';
+
+/** Name and provider type of each account, by its id. */
+export type AccountMap = ReadonlyMap<string, { name: string; type: string }>;
+
+export interface TodoList {
+  items: HomeTodo[];
+  loading: boolean;
+  error: string | null;
+  retry: () => void;
+}
+
+/** So many organisations are looked at. */
+const ORGANISATIONS = 5;
+
+async function readProgress(domainId: string): Promise<OrgProgress | null> {
+  const rulesets = requireQuerySuccess(await BillsService.listRuleset(domainId));
+  const ruleset = rulesets.data?.list?.[0];
+  if (!ruleset) return null;
+  const answer = requireQuerySuccess(await AllocationService.progress(domainId, ruleset.id));
+  return orgProgress(answer.data ?? {});
+}
+
+const shortMonth = (month: string, language: string) => {
+  const [year = 0, number = 1] = month.split('-').map(Number);
+  return new Date(year, number - 1, 1).toLocaleDateString(language, { month: 'short' });
+};
+
+export function useDomains() {
+  return useAsyncData(() => BillsService.listDomains(), [], { queryKey: qk.domains.list() });
+}
+
+export function useAllocationTodos(domains: ReturnType<typeof useDomains>): TodoList {
+  const { t, i18n } = useTranslation('home');
+  const examined = (domains.data ?? []).slice(0, ORGANISATIONS);
+  const queries = useQueries({
+    queries: examined.map(({ id }) => ({
+      queryKey: ['home', 'orgProgress', id],
+      queryFn: () => readProgress(id),
+    })),
+  });
+  const items = examined.flatMap(({ id, name }, index): HomeTodo[] => {
+    const progress = queries[index]?.data;
+    if (!needsAllocation(progress)) return [];
+    const amount = formatCurrency(progress.left, progress.currency || 'USD');
+    return [
+      {
+        key: id,
+        kind: 'allocation',
+        title: name,
+        status: t('todo.unallocatedStatus', { percent: unallocatedPercent(progress, i18n.language) }),
+        desc: t('todo.allocationScope', {
+          month: shortMonth(progress.month || prevMonthOf(currentMonth()), i18n.language),
+        }),
+        to: `/allocation/domain/${encodeURIComponent(id)}`,
+        ask: t('ask.unallocated', { org: name, amount }),
+      },
+    ];
+  });
+  const failed = queries.filter(query => query.isError);
+  return {
+    items,
+    loading: domains.loading || queries.some(query => query.isLoading),
+    error: domains.error ?? (failed[0] ? (errorMessage(failed[0].error) ?? t('common:state.loadFailed')) : null),
+    retry: () => {
+      if (domains.error) void domains.refresh();
+      for (const query of failed) void query.refetch();
+    },
+  };
+}
+
+export function useRecentJobs() {
+  return useAsyncData(() => JobService.recentJobs(), [], { queryKey: qk.jobs.recent() });
+}
+
+export function useSyncTodos(jobs: ReturnType<typeof useRecentJobs>, accounts: AccountMap): TodoList {
+  const { t, i18n } = useTranslation('home');
+  const { active, recent } = jobs.data?.data ?? {};
+  const items = failedSyncs(active ?? [], recent ?? []).map(({ accountId, error, updatedAt }): HomeTodo => {
+    const account = accounts.get(accountId);
+    const name = account?.name ?? accountId;
+    return {
+      key: accountId,
+      kind: 'sync',
+      title: t('todo.syncFailed', { account: name }),
+      desc: error || (updatedAt && new Date(updatedAt).toLocaleString(i18n.language)),
+      ...(account && { account: account.type, accountName: account.name }),
+      to: '/sync',
+      ask: t('ask.syncFailed', { account: name, error }),
+    };
+  });
+  return { items, loading: jobs.loading, error: jobs.error, retry: () => void jobs.refresh() };
+}

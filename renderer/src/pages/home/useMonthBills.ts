@@ -1,0 +1,43 @@
+import { useTranslation } from 'react-i18next';
+import { monthEnd, today } from '#common/period.ts';
+import { BillsService } from '#page/api/BillsService.ts';
+import { useAsyncData } from '#page/components/useAsyncData.ts';
+
+const EVERYTHING = { groupBy: 'service', userShareOnly: false, teamShareOnly: { enabled: false, teamId: '' } };
+
+/** The current month over all accounts, as a whole and by day. */
+export function useMonthBills(currency: string) {
+  const { t } = useTranslation('bills');
+  const failed = t('common:state.loadFailed');
+  const dailyFailed = t('aggregateBrief.dailyFailed');
+  const asOf = today();
+  const month = asOf.slice(0, 7);
+  const start = `${month}-01`;
+  const end = monthEnd(start);
+  const bill = useAsyncData(
+    async () => {
+      const answer = await BillsService.getPBill({ ...EVERYTHING, month, toCurrency: currency });
+      const found = answer.data?.dataPlane?.bill;
+      if (answer.code !== 0 || !found) throw new Error(failed);
+      return found;
+    },
+    [month, currency, failed],
+    { queryKey: ['home-billing-month', month, currency] },
+  );
+  const days = useAsyncData(
+    async () => {
+      const answer = await BillsService.listPBills({
+        ...EVERYTHING,
+        timePeriod: { start, end },
+        granularity: 'daily',
+        filters: [],
+        toCurrency: currency,
+      });
+      if (answer.code !== 0) throw new Error(dailyFailed);
+      return answer.data?.dataPlane?.bills ?? [];
+    },
+    [start, end, currency, dailyFailed],
+    { queryKey: ['home-billing-days', start, end, currency] },
+  );
+  return { asOf, start, end, bill, days };
+}

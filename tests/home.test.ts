@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { formatCurrency } from '#common/money.ts';
+import { startProduct } from './support/product.ts';
+import { settled } from './support/steer.ts';
+
+test('the home page stands after one click on the launcher, with the engine’s own figures', async () => {
+  await using product = await startProduct();
+  const { control } = product;
+  await control.click('main section[aria-label] footer button, section[aria-label] footer button');
+  await control.waitFor(`!!document.querySelector('a[href^="/bills/accounts?kind=payment"][title]')`, {
+    timeoutMs: 60_000,
+  });
+  await settled(control);
+  const shown = () =>
+    control.evaluate<string>(`document.querySelector('a[href^="/bills/accounts?kind="][title]').title`);
+  const month = new Date().toLocaleDateString('sv').slice(0, 7);
+  const share = { userShareOnly: false, teamShareOnly: { enabled: false, teamId: '' } };
+  const body = { month, toCurrency: 'CNY', groupBy: 'service', ...share };
+  const request = JSON.stringify({ method: 'POST', path: '/v1/qan/prov/bill', body, auth: true });
+  const bill = await control.evaluate<Record<'payment' | 'invoice', { curr: { total: number } }>>(
+    `window.qan.api.request(${request}).then(answer => answer.data.data.dataPlane.bill)`,
+  );
+  expect(bill.payment.curr.total).toBeGreaterThan(1000);
+  expect(await shown()).toBe(formatCurrency(bill.payment.curr.total, 'CNY'));
+  await control.click('[role="tab"]', '出账账单');
+  await expect.poll(shown).toBe(formatCurrency(bill.invoice.curr.total, 'CNY'));
+});

@@ -13,7 +13,7 @@ const IDENTITY_FORMS: Record<OciField, RegExp> = {
   region: /^[a-z][a-z\d]*(?:-[a-z\d]+)+-\d+$/,
 };
 
-export function validOciIdentity(values: CredentialValues): boolean {
+function validOciIdentity(values: CredentialValues): boolean {
   return OCI_FIELDS.every(field => IDENTITY_FORMS[field].test(values[field] ?? ''));
 }
 

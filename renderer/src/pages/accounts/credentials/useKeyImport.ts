@@ -7,7 +7,7 @@ export interface KeyFileRules {
 }
 
 /** Why a file isn't read. */
-export type KeyFileProblem = 'wrongFile' | 'tooLarge' | 'unreadable';
+type KeyFileProblem = 'wrongFile' | 'tooLarge' | 'unreadable';
 
 async function readKeyFile(files: readonly File[], { ending, maxBytes }: KeyFileRules): Promise<string> {
   const [file, ...more] = files;

@@ -67,7 +67,7 @@ function Meta({ label, icon: Icon, mono = false, children }: MetaProps) {
         {Icon && <Icon aria-hidden className="size-3.5 shrink-0" />}
         <span className="truncate">{label}</span>
       </dt>
-      <dd className={cn('tnum mt-0.5 truncate select-text', mono && 'font-mono')}>{children}</dd>
+      <dd className={cn('tnum mt-0.5 h-5 truncate select-text', mono && 'font-mono')}>{children}</dd>
     </div>
   );
 }

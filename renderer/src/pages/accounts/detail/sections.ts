@@ -21,7 +21,7 @@ const SECTION_DEFS: readonly SectionDef[] = [
 /** The provider types with settings of their own. */
 const EXT_PROVIDER_TYPES: ReadonlySet<string> = new Set(['Azure', 'BaishanCloud', 'Cloudflare']);
 
-export const providerHasExt = (type: string) => EXT_PROVIDER_TYPES.has(type);
+const providerHasExt = (type: string) => EXT_PROVIDER_TYPES.has(type);
 
 /** The sections of an account's page, by its provider type. */
 export const sectionsOf = (type: string) => SECTION_DEFS.filter(({ id }) => id !== 'ext' || providerHasExt(type));

@@ -7,7 +7,7 @@ import { type TableColumnDef, tableColumns, useTableModel } from '#page/componen
 import { providerName } from '#page/config/providers.ts';
 import { searchAccounts } from './searchAccounts.ts';
 
-export type FacetId = 'type' | 'currency' | 'location';
+type FacetId = 'type' | 'currency' | 'location';
 
 /** Label key of each facet. */
 const FACETS = { type: 'page.filterProvider', currency: 'page.filterCurrency', location: 'page.filterRegion' } as const;

@@ -83,11 +83,16 @@ export const contract: Record<string, (opened: ContractWindow) => Promise<void>>
       shell.onRequest('workspace:list', () => list),
       shell.onRequest('api:request', (_from, call) => new JsonText(JSON.stringify({ body: call }))),
       shell.onRequest('auth:get-token', () => Promise.reject(new Error('No workspace selected'))),
+      // A foreign text that would answer every other call too, and one that breaks off.
+      shell.onRequest('workspace:get-active', () => new JsonText('1},"id":1,"value":{"stolen":true}')),
+      shell.onRequest('workspace:get-last-used', () => new JsonText(`["${'x'.repeat(300_000)}`)),
     ];
     assert.deepEqual(await ask('return qan.workspace.list()'), list);
     assert.deepEqual(await ask('return qan.api.request({ path: "/v1" })'), { body: { path: '/v1' } });
     await assert.rejects(ask('return qan.auth.getToken()'), new Error('No workspace selected'));
     await assert.rejects(ask('return qan.auth.clearToken()'), /auth:clear-token/);
+    await assert.rejects(ask('return qan.workspace.getActive()'), /JSON/);
+    await assert.rejects(ask('return qan.workspace.getLastUsed()'), /JSON/);
     for (const end of stop) end();
   },
 

@@ -38,11 +38,12 @@ export async function startBrowserBridge(
   const server = createServer((request, response) => {
     const refuse = (status: number) => response.writeHead(status, { 'Cache-Control': 'no-store' }).end();
     const target = request.url ?? '';
-    if (request.headers.host !== new URL(origin).host || !/^\/(?!\/)/.test(target)) {
+    // A path alone, which no reading of it turns into another host.
+    const url = target.startsWith('/') ? URL.parse(target, origin) : null;
+    if (url?.origin !== origin || request.headers.host !== url.host) {
       response.writeHead(400).end();
       return;
     }
-    const url = new URL(target, origin);
     const isEntry = request.method === 'GET' && url.pathname === '/desktop-login';
     if (!isIssued && isEntry && url.searchParams.get('__tesvo_ticket') === ticket) {
       isIssued = true;

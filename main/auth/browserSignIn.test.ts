@@ -1,5 +1,8 @@
 // A person signs in to a real engine's own page; here `browse` is his browser.
+import { once } from 'node:events';
 import { rmSync } from 'node:fs';
+import { get, type IncomingMessage } from 'node:http';
+import { urlToHttpOptions } from 'node:url';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { api } from '#bridge/api.ts';
 import { workspace as channels, type WorkspaceProxy } from '#bridge/workspace.ts';
@@ -69,6 +72,10 @@ test('the user signs in on the engine’s page, and only its own answer counts',
   const callback = (query: string) => `http://127.0.0.1:${address.searchParams.get('port')}/callback?${query}`;
   expect((await browse(callback('code=guess&state=guess'))).status).toBe(404);
   expect((await browse(callback(`state=${address.searchParams.get('state')}`))).status).toBe(404);
+  const [toNowhere] = (await once(get({ ...urlToHttpOptions(new URL(callback(''))), path: '//' }), 'response')) as [
+    IncomingMessage,
+  ];
+  expect(toNowhere.statusCode).toBe(404);
 
   const signedIn = await browse(address, '', person());
   const arrived = await browse(signedIn.headers.get('location')!);

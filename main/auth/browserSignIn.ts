@@ -50,10 +50,10 @@ class BrowserLogin {
   readonly #state = random(24);
   readonly #timer: NodeJS.Timeout;
   readonly #server = createServer((request, response) => {
-    const url = new URL(request.url ?? '', 'http://127.0.0.1');
-    const code = url.searchParams.get('code');
+    const url = URL.parse(request.url ?? '', 'http://127.0.0.1');
+    const code = url?.searchParams.get('code');
     const isCallback =
-      request.method === 'GET' && url.pathname === '/callback' && url.searchParams.get('state') === this.#state;
+      request.method === 'GET' && url?.pathname === '/callback' && url.searchParams.get('state') === this.#state;
     if (!isCallback || !code || this.#isExchanging) {
       response.writeHead(404).end();
       return;

@@ -5,6 +5,9 @@ import { localHttp } from '../engine/localHttp.ts';
 const NO_SUCH_ACCOUNT = 2001;
 const ACCOUNT_EXISTS = 2002;
 
+/** An engine that hangs must not hold up whoever waits for the sign-in. */
+const ANSWER_WITHIN_MS = 60_000;
+
 /** The engine refused; `code` is its result code. */
 export class QanAuthError extends Error {
   readonly code: number | undefined;
@@ -22,7 +25,11 @@ async function qanRequest(
   body?: unknown,
   accessToken?: string,
 ): Promise<Envelope> {
-  const { status, text } = await localHttp(port, method, path, { body, accessToken });
+  const signal = AbortSignal.timeout(ANSWER_WITHIN_MS);
+  const answer = localHttp(port, method, path, { body, accessToken, signal });
+  const { status, text } = await answer.catch((error: unknown) => {
+    throw signal.aborted ? new Error(`The engine does not answer ${path}`, { cause: error }) : error;
+  });
   try {
     return envelopeOf(JSON.parse(text));
   } catch (error) {

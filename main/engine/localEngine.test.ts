@@ -131,16 +131,21 @@ test('a quick change of mind ends with the workspace chosen last', async () => {
   expect(await shell.ask(workspace.getActive)).toBe(remote.id);
 });
 
-test('an engine that dies is reported, and a retry starts it again', async () => {
+test('an engine or a database that dies is reported, and a retry starts both again', async () => {
   expect(await enter()).toEqual({ status: 'success' });
-  const [engine] = processesWith(`RK_GIN_0_PORT=${localEngine.getStatus().qanPort}`);
-  process.kill(engine!, 'SIGKILL');
-  const failed = await shell.page.waitForPush(channels.onStatusChanged, ({ phase }) => phase === 'error');
-  expect(failed.error).toContain('stopped unexpectedly');
-  await shell.ask(channels.retry);
-  expect(localEngine.getStatus().phase).toBe('running');
-  expect(await shell.ask(auth.waitBootstrap)).toEqual({ status: 'success' });
-  expect(await readUser()).toMatchObject({ status: 200 });
+  const programs = {
+    engine: () => processesWith(`RK_GIN_0_PORT=${localEngine.getStatus().qanPort}`)[0],
+    database: () => Number.parseInt(readFileSync(join(cluster(), 'postmaster.pid'), 'utf8'), 10),
+  };
+  for (const [name, find] of Object.entries(programs)) {
+    process.kill(find()!, 'SIGKILL');
+    const error = `The local ${name} has stopped unexpectedly`;
+    await shell.page.waitForPush(channels.onStatusChanged, status => !!status.error?.startsWith(error));
+    await shell.ask(channels.retry);
+    expect(localEngine.getStatus().phase).toBe('running');
+    expect(await shell.ask(auth.waitBootstrap)).toEqual({ status: 'success' });
+    expect(await readUser()).toMatchObject({ status: 200 });
+  }
 
   await leave();
   vi.stubEnv('TESVO_DEMO_START', 'crash');

@@ -103,6 +103,11 @@ class LocalEngine {
       const ports = await this.#startPrograms(signal);
       signal.throwIfAborted();
       this.#setStatus({ phase: 'running', message: 'Local Engine ● Running', ...ports });
+      const postgres = this.#postgres;
+      postgres?.watch(lastWords => {
+        appendStartupLog('local', `${lastWords}\n`);
+        this.#died(postgres, 'The local database has stopped unexpectedly.');
+      });
     } catch (error) {
       await this.#stopPrograms().catch((failure: unknown) => console.error('[local-engine]', failure));
       if (!signal.aborted) this.#fail((error as Error).message);
@@ -136,7 +141,7 @@ class LocalEngine {
       },
       onApiStarting: () =>
         this.#setStatus({ phase: 'starting', stage: 'api-ready', message: 'Waiting for the service to be ready…' }),
-      onDied: reason => this.#died(qan, reason),
+      onDied: reason => this.#died(qan, `The local engine has stopped unexpectedly. ${reason}`),
     });
     return { qanPort, postgresPort };
   }
@@ -164,11 +169,11 @@ class LocalEngine {
     return this.#closing;
   }
 
-  /** The engine ended by itself: the user hears of it and can start it again. */
-  #died(qan: QanManager, reason: string): void {
-    if (this.#qan !== qan) return;
-    console.error('[local-engine] The engine has ended:', reason);
-    this.#fail(`The local engine has stopped unexpectedly. ${reason}`);
+  /** One of the programs ended by itself: the user hears of it and can start both again. */
+  #died(program: QanManager | PostgresManager, error: string): void {
+    if (program !== this.#qan && program !== this.#postgres) return;
+    console.error('[local-engine]', error);
+    this.#fail(error);
     this.#stopPrograms().catch((error: unknown) => console.error('[local-engine]', error));
   }
 

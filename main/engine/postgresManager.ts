@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process';
-import { existsSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { mkdir, readFile, rename, rm, rmdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
@@ -9,13 +9,16 @@ import { clusterExists, getEngineDataDir, getPostgresCredentials, PG_USER } from
 import { runCommand } from './runCommand.ts';
 
 const READY_WITHIN_MS = 30_000;
+const WATCH_EVERY_MS = 1000;
 
 /** Runs the local engine's own PostgreSQL server, on loopback alone. */
 export class PostgresManager {
   readonly binaries: PostgresBinaries;
   readonly #dataDir = getEngineDataDir();
   readonly #lockFile = join(this.#dataDir, 'postmaster.pid');
+  readonly #log = join(this.#dataDir, 'postgres.log');
   #port = 0;
+  #watch: NodeJS.Timeout | undefined;
 
   constructor(binaries: PostgresBinaries) {
     this.binaries = binaries;
@@ -38,7 +41,18 @@ export class PostgresManager {
     }
   }
 
+  /** Tells once, with the last words of its log, when the running server has ended without having been asked to. */
+  watch(onDied: (lastWords: string) => void): void {
+    const server = this.#lockHolder();
+    this.#watch = setInterval(() => {
+      if (server && isProcessAlive(server)) return;
+      clearInterval(this.#watch);
+      void readLogTail(this.#log).then(onDied);
+    }, WATCH_EVERY_MS).unref();
+  }
+
   async stop(): Promise<void> {
+    clearInterval(this.#watch);
     await this.#stopServer();
     this.#port = 0;
   }
@@ -67,15 +81,14 @@ export class PostgresManager {
   }
 
   async #startServer(): Promise<void> {
-    const log = join(this.#dataDir, 'postgres.log');
     const options = `-p ${this.#port} -c listen_addresses=127.0.0.1`;
-    const start = () => runCommand(this.binaries.pgCtl, ['-D', this.#dataDir, '-o', options, '-l', log, 'start']);
+    const start = () => runCommand(this.binaries.pgCtl, ['-D', this.#dataDir, '-o', options, '-l', this.#log, 'start']);
     try {
       await start();
     } catch {
       await this.#stopServer();
       await start().catch(async (error: Error) => {
-        throw new Error(`${error.message}\n${await readLogTail(log)}`, { cause: error });
+        throw new Error(`${error.message}\n${await readLogTail(this.#log)}`, { cause: error });
       });
     }
   }
@@ -101,10 +114,18 @@ export class PostgresManager {
     await rm(this.#lockFile, { force: true });
   }
 
-  /** The process that the lock file names, when it is this cluster's server: the number may be anyone's by now. */
+  /** The process that the lock file names. */
+  #lockHolder(): number | undefined {
+    try {
+      return Number.parseInt(readFileSync(this.#lockFile, 'utf8').trim(), 10) || undefined;
+    } catch {
+      return undefined;
+    }
+  }
+
+  /** The lock's holder, when it is this cluster's server: the number may be anyone's by now. */
   async #runningServer(): Promise<number | undefined> {
-    const lock = await readFile(this.#lockFile, 'utf8').catch(() => '');
-    const processId = Number.parseInt(lock.trim(), 10);
+    const processId = this.#lockHolder();
     if (!processId || !isProcessAlive(processId)) return undefined;
     const command = (await commandLine(processId)).replaceAll('\\', '/');
     return command.includes(this.#dataDir.replaceAll('\\', '/')) ? processId : undefined;

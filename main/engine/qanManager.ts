@@ -8,6 +8,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { userDataPath } from '../desktop.ts';
 import { rotateLog } from '../rotateLog.ts';
 import { appendStartupLog } from '../startupLog.ts';
+import { endWithHost } from './endWithHost.ts';
 import { eventually } from './eventually.ts';
 import { localHttp } from './localHttp.ts';
 import { spawnProgram } from './spawnProgram.ts';
@@ -156,6 +157,7 @@ export class QanManager {
       },
     });
     this.process = child;
+    endWithHost(child);
 
     const logId = options.logName?.replace(/^shared-/, '').replace(/\.log$/, '') ?? 'local';
     const readLine = (line: string) => {

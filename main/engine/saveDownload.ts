@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { createWriteStream } from 'node:fs';
 import { copyFile, mkdtemp, rename, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -9,7 +10,7 @@ import type { FileFilter, ShellWindow } from '#shell/index.ts';
 import { desktop } from '../desktop.ts';
 import { parseDispositionFilename } from './dispositionFilename.ts';
 
-/** An answer whose content waits in a private file, however large it is. */
+/** An answer whose content waits in a private folder, however large it is. */
 export interface Download {
   status: number;
   /** The name that the server proposes, else empty. */
@@ -34,7 +35,7 @@ export async function receive(response: Dispatcher.ResponseData, folder: string)
   const file = join(folder, 'content');
   const { statusCode: status, headers, body } = response;
   if (status >= 400) await body.dump();
-  else await pipeline(body, createWriteStream(file, { mode: 0o600 }));
+  else await pipeline(body, createWriteStream(file));
   return { status, file, filename: parseDispositionFilename(headers['content-disposition']?.toString()) };
 }
 
@@ -47,7 +48,7 @@ export async function saveDownload(
 ): Promise<FileResult> {
   const filePath = await desktop().saveDialog(dialogParent(), { title, defaultPath, filters });
   if (!filePath) return { ok: false, canceled: true };
-  const draft = `${filePath}.part`;
+  const draft = `${filePath}.${randomBytes(4).toString('hex')}.part`;
   try {
     await copyFile(download.file, draft);
     await rename(draft, filePath);

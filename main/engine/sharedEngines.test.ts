@@ -102,6 +102,12 @@ test('two members work on one database, each with an engine and an account of th
   ]);
   expect(await readUser()).toMatchObject({ data: { data: { user: { email: 'Ann@example.com' } } } });
 
+  // The same engine replaces a session that has ended, also for a page that waits for it meanwhile.
+  const port = getSharedPort(id);
+  await shell.ask(channels.remoteLogout, id);
+  expect(await shell.ask(channels.sharedWaitReady, id)).toEqual({ id, phase: 'ready' });
+  expect([getSharedPort(id), steps(id).slice(-2)]).toEqual([port, ['signing-in', 'ready']]);
+
   // The desktop's user changes: the engine follows.
   vi.stubEnv('TESVO_USER_EMAIL', 'bob@example.com');
   await onSharedIdentityChanged();

@@ -65,6 +65,19 @@ async function reachable({ host, port }: SharedDb): Promise<void> {
   }
 }
 
+/** Waits for work that can't be stopped no longer than for the signal. What the work brings later is let go. */
+function unlessCalledOff<T>(signal: AbortSignal, work: Promise<T>, letGo: (late: T) => void = () => {}): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const callOff = () => {
+      reject(signal.reason as Error);
+      work.then(letGo, () => {});
+    };
+    if (signal.aborted) callOff();
+    else signal.addEventListener('abort', callOff, { once: true });
+    work.then(resolve, reject).finally(() => signal.removeEventListener('abort', callOff));
+  });
+}
+
 class SharedEngine {
   readonly id: string;
   readonly #logName: string;
@@ -100,7 +113,9 @@ class SharedEngine {
       void this.#stopping.then(() => this.ensure());
       return;
     }
-    if (this.#run || this.#status.phase === 'ready') return;
+    // A ready engine may be signing in again, without a run.
+    const { phase } = this.#status;
+    if (this.#run || phase === 'ready' || phase === 'signing-in') return;
     clearStartupLog(this.id);
     const cancel = new AbortController();
     const done = this.#start(cancel.signal).finally(() => (this.#run = undefined));
@@ -179,12 +194,12 @@ class SharedEngine {
   }
 
   async #start(signal: AbortSignal): Promise<void> {
-    const target = this.#target();
-    if (typeof target === 'string') {
-      this.#setStatus({ phase: 'error', error: target });
-      return;
-    }
     try {
+      const target = this.#target();
+      if (typeof target === 'string') {
+        this.#setStatus({ phase: 'error', error: target });
+        return;
+      }
       await this.#startWithRetries(target, signal);
       this.#setStatus({ phase: 'signing-in' });
       const isNewAccount = await this.#signIn(target.identity);
@@ -230,9 +245,10 @@ class SharedEngine {
     this.#logOffset = statSync(logFile, { throwIfNoEntry: false })?.size ?? 0;
 
     if (workspace.proxy && isProxyActive(workspace.proxy)) {
-      this.#tunnel = await startDbTunnel(database, workspace.proxy, getSecrets(this.id));
+      const tunnel = startDbTunnel(database, workspace.proxy, getSecrets(this.id));
+      this.#tunnel = await unlessCalledOff(signal, tunnel, late => void late.close());
       pinHostKey(this.id, workspace.proxy, this.#tunnel.fingerprint);
-    } else await reachable(database);
+    } else await unlessCalledOff(signal, reachable(database));
     signal.throwIfAborted();
 
     const { qan: program } = await resolveEngineBinaries();

@@ -64,14 +64,19 @@ export async function fetchWorkspaceMeta(workspaceId: string): Promise<Workspace
   if (!token) return { user: null, needsLogin: true };
 
   try {
+    let used = token;
     let answer = await readUser(baseUrl, token.accessToken, dispatcher, 15_000);
     if (answer.status === 401) {
       const renewed = await refreshAccessToken(workspaceId, baseUrl, token, dispatcher);
-      if (renewed) answer = await readUser(baseUrl, renewed.accessToken, dispatcher, 15_000);
+      if (renewed) {
+        used = renewed;
+        answer = await readUser(baseUrl, renewed.accessToken, dispatcher, 15_000);
+      }
     }
     if (answer.status === 401) {
-      // Engines on this machine are signed in again by the host.
-      if (workspace.type === 'remote') clearToken(workspaceId);
+      // Engines on this machine are signed in again by the host. The user may have signed in anew meanwhile.
+      if (workspace.type === 'remote' && getToken(workspaceId)?.accessToken === used.accessToken)
+        clearToken(workspaceId);
       return { user: null, needsLogin: true };
     }
     const { code, data, error } = envelopeOf(answer.data);

@@ -301,7 +301,7 @@ export class ChromiumPage implements ShellPage {
       const value = await handler(this, ...args);
       text =
         value instanceof JsonText
-          ? `{"id":${id},"value":${value.text}}`
+          ? `${JSON.stringify({ id } satisfies ToPage)}\n${value.text}`
           : JSON.stringify({ id, value } satisfies ToPage);
     } catch (error) {
       text = JSON.stringify({ id, error: error instanceof Error ? error.message : String(error) } satisfies ToPage);

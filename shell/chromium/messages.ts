@@ -15,7 +15,10 @@ export interface FromPage {
   bounds: [number, number, number, number];
 }
 
-/** To the receiver of the page's side of the bridge. */
+/**
+ * To the receiver of the page's side of the bridge. A value that the host hasn't read stands behind the message, in
+ * lines of its own: it can't pass for any other part of it.
+ */
 export type ToPage =
   | { id: number; value?: unknown }
   | { id: number; error: string }

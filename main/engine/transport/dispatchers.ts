@@ -1,14 +1,15 @@
 // The connection pools through which requests reach an engine, one for each workspace.
-import { isDeepStrictEqual } from 'node:util';
-import { connect as connectTls } from 'node:tls';
+import { isIP } from 'node:net';
 import type { Duplex } from 'node:stream';
+import { connect as connectTls } from 'node:tls';
+import { isDeepStrictEqual } from 'node:util';
 import type { Agent, buildConnector, Dispatcher } from 'undici';
 import type { ProxySecrets, Workspace, WorkspaceProxy } from '#bridge/workspace.ts';
 import { isProxyActive } from '#common/workspaceRules.ts';
 import { getSecrets } from '../../workspace/workspaceSecrets.ts';
 import { getWorkspace, updateWorkspace } from '../../workspace/workspaceStore.ts';
 import { connectSsh, type SshSession } from './connectSsh.ts';
-import { CONNECT_TIMEOUT_MS, httpConnectSocket, socksSocketFactory, type SocketFactory } from './sockets.ts';
+import { bareHost, CONNECT_TIMEOUT_MS, httpConnectSocket, socksSocketFactory, type SocketFactory } from './sockets.ts';
 
 const AGENT_TIMEOUTS = { headersTimeout: 60_000, bodyTimeout: 60_000 };
 
@@ -52,7 +53,9 @@ function connectorFrom(open: SocketFactory, insecureTLS = false): buildConnector
       }
       const secure = connectTls({
         socket: arrived,
-        servername: servername || hostname,
+        // An address isn't announced to the server, but its certificate must name it all the same.
+        host: bareHost(hostname),
+        servername: isIP(bareHost(hostname)) ? undefined : servername || hostname,
         rejectUnauthorized: !insecureTLS,
         ALPNProtocols: ['http/1.1'],
       });

@@ -31,6 +31,16 @@ export function installBridge(
   let lastId = 0;
   let pushes: Promise<void> | undefined;
 
+  const read = (text: string): ToPage => {
+    const lineEnd = text.indexOf('\n');
+    if (lineEnd < 0) return JSON.parse(text) as ToPage;
+    const { id } = JSON.parse(text.slice(0, lineEnd)) as { id: number };
+    try {
+      return { id, value: JSON.parse(text.slice(lineEnd + 1)) as unknown };
+    } catch (error) {
+      return { id, error: String(error) };
+    }
+  };
   const deliver = (message: ToPage) => {
     if ('channel' in message) {
       for (const listener of listeners.get(message.channel) ?? []) {
@@ -50,7 +60,7 @@ export function installBridge(
   const unpack = async (address: string) => {
     const response = await fetchOwn(address);
     const text = new Response(response.body!.pipeThrough(new DecompressionStream('gzip')));
-    deliver((await text.json()) as ToPage);
+    deliver(read(await text.text()));
   };
   const queue = (step: () => void | Promise<void>) => {
     const done: Promise<void> = (pushes ?? Promise.resolve())
@@ -62,7 +72,7 @@ export function installBridge(
     pushes = done;
   };
   const receive = (text: string) => {
-    const message = JSON.parse(text) as ToPage;
+    const message = read(text);
     if ('parcel' in message) {
       const { parcel, answers: id } = message;
       if (id === undefined) queue(() => unpack(parcel));

@@ -12,6 +12,7 @@ import { buildAbillContext } from '../agentContext/buildViewContext.ts';
 import { useAgentView } from '../agentContext/useAgentView.ts';
 import { BillGroupSelector } from '../controls/BillGroupSelector.tsx';
 import { PeriodPicker } from '../controls/PeriodPicker.tsx';
+import { AccountBillsHistoryView } from '../history/AccountBillsHistoryView.tsx';
 import { ExplorerBill } from './ExplorerBill.tsx';
 import { useExplorerAddress } from './useExplorerAddress.ts';
 import { useExplorerData } from './useExplorerData.ts';
@@ -70,7 +71,20 @@ export function ExplorerView() {
   if (!account) return <StatePanel kind="not-found" />;
 
   const content = () => {
-    if (period.isHistory) return null;
+    if (period.isHistory) {
+      return (
+        <AccountBillsHistoryView
+          metric={metric}
+          account={account}
+          startMonth={period.pk.start}
+          endMonth={period.pk.end}
+          granularity={period.granularity}
+          currency={currency}
+          groupBy={groupBy}
+          {...filters}
+        />
+      );
+    }
     if (bills.loading || balance.loading) return <LoadingState label={t('loading')} />;
     if (bills.error || balance.error) {
       const retry = () => Promise.all([bills.refresh(), balance.refresh()]);

@@ -1,0 +1,110 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { aggregateTrendGroups, type TrendGroupRow } from '#common/aggregateUsage.ts';
+import { DataTable } from '#page/components/table/DataTable.tsx';
+import { DataTableExpandButton } from '#page/components/table/DataTableExpandButton.tsx';
+import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
+import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
+import { GroupLabelCell } from '../explorer/GroupLabelCell.tsx';
+import { searchFilterFn } from '../explorer/searchFilterFn.ts';
+import { GroupDetailPanel } from './GroupDetailPanel.tsx';
+import type { HistoryTableProps } from './HistoryTableProps.ts';
+import { trendGroupColumns } from './trendGroupColumns.tsx';
+
+const column = tableColumns<TrendGroupRow>();
+const PAGE_SIZES = [20, 50];
+
+const search = searchFilterFn<TrendGroupRow>(({ groupKey: { key, desc } }) => `${key} ${desc}`);
+
+/** The groups of a range, summed over its months or days. */
+export function ABillTrendGroupTable({
+  account,
+  vizoze,
+  groupBy,
+  currency,
+  filterDimensions,
+  filterTags,
+  onRefresh,
+  refreshing,
+  start,
+  end,
+}: HistoryTableProps & { start: string; end: string }) {
+  const { t } = useTranslation('bills');
+  const { type: accountType } = account;
+  const data = useMemo(() => aggregateTrendGroups(vizoze), [vizoze]);
+  const whole = useMemo(() => data.reduce((sum, { payment }) => sum + payment, 0), [data]);
+
+  const columns = useMemo<TableColumnDef<TrendGroupRow>[]>(
+    () => [
+      column.display({
+        id: 'expand',
+        size: 40,
+        enableHiding: false,
+        cell: ({ row }) => <DataTableExpandButton row={row} />,
+      }),
+      column.accessor(({ groupKey }) => groupKey.key, {
+        id: 'group',
+        header: t('groupTable.group'),
+        enableHiding: false,
+        cell: ({ row: { original } }) => (
+          <GroupLabelCell
+            group={original.groupKey.key ? original : { groupKey: { key: original.id, desc: '' } }}
+            groupBy={groupBy}
+            accountType={accountType}
+          />
+        ),
+        meta: { filterVariant: 'multiSelect' },
+      }),
+      ...trendGroupColumns<TrendGroupRow>(t, currency, whole),
+    ],
+    [t, groupBy, accountType, currency, whole],
+  );
+  const table = useTableModel({
+    data,
+    columns,
+    initialState: { pagination: { pageIndex: 0, pageSize: 20 }, sorting: [{ id: 'payment', desc: true }] },
+    getRowId: row => row.id,
+    getRowCanExpand: () => true,
+    globalFilterFn: search,
+    getColumnCanGlobalFilter: ({ id }) => id === 'group',
+  });
+  return (
+    <DataTable
+      table={table}
+      toolbar
+      enableFilters
+      enableSorting
+      emptyMessage={t('detail.noHistory')}
+      searchPlaceholder={t('groupTable.searchPlaceholder')}
+      onRefresh={onRefresh}
+      refreshing={refreshing}
+      refreshSuccessMessage={t('groupTable.refreshSuccess')}
+      refreshErrorMessage={t('groupTable.refreshFailed')}
+      onRowClick={row => row.toggleExpanded()}
+      renderDetailPanel={({ row }) => (
+        <div className="pt-0.5 pr-3 pb-3 pl-[43px]">
+          <GroupDetailPanel
+            row={row.original}
+            vizoze={vizoze}
+            account={account}
+            groupBy={groupBy}
+            currency={currency}
+            start={start}
+            end={end}
+            granularity={vizoze[0]?.granularity ?? 'monthly'}
+            isExpanded
+            filterDimensions={filterDimensions}
+            filterTags={filterTags}
+          />
+        </div>
+      )}
+      footer={
+        <DataTablePagination
+          table={table}
+          pageSizeOptions={PAGE_SIZES}
+          total={table.getFilteredRowModel().rows.length}
+        />
+      }
+    />
+  );
+}

@@ -1,0 +1,105 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ABill } from '#common/billRecords.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
+import { badgeVariants } from '#page/components/Badge.tsx';
+import { DataTable } from '#page/components/table/DataTable.tsx';
+import { DataTableExpandButton } from '#page/components/table/DataTableExpandButton.tsx';
+import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
+import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
+import { moneyColumns } from '../resources/moneyColumns.tsx';
+import { ABillMonthDetailPanel } from './ABillMonthDetailPanel.tsx';
+import type { HistoryTableProps } from './HistoryTableProps.ts';
+import { InvoiceEstCell } from './InvoiceEstCell.tsx';
+import { periodKeyOf } from './periodKeyOf.ts';
+import { useOpenPeriodTab } from './useOpenPeriodTab.ts';
+
+const column = tableColumns<ABill>();
+const PAGE_SIZES = [12, 24, 48];
+
+/** The months or days of a range, each of which opens into its details. */
+export function ABillTrendPeriodTable({
+  account,
+  vizoze,
+  groupBy,
+  currency,
+  filterDimensions,
+  filterTags,
+  onRefresh,
+  refreshing,
+}: HistoryTableProps) {
+  const { t } = useTranslation('bills');
+  const { rbacAccessId } = useGrant();
+  const openPeriod = useOpenPeriodTab(currency);
+  const daily = vizoze[0]?.granularity === 'daily';
+
+  const columns = useMemo<TableColumnDef<ABill>[]>(
+    () => [
+      column.display({ id: 'expand', size: 40, cell: ({ row }) => <DataTableExpandButton row={row} /> }),
+      column.accessor('timestamp', {
+        header: t('detail.billingCycle'),
+        cell: ({ row: { original } }) => {
+          const key = periodKeyOf({ ...original, granularity: daily ? 'daily' : 'monthly' });
+          return (
+            <span className="flex items-center gap-2">
+              <button
+                type="button"
+                title={t('allocation.openMonthTab', { month: key })}
+                onClick={() => openPeriod(key, daily ? 'daily' : 'monthly', { grant: rbacAccessId })}
+                className="tnum font-medium underline-offset-4 hover:text-brand hover:underline"
+              >
+                {key}
+              </button>
+              <span className={badgeVariants({ variant: 'secondary', className: 'tnum' })}>
+                {original.groups?.length ?? 0}
+              </span>
+            </span>
+          );
+        },
+      }),
+      ...moneyColumns<ABill>({
+        t,
+        currency,
+        moneyOf: abill => abill,
+        wrap: (id, cell, abill) => (id === 'invoice' ? <InvoiceEstCell abill={abill} currency={currency} /> : cell),
+      }),
+    ],
+    [t, currency, daily, openPeriod, rbacAccessId],
+  );
+  const data = useMemo(() => [...vizoze], [vizoze]);
+  const table = useTableModel({
+    data,
+    columns,
+    initialState: { pagination: { pageIndex: 0, pageSize: 12 }, sorting: [{ id: 'timestamp', desc: true }] },
+    getRowId: abill => abill.timestamp,
+    getRowCanExpand: () => true,
+  });
+  return (
+    <DataTable
+      table={table}
+      toolbar
+      enableSearch={false}
+      enableColumnVisibility={false}
+      emptyMessage={t('detail.noHistory')}
+      onRefresh={onRefresh}
+      refreshing={refreshing}
+      refreshSuccessMessage={t('groupTable.refreshSuccess')}
+      refreshErrorMessage={t('groupTable.refreshFailed')}
+      onRowClick={row => row.toggleExpanded()}
+      renderDetailPanel={({ row }) => (
+        <div className="pt-0.5 pr-3 pb-3 pl-[43px]">
+          <ABillMonthDetailPanel
+            account={account}
+            groupBy={groupBy}
+            abill={row.original}
+            currency={currency}
+            isExpanded
+            filterDimensions={filterDimensions}
+            filterTags={filterTags}
+          />
+        </div>
+      )}
+      footer={<DataTablePagination table={table} pageSizeOptions={PAGE_SIZES} total={vizoze.length} />}
+    />
+  );
+}

@@ -1,0 +1,46 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Tabs, TabsList, TabsTrigger } from '#page/components/Tabs.tsx';
+import { RemoteGroupRowsTable } from '../explorer/RemoteGroupRowsTable.tsx';
+import { ABillTrendGroupTable } from './ABillTrendGroupTable.tsx';
+import { ABillTrendPeriodTable } from './ABillTrendPeriodTable.tsx';
+import type { HistoryTableProps } from './HistoryTableProps.ts';
+
+const VIEWS = [
+  { id: 'period', key: 'trend.byPeriod' },
+  { id: 'group', key: 'trend.byGroup' },
+  { id: 'details', key: 'detail.tabGroups' },
+] as const;
+
+/** A range as a table: by month or day, by group, or in all its rows. */
+export function ABillTrendTable({ start, end, ...props }: HistoryTableProps & { start: string; end: string }) {
+  const { t } = useTranslation('bills');
+  const [view, setView] = useState<(typeof VIEWS)[number]['id']>('group');
+  const { account, vizoze, groupBy, currency, filterDimensions, filterTags } = props;
+  return (
+    <section className="min-w-0 rounded-card border border-border bg-card">
+      <Tabs value={view} onValueChange={next => setView(next as typeof view)} className="px-3 pt-2.5">
+        <TabsList variant="segmented">
+          {VIEWS.map(({ id, key }) => (
+            <TabsTrigger key={id} value={id} className="h-6">
+              {t(key)}
+            </TabsTrigger>
+          ))}
+        </TabsList>
+      </Tabs>
+      {view === 'period' && <ABillTrendPeriodTable {...props} />}
+      {view === 'group' && <ABillTrendGroupTable {...props} start={start} end={end} />}
+      {view === 'details' && (
+        <RemoteGroupRowsTable
+          accountId={account.id}
+          accountType={account.type}
+          abill={{ ...vizoze[0], timestamp: end, span: { start, end } }}
+          groupBy={groupBy}
+          currency={currency}
+          filterDimensions={filterDimensions}
+          filterTags={filterTags}
+        />
+      )}
+    </section>
+  );
+}

@@ -19,7 +19,7 @@ interface AssetOverviewProps {
 export function AssetOverview({ accountCount, domains, vtags, vtagValueCount = 0 }: AssetOverviewProps) {
   const { t } = useTranslation('home');
   return (
-    <Card className="flex-row flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3">
+    <Card className="flex-row flex-wrap items-center gap-x-3 gap-y-2 px-4 py-3">
       <h2 className="text-title font-semibold">{t('assets.title')}</h2>
       <CountLink
         label={t('accounts.title')}

@@ -44,7 +44,8 @@ export function HomeBillingOverview({
   );
   const expected = useMemo(() => rows.filter(row => row.forecast).map(row => ({ ...row, noData: true })), [rows]);
 
-  if (bill.error && !bill.data) return <QueryErrorState error={bill.error} onRetry={bill.refresh} />;
+  // Also with an older bill at hand: its figures would pass for today's.
+  if (bill.error) return <QueryErrorState error={bill.error} onRetry={bill.refresh} />;
   if (!bill.data) return <Placeholder />;
 
   const brief = `/bills/accounts?kind=${metric}`;
@@ -61,7 +62,7 @@ export function HomeBillingOverview({
         onCurrency={setChosen}
       />
       {quickLinks}
-      <div className="grid gap-3 @4xl:grid-cols-[minmax(0,3fr)_minmax(300px,1fr)]">
+      <div className="grid gap-3 @4xl:grid-cols-[minmax(0,1fr)_clamp(300px,33%,384px)]">
         <div className="flex min-w-0 flex-col gap-3">
           <div className="min-h-[360px] flex-1">
             <DBillDailyTrendCard
@@ -180,7 +181,7 @@ function Part({ label, amount, currency }: { label: string; amount: number; curr
 
 function Placeholder() {
   return (
-    <div aria-busy className="grid gap-3 @4xl:grid-cols-[minmax(0,3fr)_minmax(300px,1fr)]">
+    <div aria-busy className="grid gap-3 @4xl:grid-cols-[minmax(0,1fr)_clamp(300px,33%,384px)]">
       <Card className="h-36 px-4 @4xl:col-span-2">
         <Skeleton className="w-48" />
         <Skeleton className="h-8 w-64" />

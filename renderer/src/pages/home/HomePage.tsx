@@ -23,7 +23,7 @@ export function HomePage() {
   );
   return (
     <div className="@container">
-      {accounts.isError && !list ? (
+      {accounts.isError ? (
         <QueryErrorState error={accounts.error} onRetry={() => accounts.refetch()} />
       ) : accounts.isPending ? (
         <LoadingState label={t('loading')} />

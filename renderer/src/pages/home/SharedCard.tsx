@@ -1,23 +1,19 @@
 import { Users } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { Link } from 'react-router';
-import { SharedService } from '#page/api/SharedService.ts';
+import type { SharedTargetList } from '#page/api/SharingService.ts';
 import { Card } from '#page/components/Card.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
-import { useAsyncData } from '#page/components/useAsyncData.ts';
 import { type SharedRow, sharedRows } from './sharedRows.ts';
 
 const SHOWN = 6;
 
 /** Accounts and cost centers that others let the user see. */
-export function SharedCard() {
+export function SharedCard({ targets }: { targets: SharedTargetList }) {
   const { t } = useTranslation('home');
-  const { data, error } = useAsyncData(() => SharedService.listSharedTargets(), [], {
-    queryKey: ['home', 'sharedTargets'],
-  });
-  const rows = sharedRows(data?.data ?? {});
-  if (error || rows.length === 0) return null;
+  const rows = sharedRows(targets);
+  if (rows.length === 0) return null;
   return (
     <Card className="gap-0 py-0">
       <div className="flex h-10 items-center justify-between border-b border-rule px-4">

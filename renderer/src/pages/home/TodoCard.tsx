@@ -32,9 +32,11 @@ export function TodoCard({ kind, title, onSeeAll, ...rows }: TodoCardProps) {
     <Card className="gap-0 overflow-hidden py-0">
       <div className={cn('flex h-10 shrink-0 items-center gap-2 border-b border-rule px-4', tint.header)}>
         <h2 className="truncate text-title font-semibold">{title}</h2>
-        <span className={cn('tnum rounded-full px-2 text-[11px] leading-[18px] font-medium', tint.badge)}>
-          {items.length}
-        </span>
+        {!loading && !error && (
+          <span className={cn('tnum rounded-full px-2 text-[11px] leading-[18px] font-medium', tint.badge)}>
+            {items.length}
+          </span>
+        )}
         {!loading && !error && items.length > SHOWN && (
           <Button variant="ghost" size="sm" className="-mr-2.5 ml-auto text-caption" onClick={onSeeAll}>
             {`${t('todo.seeAll', { count: items.length })} →`}

@@ -1,0 +1,75 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
+import { MemoryRouter } from 'react-router';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { queryClient } from '#page/api/queryClient.ts';
+import { TabsContext, type TabsContextValue } from '#page/app/context/TabsContext.tsx';
+import { i18n } from '#page/config/i18n.ts';
+import { HomePage } from './HomePage.tsx';
+
+beforeAll(async () => {
+  await i18n.changeLanguage('en');
+});
+beforeEach(() => {
+  cleanup();
+  queryClient.clear();
+});
+
+const amount = (total: number) => ({ total, onDemand: total, subscription: 0 });
+const metric = { curr: amount(1234.5), prev: amount(0), est: amount(0) };
+const bill = { timestamp: '2020-01', currency: 'USD', payment: metric, invoice: metric, vIzoze: [] };
+const account = { id: 'a', name: 'Shop', type: 'AWS' };
+
+function openHome() {
+  const tabs: Partial<TabsContextValue> = { open: vi.fn() };
+  render(
+    <QueryClientProvider client={queryClient}>
+      <TabsContext value={tabs as TabsContextValue}>
+        <MemoryRouter>
+          <HomePage />
+        </MemoryRouter>
+      </TabsContext>
+    </QueryClientProvider>,
+  );
+}
+
+test('a workspace without accounts shows its first steps and asks for no bill', async () => {
+  const { calls } = fakeEngine(() => success({ accountList: null }));
+  openHome();
+  await screen.findByText('Welcome to Tesvo');
+  expect(screen.getAllByRole<HTMLButtonElement>('button').map(({ disabled }) => disabled)).toEqual([false, true, true]);
+  expect(calls()).toEqual(['GET /v1/qan/prov/account']);
+});
+
+test('no read waits for the month’s bill, and figures that can’t be refreshed give way to the failure', async () => {
+  const first = Promise.withResolvers<void>();
+  let broken = false;
+  const { calls } = fakeEngine(async ({ path }) => {
+    if (path === '/v1/qan/prov/account') return success({ accountList: [account] });
+    if (path !== '/v1/qan/prov/bill') return success({});
+    await first.promise;
+    return broken
+      ? { status: 500, data: { code: 1, error: { message: 'disk full' } } }
+      : success({ dataPlane: { bill } });
+  });
+  openHome();
+  await waitFor(() =>
+    expect(calls().toSorted()).toEqual([
+      'GET /v1/qan/domain',
+      'GET /v1/qan/job/recent',
+      'GET /v1/qan/prov/account',
+      'GET /v1/qan/shared/targets',
+      'GET /v1/qan/vt',
+      'POST /v1/qan/prov/bill',
+      'POST /v1/qan/prov/bills',
+    ]),
+  );
+  first.resolve();
+  await screen.findByRole('link', { name: /1\.23K/ });
+
+  broken = true;
+  await act(() => queryClient.invalidateQueries({ queryKey: ['home-billing-month'] }));
+  await screen.findByText('disk full');
+  expect(screen.queryAllByRole('link')).toEqual([]);
+});

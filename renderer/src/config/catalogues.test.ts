@@ -26,12 +26,12 @@ const sources = import.meta.glob<string>(
 );
 
 const NAMESPACED = /'((?:common|nav|home|pages|settings|bills|account|budget|sync|vt|k8s|agent):[\w.-]+)'/g;
-/** Looks like a key, but names a place in the page's storage. */
-const STORAGE_KEY = 'nav:openGroup';
+/** Look like keys, but name a place in the page's storage and a window's event. */
+const OTHER_NAMES = new Set(['nav:openGroup', 'settings:updates']);
 
 /** The whole keys that a source file looks up. */
 function lookups(source: string) {
-  const declared = [...source.matchAll(/useTranslation\(\s*\[?\s*'(\w+)'/g)].map(match => match[1]!);
+  const declared = [...source.matchAll(/(?:useTranslation\(\s*\[?\s*|TFunction<)'(\w+)'/g)].map(match => match[1]!);
   const asked = [...source.matchAll(/\bt\(\s*([^()]*?)\s*[,)]|\b(?:label|title)Key(?:=|: )('[^']+')/g)]
     .map(match => match[1] ?? match[2]!)
     .join('\n')
@@ -40,7 +40,7 @@ function lookups(source: string) {
   const keys = [...asked.matchAll(/'([\w:.-]+)'/g), ...source.matchAll(NAMESPACED)].map(match => match[1]!);
   return {
     namespaces: declared.length ? declared : ['common'],
-    keys: [...new Set(keys)].filter(key => key !== STORAGE_KEY),
+    keys: [...new Set(keys)].filter(key => !OTHER_NAMES.has(key)),
   };
 }
 

@@ -53,6 +53,7 @@ suite('arguments', () => {
       { password: 'x' },
     ]);
     expect(checkArgs(agent.sessions.setGroup, ['sess_1', null])).toEqual(['sess_1', null]);
+    expect(checkArgs(diagnostics.engineErrors, [null])).toEqual([undefined]);
     expect(checkArgs(diagnostics.engineErrors, [7])).toEqual(['?']);
   });
 

@@ -92,7 +92,7 @@ export function checkArgs(channel: Request | Message, values: readonly unknown[]
   // An argument left out in the middle arrives as null where calls travel as JSON.
   const given = channel.args.map((schema, index) => {
     const value = values[index];
-    return value === null && !schema.safeParse(null).success ? undefined : value;
+    return value === null && schema.safeParse(null).data !== null ? undefined : value;
   });
   return channel.args.map((schema, index) => {
     const result = schema.safeParse(given[index], { error: () => NO_TEXT });

@@ -1,6 +1,7 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from './classNames.ts';
+import { useHostState } from './useHostState.ts';
 
 export const isMac = typeof window !== 'undefined' && window.qan?.platform === 'darwin';
 
@@ -42,23 +43,7 @@ export function WindowControls() {
 
 function OwnControls() {
   const { t } = useTranslation('common');
-  const [maximized, setMaximized] = useState(false);
-  useEffect(() => {
-    let pushed = false;
-    const stop = window.qan.win.onMaximizedChanged(now => {
-      pushed = true;
-      setMaximized(now);
-    });
-    // Without an answer the next change sets it right.
-    window.qan.win.isMaximized().then(
-      now => pushed || setMaximized(now),
-      () => undefined,
-    );
-    return () => {
-      pushed = true;
-      stop();
-    };
-  }, []);
+  const maximized = useHostState(window.qan.win.isMaximized, window.qan.win.onMaximizedChanged);
   return (
     // They work while a dialog is open, and pressing them doesn't close it.
     <div className="pointer-events-auto flex h-full" onPointerDown={event => event.stopPropagation()}>

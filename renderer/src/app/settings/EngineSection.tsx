@@ -1,11 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import { Cloud, Database, FolderOpen, Layers, Server, TriangleAlert } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { LocalEngineStatus } from '#bridge/localEngine.ts';
 import type { Workspace } from '#bridge/workspace.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { Button } from '#page/components/Button.tsx';
+import { useHostState } from '#page/components/useHostState.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { workspaceDisplayName } from '#page/components/workspaceDisplayName.ts';
 import { usePanes } from '../context/PanesContext.tsx';
@@ -92,7 +92,7 @@ function WorkspaceCard({ workspace, onManage }: { workspace: Workspace; onManage
 function LocalEngine() {
   const { t } = useTranslation('settings');
   const toast = useToast();
-  const status = useLocalEngineStatus();
+  const status = useHostState(window.qan.localEngine.getStatus, window.qan.localEngine.onStatusChanged);
   const [busy, setBusy] = useState(false);
   const openLogs = async () => {
     setBusy(true);
@@ -123,24 +123,4 @@ function LocalEngine() {
       </Button>
     </section>
   );
-}
-
-function useLocalEngineStatus(): LocalEngineStatus | null {
-  const [status, setStatus] = useState<LocalEngineStatus | null>(null);
-  useEffect(() => {
-    let asked = true;
-    const stop = window.qan.localEngine.onStatusChanged(changed => {
-      asked = false;
-      setStatus(changed);
-    });
-    window.qan.localEngine.getStatus().then(
-      answer => asked && setStatus(answer),
-      () => undefined,
-    );
-    return () => {
-      asked = false;
-      stop();
-    };
-  }, []);
-  return status;
 }

@@ -79,6 +79,6 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
   { path: 'tools', element: <Unbuilt title="nav:tools" description="pages:tools.desc" /> },
   { path: 'notifications', element: <Unbuilt title="nav:notifications" description="home:links.notifications.desc" /> },
   { path: 'analysis', element: <Unbuilt title="nav:analysis" description="pages:analysis.desc" /> },
-  { path: 'browser', element: <Unbuilt title="nav:newBrowserTab" /> },
+  { path: 'browser', element: page(() => import('#page/pages/browser/EmbeddedBrowser.tsx'), 'EmbeddedBrowser') },
   { path: '*', element: <NotFoundState homeTo="/" /> },
 ];

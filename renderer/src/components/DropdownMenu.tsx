@@ -2,6 +2,7 @@ import { Check, ChevronRight } from 'lucide-react';
 import { DropdownMenu as MenuPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { cn } from './classNames.ts';
+import { MenuPresence } from './menuRegistry.ts';
 
 export const DropdownMenu = MenuPrimitive.Root;
 export const DropdownMenuTrigger = MenuPrimitive.Trigger;
@@ -22,6 +23,7 @@ const row = cn(
 export function DropdownMenuContent({
   className,
   sideOffset = 6,
+  children,
   ...props
 }: ComponentProps<typeof MenuPrimitive.Content>) {
   return (
@@ -31,7 +33,10 @@ export function DropdownMenuContent({
         collisionPadding={8}
         className={cn(panel, 'max-h-(--radix-dropdown-menu-content-available-height) min-w-44', className)}
         {...props}
-      />
+      >
+        <MenuPresence />
+        {children}
+      </MenuPrimitive.Content>
     </MenuPrimitive.Portal>
   );
 }

@@ -1,6 +1,7 @@
 import { Popover as PopoverPrimitive } from 'radix-ui';
 import type { ComponentProps, TouchEvent, WheelEvent } from 'react';
 import { cn } from './classNames.ts';
+import { MenuPresence } from './menuRegistry.ts';
 
 export const Popover = PopoverPrimitive.Root;
 export const PopoverTrigger = PopoverPrimitive.Trigger;
@@ -12,6 +13,7 @@ export function PopoverContent({
   sideOffset = 4,
   onWheel,
   onTouchMove,
+  children,
   ...props
 }: ComponentProps<typeof PopoverPrimitive.Content>) {
   return (
@@ -37,7 +39,10 @@ export function PopoverContent({
           onTouchMove?.(event);
         }}
         {...props}
-      />
+      >
+        <MenuPresence />
+        {children}
+      </PopoverPrimitive.Content>
     </PopoverPrimitive.Portal>
   );
 }

@@ -2,6 +2,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslation } from 'react-i18next';
 import { cn } from '#page/components/classNames.ts';
+import { MenuPresence } from '#page/components/menuRegistry.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#page/components/Tooltip.tsx';
 import { groupMatchesPath, itemActive, type NavGroup } from '../navigation.ts';
 import type { NavProps } from './NavList.tsx';
@@ -134,6 +135,7 @@ function Flyout({ group, path, onNavigate, place, onEnter, onLeave, onClose, onR
       onPointerLeave={onLeave}
       onKeyDown={move}
     >
+      <MenuPresence />
       <div className="px-2 pt-1.5 pb-1 text-[11px] leading-4 font-medium text-muted-foreground uppercase">
         {t(group.labelKey)}
       </div>

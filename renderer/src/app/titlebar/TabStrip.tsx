@@ -11,6 +11,7 @@ import {
 import { createPortal } from 'react-dom';
 import { useTranslation } from 'react-i18next';
 import { cn } from '#page/components/classNames.ts';
+import { MenuPresence } from '#page/components/menuRegistry.ts';
 import type { TabMeta } from '#page/config/settingsStorage.ts';
 import { type PaneGroup, shownMeta, type Tab } from '../context/paneModel.ts';
 import { usePanes } from '../context/PanesContext.tsx';
@@ -357,6 +358,7 @@ function TabMenu({ x, y, onDismiss, children }: TabMenuProps) {
   }, [onDismiss]);
   return createPortal(
     <>
+      <MenuPresence />
       {/* Catches the press that closes the menu; the keyboard has Escape. */}
       <div
         role="presentation"

@@ -1,0 +1,50 @@
+import { ArrowLeft, ArrowRight, RotateCw } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useSearchParams } from 'react-router';
+import type { NavigateAction } from '#bridge/browserView.ts';
+import { useTabs } from '#page/app/context/TabsContext.tsx';
+import { useTabMeta } from '#page/app/context/useTabMeta.ts';
+import { cn } from '#page/components/classNames.ts';
+import { AddressField } from './AddressField.tsx';
+import { hostOf, normalizeInput } from './addresses.ts';
+import { NavBtn } from './NavBtn.tsx';
+import { useNativeView } from './useNativeView.ts';
+
+/** A web page in a tab. The page of the tab itself is only the toolbar; the site is a view of the host's. */
+export function EmbeddedBrowser() {
+  const { t } = useTranslation('agent');
+  const viewId = useTabs().activeId;
+  const [query] = useSearchParams();
+  const [startAddress] = useState(() => normalizeInput(query.get('url') ?? ''));
+  const reserved = useRef<HTMLDivElement>(null);
+  const view = useNativeView(viewId, startAddress, reserved);
+
+  const address = view?.url ?? startAddress;
+  const site = hostOf(address) || t('browser.title');
+  useTabMeta({
+    title: view?.title || site,
+    kind: site,
+    fields: [{ label: 'URL', value: address }],
+    ...(view?.favicon && { icon: { type: 'favicon', url: view.favicon } }),
+  });
+
+  const navigate = (action: NavigateAction) => window.qan.browserView.navigate(viewId, action);
+  return (
+    <div className="flex min-h-0 flex-1 flex-col">
+      <div className="app-no-drag flex h-[46px] shrink-0 items-center gap-1 border-b border-border px-2">
+        <NavBtn title={t('misc.back')} disabled={!view?.canGoBack} onClick={() => navigate({ type: 'back' })}>
+          <ArrowLeft aria-hidden />
+        </NavBtn>
+        <NavBtn title={t('misc.forward')} disabled={!view?.canGoForward} onClick={() => navigate({ type: 'forward' })}>
+          <ArrowRight aria-hidden />
+        </NavBtn>
+        <NavBtn title={t('misc.reload')} onClick={() => navigate({ type: 'reload' })}>
+          <RotateCw aria-hidden className={cn(view?.loading && 'motion-safe:animate-spin')} />
+        </NavBtn>
+        <AddressField address={address} told={view} onGo={url => navigate({ type: 'url', url })} />
+      </div>
+      <div ref={reserved} className="min-h-0 flex-1" />
+    </div>
+  );
+}

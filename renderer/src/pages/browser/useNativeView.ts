@@ -1,0 +1,46 @@
+import { type RefObject, useEffect, useRef, useState } from 'react';
+import type { BrowserViewState, ViewBounds } from '#bridge/browserView.ts';
+import { useBrowserViewSuppressed } from '#page/app/context/BrowserViewSuppression.ts';
+import { usePanes } from '#page/app/context/PanesContext.tsx';
+
+function placeOf(element: HTMLElement): ViewBounds {
+  const { x, y, width, height } = element.getBoundingClientRect();
+  return { x, y, width, height };
+}
+
+/**
+ * Lays the host's view over the element while that is on screen. The view itself lives as long as its tab, so
+ * `startAddress` is only for the first time. Answers what the view shows, once it has told.
+ */
+export function useNativeView(
+  viewId: string,
+  startAddress: string,
+  reserved: RefObject<HTMLElement | null>,
+): BrowserViewState | undefined {
+  const suppressed = useBrowserViewSuppressed();
+  const zoom = usePanes().getContentZoom(viewId);
+  const [state, setState] = useState<BrowserViewState>();
+  const start = useRef(startAddress);
+
+  useEffect(() => window.qan.browserView.onState(now => now.tabId === viewId && setState(now)), [viewId]);
+  useEffect(() => {
+    const { attach, setBounds, setVisible } = window.qan.browserView;
+    const element = reserved.current!;
+    attach(viewId, start.current, placeOf(element));
+    const place = () => setBounds(viewId, placeOf(element));
+    const observer = new ResizeObserver(place);
+    observer.observe(element);
+    window.addEventListener('resize', place);
+    // What slides moves the element without resizing it: the page itself as it comes in, the sidebar beside it.
+    window.addEventListener('transitionend', place);
+    return () => {
+      observer.disconnect();
+      window.removeEventListener('resize', place);
+      window.removeEventListener('transitionend', place);
+      setVisible(viewId, false);
+    };
+  }, [viewId, reserved]);
+  useEffect(() => window.qan.browserView.setVisible(viewId, !suppressed), [viewId, suppressed]);
+  useEffect(() => window.qan.browserView.setZoom(viewId, zoom), [viewId, zoom]);
+  return state;
+}

@@ -1,8 +1,10 @@
-import { Coins, HardDrive, Info, Languages, type LucideIcon, Palette, Server } from 'lucide-react';
-import { useState } from 'react';
+import { Coins, Download, HardDrive, Info, Languages, type LucideIcon, Palette, Server } from 'lucide-react';
+import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from '#page/components/classNames.ts';
 import { Dialog, DialogContent, DialogTitle } from '#page/components/Dialog.tsx';
+import { DesktopUpdates } from '../updates/DesktopUpdates.tsx';
+import { areUpdatesWanted, onUpdatesWanted } from '../updates/updatesSignal.ts';
 import { AboutSection } from './AboutSection.tsx';
 import { AppearanceSection } from './AppearanceSection.tsx';
 import { CurrencySection } from './CurrencySection.tsx';
@@ -10,7 +12,7 @@ import { EngineSection } from './EngineSection.tsx';
 import { LanguageSection } from './LanguageSection.tsx';
 import { StorageSection } from './StorageSection.tsx';
 
-const GROUPS = [['appearance', 'language', 'currency'], ['engine', 'storage'], ['about']] as const;
+const GROUPS = [['appearance', 'language', 'currency'], ['engine', 'updates', 'storage'], ['about']] as const;
 type SectionId = (typeof GROUPS)[number][number];
 
 const SECTIONS: Record<SectionId, { labelKey: string; Icon: LucideIcon }> = {
@@ -18,6 +20,7 @@ const SECTIONS: Record<SectionId, { labelKey: string; Icon: LucideIcon }> = {
   language: { labelKey: 'sections.language', Icon: Languages },
   currency: { labelKey: 'currency.label', Icon: Coins },
   engine: { labelKey: 'sections.engine', Icon: Server },
+  updates: { labelKey: 'sections.updates', Icon: Download },
   storage: { labelKey: 'sections.storage', Icon: HardDrive },
   about: { labelKey: 'sections.about', Icon: Info },
 };
@@ -36,10 +39,11 @@ export function SettingsModal({ open, onClose }: { open: boolean; onClose: () =>
   );
 }
 
-/** Mounted with the dialog's content: every opening starts with the first section. */
+/** Mounted with the dialog's content: every opening starts with the first section, or the updates where they are wanted. */
 function SettingsSections({ onClose }: { onClose: () => void }) {
   const { t } = useTranslation('settings');
-  const [shown, setShown] = useState<SectionId>('appearance');
+  const [shown, setShown] = useState<SectionId>(() => (areUpdatesWanted() ? 'updates' : 'appearance'));
+  useEffect(() => onUpdatesWanted(() => setShown('updates')), []);
   return (
     <>
       <nav
@@ -96,6 +100,8 @@ function Section({ id, onClose }: { id: SectionId; onClose: () => void }) {
       return <CurrencySection />;
     case 'engine':
       return <EngineSection onClose={onClose} />;
+    case 'updates':
+      return <DesktopUpdates />;
     case 'storage':
       return <StorageSection />;
     case 'about':

@@ -7,6 +7,8 @@ import { useAuth } from '../context/AuthContext.tsx';
 import { usePanes } from '../context/PanesContext.tsx';
 import { useWorkspace } from '../context/WorkspaceContext.tsx';
 import { NAV_GROUPS, NAV_GROUPS_OUTSIDE } from '../navigation.ts';
+import { UpdateNotice } from '../updates/UpdateNotice.tsx';
+import { showUpdates } from '../updates/updatesSignal.ts';
 import { AccountRow } from './AccountRow.tsx';
 import { NavList } from './NavList.tsx';
 import { RailGroup } from './RailGroup.tsx';
@@ -61,6 +63,7 @@ export function Sidebar({ onOpenSettings }: { onOpenSettings: () => void }) {
           )}
         </nav>
         <div className="w-full shrink-0 border-t border-border px-2">
+          <UpdateNotice onOpen={() => showUpdates(onOpenSettings)} />
           <div className={cn('-mx-2 border-b border-border px-2', collapsed && 'flex justify-center')}>
             <SidebarTrigger />
           </div>

@@ -5,21 +5,12 @@ import { useTranslation } from 'react-i18next';
 import type { StorageUsage } from '#bridge/diagnostics.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { Button } from '#page/components/Button.tsx';
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '#page/components/Dialog.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { useToast } from '#page/components/useToast.tsx';
+import { ClearCacheDialog } from './ClearCacheDialog.tsx';
 import { SettingRow } from './SettingRow.tsx';
 import { storageSize } from './storageSize.ts';
-import { useEngineVersion } from './useEngineVersion.ts';
-
-const READING_TIME = 6000;
+import { useDiagnosticsExport } from './useDiagnosticsExport.ts';
 
 type Action = 'clearCache' | 'openLogs' | 'export';
 
@@ -27,7 +18,7 @@ type Action = 'clearCache' | 'openLogs' | 'export';
 export function StorageSection() {
   const { t } = useTranslation('settings');
   const toast = useToast();
-  const engineVersion = useEngineVersion();
+  const exportPackage = useDiagnosticsExport();
   const usage = useQuery({
     queryKey: ['diagnostics', 'storageUsage'],
     queryFn: () => window.qan.diagnostics.usage(),
@@ -46,11 +37,6 @@ export function StorageSection() {
     } finally {
       setRunning(null);
     }
-  };
-  const exportPackage = async () => {
-    const saved = await window.qan.diagnostics.export(engineVersion === '—' ? '' : engineVersion);
-    if (saved.ok) toast.success(t('common:help.exportDone', { path: saved.path }), READING_TIME);
-    else if (!saved.canceled) throw new Error(saved.error);
   };
   const clearCache = async () => {
     await window.qan.diagnostics.clearCache();
@@ -118,36 +104,5 @@ export function StorageSection() {
         onConfirm={() => void run('clearCache', clearCache)}
       />
     </div>
-  );
-}
-
-interface ClearCacheDialogProps {
-  open: boolean;
-  /** There is no way out while it runs. */
-  clearing: boolean;
-  onCancel: () => void;
-  onConfirm: () => void;
-}
-
-function ClearCacheDialog({ open, clearing, onCancel, onConfirm }: ClearCacheDialogProps) {
-  const { t } = useTranslation('common');
-  return (
-    <Dialog open={open} onOpenChange={next => next || clearing || onCancel()}>
-      <DialogContent className="max-w-[440px]" showCloseButton={false}>
-        <DialogHeader className="border-b-0 pr-5">
-          <DialogTitle>{t('help.clearCacheTitle')}</DialogTitle>
-          <DialogDescription>{t('help.clearCacheDesc')}</DialogDescription>
-        </DialogHeader>
-        <DialogFooter className="justify-end">
-          <Button variant="outline" disabled={clearing} onClick={onCancel}>
-            {t('action.cancel')}
-          </Button>
-          <Button disabled={clearing} onClick={onConfirm}>
-            {clearing && <LoaderCircle aria-hidden className="animate-spin" />}
-            {t('help.clearCacheGo')}
-          </Button>
-        </DialogFooter>
-      </DialogContent>
-    </Dialog>
   );
 }

@@ -1,11 +1,14 @@
 import { Globe, Moon, Sun } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { CONTROLS_W, isMac, WindowControls } from '#page/components/WindowControls.tsx';
+import { EngineLogsButton } from '#page/pages/engineLogs/index.ts';
 import { usePanes } from '../context/PanesContext.tsx';
 import { useSettings } from '../context/SettingsContext.tsx';
 import { AgentButton } from './AgentButton.tsx';
+import { HelpMenu } from './HelpMenu.tsx';
 import { LanguageMenu } from './LanguageMenu.tsx';
 import { TabStrip } from './TabStrip.tsx';
+import { TaskCenter } from './TaskCenter.tsx';
 import { TRIGGER_BTN } from './triggerButton.ts';
 import { ZoomBadge } from './ZoomBadge.tsx';
 
@@ -32,8 +35,11 @@ export function TitleBar({ agentOpen, onToggleAgent, agentAvailable = true }: Ti
         ))}
       </div>
       <div className="app-no-drag flex shrink-0 items-center gap-1 pr-2 pl-1" style={{ marginRight: CONTROLS_W }}>
+        <EngineLogsButton className={TRIGGER_BTN} />
+        <TaskCenter triggerClassName={TRIGGER_BTN} />
         <LanguageMenu />
         <ThemeButton />
+        <HelpMenu triggerClassName={TRIGGER_BTN} />
         <span aria-hidden className="mx-[3px] h-4 w-px bg-border" />
         <ZoomBadge />
         <button

@@ -1,7 +1,9 @@
 import { fireEvent, render, screen } from '@testing-library/react';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { ApiError } from '#page/api/apiRequest.ts';
+import { WorkspaceProvider } from '#page/app/context/WorkspaceContext.tsx';
 import { i18n } from '#page/config/i18n.ts';
+import { fakeBridge } from '#page/dev/fakeBridge.ts';
 import { ApiErrorAlert } from './ApiErrorAlert.tsx';
 
 beforeAll(async () => {
@@ -13,7 +15,8 @@ test('the details are copied in the order for support, and only a finished copy 
   vi.stubGlobal('navigator', { clipboard: { writeText } });
   const details = { requestId: 'p1', providerMessage: '', operation: 'ListBills', provider: 'AWS' };
   const error = new ApiError(400, { code: 7, error: { message: 'Refused', requestId: 'q1', details } }, '');
-  const { rerender } = render(<ApiErrorAlert error={error} onDismiss={() => {}} />);
+  window.qan = fakeBridge({ 'workspace.list': [], 'workspace.sessions': [] }).qan;
+  const { rerender } = render(<ApiErrorAlert error={error} onDismiss={() => {}} />, { wrapper: WorkspaceProvider });
 
   writeText.mockRejectedValueOnce(new Error('no clipboard'));
   fireEvent.click(screen.getByText('Copy'));

@@ -1,8 +1,10 @@
 import { ChevronRight, X } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { ApiError } from '#page/api/apiRequest.ts';
 import { Alert } from '#page/components/Alert.tsx';
 import { Button } from '#page/components/Button.tsx';
+import { EngineLogsButton } from '#page/pages/engineLogs/index.ts';
 import { errorDetails } from './errorDetails.ts';
 
 interface ApiErrorAlertProps {
@@ -19,6 +21,7 @@ export function ApiErrorAlert({ error, onDismiss }: ApiErrorAlertProps) {
     <Alert variant="destructive" className="relative pr-10">
       <div className="font-medium wrap-anywhere select-text">{message}</div>
       {details && <ErrorDetails error={error} message={message} details={details} />}
+      <EngineLogsButton requestId={error instanceof ApiError ? error.requestId : undefined} />
       <button
         type="button"
         aria-label={t('action.close')}

@@ -1,0 +1,52 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useEffect, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import { type AsyncJob, JobService } from '#page/api/JobService.ts';
+import { qk } from '#page/api/queryKeys.ts';
+import { useToast } from '#page/components/useToast.tsx';
+import { useAuth } from '../context/AuthContext.tsx';
+import { hasFailed, jobLabel, TOUCHES } from './jobView.ts';
+
+const WATCHING = 2000;
+const IDLE = 10_000;
+
+export interface Tasks {
+  active: AsyncJob[];
+  recent: AsyncJob[];
+}
+
+const NONE: Tasks = { active: [], recent: [] };
+
+/** The engine's running and latest jobs. The end of one that was seen running is told, and refreshes what it changed. */
+export function useTasks(): Tasks {
+  const { t } = useTranslation();
+  const toast = useToast();
+  const cache = useQueryClient();
+  const { isAuthenticated } = useAuth();
+  const { data: tasks } = useQuery({
+    queryKey: qk.jobs.recent(),
+    queryFn: () => JobService.recentJobs(),
+    select: toTasks,
+    enabled: isAuthenticated,
+    refetchInterval: ({ state }) => (state.data?.data?.active?.length ? WATCHING : IDLE),
+  });
+
+  const running = useRef<ReadonlySet<string>>(new Set());
+  useEffect(() => {
+    if (!tasks) return;
+    const ended = tasks.recent.filter(job => running.current.has(job.id));
+    running.current = new Set(tasks.active.map(job => job.id));
+    for (const job of ended) {
+      const what = jobLabel(job, t);
+      if (job.state === 'success') toast.success(t('sync:tasks.done', { what }));
+      else if (hasFailed(job)) toast.error(t('sync:tasks.failedToast', { what, error: job.error ?? '' }));
+      for (const group of TOUCHES[job.type] ?? []) void cache.invalidateQueries({ queryKey: [group] });
+      void cache.invalidateQueries({ queryKey: qk.jobs.lists() });
+    }
+  }, [tasks, cache, toast, t]);
+  return tasks ?? NONE;
+}
+
+function toTasks({ data }: Awaited<ReturnType<typeof JobService.recentJobs>>): Tasks {
+  return { active: data?.active ?? [], recent: data?.recent ?? [] };
+}

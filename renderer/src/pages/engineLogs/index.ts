@@ -1,0 +1,1 @@
+export { EngineLogsButton } from './EngineLogsButton.tsx';

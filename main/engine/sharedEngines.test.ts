@@ -1,6 +1,8 @@
 // A team's database is a real PostgreSQL server, its members' engines are real processes.
 import { execFileSync } from 'node:child_process';
+import { once } from 'node:events';
 import { chownSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { createServer, type Socket } from 'node:net';
 import { join } from 'node:path';
 import pg from 'pg';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
@@ -17,6 +19,7 @@ import { PostgresManager } from './postgresManager.ts';
 import { getSharedPort, onSharedIdentityChanged, RETRY_DELAYS_MS, stopAllShared } from './sharedEngines.ts';
 import { deriveSharedPassword } from './sharedEngineSettings.ts';
 import { selfSigned } from './testing/selfSigned.ts';
+import { listen } from './testing/startHttpServer.ts';
 import { startSocksProxy } from './testing/startProxies.ts';
 
 let shell: ReturnType<typeof startFakeShell>;
@@ -172,6 +175,21 @@ test('a database that is down is tried four times, a refused password once', asy
   });
   expect(steps(locked)).not.toContain('connecting 2');
   expect(await shell.ask(localEngine.getStartupLogs, locked)).toContain('TESVO_STARTUP_ERROR permanent');
+});
+
+test('a start that waits for a silent proxy can be called off at once', async () => {
+  const silent = createServer(() => {});
+  const port = await listen(silent);
+  const id = await addTeam('patient', {}, { kind: 'socks5', port });
+  const connected = once(silent, 'connection');
+  await shell.ask(channels.setActive, id);
+  const [connection] = (await connected) as [Socket];
+  const started = performance.now();
+  await stopAllShared();
+  expect(performance.now() - started).toBeLessThan(1000);
+  expect(await shell.ask(channels.sharedStatus, id)).toEqual({ id, phase: 'idle' });
+  connection.destroy();
+  silent.close();
 });
 
 test('a connection is tested over its route, and a change of it restarts the engine', async () => {

@@ -58,14 +58,20 @@ export function AddDialogFrame({
             <fieldset disabled={busy} className="grid min-w-0 gap-4">
               {children}
             </fieldset>
-            {result && (
-              <output className={cn('mt-4 block wrap-anywhere select-text', messageTone(result.success))}>
-                {result.text}
-              </output>
-            )}
           </DialogBody>
+          {/* Outside what scrolls, so that it is seen. */}
+          {result && (
+            <output
+              className={cn(
+                'max-h-28 shrink-0 overflow-y-auto border-t border-rule px-5 py-2.5 wrap-anywhere select-text',
+                messageTone(result.success),
+              )}
+            >
+              {result.text}
+            </output>
+          )}
           <DialogFooter>
-            <Button variant="ghost" disabled={busy} onClick={close}>
+            <Button variant="ghost" className="-ml-3.5" disabled={busy} onClick={close}>
               {t('action.cancel')}
             </Button>
             <div className="flex gap-2">

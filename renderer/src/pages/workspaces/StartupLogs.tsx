@@ -1,8 +1,9 @@
 import { Check, ChevronRight, Copy } from 'lucide-react';
-import { useEffect, useId, useState } from 'react';
+import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { useCopy } from '#page/components/useCopy.ts';
 import { SidePanel } from './SidePanel.tsx';
 import { type StartupLogsState, useStartupLogs } from './useStartupLogs.ts';
 
@@ -11,8 +12,6 @@ interface StartupLogsProps {
   engineId: string;
   failed?: boolean;
 }
-
-const COPIED_MS = 1500;
 
 function LogView({ logs, label, className }: { logs: StartupLogsState; label: string; className?: string }) {
   const { t } = useTranslation('common');
@@ -91,20 +90,9 @@ export function StartupLogsPanel({ engineId, failed = false }: StartupLogsProps)
 
 function CopyButton({ text }: { text: string }) {
   const { t } = useTranslation('common');
-  const [copied, setCopied] = useState(false);
-  useEffect(() => {
-    if (!copied) return undefined;
-    const timer = setTimeout(() => setCopied(false), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [copied]);
-  // Without a clipboard nothing was copied, and nothing says so.
-  const copy = () =>
-    navigator.clipboard.writeText(text).then(
-      () => setCopied(true),
-      () => undefined,
-    );
+  const { copied, copy } = useCopy();
   return (
-    <Button variant="ghost" size="sm" className="h-7" disabled={!text} onClick={() => void copy()}>
+    <Button variant="ghost" size="sm" className="h-7" disabled={!text} onClick={() => void copy(text)}>
       {copied ? <Check aria-hidden className="text-success" /> : <Copy aria-hidden />}
       {t(copied ? 'apiError.copied' : 'apiError.copyLogs')}
     </Button>

@@ -9,7 +9,7 @@ export function SwitchList({ workspaces, onSwitch }: { workspaces: Workspace[]; 
   const { t } = useTranslation('common');
   if (workspaces.length === 0) return null;
   return (
-    <div className="border-t border-rule px-3 pt-3 pb-2 text-left">
+    <div className="border-t border-rule px-4 pt-3 pb-2 text-left">
       <h2 className="px-2 pb-1 text-caption text-muted-foreground">{t('auth.switchOther')}</h2>
       <ul>
         {workspaces.map(workspace => (

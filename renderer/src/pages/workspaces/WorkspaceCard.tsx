@@ -6,6 +6,7 @@ import { Button } from '#page/components/Button.tsx';
 import { useConfirm } from '#page/components/useConfirm.tsx';
 import { workspaceDisplayName } from '#page/components/workspaceDisplayName.ts';
 import { WorkspaceLogo } from '#page/components/WorkspaceLogo.tsx';
+import { CurrentPill } from './CurrentPill.tsx';
 import { LocalWorkspaceLogs } from './LocalWorkspaceLogs.tsx';
 import { RemoteWorkspaceEditor } from './RemoteWorkspaceEditor.tsx';
 import { SharedWorkspaceEditor } from './SharedWorkspaceEditor.tsx';
@@ -97,9 +98,7 @@ function Actions({
   return (
     <fieldset aria-label={t('workspace.details')} className="flex flex-wrap items-center gap-2">
       {active ? (
-        <span className="flex h-[22px] items-center rounded-full bg-brand/14 px-2.5 text-[11px] font-medium text-brand">
-          {t('workspace.active')}
-        </span>
+        <CurrentPill>{t('workspace.active')}</CurrentPill>
       ) : (
         <Button variant="emphasis" size="sm" disabled={blocked} onClick={onSwitch}>
           {t('workspace.use')}

@@ -89,7 +89,7 @@ export function WorkspaceLoginDialog({ workspace, onClose, onLoggedIn }: Workspa
             )}
           </DialogBody>
           <DialogFooter>
-            <Button variant="ghost" onClick={close}>
+            <Button variant="ghost" className="-ml-3.5" onClick={close}>
               {t('action.cancel')}
             </Button>
             <Button disabled={busy || !workspace.consoleUrl} onClick={() => void signIn()}>

@@ -1,4 +1,4 @@
-import { ArrowRightLeft, Clock, LoaderCircle, Pencil } from 'lucide-react';
+import { ArrowLeftRight, Clock, LoaderCircle, Pencil } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Link } from 'react-router';
@@ -8,6 +8,7 @@ import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { workspaceDisplayName } from '#page/components/workspaceDisplayName.ts';
 import { WorkspaceLogo } from '#page/components/WorkspaceLogo.tsx';
+import { CurrentPill } from './CurrentPill.tsx';
 
 const TYPE_LABELS: Record<Workspace['type'], string> = {
   local: 'workspace.localBadge',
@@ -62,19 +63,17 @@ export function WorkspaceTile({ workspace, active, recent, loggedIn, entering, o
       <p title={place[type]} className="truncate text-caption text-muted-foreground">
         {place[type]}
       </p>
-      <footer className="mt-auto flex min-h-8 items-center justify-between gap-2 pt-4">
+      <footer className="mt-auto flex min-h-12 items-center justify-between gap-2 pt-4">
         <Standing type={type} active={active} recent={recent} />
         {active ? (
-          <span className="flex h-[22px] shrink-0 items-center rounded-full bg-brand/14 px-2.5 text-[11px] font-medium text-brand">
-            {t('workspace.launcher.current')}
-          </span>
+          <CurrentPill>{t('workspace.launcher.current')}</CurrentPill>
         ) : (
           <Button variant="secondary" size="sm" className="min-w-0 shrink" disabled={entering !== ''} onClick={onEnter}>
             {entering === 'this' && <LoaderCircle aria-hidden className="motion-safe:animate-spin" />}
             <span className="truncate">
               {t(type === 'remote' && !loggedIn ? 'workspace.launcher.workspaceLogin' : 'workspace.launcher.switch')}
             </span>
-            <ArrowRightLeft aria-hidden className="size-3.5 text-muted-on-shell" />
+            <ArrowLeftRight aria-hidden className="size-3.5 text-muted-on-shell" />
           </Button>
         )}
       </footer>

@@ -1,15 +1,13 @@
 import { useCallback, useEffect, useState } from 'react';
 
-const SHOWN_MS = 1500;
-
-/** `copied` stays true for a moment. Without a clipboard nothing is copied, and nothing says so. */
-export function useCopy(): { copied: boolean; copy: (text: string) => Promise<boolean> } {
+/** `copied` stays true for `shownMs` after it worked. Without a clipboard nothing is copied, and nothing says so. */
+export function useCopy(shownMs = 1500): { copied: boolean; copy: (text: string) => Promise<boolean> } {
   const [copied, setCopied] = useState(false);
   useEffect(() => {
     if (!copied) return undefined;
-    const timer = setTimeout(() => setCopied(false), SHOWN_MS);
+    const timer = setTimeout(() => setCopied(false), shownMs);
     return () => clearTimeout(timer);
-  }, [copied]);
+  }, [copied, shownMs]);
   const copy = useCallback(async (text: string) => {
     try {
       await navigator.clipboard.writeText(text);

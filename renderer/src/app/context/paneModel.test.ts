@@ -85,3 +85,14 @@ test('zoom goes step by step and stops at both ends', () => {
   expect(steps(7, 1)).toEqual([1, 1.1, 1.25, 1.5, 1.75, 2, 2.5, 2.5]);
   expect(steps(6, -1)).toEqual([1, 0.9, 0.8, 0.75, 0.67, 0.5, 0.5]);
 });
+
+test.each([
+  { size: 1000, stored: true },
+  { size: 500_000, stored: false },
+])('a site’s icon of $size characters is stored with its tab: $stored', ({ size, stored }) => {
+  const panes = panesWith('a', 'a');
+  const icon = { type: 'favicon', url: 'x'.repeat(size) } as const;
+  const meta = { title: 'Site', kind: '', fields: [], icon };
+  const kept = storedForm(setTabMeta(panes, group(panes), idOf(panes, '/a'), meta, '/a')).paneGroups![0]!.tabMetas[0];
+  expect([kept?.title, kept?.icon !== undefined]).toEqual(['Site', stored]);
+});

@@ -72,11 +72,21 @@ export function restorePanes(settings: StoredSettings, entered: boolean): Panes 
   };
 }
 
+/** A site's icon may be larger than everything else that is stored, and it comes again with the site. */
+const LARGEST_ICON = 16 * 1024;
+
+function storedMeta(tab: Tab): TabMeta | null {
+  const meta = shownMeta(tab);
+  if (meta?.icon?.type !== 'favicon' || meta.icon.url.length <= LARGEST_ICON) return meta;
+  const { icon: _icon, ...rest } = meta;
+  return rest;
+}
+
 export function storedForm({ groups, focusedGroupId, splitRatio }: Panes): StoredSettings {
   return {
     paneGroups: groups.map(({ tabs, activeId }) => ({
       tabs: tabs.map(tab => tab.path),
-      tabMetas: tabs.map(shownMeta),
+      tabMetas: tabs.map(storedMeta),
       activeTabIndex: Math.max(
         0,
         tabs.findIndex(tab => tab.id === activeId),

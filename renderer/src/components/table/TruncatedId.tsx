@@ -1,7 +1,7 @@
 import { Check, Copy } from 'lucide-react';
-import { type MouseEvent, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from '../classNames.ts';
+import { useCopy } from '../useCopy.ts';
 
 interface TruncatedIdProps {
   value: string;
@@ -35,30 +35,17 @@ export function TruncatedId({ value, tail = 8, mono = true, copyable = true, cla
 
 function CopyButton({ value }: { value: string }) {
   const { t } = useTranslation('bills');
-  const [copied, setCopied] = useState(false);
-  useEffect(() => {
-    if (!copied) return;
-    const timer = setTimeout(() => setCopied(false), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [copied]);
-
-  async function copy(event: MouseEvent) {
-    event.stopPropagation();
-    try {
-      await navigator.clipboard.writeText(value);
-      setCopied(true);
-    } catch {
-      // Without a clipboard nothing was copied, and nothing says so.
-    }
-  }
-
+  const { copied, copy } = useCopy(COPIED_MS);
   const Icon = copied ? Check : Copy;
   return (
     <button
       type="button"
       aria-label={t(copied ? 'billExport.copied' : 'billExport.copy')}
       className="ml-1 shrink-0 rounded text-muted-foreground opacity-0 group-hover/id:opacity-100 hover:text-foreground focus-visible:opacity-100"
-      onClick={event => void copy(event)}
+      onClick={event => {
+        event.stopPropagation();
+        void copy(value);
+      }}
     >
       <Icon aria-hidden className={cn('size-3.5', copied && 'text-success')} />
     </button>

@@ -1,25 +1,12 @@
-import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '#page/components/Button.tsx';
-
-const COPIED_MS = 1500;
+import { useCopy } from '#page/components/useCopy.ts';
 
 export function CopyButton({ text }: { text: string }) {
   const { t } = useTranslation('account');
-  const [copied, setCopied] = useState(false);
-  useEffect(() => {
-    if (!copied) return undefined;
-    const timer = setTimeout(() => setCopied(false), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [copied]);
-  // Without a clipboard nothing was copied, and nothing says so.
-  const copy = () =>
-    navigator.clipboard.writeText(text).then(
-      () => setCopied(true),
-      () => undefined,
-    );
+  const { copied, copy } = useCopy();
   return (
-    <Button variant="outline" size="sm" className="h-[26px] text-caption" onClick={() => void copy()}>
+    <Button variant="outline" size="sm" className="h-[26px] text-caption" onClick={() => void copy(text)}>
       {t(copied ? 'permissionTable.copied' : 'permissionTable.copy')}
     </Button>
   );

@@ -1,10 +1,9 @@
 import { Check, Copy } from 'lucide-react';
-import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useCopy } from '#page/components/useCopy.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { AttrField, type AttrFieldProps } from './AttrField.tsx';
 
-const COPIED_MS = 1500;
 const MAX_SHOWN = 24;
 
 /** A property whose value can be copied. */
@@ -23,23 +22,11 @@ export function CopyableField(props: AttrFieldProps) {
 function CopyButton({ label, value }: Pick<AttrFieldProps, 'label' | 'value'>) {
   const { t } = useTranslation('bills');
   const toast = useToast();
-  const [copied, setCopied] = useState(false);
-  useEffect(() => {
-    if (!copied) return;
-    const timer = setTimeout(() => setCopied(false), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [copied]);
-
-  async function copy() {
-    try {
-      await navigator.clipboard.writeText(value);
-    } catch {
-      // Nothing was copied, and nothing says so.
-      return;
-    }
-    setCopied(true);
+  const { copied, copy } = useCopy();
+  const copyValue = async () => {
+    if (!(await copy(value))) return;
     toast.success(`${label} ${value.length > MAX_SHOWN ? `${value.slice(0, MAX_SHOWN)}…` : value}`);
-  }
+  };
 
   const Icon = copied ? Check : Copy;
   return (
@@ -47,7 +34,7 @@ function CopyButton({ label, value }: Pick<AttrFieldProps, 'label' | 'value'>) {
       type="button"
       aria-label={`${t('billExport.copy')} ${label}`}
       className="shrink-0 rounded text-muted-foreground opacity-0 group-hover/field:opacity-100 hover:text-foreground focus-visible:opacity-100"
-      onClick={() => void copy()}
+      onClick={() => void copyValue()}
     >
       <Icon aria-hidden className={copied ? 'size-3.5 text-success' : 'size-3.5'} />
     </button>

@@ -26,7 +26,7 @@ export function EngineLogsButton({ requestId, className }: EngineLogsButtonProps
         type="button"
         aria-label={name}
         title={className && name}
-        className={className ?? 'rounded text-caption underline underline-offset-2 opacity-90 hover:opacity-100'}
+        className={className ?? 'w-fit rounded text-caption underline underline-offset-2 opacity-90 hover:opacity-100'}
         onClick={() => setOpen(true)}
       >
         {className ? <ScrollText aria-hidden className="size-4" strokeWidth={1.75} /> : name}

@@ -1,0 +1,120 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { AsyncJob } from '#page/api/JobService.ts';
+import { queryClient } from '#page/api/queryClient.ts';
+import { ToastProvider } from '#page/components/useToast.tsx';
+import { i18n } from '#page/config/i18n.ts';
+import { fakeBridge } from '#page/dev/fakeBridge.ts';
+import { AuthProvider } from '../context/AuthContext.tsx';
+import { PanesProvider } from '../context/PanesContext.tsx';
+import { WorkspaceProvider } from '../context/WorkspaceContext.tsx';
+import { TaskCenter } from './TaskCenter.tsx';
+
+const prod = { id: 'a1', name: 'Prod' };
+const job = (id: string, state: string, type = 'SyncBills'): AsyncJob => ({
+  id,
+  type,
+  state,
+  accountList: [prod],
+  error: state === 'failed' ? 'Refused' : '',
+  updatedAt: new Date().toISOString(),
+});
+
+let answer: { active?: AsyncJob[]; recent?: AsyncJob[] };
+let asked: { path: string; body?: unknown }[];
+
+async function open() {
+  asked = [];
+  window.qan = fakeBridge({
+    'workspace.list': [{ id: 'local', name: 'Local', type: 'local' }],
+    'workspace.getActive': 'local',
+    'workspace.sessions': [],
+    'auth.waitBootstrap': { status: 'success' },
+    'auth.getToken': { accessToken: 'a', refreshToken: 'r' },
+    'api.request': ({ path, body }: { path: string; body?: unknown }) => {
+      if (path.startsWith('/v1/qan/job/')) asked.push({ path: path.replace('/v1/qan/job/', ''), body });
+      return { status: 200, data: { data: path.endsWith('/recent') ? answer : { user: { id: '1', language: 'en' } } } };
+    },
+  }).qan;
+  render(
+    <QueryClientProvider client={queryClient}>
+      <WorkspaceProvider>
+        <AuthProvider>
+          <ToastProvider>
+            <PanesProvider>
+              <TaskCenter triggerClassName="" />
+            </PanesProvider>
+          </ToastProvider>
+        </AuthProvider>
+      </WorkspaceProvider>
+    </QueryClientProvider>,
+  );
+  // Workspace, session and jobs come one after the other.
+  for (let step = 0; step < 3; step++) await pass(1);
+}
+const pass = (time: number) => act(() => vi.advanceTimersByTimeAsync(time));
+const toasts = () => screen.queryAllByRole('status').map(toast => toast.textContent);
+const trigger = () => screen.getByTitle('Tasks');
+const marked = () => trigger().querySelector('[data-unseen]') !== null;
+
+beforeEach(async () => {
+  localStorage.clear();
+  queryClient.clear();
+  await i18n.changeLanguage('en');
+  vi.useFakeTimers();
+});
+afterEach(() => vi.useRealTimers());
+
+test('only the end of a job that was seen running is told, and makes the views read again', async () => {
+  answer = { active: [job('j1', 'running'), job('j2', 'running', 'ExportBills')], recent: [job('j0', 'failed')] };
+  await open();
+  expect([trigger().textContent, marked(), toasts()]).toEqual(['2', false, []]);
+
+  queryClient.setQueryData(['bills', 'x'], 1);
+  queryClient.setQueryData(['vt', 'x'], 1);
+  answer = { recent: [job('j3', 'success'), job('j1', 'success'), job('j2', 'failed', 'ExportBills')] };
+  await pass(2000);
+  expect(toasts()).toEqual(['Sync bills · Prod done', 'Export bills · Prod failed: Refused']);
+  expect(queryClient.getQueryState(['bills', 'x'])?.isInvalidated).toBe(true);
+  expect(queryClient.getQueryState(['vt', 'x'])?.isInvalidated).toBe(false);
+
+  asked = [];
+  await pass(9000);
+  expect(asked).toHaveLength(0);
+  await pass(1000);
+  expect(asked).toHaveLength(1);
+});
+
+test('a failure stays marked until it is looked at, also after a restart', async () => {
+  answer = { recent: [job('j1', 'failed')] };
+  await open();
+  expect(marked()).toBe(true);
+  fireEvent.click(trigger());
+  expect(marked()).toBe(false);
+  cleanup();
+  await open();
+  expect(marked()).toBe(false);
+});
+
+test.each([
+  { id: 'r1', type: 'ExportBills', asks: { path: 'r1/retry', body: undefined } },
+  {
+    id: 'j1',
+    type: 'SyncBills',
+    asks: { path: 'sync-all', body: { accountIds: ['a1'], persistFullTimeRange: false } },
+  },
+  { id: 'j1', type: 'ExportBills', asks: null },
+])('a failed $type with the id $id', async ({ id, type, asks }) => {
+  answer = { recent: [job(id, 'failed', type)] };
+  await open();
+  fireEvent.click(trigger());
+  const retry = screen.queryByText('Retry');
+  expect(retry !== null).toBe(asks !== null);
+  if (!retry) return;
+  asked = [];
+  fireEvent.click(retry);
+  await pass(10);
+  expect(asked[0]).toEqual(asks);
+  expect(asked.at(-1)!.path).toBe('recent');
+});

@@ -1,0 +1,133 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { act, fireEvent, render, screen } from '@testing-library/react';
+import { MemoryRouter, Route, Routes } from 'react-router';
+import { beforeEach, expect, test } from 'vitest';
+import { queryClient } from '#page/api/queryClient.ts';
+import { WorkspaceProvider } from '#page/app/context/WorkspaceContext.tsx';
+import { ConfirmProvider } from '#page/components/useConfirm.tsx';
+import { i18n } from '#page/config/i18n.ts';
+import { fakeBridge } from '#page/dev/fakeBridge.ts';
+import { WorkspacesPage } from './WorkspacesPage.tsx';
+
+beforeEach(async () => {
+  queryClient.clear();
+  await i18n.changeLanguage('en');
+});
+
+const remote = {
+  id: 'remote',
+  name: 'Fernhill',
+  type: 'remote',
+  baseUrl: 'https://fernhill.test',
+  consoleUrl: 'https://fernhill.test',
+  proxy: { kind: 'ssh', host: 'bastion', port: 22, username: 'ops', sshAuth: 'key' },
+};
+
+async function open(path: string, answers: Record<string, unknown> = {}) {
+  const host = fakeBridge({
+    'workspace.list': [{ id: 'local', name: 'x', type: 'local' }, remote],
+    'workspace.getActive': '',
+    'workspace.getLastUsed': 'local',
+    'workspace.sessions': [],
+    'workspace.setActive': false,
+    'workspace.fetchMeta': { user: null, needsLogin: true },
+    'workspace.proxyFlags': { hasPassword: false, hasPassphrase: false, hasKeyContent: true },
+    ...answers,
+  });
+  window.qan = host.qan;
+  await act(async () => {
+    render(
+      <QueryClientProvider client={queryClient}>
+        <ConfirmProvider>
+          <WorkspaceProvider>
+            <MemoryRouter initialEntries={[path]}>
+              <Routes>
+                <Route path="workspaces" element={<WorkspacesPage />} />
+                <Route path="workspaces/:workspaceId" element={<WorkspacesPage />} />
+              </Routes>
+            </MemoryRouter>
+          </WorkspaceProvider>
+        </ConfirmProvider>
+      </QueryClientProvider>,
+    );
+  });
+  return host;
+}
+const button = (name: string) => screen.getByRole('button', { name });
+const press = (name: string) => act(async () => fireEvent.click(button(name)));
+const type = (label: string, value: string) => fireEvent.change(screen.getByLabelText(label), { target: { value } });
+const enabled = (...names: string[]) => names.filter(name => !(button(name) as HTMLButtonElement).disabled);
+const callsOf = (host: Awaited<ReturnType<typeof open>>, method: string) =>
+  host.calls.filter(([called]) => called === method).map(([, ...args]) => args);
+
+test('a refused entry says so and lets the user try again', async () => {
+  await open('/workspaces');
+  await press('Switch');
+  expect(screen.getByRole('alert').textContent).toMatch(/^Unable to enter this workspace/);
+  expect(enabled('Switch')).toEqual(['Switch']);
+});
+
+test('a remote workspace is entered once its sign-in has succeeded', async () => {
+  const host = await open('/workspaces', { 'workspace.webLogin': { ok: true } });
+  await press('Sign in to workspace');
+  expect(callsOf(host, 'workspace.setActive')).toEqual([]);
+  await press('Sign in with browser');
+  expect(callsOf(host, 'workspace.setActive')).toEqual([['remote']]);
+  expect(callsOf(host, 'workspace.cancelWebLogin')).toEqual([]);
+});
+
+test('what isn’t saved keeps the user from leaving, removing and saving it half', async () => {
+  await open('/workspaces/remote');
+  expect(enabled('Use', 'Remove', 'Test connection', 'Save')).toEqual(['Use', 'Remove', 'Test connection']);
+  type('Server URL', 'https://ann:secret@fernhill.test');
+  expect(enabled('Use', 'Remove', 'Test connection', 'Save')).toEqual([]);
+  type('Server URL', 'https://costs.fernhill.test');
+  expect(enabled('Use', 'Remove', 'Test connection', 'Save')).toEqual(['Test connection', 'Save']);
+  type('Server URL', 'https://fernhill.test');
+  expect(enabled('Use', 'Remove')).toEqual(['Use', 'Remove']);
+});
+
+test('a save pins the server that the test before it has seen, and only that one', async () => {
+  const host = await open('/workspaces/remote', {
+    'workspace.testDraftConnection': { ok: true, fingerprint: 'seen' },
+  });
+  const pinned = () => (callsOf(host, 'workspace.update').at(-1)![1] as typeof remote).proxy;
+  type('Username', 'ann');
+  await press('Test connection');
+  await press('Save');
+  expect(pinned()).toMatchObject({ username: 'ann', hostFingerprint: 'seen' });
+  expect(screen.getByText('Saved')).toBeTruthy();
+
+  type('Username', 'ops');
+  await press('Test connection');
+  type('Host', 'other');
+  await press('Save');
+  expect(pinned()).toMatchObject({ host: 'other' });
+  expect(pinned()).not.toHaveProperty('hostFingerprint', 'seen');
+});
+
+test('what the host has stored is saved, though the list can’t be read again', async () => {
+  let isLost = false;
+  const host = await open('/workspaces/remote', {
+    'workspace.getLastUsed': () => (isLost ? Promise.reject(new Error('gone')) : 'local'),
+  });
+  isLost = true;
+  type('Username', 'ann');
+  await press('Save');
+  expect(screen.getByText('Saved')).toBeTruthy();
+  expect(callsOf(host, 'workspace.setProxySecrets')).toEqual([['remote', {}]]);
+});
+
+test('turning the read-only protection off is asked about, turning it on isn’t', async () => {
+  const host = await open('/workspaces/remote');
+  await act(async () => fireEvent.click(screen.getByLabelText('Read-only protection')));
+  await press('Save');
+  await press('Cancel');
+  expect(callsOf(host, 'workspace.update')).toEqual([]);
+  await press('Save');
+  await press('Confirm');
+  expect(callsOf(host, 'workspace.update')).toMatchObject([['remote', { readOnly: false }]]);
+  await act(async () => fireEvent.click(screen.getByLabelText('Read-only protection')));
+  await press('Save');
+  expect(callsOf(host, 'workspace.update').at(-1)).toMatchObject(['remote', { readOnly: true }]);
+});

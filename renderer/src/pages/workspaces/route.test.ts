@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import type { WorkspaceProxy } from '#bridge/workspace.ts';
+import { isRouteReady, NO_SECRETS, withKind } from './route.ts';
+
+const ssh: WorkspaceProxy = { kind: 'ssh', host: 'bastion', port: 22, username: 'ops' };
+
+test.each([
+  { case: 'no route', proxy: { kind: 'none' } as const, is: true },
+  { case: 'a proxy without a login', proxy: { kind: 'http', host: 'proxy', port: 8080 } as const, is: true },
+  { case: 'a blank host', proxy: { kind: 'socks5', host: ' ', port: 1080 } as const, is: false },
+  { case: 'an emptied port', proxy: { kind: 'http', host: 'proxy', port: 0 } as const, is: false },
+  { case: 'a key that isn’t there', proxy: ssh, is: false },
+  { case: 'a stored key', proxy: ssh, flags: { ...NO_SECRETS, hasKeyContent: true }, is: true },
+  { case: 'a password in place of the key', proxy: ssh, secrets: { password: 'x' }, is: false },
+  { case: 'a password', proxy: { ...ssh, sshAuth: 'password' } as const, secrets: { password: 'x' }, is: true },
+  { case: 'an agent', proxy: { ...ssh, sshAuth: 'agent' } as const, is: true },
+  { case: 'an agent for nobody', proxy: { ...ssh, sshAuth: 'agent', username: '' } as const, is: false },
+])('$case: ready = $is', ({ proxy, secrets = {}, flags, is }) => {
+  expect(isRouteReady(proxy, secrets, flags)).toBe(is);
+});
+
+test('another kind of route has its own port and another server', () => {
+  expect(withKind({ ...ssh, hostFingerprint: 'ab' }, 'http')).toEqual({ ...ssh, kind: 'http', port: 8080 });
+});

@@ -61,6 +61,10 @@ test.each(['zh', 'en'])('every text that the page looks up is written in %s', la
 // Keys that are put together when the page runs: the group, and what may follow it.
 test.each([
   ['common:tray', 'open settings quit running starting stopped error'],
+  ['common:startup', 'database remote engine service session'],
+  ['common:workspace.sharedUriError', 'invalid protocol host port user password passwordChars nameChars'],
+  ['common:workspace.sharedSupabase', 'ok transaction direct'],
+  ['common:workspace.connectionTest', 'success invalid route connection authentication database permission'],
   ['settings:about', 'data dataHint cache cacheHint logs logsHint other otherHint'],
   ['settings:engine.kind', 'local remote shared'],
   ['settings:engine.phase', 'idle starting running stopping error'],

@@ -1,12 +1,12 @@
 import type { BillIncludes } from '../common/billRecords.ts';
 import type { Queries } from './database.ts';
 import type { Engine } from './engine.ts';
-import { findRecord, listRecords, workspace, type Stored } from './records.ts';
+import { findRecord, listRecords, workspace, type GrantRecord, type Stored } from './records.ts';
 import { forbidden, notFound } from './router.ts';
 import { everyone } from './sample/organisation.ts';
 import type { User } from './users.ts';
 
-type Caller = { engine: Engine; user: User; accessId: string | undefined };
+export type Caller = { engine: Engine; user: User; accessId: string | undefined };
 
 export type ReadableAccount = Stored<'account'> & {
   /** What of the account is shared; everything when it is the caller's own. */
@@ -17,13 +17,21 @@ export type ReadableAccount = Stored<'account'> & {
 export async function readableAccount({ engine, user, accessId }: Caller, accountId: string): Promise<ReadableAccount> {
   const account = await findRecord(engine.database, 'account', accountId);
   if (!accessId) {
-    if (!account || ![workspace, user.id].includes(account.owner)) throw notFound('Cloud account');
+    if (!account || !isOwn(account, user)) throw notFound('Cloud account');
     return { ...account, narrowing: {} };
   }
   const grant = await grantOf(engine.database, user, accessId);
   if (grant.data.targetType !== 'account' || grant.data.targetId !== accountId) throw forbidden();
   if (!account) throw notFound('Cloud account');
-  return { ...account, narrowing: grant.data.attributes };
+  return { ...account, narrowing: narrowingOf(grant.data) };
+}
+
+/** What belongs to the caller, or to everyone who signs in. */
+export const isOwn = ({ owner }: { owner: string }, user: User) => [workspace, user.id].includes(owner);
+
+/** What of an account a grant covers. Older grants name the tag filter in the plural. */
+export function narrowingOf({ attributes: { dimensions, tag, tags } }: GrantRecord): Partial<BillIncludes> {
+  return { dimensions: dimensions ?? [], tag: tag ?? tags ?? null };
 }
 
 /** A grant that the caller holds, directly or through a team. */
@@ -53,8 +61,7 @@ export async function holdersOf(
 }
 
 /** The accounts that the caller works with, without shared ones. */
-export async function ownAccounts({ engine, user }: Caller): Promise<Stored<'account'>[]> {
-  return (await listRecords(engine.database, 'account')).filter(account =>
-    [workspace, user.id].includes(account.owner),
-  );
+export async function ownAccounts({ engine, user }: Caller): Promise<ReadableAccount[]> {
+  const accounts = await listRecords(engine.database, 'account');
+  return accounts.filter(account => isOwn(account, user)).map(account => ({ ...account, narrowing: {} }));
 }

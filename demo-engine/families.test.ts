@@ -100,14 +100,14 @@ test('tells what is posted from what is still to come', async () => {
 test('filters narrow totals, groups, resources and usage alike', async () => {
   const includes: BillIncludes = {
     dimensions: [
-      { key: 'service', values: ['AmazonEC2', 'AmazonRDS'] },
+      { key: 'service', values: ['Amazon EC2', 'Amazon RDS'] },
       { key: 'region', values: ['eu-central-1'] },
     ],
     tag: { key: 'team', values: ['payments'] },
   };
   const path = '/v1/qan/prov/account/acc-aws-shop';
   const [bill] = await bills('acc-aws-shop', { groupBy: 'service', includes });
-  expect(bill!.groups!.map(({ groupKey }) => groupKey.key).sort()).toEqual(['AmazonEC2', 'AmazonRDS']);
+  expect(bill!.groups!.map(({ groupKey }) => groupKey.key).sort()).toEqual(['Amazon EC2', 'Amazon RDS']);
   const total = bill!.payment.curr.total;
   expect(total).toBeGreaterThan(100);
 
@@ -145,6 +145,7 @@ test('names from outside never reach the database as SQL', async () => {
     });
   expect((await page({ sort: { column: attack, desc: true } })).status).toBe(400);
   expect((await page({ globalFilter: { query: attack } })).data.total).toBe(0);
+  expect((await engine.call('GET', '/v1/qan/prov/account/%00')).status).toBe(400);
   expect(await bills('acc-aws-shop', {})).toEqual(before);
 });
 
@@ -165,6 +166,30 @@ test('a share opens what it covers and nothing else', async () => {
       })
     ).status,
   ).toBe(404);
+});
+
+test('nobody widens a share, or shares what a colleague looks after', async () => {
+  const body = { targetType: 'account', targetId: 'acc-azure-robotics', attributes: {} };
+  const access = (method: string, holder: string, change: object) =>
+    engine.call(method, `/v1/qan/rbac/${holder}/access`, { ...body, ...change });
+  const refused = await Promise.all([
+    access('PUT', 'teams/team-cost-review', { id: 'rta-robotics' }),
+    access('POST', 'users/rcp-everyone', {}),
+    access('POST', 'teams/team-finance', {}),
+    engine.call('DELETE', '/v1/qan/rbac/users/rcp-everyone'),
+    engine.call('PUT', '/v1/qan/rbac/teams/team-cost-review', { teamName: 'Mine' }),
+    engine.call('POST', '/v1/qan/job/sync-all', { accountIds: ['acc-azure-robotics'] }),
+  ]);
+  expect(refused.map(({ status }) => status)).toEqual(refused.map(() => 404));
+
+  // The bill of what a team shares holds no more than the share does.
+  const { data } = await engine.call('POST', '/v1/qan/prov/bill', {
+    month: '2026-02',
+    toCurrency: 'EUR',
+    teamShareOnly: { enabled: true, teamId: 'team-cost-review' },
+  });
+  const [shared] = await bills('acc-azure-robotics', { toCurrency: 'EUR' }, 'rta-robotics');
+  expect(data.dataPlane.bill.payment.curr.total).toBeCloseTo(shared!.payment.curr.total, 2);
 });
 
 test('two engines on one database see each other at work', async () => {

@@ -1,5 +1,5 @@
 import type { ProvAccount } from '../common/accountRecords.ts';
-import type { BillIncludes } from '../common/billRecords.ts';
+import type { BillIncludes, DimensionFilter } from '../common/billRecords.ts';
 import type { Queries } from './database.ts';
 import { every, sql, type Sql } from './sql.ts';
 import { newId } from './users.ts';
@@ -28,7 +28,7 @@ export type GrantRecord = {
   holderId: string;
   targetType: 'account' | 'unit';
   targetId: string;
-  attributes: Partial<BillIncludes> & { domainId?: string; unitId?: string };
+  attributes: Partial<BillIncludes> & { tags?: DimensionFilter | null; domainId?: string; unitId?: string };
   role?: string;
 };
 export type ChannelRecord = {

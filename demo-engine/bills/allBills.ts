@@ -8,19 +8,21 @@ import type {
   PBillVTagGroup,
 } from '../../common/billRecords.ts';
 import type { Queries } from '../database.ts';
-import type { Stored } from '../records.ts';
+import type { ReadableAccount } from '../access.ts';
 import { accountBills, type AccountBillQuery } from './accountBills.ts';
 import { bucketsOf } from './buckets.ts';
 
 /** The bills of several accounts together, one for each day or month of the period. */
 export async function allBills(
   queries: Queries,
-  accounts: readonly Stored<'account'>[],
+  accounts: readonly ReadableAccount[],
   today: string,
-  query: Omit<AccountBillQuery, 'skipRows'>,
+  query: Omit<AccountBillQuery, 'skipRows' | 'narrowing'>,
 ): Promise<PBill[]> {
   const byAccount = await Promise.all(
-    accounts.map(account => accountBills(queries, account, today, { ...query, skipRows: true })),
+    accounts.map(({ narrowing, ...account }) =>
+      accountBills(queries, account, today, { ...query, narrowing, skipRows: true }),
+    ),
   );
   const ownCurrency = new Map(accounts.map(account => [account.id, account.data.currency]));
   return bucketsOf(query.granularity, query.timePeriod).list.map((timestamp, index) => {

@@ -145,7 +145,7 @@ function entryOf(charge: Charge, { posted, currency, list }: Charges, account: S
     date,
     dateBasis: 'daily_bill',
     status: forecast ? 'forecast' : 'actual',
-    item: item.orderType,
+    item: ['Refund', 'Adjustment'].includes(item.orderType) ? item.orderType : 'SubscriptionOrder',
     eventType: item.orderType === 'Adjustment' ? 'configuration_change' : '',
     recurrenceStatus: recurring
       ? 'recurring'

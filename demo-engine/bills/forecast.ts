@@ -7,11 +7,11 @@ import { Sums } from './money.ts';
 /** The expected charges of a day, by slot; slots without any are missing. */
 export type Forecast = (day: string) => Map<number, Sums>;
 
-const recentDays = 14;
+const recentWeeks = 2;
 
 /**
- * What is to be expected after the last posted day: by use, what the last two weeks cost on average; by the month,
- * what was charged on the same date a month ago. Only what still runs is expected to go on.
+ * What is to be expected after the last posted day: by use, what the same weekday cost in the last two weeks on average;
+ * by the month, what was charged on the same date a month ago. Only what still runs is expected to go on.
  */
 export async function forecastOf(
   queries: Queries,
@@ -32,16 +32,16 @@ export async function forecastOf(
     running.map(({ item, slot }) => slot * 4 + (item.subscription ? 2 : 0) + (item.cadence === 'month' ? 1 : 0)),
   );
 
-  const daily = new Map<number, Sums>();
+  const weekdays = Array.from({ length: 7 }, () => new Map<number, Sums>());
   const monthly: ChargeSum[] = [];
-  const recent = addDays(postedUntil, -recentDays);
+  const recent = addDays(postedUntil, -7 * recentWeeks);
   for (const sum of sums) {
     if (sum.slot % 2 === 1) monthly.push(sum);
-    else if (sum.bucket > recent) addTo(daily, sum, 1 / recentDays);
+    else if (sum.bucket > recent) addTo(weekdays[weekdayOf(sum.bucket)]!, sum, 1 / recentWeeks);
   }
   return day => {
     const expected = new Map<number, Sums>();
-    for (const [slot, average] of daily) {
+    for (const [slot, average] of weekdays[weekdayOf(day)]!) {
       const sum = new Sums();
       sum.addAll(average);
       expected.set(slot, sum);
@@ -52,6 +52,8 @@ export async function forecastOf(
     return expected;
   };
 }
+
+const weekdayOf = (day: string) => new Date(day).getUTCDay();
 
 function addTo(slots: Map<number, Sums>, sum: ChargeSum, times: number): void {
   const slot = Math.floor(sum.slot / 4);

@@ -40,19 +40,20 @@ export const unassigned = 'N/A';
 
 type Dimension = (item: Item) => GroupKey;
 
+const named = (key: string, name: string): GroupKey => ({ key, desc: name === key ? '' : name });
 const plain = (value: string): GroupKey => ({ key: value, desc: '' });
 const subAccount: Dimension = item => plain(item.subAccount);
 const project: Dimension = item => plain(item.project);
-const chargeItem: Dimension = item => ({ key: item.chargeCode, desc: item.chargeName });
+const chargeItem: Dimension = item => named(item.chargeCode, item.chargeName);
 const payMode: Dimension = item => plain(item.subscription ? 'Subscription' : 'PayAsYouGo');
-const resource: Dimension = item => ({ key: item.resourceId, desc: item.resourceName });
+const resource: Dimension = item => named(item.resourceId, item.resourceName);
 
 /** The dimensions that a request may name. Providers call the same thing differently. */
 const dimensions: Record<string, Dimension> = {
   total: () => ({ key: 'total', desc: '' }),
-  service: item => ({ key: item.serviceCode, desc: item.serviceName }),
-  region: item => ({ key: item.regionCode, desc: item.regionName }),
-  resourceType: item => ({ key: item.resourceTypeCode, desc: item.resourceTypeName }),
+  service: item => named(item.serviceCode, item.serviceName),
+  region: item => named(item.regionCode, item.regionName),
+  resourceType: item => named(item.resourceTypeCode, item.resourceTypeName),
   chargeType: item => plain(item.orderType),
   account: subAccount,
   owner: subAccount,
@@ -74,7 +75,7 @@ const dimensions: Record<string, Dimension> = {
   productDetail: chargeItem,
   pay_mode: payMode,
   subscription_type: payMode,
-  mrn: item => ({ key: item.mrn, desc: item.resourceName }),
+  mrn: item => named(item.mrn, item.resourceName),
 };
 
 /** The dimension by which a request groups, sorts or filters; a name that isn't one is refused. */

@@ -1,23 +1,23 @@
 import { z } from 'zod';
-import { holdersOf, ownAccounts } from '../access.ts';
+import { holdersOf, narrowingOf, ownAccounts, type Caller, type ReadableAccount } from '../access.ts';
 import { allBills as billsOf } from '../bills/allBills.ts';
-import type { Engine } from '../engine.ts';
-import { findRecord, listRecords, type Stored } from '../records.ts';
+import { findRecord, listRecords } from '../records.ts';
 import { route, type Route } from '../router.ts';
-import type { User } from '../users.ts';
 import { granularity, groupBy, timePeriod } from './inputs.ts';
 
-const query = z.object({
+/** Narrows the accounts to those that are shared with the caller, or with one team. */
+export const shareNarrowing = z.object({
+  userShareOnly: z.boolean().nullish(),
+  teamShareOnly: z.object({ enabled: z.boolean().default(false), teamId: z.string().default('') }).nullish(),
+});
+
+const query = shareNarrowing.extend({
   groupBy,
   toCurrency: z
     .string()
     .nullish()
     .transform(value => value || 'USD'),
-  userShareOnly: z.boolean().nullish(),
-  teamShareOnly: z.object({ enabled: z.boolean().default(false), teamId: z.string().default('') }).nullish(),
 });
-
-type Caller = { engine: Engine; user: User; accessId: string | undefined };
 
 /** The bill of all accounts together. */
 export const allBills: Route[] = [
@@ -52,10 +52,10 @@ export const allBills: Route[] = [
 ];
 
 /** The caller's own accounts, or those that are shared with them or with one of their teams. */
-async function chosenAccounts(
+export async function chosenAccounts(
   call: Caller,
-  { userShareOnly, teamShareOnly }: Pick<z.infer<typeof query>, 'userShareOnly' | 'teamShareOnly'>,
-): Promise<Stored<'account'>[]> {
+  { userShareOnly, teamShareOnly }: z.infer<typeof shareNarrowing>,
+): Promise<ReadableAccount[]> {
   if (teamShareOnly?.enabled) {
     return (await sharedAccounts(call, holderId => holderId === teamShareOnly.teamId)).map(({ account }) => account);
   }
@@ -66,11 +66,11 @@ async function chosenAccounts(
 async function sharedAccounts({ engine, user }: Caller, through: (holderId: string) => boolean) {
   const [held, grants] = await Promise.all([holdersOf(engine.database, user), listRecords(engine.database, 'grant')]);
   const holders = new Set([...held.recipients, ...held.teams.map(({ id }) => id)].filter(through));
-  const shared = new Map<string, { account: Stored<'account'>; rbacAccessId: string }>();
+  const shared = new Map<string, { account: ReadableAccount; rbacAccessId: string }>();
   for (const { id: rbacAccessId, data } of grants) {
     if (data.targetType !== 'account' || !holders.has(data.holderId) || shared.has(data.targetId)) continue;
     const account = await findRecord(engine.database, 'account', data.targetId);
-    if (account) shared.set(account.id, { account, rbacAccessId });
+    if (account) shared.set(account.id, { account: { ...account, narrowing: narrowingOf(data) }, rbacAccessId });
   }
   return [...shared.values()];
 }

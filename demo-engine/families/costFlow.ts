@@ -72,11 +72,7 @@ export const costFlow: Route[] = [
     { body: calendarBody.extend({ accountIds: z.array(z.string()) }) },
     async call => {
       const accounts = (await ownAccounts(call)).filter(({ id }) => call.body.accountIds.includes(id));
-      return entriesOf(
-        call.engine,
-        accounts.map(account => ({ ...account, narrowing: {} })),
-        call.body,
-      );
+      return entriesOf(call.engine, accounts, call.body);
     },
   ),
 ];

@@ -13,8 +13,9 @@ import { findRecord, listRecords } from '../records.ts';
 import { conflict, fileAnswer, invalid, notFound, route, type Route } from '../router.ts';
 import { workbook, type Cell } from '../xlsx.ts';
 import { shownAccount } from './accounts.ts';
+import { chosenAccounts, shareNarrowing } from './allBills.ts';
 import { granularity, groupBy, includes } from './inputs.ts';
-import { readableDomain, treeOf } from './organisations.ts';
+import { ownDomain, treeOf } from './organisations.ts';
 
 const text = z
   .string()
@@ -41,7 +42,7 @@ export const files: Route[] = [
   }),
 
   route('GET', '/v1/qan/domain/:domainId/download', {}, async call => {
-    const { domain } = await readableDomain(call, call.params.domainId);
+    const domain = await ownDomain(call, call.params.domainId);
     const { children, mounts } = await treeOf(call.engine.database, domain);
     const rulesets = await listRecords(call.engine.database, 'ruleset', { having: { domainId: domain.id } });
     const content = { name: domain.data.name, children, mounts, rulesets: rulesets.map(({ data }) => data) };
@@ -49,7 +50,7 @@ export const files: Route[] = [
   }),
 
   route('GET', '/v1/qan/domain/:domainId/ruleset/:rulesetId/download', {}, async call => {
-    const { domain } = await readableDomain(call, call.params.domainId);
+    const domain = await ownDomain(call, call.params.domainId);
     const ruleset = await findRecord(call.engine.database, 'ruleset', call.params.rulesetId);
     if (ruleset?.data.domainId !== domain.id) throw notFound('Ruleset');
     return fileAnswer(`${ruleset.data.name}.yaml`, yamlType, stringify(ruleset.data));
@@ -120,30 +121,35 @@ export const files: Route[] = [
     },
   ),
 
-  route('POST', '/v1/qan/prov/bill/excel', { body: z.object({ month: z.string(), toCurrency: text }) }, async call => {
-    const { month, toCurrency } = call.body;
-    const accounts = await ownAccounts(call);
-    const { database, today } = await call.engine.ready();
-    const [bill] = await allBills(database, accounts, today, {
-      granularity: 'monthly',
-      timePeriod: { start: month, end: month },
-      groupBy: 'service',
-      toCurrency: toCurrency || 'USD',
-    });
-    const rows = (bill?.vIzoze ?? []).flatMap(account =>
-      (account.groups ?? []).map(group => [
-        account.name,
-        account.type,
-        group.groupKey.desc || group.groupKey.key,
-        ...billCells(group),
-      ]),
-    );
-    return spreadsheet(`All accounts ${month}`, [
-      ['Account', 'Provider', 'Service', ...billHead],
-      ...rows,
-      total(3, bill),
-    ]);
-  }),
+  route(
+    'POST',
+    '/v1/qan/prov/bill/excel',
+    { body: shareNarrowing.extend({ month: z.string(), toCurrency: text }) },
+    async call => {
+      const { month, toCurrency } = call.body;
+      const accounts = await chosenAccounts(call, call.body);
+      const { database, today } = await call.engine.ready();
+      const [bill] = await allBills(database, accounts, today, {
+        granularity: 'monthly',
+        timePeriod: { start: month, end: month },
+        groupBy: 'service',
+        toCurrency: toCurrency || 'USD',
+      });
+      const rows = (bill?.vIzoze ?? []).flatMap(account =>
+        (account.groups ?? []).map(group => [
+          account.name,
+          account.type,
+          group.groupKey.desc || group.groupKey.key,
+          ...billCells(group),
+        ]),
+      );
+      return spreadsheet(`All accounts ${month}`, [
+        ['Account', 'Provider', 'Service', ...billHead],
+        ...rows,
+        total(3, bill),
+      ]);
+    },
+  ),
 
   route(
     'POST',

@@ -1,7 +1,7 @@
 // The shapes that several families of calls take. The client leaves out, empties or nulls what it doesn't use.
 import { z } from 'zod';
 
-const filter = z.object({
+export const filter = z.object({
   key: z.string(),
   values: z
     .array(z.string())

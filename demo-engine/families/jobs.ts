@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { ownAccounts } from '../access.ts';
 import type { Queries } from '../database.ts';
 import { shownJob, startJob, type ShownJob } from '../jobs.ts';
 import { changeRecord, findRecord, listRecords, removeRecords } from '../records.ts';
@@ -97,8 +98,10 @@ export const jobs: Route[] = [
       ['export-bills', 'ExportBills'],
     ] as const
   ).map(([path, type]) =>
-    route('POST', `/v1/qan/job/${path}`, { body: accountIds }, async ({ engine, body }) => {
-      const job = await startJob(engine.database, type, body.accountIds);
+    route('POST', `/v1/qan/job/${path}`, { body: accountIds }, async call => {
+      const own = new Set((await ownAccounts(call)).map(({ id }) => id));
+      if (!call.body.accountIds.every(id => own.has(id))) throw notFound('Cloud account');
+      const job = await startJob(call.engine.database, type, call.body.accountIds);
       return { jobId: job.id };
     }),
   ),

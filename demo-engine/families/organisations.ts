@@ -1,13 +1,11 @@
 import { z } from 'zod';
-import { grantOf } from '../access.ts';
+import { grantOf, isOwn, type Caller } from '../access.ts';
 import { loadRates } from '../bills/rates.ts';
 import type { Queries } from '../database.ts';
-import type { Engine } from '../engine.ts';
-import { addRecord, changeRecord, findRecord, listRecords, removeRecords, workspace, type Stored } from '../records.ts';
+import { addRecord, changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
 import { conflict, forbidden, notFound, route, type Route } from '../router.ts';
 import { addMonths, lastDayOf } from '../sample/days.ts';
 import { sql } from '../sql.ts';
-import type { User } from '../users.ts';
 
 const named = z.object({ name: z.string().trim().min(1, 'A name is missing'), desc: z.string().default('') });
 
@@ -113,7 +111,8 @@ export const organisations: Route[] = [
     const { id: domainId } = await ownDomain(call, call.params.domainId);
     const parentId = call.body.parentId === domainId ? '' : call.body.parentId;
     if (call.body.domainIdRemote === domainId) throw conflict('An organisation cannot be mounted into itself');
-    await ownDomain(call, call.body.domainIdRemote);
+    const source = await ownDomain(call, call.body.domainIdRemote);
+    await refuseForeignUnit(call.engine.database, source, call.body.unitIdRemote);
     await addRecord(call.engine.database, 'mount', { ...call.body, domainId, parentId });
   }),
 
@@ -158,21 +157,19 @@ export const organisations: Route[] = [
   ),
 ];
 
-type Call = { engine: Engine; user: User; accessId: string | undefined };
-
-const isOwn = (record: { owner: string }, user: User) => [workspace, user.id].includes(record.owner);
-
-async function ownDomain({ engine, user }: Call, domainId: string): Promise<Stored<'domain'>> {
+export async function ownDomain({ engine, user }: Caller, domainId: string): Promise<Stored<'domain'>> {
   const domain = await findRecord(engine.database, 'domain', domainId);
   if (!domain || !isOwn(domain, user)) throw notFound('Organisation');
   return domain;
 }
 
+/** A cost centre must belong to its organisation; "" stands for all of them. */
+export async function refuseForeignUnit(queries: Queries, domain: Stored<'domain'>, unitId: string): Promise<void> {
+  if (unitId && !nodeIn(await treeOf(queries, domain), unitId)) throw notFound('Cost centre');
+}
+
 /** An organisation of the caller's, or one that a grant opens: as a whole or one of its cost centres. */
-export async function readableDomain(
-  call: Call,
-  domainId: string,
-): Promise<{ domain: Stored<'domain'>; unitId: string }> {
+async function readableDomain(call: Caller, domainId: string): Promise<{ domain: Stored<'domain'>; unitId: string }> {
   if (!call.accessId) return { domain: await ownDomain(call, domainId), unitId: '' };
   const { data } = await grantOf(call.engine.database, call.user, call.accessId);
   if (data.targetType !== 'unit' || data.attributes.domainId !== domainId) throw forbidden();
@@ -181,14 +178,14 @@ export async function readableDomain(
   return { domain, unitId: data.attributes.unitId ?? '' };
 }
 
-async function ownMount(call: Call & { params: { domainId: string } }, id: string): Promise<void> {
+async function ownMount(call: Caller & { params: { domainId: string } }, id: string): Promise<void> {
   await ownDomain(call, call.params.domainId);
   const mount = await findRecord(call.engine.database, 'mount', id);
   if (mount?.data.domainId !== call.params.domainId) throw notFound('Mount');
 }
 
 async function ownRuleset(
-  call: Call & { params: { domainId: string; rulesetId: string } },
+  call: Caller & { params: { domainId: string; rulesetId: string } },
 ): Promise<Stored<'ruleset'>> {
   await ownDomain(call, call.params.domainId);
   const ruleset = await findRecord(call.engine.database, 'ruleset', call.params.rulesetId);

@@ -1,25 +1,26 @@
 import { z } from 'zod';
-import { grantOf, holdersOf } from '../access.ts';
+import { grantOf, holdersOf, readableAccount, type Caller } from '../access.ts';
 import type { Queries } from '../database.ts';
-import {
-  addRecord,
-  changeRecord,
-  findRecord,
-  listRecords,
-  removeRecords,
-  workspace,
-  type GrantRecord,
-  type Stored,
-} from '../records.ts';
+import { addRecord, changeRecord, findRecord, listRecords, removeRecords, workspace, type Stored } from '../records.ts';
 import { EngineError, notFound, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
 import { findUser, newId } from '../users.ts';
+import { filter } from './inputs.ts';
+import { ownDomain, refuseForeignUnit } from './organisations.ts';
 
 const grantBody = z.object({
-  id: z.string().optional(),
   targetType: z.enum(['account', 'unit']),
   targetId: z.string().min(1),
-  attributes: z.record(z.string(), z.unknown()).nullish(),
+  attributes: z
+    .object({
+      dimensions: z.array(filter).optional(),
+      tag: filter.nullish(),
+      tags: filter.nullish(),
+      domainId: z.string().optional(),
+      unitId: z.string().optional(),
+    })
+    .nullish()
+    .transform(value => value ?? {}),
   role: z.string().optional(),
 });
 
@@ -86,6 +87,7 @@ export const sharing: Route[] = [
   }),
 
   route('DELETE', '/v1/qan/rbac/users/:recipientId', {}, async ({ engine, params }) => {
+    await requireHolder(engine.database, 'recipient', params.recipientId);
     await changeMembers(engine.database, undefined, [params.recipientId], false);
     await removeHolder(engine.database, 'recipient', params.recipientId);
   }),
@@ -120,8 +122,7 @@ export const sharing: Route[] = [
   }),
 
   route('GET', '/v1/qan/rbac/teams/:teamId', {}, async ({ engine, params }) => {
-    const team = await findRecord(engine.database, 'team', params.teamId);
-    if (!team || team.owner !== workspace) throw notFound('Team');
+    const team = await requireHolder(engine.database, 'team', params.teamId);
     const users = await recipientsOf(engine.database);
     const grants = await listRecords(engine.database, 'grant', { owner: workspace, having: { holderId: team.id } });
     const members = users
@@ -133,13 +134,15 @@ export const sharing: Route[] = [
     };
   }),
 
-  route('PUT', '/v1/qan/rbac/teams/:teamId', { body: teamBody }, ({ engine, params, body }) =>
-    changeRecord(engine.database, 'team', params.teamId, body),
-  ),
+  route('PUT', '/v1/qan/rbac/teams/:teamId', { body: teamBody }, async ({ engine, params, body }) => {
+    const { id } = await requireHolder(engine.database, 'team', params.teamId);
+    await changeRecord(engine.database, 'team', id, body);
+  }),
 
-  route('DELETE', '/v1/qan/rbac/teams/:teamId', {}, ({ engine, params }) =>
-    removeHolder(engine.database, 'team', params.teamId),
-  ),
+  route('DELETE', '/v1/qan/rbac/teams/:teamId', {}, async ({ engine, params }) => {
+    await requireHolder(engine.database, 'team', params.teamId);
+    await removeHolder(engine.database, 'team', params.teamId);
+  }),
 
   route(
     'POST',
@@ -153,25 +156,59 @@ export const sharing: Route[] = [
 
 /** Grants to users and to teams are written alike; the ids of a team's begin "rta". */
 function grantRoutes(holders: 'users' | 'teams'): Route[] {
-  const write = async (queries: Queries, holderId: string, { id, ...grant }: z.infer<typeof grantBody>) => {
-    const data: GrantRecord = { ...grant, holderId, attributes: grant.attributes ?? {} };
-    if (id) await changeRecord(queries, 'grant', id, data);
-    else await addRecord(queries, 'grant', data, { id: newId(holders === 'teams' ? 'rta' : 'ra') });
+  const kind = holders === 'teams' ? 'team' : 'recipient';
+  /** One of the holder's grants that the workspace made. */
+  const madeGrant = async (queries: Queries, holderId: string, id: string) => {
+    const grant = await findRecord(queries, 'grant', id);
+    if (grant?.owner !== workspace || grant.data.holderId !== holderId) throw notFound('Share');
+    return grant;
   };
   return [
-    route('POST', `/v1/qan/rbac/${holders}/:holderId/access`, { body: grantBody }, ({ engine, params, body }) =>
-      write(engine.database, params.holderId, { ...body, id: undefined }),
-    ),
+    route('POST', `/v1/qan/rbac/${holders}/:holderId/access`, { body: grantBody }, async call => {
+      const { database } = call.engine;
+      const { id: holderId } = await requireHolder(database, kind, call.params.holderId);
+      await refuseForeignTarget(call, call.body);
+      const id = newId(holders === 'teams' ? 'rta' : 'ra');
+      await addRecord(database, 'grant', { ...call.body, holderId }, { id });
+    }),
     route(
       'PUT',
       `/v1/qan/rbac/${holders}/:holderId/access`,
-      { body: grantBody.required({ id: true }) },
-      ({ engine, params, body }) => write(engine.database, params.holderId, body),
+      { body: grantBody.extend({ id: z.string() }) },
+      async call => {
+        const { id, ...change } = call.body;
+        await madeGrant(call.engine.database, call.params.holderId, id);
+        await refuseForeignTarget(call, change);
+        await changeRecord(call.engine.database, 'grant', id, change);
+      },
     ),
-    route('DELETE', `/v1/qan/rbac/${holders}/:holderId/access/:accessId`, {}, ({ engine, params }) =>
-      removeRecords(engine.database, 'grant', [params.accessId]),
-    ),
+    route('DELETE', `/v1/qan/rbac/${holders}/:holderId/access/:accessId`, {}, async ({ engine, params }) => {
+      const { id } = await madeGrant(engine.database, params.holderId, params.accessId);
+      await removeRecords(engine.database, 'grant', [id]);
+    }),
   ];
+}
+
+/** Someone with whom the workspace shares; a colleague's own list is none of the caller's business. */
+async function requireHolder<Kind extends 'recipient' | 'team'>(
+  queries: Queries,
+  kind: Kind,
+  id: string,
+): Promise<Stored<Kind>> {
+  const holder = await findRecord(queries, kind, id);
+  if (holder?.owner !== workspace) throw notFound(kind === 'team' ? 'Team' : 'User');
+  return holder;
+}
+
+/** Nobody can share what isn't theirs. */
+async function refuseForeignTarget(call: Caller, grant: z.infer<typeof grantBody>): Promise<void> {
+  const { targetType, targetId, attributes } = grant;
+  if (targetType === 'account') {
+    await readableAccount({ ...call, accessId: undefined }, targetId);
+  } else {
+    const domain = await ownDomain(call, attributes.domainId ?? targetId);
+    await refuseForeignUnit(call.engine.database, domain, attributes.unitId ?? '');
+  }
 }
 
 async function targetsOf(queries: Queries, grants: Stored<'grant'>[]) {

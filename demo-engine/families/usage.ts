@@ -77,9 +77,7 @@ export const usage: Route[] = [
         ({ id, data }) => data.type === 'OpenAI' && (!accountId || id === accountId),
       );
       const lists = await Promise.all(
-        accounts.map(account =>
-          read(call.engine, { ...account, narrowing: {} }, { ...request, groupBy: 'service', skipDetail: true }),
-        ),
+        accounts.map(account => read(call.engine, account, { ...request, groupBy: 'service', skipDetail: true })),
       );
       const timestamps = [...new Set(lists.flat().map(({ timestamp }) => timestamp))].sort();
       return {

@@ -89,7 +89,7 @@ export async function postCharges(database: Database, accounts: number[], until:
         and (cadence = 'day' or cadence = 'month' and number = bill_day or cadence = 'once' and day = first_day)
       cross join lateral (
         select power(1 + growth, (day - made) / 365.0)
-          * case when noise > 0.1 then season * case when weekend then 1.07 else 1 end else 1 end
+          * case when noise > 0.1 then season * case when weekend then 1.24 else 1 end else 1 end
           * (1 + noise * ((hashint4(item.seed + count) & 1023) / 511.5 - 1)) as course
       ) as courses
       cross join lateral (select round(cents * course)::int as price) as prices

@@ -43,6 +43,9 @@ export type BilledItem = {
 
 const endless = '2999-12-31';
 
+/** Only one provider has codes for its bill types; the others write what they mean. */
+const plainTypes: Record<string, string> = { PayAsYouGoBill: 'Usage', SubscriptionOrder: 'Subscriptions' };
+
 /** Everything that an account is charged for, always the same for the same account and day. */
 export function billedItems(account: SampleAccount, from: string, today: string): BilledItem[] {
   const random = randomFrom(account.id);
@@ -69,7 +72,7 @@ function resourceItems(
   const name = fleet.name.replace('{n}', String(index + 1));
   const region = fleet.region ?? account.region;
   const resourceId = idOf(service.idPrefix, name, `${account.id}/${service.code}/${name}`);
-  const mrn = `mrn:${account.id}:${service.code}:${resourceId}`;
+  const mrn = `mrn:${account.id}:${service.resourceTypeCode}:${resourceId}`;
   // A twelfth of what should be tagged isn't, as everywhere.
   const tagged = fleet.app !== undefined && random() > 0.08;
   // Fleets grow: most of their resources are there from the start, the others come one by one.
@@ -104,7 +107,7 @@ function resourceItems(
       charge_code: line.code,
       charge_name: line.name,
       unit: line.unit,
-      order_type: orderType,
+      order_type: account.type === 'AlibabaCloud' ? orderType : (plainTypes[orderType] ?? orderType),
       subscription: fleet.subscription ?? orderType === 'SubscriptionOrder',
       sub_account: subAccount,
       project: fleet.app ?? 'unassigned',
@@ -132,16 +135,15 @@ function tagsOf(fleet: Fleet): Record<string, string> {
   return Object.fromEntries(Object.entries({ app, team, env }).filter(([, value]) => value)) as Record<string, string>;
 }
 
-/** Providers number some resources and let the user name others. */
 function idOf(prefix: string, name: string, identity: string): string {
-  const numbered = /(-0|uf6)$/.test(prefix);
-  if (!numbered) return prefix + name;
+  if (!prefix.endsWith('#')) return prefix + name;
   const random = randomFrom(identity);
   const digits = () =>
     Math.floor(random() * 2 ** 24)
       .toString(16)
       .padStart(6, '0');
-  return prefix + digits() + digits();
+  const id = prefix.slice(0, -1) + digits() + digits();
+  return prefix === prefix.toUpperCase() ? id.toUpperCase() : id;
 }
 
 const later = (one: string, other: string) => (one > other ? one : other);

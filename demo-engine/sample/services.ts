@@ -14,11 +14,12 @@ export type ChargeLine = {
 };
 
 export type Service = {
+  /** What the bills call it, and the provider's longer name for it. */
   code: string;
   name: string;
   resourceTypeCode: string;
   resourceTypeName: string;
-  /** Beginning of the provider's resource ids. */
+  /** Beginning of the provider's resource ids; after a "#" the provider numbers them, else the user names them. */
   idPrefix: string;
   lines: ChargeLine[];
 };
@@ -26,11 +27,11 @@ export type Service = {
 type Line = [code: string, name: string, unit: string, price: number, perDay: number, noise?: number];
 
 function service(
-  code: string,
-  name: string,
+  names: string | [short: string, long: string],
   type: [code: string, name: string, idPrefix: string],
   ...lines: Line[]
 ): Service {
+  const [code, name] = typeof names === 'string' ? [names, names] : names;
   return {
     code,
     name,
@@ -50,294 +51,241 @@ function service(
 
 const aws = [
   service(
-    'AmazonEC2',
-    'Elastic Compute Cloud',
-    ['ec2:instance', 'EC2 instance', 'i-0'],
+    'Amazon EC2',
+    ['ec2:instance', 'EC2 instance', 'i-0#'],
     ['BoxUsage:m6i.xlarge', 'm6i.xlarge instance hours', 'Hrs', 0.192, 24, 0.01],
     ['DataTransfer-Regional-Bytes', 'Data transfer between zones', 'GB', 0.01, 64, 0.2],
   ),
   service(
-    'AmazonEBS',
-    'Elastic Block Store',
-    ['ec2:volume', 'EBS volume', 'vol-0'],
+    'Amazon EBS',
+    ['ec2:volume', 'EBS volume', 'vol-0#'],
     ['EBS:VolumeUsage.gp3', 'gp3 storage', 'GB-Mo', 0.08, 16, 0.01],
   ),
   service(
-    'AmazonRDS',
-    'Relational Database Service',
+    'Amazon RDS',
     ['rds:db', 'RDS database', 'db-'],
     ['InstanceUsage:db.r6g.xlarge', 'db.r6g.xlarge instance hours', 'Hrs', 0.45, 24, 0.01],
     ['RDS:GP3-Storage', 'Database storage', 'GB-Mo', 0.115, 12, 0.01],
     ['RDS:ChargedBackupUsage', 'Backup storage', 'GB-Mo', 0.095, 5, 0.05],
   ),
   service(
-    'AmazonS3',
-    'Simple Storage Service',
+    'Amazon S3',
     ['s3:bucket', 'S3 bucket', ''],
     ['TimedStorage-ByteHrs', 'Standard storage', 'GB-Mo', 0.023, 210, 0.01],
     ['Requests-Tier1', 'PUT, COPY, POST and LIST requests', '1,000 requests', 0.005, 320, 0.2],
   ),
   service(
-    'AmazonCloudFront',
-    'CloudFront',
-    ['cloudfront:distribution', 'Distribution', 'E'],
+    'Amazon CloudFront',
+    ['cloudfront:distribution', 'Distribution', 'E#'],
     ['DataTransfer-Out-Bytes', 'Data transfer to the internet', 'GB', 0.085, 520, 0.18],
     ['Requests-HTTPS', 'HTTPS requests', '10,000 requests', 0.01, 900, 0.18],
   ),
   service(
-    'AmazonEKS',
-    'Elastic Kubernetes Service',
+    'Amazon EKS',
     ['eks:cluster', 'EKS cluster', 'eks-'],
     ['AmazonEKS-Hours:perCluster', 'Cluster hours', 'Hrs', 0.1, 24, 0],
   ),
   service(
-    'AmazonElastiCache',
-    'ElastiCache',
+    'Amazon ElastiCache',
     ['elasticache:cluster', 'Cache node', 'cache-'],
     ['NodeUsage:cache.r6g.large', 'cache.r6g.large node hours', 'Hrs', 0.206, 24, 0.01],
   ),
   service(
-    'AmazonES',
-    'OpenSearch Service',
+    'Amazon OpenSearch',
     ['es:domain', 'Search domain', 'search-'],
     ['ESInstance:r6g.large', 'r6g.large instance hours', 'Hrs', 0.167, 48, 0.01],
   ),
   service(
-    'AmazonDynamoDB',
-    'DynamoDB',
+    'Amazon DynamoDB',
     ['dynamodb:table', 'Table', 'table/'],
     ['WriteRequestUnits', 'Write request units', 'million', 1.25, 6, 0.2],
     ['ReadRequestUnits', 'Read request units', 'million', 0.25, 22, 0.2],
   ),
   service(
-    'AWSLambda',
-    'Lambda',
+    'AWS Lambda',
     ['lambda:function', 'Function', 'function:'],
     ['Lambda-GB-Second', 'Compute time', 'thousand GB-s', 0.0167, 140, 0.25],
   ),
   service(
-    'AmazonVPC',
-    'Virtual Private Cloud',
-    ['ec2:natgateway', 'NAT gateway', 'nat-0'],
+    'Amazon VPC',
+    ['ec2:natgateway', 'NAT gateway', 'nat-0#'],
     ['NatGateway-Hours', 'NAT gateway hours', 'Hrs', 0.045, 24, 0],
     ['NatGateway-Bytes', 'Data processed by NAT gateways', 'GB', 0.045, 190, 0.15],
   ),
   service(
-    'AWSELB',
     'Elastic Load Balancing',
     ['elb:loadbalancer', 'Load balancer', 'app/'],
     ['LCUUsage', 'Load balancer capacity units', 'LCU-Hrs', 0.008, 230, 0.12],
   ),
   service(
-    'AmazonCloudWatch',
-    'CloudWatch',
+    'Amazon CloudWatch',
     ['logs:log-group', 'Log group', '/aws/'],
     ['DataProcessing-Bytes', 'Logs ingested', 'GB', 0.5, 9, 0.2],
   ),
+  service('Amazon SQS', ['sqs:queue', 'Queue', ''], ['Requests-RBP', 'Requests', 'million', 0.4, 3.1, 0.2]),
   service(
-    'AmazonSQS',
-    'Simple Queue Service',
-    ['sqs:queue', 'Queue', ''],
-    ['Requests-RBP', 'Requests', 'million', 0.4, 3.1, 0.2],
-  ),
-  service(
-    'AmazonSNS',
-    'Simple Notification Service',
+    'Amazon SNS',
     ['sns:topic', 'Topic', ''],
     ['DeliveryAttempts-SMS', 'Text messages', 'messages', 0.06, 31, 0.3],
   ),
   service(
-    'AmazonKinesis',
-    'Kinesis',
+    'Amazon Kinesis',
     ['kinesis:stream', 'Stream', 'stream/'],
     ['Storage-ShardHour', 'Shard hours', 'Hrs', 0.015, 192, 0],
   ),
   service(
-    'AmazonMSK',
-    'Managed Streaming for Kafka',
+    'Amazon MSK',
     ['kafka:broker', 'Broker', 'broker-'],
     ['Kafka.m5.large', 'kafka.m5.large broker hours', 'Hrs', 0.21, 24, 0],
   ),
   service(
-    'awswaf',
-    'Web Application Firewall',
+    'AWS WAF',
     ['wafv2:webacl', 'Web ACL', 'webacl/'],
     ['RequestV2-Tier1', 'Inspected requests', 'million', 0.6, 21, 0.15],
   ),
   service(
-    'AmazonECR',
-    'Container Registry',
+    'Amazon ECR',
     ['ecr:repository', 'Repository', 'repository/'],
     ['TimedStorage-ByteHrs-ECR', 'Image storage', 'GB-Mo', 0.1, 4, 0.02],
   ),
   service(
-    'AWSBackup',
-    'Backup',
+    'AWS Backup',
     ['backup:vault', 'Backup vault', 'vault/'],
     ['WarmStorage-ByteHrs', 'Warm backup storage', 'GB-Mo', 0.05, 64, 0.02],
   ),
+  service('AWS Glue', ['glue:job', 'Job', 'job/'], ['ETL-DPU-Hour', 'Data processing units', 'DPU-Hr', 0.44, 18, 0.3]),
   service(
-    'AWSGlue',
-    'Glue',
-    ['glue:job', 'Job', 'job/'],
-    ['ETL-DPU-Hour', 'Data processing units', 'DPU-Hr', 0.44, 18, 0.3],
-  ),
-  service(
-    'AmazonRoute53',
-    'Route 53',
-    ['route53:hostedzone', 'Hosted zone', 'Z0'],
+    'Amazon Route 53',
+    ['route53:hostedzone', 'Hosted zone', 'Z0#'],
     ['HostedZone', 'Hosted zone', 'zones', 0.5, 1, 0],
   ),
+  service('AWS KMS', ['kms:key', 'Encryption key', 'key/'], ['KMS-Keys', 'Customer managed key', 'keys', 1, 1, 0]),
   service(
-    'AWSKMS',
-    'Key Management Service',
-    ['kms:key', 'Encryption key', 'key/'],
-    ['KMS-Keys', 'Customer managed key', 'keys', 1, 1, 0],
-  ),
-  service(
-    'AWSSecretsManager',
-    'Secrets Manager',
+    'AWS Secrets Manager',
     ['secretsmanager:secret', 'Secret', 'secret:'],
     ['AWSSecretsManager-Secrets', 'Stored secret', 'secrets', 0.4, 1, 0],
   ),
   service(
-    'AmazonRegistrar',
-    'Registrar',
+    'Amazon Registrar',
     ['route53:domain', 'Domain', ''],
     ['DomainRegistration', 'Domain registration', 'domains', 13, 1, 0],
   ),
+  service('AWS Support', ['support:plan', 'Support plan', 'support-#'], ['Dollar', 'Support plan', 'months', 1, 1, 0]),
   service(
-    'AWSSupportBusiness',
-    'Support (Business)',
-    ['support:plan', 'Support plan', 'support-'],
-    ['Dollar', 'Support plan', 'months', 1, 1, 0],
-  ),
-  service(
-    'ComputeSavingsPlans',
-    'Savings Plans for Compute',
-    ['savingsplans:savingsplan', 'Savings plan', 'sp-'],
+    'Savings Plans',
+    ['savingsplans:savingsplan', 'Savings plan', 'sp-#'],
     ['ComputeSP:1yrNoUpfront', 'Compute Savings Plan, 1 year, no upfront', 'months', 1, 1, 0],
   ),
 ];
 
 const alibaba = [
   service(
-    'ecs',
-    'Elastic Compute Service',
-    ['ecs_instance', 'ECS instance', 'i-uf6'],
+    ['ECS', 'Elastic Compute Service'],
+    ['ecs_instance', 'ECS instance', 'i-uf6#'],
     ['ecs.g7.xlarge', 'ecs.g7.xlarge compute', 'Hours', 0.126, 24, 0.01],
     ['DataDisk', 'Cloud disk', 'GB·h', 0.00015, 4800, 0.01],
   ),
   service(
-    'rds',
-    'ApsaraDB RDS',
-    ['rds_instance', 'RDS instance', 'rm-uf6'],
+    ['RDS', 'ApsaraDB RDS'],
+    ['rds_instance', 'RDS instance', 'rm-uf6#'],
     ['mysql.n4.large', 'MySQL n4.large instance', 'Hours', 0.21, 24, 0.01],
     ['StorageSize', 'Storage', 'GB·h', 0.00017, 12_000, 0.01],
   ),
   service(
-    'oss',
-    'Object Storage Service',
+    ['OSS', 'Object Storage Service'],
     ['oss_bucket', 'OSS bucket', ''],
     ['Storage', 'Standard storage', 'GB', 0.0006, 3100, 0.01],
     ['NetworkOut', 'Outbound traffic', 'GB', 0.07, 41, 0.25],
   ),
-  service('cdn', 'Alibaba Cloud CDN', ['cdn_domain', 'CDN domain', ''], ['Traffic', 'Traffic', 'GB', 0.033, 780, 0.2]),
   service(
-    'slb',
-    'Server Load Balancer',
-    ['slb_instance', 'Load balancer', 'lb-uf6'],
+    ['CDN', 'Alibaba Cloud CDN'],
+    ['cdn_domain', 'CDN domain', ''],
+    ['Traffic', 'Traffic', 'GB', 0.033, 780, 0.2],
+  ),
+  service(
+    ['SLB', 'Server Load Balancer'],
+    ['slb_instance', 'Load balancer', 'lb-uf6#'],
     ['LCU', 'Load balancer capacity units', 'LCU', 0.007, 160, 0.1],
   ),
   service(
-    'redis',
-    'Tair (Redis)',
-    ['redis_instance', 'Redis instance', 'r-uf6'],
+    ['Redis', 'Tair (Redis)'],
+    ['redis_instance', 'Redis instance', 'r-uf6#'],
     ['redis.master.mid', 'redis.master.mid instance', 'Hours', 0.11, 24, 0],
   ),
   service(
-    'ack',
-    'Container Service for Kubernetes',
-    ['ack_cluster', 'ACK cluster', 'c'],
+    ['ACK', 'Container Service for Kubernetes'],
+    ['ack_cluster', 'ACK cluster', 'c#'],
     ['ClusterPro', 'Pro cluster management', 'Hours', 0.09, 24, 0],
   ),
   service(
-    'sls',
-    'Log Service',
+    ['SLS', 'Log Service'],
     ['sls_project', 'Log project', ''],
     ['WriteFlow', 'Ingested logs', 'GB', 0.06, 74, 0.2],
   ),
-  service('eip', 'Elastic IP Address', ['eip', 'Elastic IP', 'eip-uf6'], ['Traffic', 'Traffic', 'GB', 0.12, 18, 0.3]),
-  service('mns', 'Message Service', ['mns_queue', 'Queue', ''], ['API', 'API calls', 'million', 0.28, 4, 0.2]),
   service(
-    'sms',
-    'Short Message Service',
+    ['EIP', 'Elastic IP Address'],
+    ['eip', 'Elastic IP', 'eip-uf6#'],
+    ['Traffic', 'Traffic', 'GB', 0.12, 18, 0.3],
+  ),
+  service(['MNS', 'Message Service'], ['mns_queue', 'Queue', ''], ['API', 'API calls', 'million', 0.28, 4, 0.2]),
+  service(
+    ['SMS', 'Short Message Service'],
     ['sms_signature', 'Signature', 'SMS_'],
     ['DomesticSMS', 'Text messages', 'messages', 0.0063, 1900, 0.3],
   ),
   service(
-    'waf',
-    'Web Application Firewall',
+    ['WAF', 'Web Application Firewall'],
     ['waf_instance', 'WAF instance', 'waf_'],
     ['SeCU', 'Security capacity units', 'SeCU', 0.01, 480, 0.1],
   ),
-  service('domain', 'Domain Names', ['domain', 'Domain', ''], ['Renewal', 'Domain renewal', 'domains', 11, 1, 0]),
+  service('Domains', ['domain', 'Domain', ''], ['Renewal', 'Domain renewal', 'domains', 11, 1, 0]),
 ];
 
 const azure = [
   service(
-    'Microsoft.Compute/virtualMachines',
-    'Virtual Machines',
+    ['Microsoft.Compute/virtualMachines', 'Virtual Machines'],
     ['virtualmachines', 'Virtual machine', 'vm-'],
     ['D4s v5', 'D4s v5', '1 Hour', 0.192, 24, 0.01],
     ['Windows Server', 'Windows Server licence', '1 Hour', 0.046, 24, 0.01],
   ),
   service(
-    'Microsoft.Compute/disks',
-    'Managed Disks',
+    ['Microsoft.Compute/disks', 'Managed Disks'],
     ['disks', 'Managed disk', 'disk-'],
     ['P20 LRS', 'P20 LRS disk', '1/Month', 73.2, 0.033, 0],
   ),
   service(
-    'Microsoft.Sql/servers',
-    'SQL Database',
+    ['Microsoft.Sql/servers', 'SQL Database'],
     ['sqldatabases', 'SQL database', 'sql-'],
     ['vCore', 'General purpose vCore', '1 Hour', 0.2521, 48, 0.01],
     ['Data Stored', 'Data stored', '1 GB/Month', 0.115, 9, 0.01],
   ),
   service(
-    'Microsoft.Storage/storageAccounts',
-    'Storage',
+    ['Microsoft.Storage/storageAccounts', 'Storage'],
     ['storageaccounts', 'Storage account', 'st'],
     ['Hot LRS Data Stored', 'Hot LRS data stored', '1 GB/Month', 0.0184, 190, 0.02],
   ),
   service(
-    'Microsoft.Network/applicationGateways',
-    'Application Gateway',
+    ['Microsoft.Network/applicationGateways', 'Application Gateway'],
     ['applicationgateways', 'Application gateway', 'agw-'],
     ['Standard v2 Fixed Cost', 'Standard v2 fixed cost', '1 Hour', 0.246, 24, 0],
   ),
   service(
-    'Microsoft.Network/bandwidth',
-    'Bandwidth',
+    ['Microsoft.Network/bandwidth', 'Bandwidth'],
     ['bandwidth', 'Bandwidth', 'net-'],
     ['Standard Data Transfer Out', 'Data transfer out', '1 GB', 0.087, 66, 0.2],
   ),
   service(
-    'Microsoft.KeyVault/vaults',
-    'Key Vault',
+    ['Microsoft.KeyVault/vaults', 'Key Vault'],
     ['vaults', 'Key vault', 'kv-'],
     ['Operations', 'Operations', '10K', 0.03, 14, 0.2],
   ),
   service(
-    'Microsoft.OperationalInsights/workspaces',
-    'Log Analytics',
+    ['Microsoft.OperationalInsights/workspaces', 'Log Analytics'],
     ['workspaces', 'Log workspace', 'log-'],
     ['Analytics Logs Data Ingestion', 'Data ingestion', '1 GB', 2.3, 2.1, 0.15],
   ),
   service(
-    'Microsoft.Web/serverFarms',
-    'App Service',
+    ['Microsoft.Web/serverFarms', 'App Service'],
     ['serverfarms', 'App Service plan', 'plan-'],
     ['P1v3 App', 'P1v3 app', '1 Hour', 0.169, 24, 0],
   ),
@@ -345,45 +293,38 @@ const azure = [
 
 const google = [
   service(
-    '6F81-5844-456A',
     'Compute Engine',
     ['instance', 'VM instance', 'gce-'],
     ['N2 Instance Core', 'N2 instance core', 'hour', 0.0316, 192, 0.02],
     ['N2 Instance Ram', 'N2 instance memory', 'gibibyte hour', 0.0042, 768, 0.02],
   ),
   service(
-    '24E6-581D-38E5',
     'BigQuery',
     ['dataset', 'Dataset', 'bq-'],
     ['Analysis', 'Analysis', 'tebibyte', 6.25, 3.2, 0.35],
     ['Active Logical Storage', 'Active logical storage', 'gibibyte month', 0.02, 260, 0.01],
   ),
   service(
-    '95FF-2EF5-5EA1',
     'Cloud Storage',
     ['bucket', 'Bucket', 'gs-'],
     ['Standard Storage', 'Standard storage', 'gibibyte month', 0.02, 330, 0.01],
   ),
   service(
-    '5490-F7B7-8DF6',
     'Dataflow',
     ['job', 'Dataflow job', 'df-'],
     ['vCPU Time Batch', 'vCPU time (batch)', 'hour', 0.056, 110, 0.3],
   ),
   service(
-    'A1E8-BE35-7EBC',
     'Pub/Sub',
     ['topic', 'Topic', 'topic-'],
     ['Message Delivery Basic', 'Message delivery', 'tebibyte', 40, 0.12, 0.2],
   ),
   service(
-    'C7E2-9256-1C43',
     'Vertex AI',
     ['endpoint', 'Endpoint', 'vertex-'],
     ['Online Prediction', 'Online prediction', 'hour', 0.75, 24, 0.05],
   ),
   service(
-    '5AF5-2C11-D467',
     'Cloud Logging',
     ['sink', 'Log bucket', 'log-'],
     ['Log Storage cost', 'Log storage', 'gibibyte', 0.5, 7, 0.2],
@@ -394,61 +335,41 @@ const google = [
 function common(prefix: string): Service[] {
   return [
     service(
-      'compute',
       'Cloud Servers',
       ['server', 'Server', `${prefix}-vm-`],
       ['vcpu', 'vCPU hours', 'hour', 0.03, 96, 0.01],
       ['disk', 'System disk', 'GB·h', 0.00015, 2400, 0.01],
     ),
     service(
-      'storage',
       'Object Storage',
       ['bucket', 'Bucket', `${prefix}-obj-`],
       ['capacity', 'Stored data', 'GB', 0.0007, 2600, 0.01],
     ),
     service(
-      'database',
       'Managed Databases',
       ['database', 'Database', `${prefix}-db-`],
       ['instance', 'Instance hours', 'hour', 0.16, 24, 0.01],
     ),
+    service('Content Delivery', ['cdn', 'CDN domain', `${prefix}-cdn-`], ['traffic', 'Traffic', 'GB', 0.03, 310, 0.2]),
     service(
-      'cdn',
-      'Content Delivery',
-      ['cdn', 'CDN domain', `${prefix}-cdn-`],
-      ['traffic', 'Traffic', 'GB', 0.03, 310, 0.2],
-    ),
-    service(
-      'loadbalancer',
       'Load Balancers',
       ['loadbalancer', 'Load balancer', `${prefix}-lb-`],
       ['hours', 'Load balancer hours', 'hour', 0.025, 24, 0],
     ),
-    service(
-      'monitoring',
-      'Monitoring',
-      ['monitor', 'Monitor', `${prefix}-mon-`],
-      ['samples', 'Samples', 'million', 0.3, 3, 0.1],
-    ),
+    service('Monitoring', ['monitor', 'Monitor', `${prefix}-mon-`], ['samples', 'Samples', 'million', 0.3, 3, 0.1]),
   ];
 }
 
 const cloudflare = [
-  service('workers', 'Workers', ['script', 'Worker', 'worker-'], ['requests', 'Requests', 'million', 0.3, 14, 0.2]),
-  service('r2', 'R2 Storage', ['bucket', 'Bucket', 'r2-'], ['storage', 'Stored data', 'GB-Mo', 0.015, 190, 0.01]),
-  service('cdn', 'CDN', ['zone', 'Zone', 'zone-'], ['traffic', 'Traffic', 'GB', 0.01, 940, 0.2]),
-  service(
-    'load-balancing',
-    'Load Balancing',
-    ['pool', 'Pool', 'pool-'],
-    ['queries', 'DNS queries', 'million', 0.5, 2.4, 0.1],
-  ),
-  service('zone-plan', 'Zone plans', ['zone', 'Zone', 'plan-'], ['business', 'Business plan', 'months', 200, 1, 0]),
+  service('Workers', ['script', 'Worker', 'worker-'], ['requests', 'Requests', 'million', 0.3, 14, 0.2]),
+  service('R2 Storage', ['bucket', 'Bucket', 'r2-'], ['storage', 'Stored data', 'GB-Mo', 0.015, 190, 0.01]),
+  service('CDN', ['zone', 'Zone', 'zone-'], ['traffic', 'Traffic', 'GB', 0.01, 940, 0.2]),
+  service('Load Balancing', ['pool', 'Pool', 'pool-'], ['queries', 'DNS queries', 'million', 0.5, 2.4, 0.1]),
+  service('Zone Plans', ['zone', 'Zone', 'plan-'], ['business', 'Business plan', 'months', 200, 1, 0]),
 ];
 
 const openAi = [
   service(
-    'responses',
     'Responses API',
     ['project', 'Project', 'proj_'],
     ['gpt-5.input', 'gpt-5, input tokens', 'million tokens', 1.25, 21, 0.25],
@@ -456,33 +377,17 @@ const openAi = [
     ['gpt-5.cached', 'gpt-5, cached input tokens', 'million tokens', 0.125, 60, 0.25],
   ),
   service(
-    'embeddings',
     'Embeddings',
     ['project', 'Project', 'proj_emb_'],
     ['text-embedding-3-large', 'text-embedding-3-large tokens', 'million tokens', 0.13, 48, 0.3],
   ),
-  service(
-    'images',
-    'Images',
-    ['project', 'Project', 'proj_img_'],
-    ['gpt-image-1', 'Generated images', 'images', 0.04, 130, 0.4],
-  ),
+  service('Images', ['project', 'Project', 'proj_img_'], ['gpt-image-1', 'Generated images', 'images', 0.04, 130, 0.4]),
 ];
 
 const manual = [
-  service(
-    'colocation',
-    'Co-location',
-    ['rack', 'Rack', 'rack-'],
-    ['rack', 'Rack space and power', 'months', 1450, 1, 0],
-  ),
-  service('connectivity', 'Connectivity', ['line', 'Line', 'line-'], ['line', '10 Gbit/s line', 'months', 620, 1, 0]),
-  service(
-    'licences',
-    'Software licences',
-    ['licence', 'Licence', 'lic-'],
-    ['seat', 'Design software seats', 'months', 890, 1, 0],
-  ),
+  service('Co-location', ['rack', 'Rack', 'rack-'], ['rack', 'Rack space and power', 'months', 1450, 1, 0]),
+  service('Connectivity', ['line', 'Line', 'line-'], ['line', '10 Gbit/s line', 'months', 620, 1, 0]),
+  service('Software licences', ['licence', 'Licence', 'lic-'], ['seat', 'Design software seats', 'months', 890, 1, 0]),
 ];
 
 /** The services of a provider type; providers without a list of their own share the common one. */

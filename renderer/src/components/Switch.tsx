@@ -6,7 +6,7 @@ export function Switch({ className, ...props }: ComponentProps<typeof SwitchPrim
   return (
     <SwitchPrimitive.Root
       className={cn(
-        'inline-flex h-[18px] w-8 shrink-0 items-center rounded-full p-0.5 transition-colors duration-150',
+        'inline-flex h-6 w-11 shrink-0 items-center rounded-full p-0.5 transition-colors duration-150',
         'bg-[color-mix(in_srgb,rgb(var(--border)),rgb(var(--foreground))_12%)] data-[state=checked]:bg-brand',
         'disabled:cursor-not-allowed disabled:opacity-50',
         className,
@@ -15,8 +15,8 @@ export function Switch({ className, ...props }: ComponentProps<typeof SwitchPrim
     >
       <SwitchPrimitive.Thumb
         className={cn(
-          'block size-3.5 rounded-full bg-white shadow-[0_1px_2px_rgb(0_0_0/0.3)] transition-transform duration-150',
-          'data-[state=checked]:translate-x-3.5',
+          'block size-5 rounded-full bg-white shadow-[0_1px_2px_rgb(0_0_0/0.3)] transition-transform duration-150',
+          'data-[state=checked]:translate-x-5',
         )}
       />
     </SwitchPrimitive.Root>

@@ -152,7 +152,8 @@ function Flyout({ group, path, onNavigate, place, onEnter, onLeave, onClose, onR
               active ? 'bg-selected font-medium' : 'text-muted-foreground hover:text-foreground',
             )}
             onClick={() => {
-              onClose();
+              if (byKey) onReturn();
+              else onClose();
               onNavigate(item.path);
             }}
           >

@@ -86,7 +86,7 @@ function SwitcherButton({ workspace, ...props }: { workspace: Workspace }) {
           <span className="max-w-full truncate">{place}</span>
         </span>
       </span>
-      <ChevronsUpDown aria-hidden className="-mr-0.5 size-3.5 shrink-0 text-muted-on-shell" />
+      <ChevronsUpDown aria-hidden className="-mr-1 size-3.5 shrink-0 text-muted-on-shell" />
     </button>
   );
 }

@@ -1,3 +1,5 @@
+import { prefersReducedMotion } from '../prefersReducedMotion.ts';
+
 /** "bill": the charts of all bill views; "inventory": those of the resource inventory and the budgets. */
 export type ChartVariant = 'bill' | 'inventory';
 
@@ -68,9 +70,6 @@ export const AXIS_TICK_FONT_SIZE = 11;
 
 /** What every axis of days or months sets alike. */
 export const TIME_AXIS_TICKS = { interval: 'preserveStartEnd', minTickGap: 28, tickMargin: 8 } as const;
-
-export const prefersReducedMotion =
-  typeof window !== 'undefined' && (window.matchMedia?.('(prefers-reduced-motion: reduce)').matches ?? false);
 
 /** How marks appear: briefly, and not at all for those who asked for less motion. */
 export const CHART_MOTION = {

@@ -14,10 +14,14 @@ export interface View {
   language?: string;
 }
 
-/** Shows a route as the page's only tab. */
-export async function openRoute(control: ControlClient, route: string, { theme, language }: View = {}): Promise<void> {
+/** Shows a route as the page's only tab, or the first of several. */
+export async function openRoute(
+  control: ControlClient,
+  route: string | string[],
+  { theme, language }: View = {},
+): Promise<void> {
   const settings = {
-    paneGroups: [{ tabs: [route], tabMetas: [null], activeTabIndex: 0 }],
+    paneGroups: [{ tabs: [route].flat(), tabMetas: [], activeTabIndex: 0 }],
     focusedGroupIndex: 0,
     ...(theme && { theme }),
     ...(language && { language }),

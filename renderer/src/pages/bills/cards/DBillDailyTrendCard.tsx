@@ -1,4 +1,4 @@
-import { useId, useMemo } from 'react';
+import { memo, useId, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import {
   Area,
@@ -155,7 +155,9 @@ interface TrendChartProps {
   markedDay: string | undefined;
 }
 
-function TrendChart({ points, currency, billType, compareMetrics, hasForecast, today, markedDay }: TrendChartProps) {
+/** Drawing it costs far more than comparing what it is given: the page around it is drawn at every word of the engine's. */
+const TrendChart = memo(function TrendChart(props: TrendChartProps) {
+  const { points, currency, billType, compareMetrics, hasForecast, today, markedDay } = props;
   const theme = useChartTheme();
   const gradient = useId();
   const accent = theme.colors[0];
@@ -229,7 +231,7 @@ function TrendChart({ points, currency, billType, compareMetrics, hasForecast, t
       </ComposedChart>
     </ResponsiveContainer>
   );
-}
+});
 
 /** The first of the dearest days. */
 function peakOf(points: readonly DailyTrendPoint[], metric: Metric): { x: string; y: number } | undefined {

@@ -100,3 +100,11 @@ test('services that could not be read are no lack of services', async () => {
   fireEvent.click(retry);
   await waitFor(() => expect(search()).toContain('service=CDN'));
 });
+
+test('a provider without daily costs is asked for its months', async () => {
+  const account = success({ account: { id: 'a1', name: 'Status pages', type: 'Linode', currency: 'USD' } });
+  const { asked } = open('month=2024-05&service=ECS', { a1: account });
+  await waitFor(() =>
+    expect(asked()).toMatchObject([{ granularity: 'monthly', timePeriod: { start: '2024-05', end: '2024-05' } }]),
+  );
+});

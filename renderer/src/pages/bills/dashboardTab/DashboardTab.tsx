@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { useParams, useSearchParams } from 'react-router';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { Metric } from '#common/billRecords.ts';
+import { costBriefBillingPlan } from '#common/estimates.ts';
 import { parsePeriod, type PeriodKey } from '#common/period.ts';
 import { AccountService } from '#page/api/AccountService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
@@ -14,6 +15,7 @@ import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useAsyncData } from '#page/components/useAsyncData.ts';
 import { urlPeriod } from '../address/urlPeriod.ts';
 import { usePatchParams } from '../address/usePatchParams.ts';
+import { WholeMonthsOnly } from '../cards/WholeMonthsOnly.tsx';
 import { ChargeItemCharts } from '../charts/ChargeItemCharts.tsx';
 import { usePeriodLabel } from '../controls/usePeriodLabel.ts';
 import { DashboardToolbar } from './DashboardToolbar.tsx';
@@ -40,7 +42,7 @@ export function DashboardTab({ accountId: picked, scopeSlot, accountSelector }: 
   const patch = usePatchParams();
   const chooseService = useCallback((service: string) => patch({ service }), [patch]);
   const period = urlPeriod(params);
-  const { start, end, granularity } = parsePeriod(period);
+  const { start, end } = parsePeriod(period);
   const service = params.get('service') ?? '';
   const metric: Metric = params.get('metric') === 'invoice' ? 'invoice' : 'payment';
 
@@ -71,7 +73,9 @@ export function DashboardTab({ accountId: picked, scopeSlot, accountSelector }: 
     );
   }
 
+  const { currentSupported, granularity } = costBriefBillingPlan(period, account.type);
   const body = () => {
+    if (!currentSupported) return <WholeMonthsOnly />;
     // The month's bill decides which currency to ask for.
     if (status.loading) return <LoadingState label={t('loading')} />;
     if (service) {

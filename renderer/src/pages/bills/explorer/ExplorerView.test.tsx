@@ -92,3 +92,15 @@ test('under a grant every question carries it', async () => {
   // These belong to the reader, not to the account.
   expect(bare.filter(path => path.includes('/account/'))).toEqual([]);
 });
+
+test.each([
+  { period: '2024-05-03', shows: 'Monthly bills only' },
+  { period: '2024-03-15~2024-05-10', shows: 'Monthly bills only' },
+  { period: '2024-03-01~2024-05-31', asks: 'monthly' },
+])('a provider without daily costs, asked for $period, never shows a sum of zero', async ({ period, shows, asks }) => {
+  const { requests } = open(`/bills/account/Linode?period=${period}`);
+  await screen.findByText(shows ?? 'any service');
+  if (!asks) return;
+  const spans = requests.filter(({ path }) => path.endsWith('/Linode/bills')).map(({ body }) => body as BillQuery);
+  expect(new Set(spans.map(({ granularity }) => granularity))).toEqual(new Set([asks]));
+});

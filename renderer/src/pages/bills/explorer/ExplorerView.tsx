@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
+import { costBriefBillingPlan } from '#common/estimates.ts';
 import { groupLabel } from '#page/api/groupLabel.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
@@ -10,6 +11,7 @@ import { billViewLabel } from '../address/billViewLabel.ts';
 import { periodParams } from '../address/periodParams.ts';
 import { buildAbillContext } from '../agentContext/buildViewContext.ts';
 import { useAgentView } from '../agentContext/useAgentView.ts';
+import { WholeMonthsOnly } from '../cards/WholeMonthsOnly.tsx';
 import { BillGroupSelector } from '../controls/BillGroupSelector.tsx';
 import { PeriodPicker } from '../controls/PeriodPicker.tsx';
 import { AccountBillsHistoryView } from '../history/AccountBillsHistoryView.tsx';
@@ -71,6 +73,8 @@ export function ExplorerView() {
   if (!account) return <StatePanel kind="not-found" />;
 
   const content = () => {
+    const plan = costBriefBillingPlan(period.pk.key, account.type);
+    if (!plan.currentSupported) return <WholeMonthsOnly />;
     if (period.isHistory) {
       return (
         <AccountBillsHistoryView
@@ -78,7 +82,7 @@ export function ExplorerView() {
           account={account}
           startMonth={period.pk.start}
           endMonth={period.pk.end}
-          granularity={period.granularity}
+          granularity={plan.granularity}
           currency={currency}
           groupBy={groupBy}
           {...filters}

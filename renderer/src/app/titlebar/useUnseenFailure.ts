@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { AsyncJob } from '#page/api/JobService.ts';
 import { hasFailed } from './jobView.ts';
 
-export const SEEN_KEY = 'tasks.seenFailuresAt';
+const SEEN_KEY = 'tasks.seenFailuresAt';
 
 function readSeen(): number {
   try {

@@ -10,8 +10,10 @@ import { root } from '../../page.ts';
 
 const TYPES: Record<string, string> = { '.js': 'text/javascript', '.css': 'text/css' };
 
-/** Builds the page's benchmarks as the product is built, and opens them in a browser without a window. */
-export async function openPage(): Promise<{ page: DevToolsSession; close(): Promise<void> }> {
+/** Builds benchmarks of the page as the product is built, and opens them in a browser without a window. */
+export async function openPage(
+  benchmarks = 'benchmarks.tsx',
+): Promise<{ page: DevToolsSession; close(): Promise<void> }> {
   const folder = mkdtempSync(join(tmpdir(), 'tesvo-bench-page-'));
   const files = join(folder, 'page');
   await build({
@@ -20,7 +22,7 @@ export async function openPage(): Promise<{ page: DevToolsSession; close(): Prom
     build: {
       outDir: files,
       rolldownOptions: {
-        input: join(root, 'renderer/src/gallery/benchmarks.tsx'),
+        input: join(root, 'renderer/src/gallery', benchmarks),
         output: { entryFileNames: 'benchmarks.js' },
       },
     },

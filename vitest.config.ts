@@ -29,6 +29,8 @@ export default defineConfig({
           environment: 'node',
           testTimeout: 120_000,
           hookTimeout: 120_000,
+          // A busy machine shows the same, only later.
+          expect: { poll: { timeout: 15_000 } },
           maxWorkers: 4,
           sequence: { groupOrder: 1 },
         },

@@ -14,6 +14,8 @@ import { money, seededRandom } from './sampleBills.ts';
 
 const GROUPS = 4000;
 const ROUNDS = 9;
+/** What an engine takes at the least. */
+const ENGINE_MS = 20;
 /** Over by now: nothing of it is expected any more. */
 const month = shiftMonth(today(), -1).slice(0, 7);
 const before = shiftMonth(today(), -2).slice(0, 7);
@@ -86,7 +88,8 @@ const showsRows = (of: string) => () => document.querySelector('tbody')?.textCon
 async function explorer() {
   let answered = 0;
   const texts = new Map<string, string>();
-  const { requests } = fakeEngine(({ path, body }) => {
+  const { requests } = fakeEngine(async ({ path, body }) => {
+    await new Promise(resolve => void setTimeout(resolve, ENGINE_MS));
     const question = path + JSON.stringify(body);
     let text = texts.get(question);
     if (!text) texts.set(question, (text = JSON.stringify(answerOf(path, body))));

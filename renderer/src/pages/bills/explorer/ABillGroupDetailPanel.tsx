@@ -46,6 +46,7 @@ export function ABillGroupDetailPanel({
   const [firstAccount] = drillAccounts ?? [];
   return (
     <DetailPanelTabs
+      contentClassName="pt-2"
       actions={(tab: string) => (tab === 'drill' && firstAccount ? undefined : actions)}
       tabs={[
         {

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { act, render, screen, waitFor } from '@testing-library/react';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { StrictMode } from 'react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -20,7 +20,9 @@ beforeEach(async () => {
 
 /** Accounts are of the type that their id names, billed in yen, and grouped by service unless told otherwise. */
 function open(address: string) {
+  const engine = { busy: false };
   const fake = fakeEngine(({ path, body }) => {
+    if (engine.busy) return { status: 500, data: { code: 1, error: { message: 'The engine is busy' } } };
     const [, type = ''] = /\/account\/(\w+)/.exec(path) ?? [];
     if (path.endsWith(`/account/${type}`)) {
       return success({ account: { id: type, name: `${type} shop`, type, currency: 'EUR', defaultGroupBy: 'service' } });
@@ -42,7 +44,7 @@ function open(address: string) {
       </QueryClientProvider>
     </StrictMode>,
   );
-  return { ...fake, router };
+  return { ...fake, router, engine };
 }
 
 test('a restored grouping holds until another account comes, which keeps the rest of the address', async () => {
@@ -103,4 +105,15 @@ test.each([
   if (!asks) return;
   const spans = requests.filter(({ path }) => path.endsWith('/Linode/bills')).map(({ body }) => body as BillQuery);
   expect(new Set(spans.map(({ granularity }) => granularity))).toEqual(new Set([asks]));
+});
+
+test('a refresh that fails says so and leaves the bill as it was', async () => {
+  const { engine } = open('/bills/account/AWS?month=2024-05');
+  await screen.findByText('any service');
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  engine.busy = true;
+  fireEvent.click(screen.getByRole('button', { name: 'Refresh' }));
+  await screen.findByText('The bill could not be refreshed');
+  expect(screen.getByText('The engine is busy')).toBeTruthy();
+  expect(screen.getByText('any service')).toBeTruthy();
 });

@@ -5,6 +5,7 @@ import { groupLabel } from '#page/api/groupLabel.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { billPeriodText } from '../address/billPeriodText.ts';
 import { billViewLabel } from '../address/billViewLabel.ts';
@@ -69,7 +70,9 @@ export function ExplorerView() {
   );
 
   if (accountRead.loading) return <LoadingState label={t('loading')} />;
-  if (accountRead.error) return <QueryErrorState error={accountRead.error} onRetry={accountRead.refresh} />;
+  if (accountRead.error && !accountRead.data) {
+    return <QueryErrorState error={accountRead.error} onRetry={accountRead.refresh} />;
+  }
   if (!account) return <StatePanel kind="not-found" />;
 
   const content = () => {
@@ -90,12 +93,20 @@ export function ExplorerView() {
       );
     }
     if (bills.loading || balance.loading) return <LoadingState label={t('loading')} />;
-    if (bills.error || balance.error) {
-      const retry = () => Promise.all([bills.refresh(), balance.refresh()]);
-      return <QueryErrorState error={bills.error || balance.error} onRetry={retry} />;
-    }
+    const error = bills.error || balance.error;
+    const retry = () => Promise.all([bills.refresh(), balance.refresh()]);
+    if (!bills.data || !balance.data) return <QueryErrorState error={error} onRetry={retry} />;
     if (!bill) return <StatePanel title={t('empty.noBillData', { month: shownPeriod })} />;
-    return <ExplorerBill account={account} bill={bill} address={address} data={data} />;
+    return (
+      <>
+        {error && (
+          <div className="rounded-card border border-border bg-card px-4 py-2">
+            <RefreshStatus refreshing={false} error={error} onRetry={retry} />
+          </div>
+        )}
+        <ExplorerBill account={account} bill={bill} address={address} data={data} />
+      </>
+    );
   };
   const lastMonth = period.isHistory ? period.month : data.statusMonth;
   return (

@@ -76,6 +76,16 @@ test('an export is written only where the user says, once it has arrived', async
   expect(readdirSync(tmpdir()).filter(name => name.startsWith('tesvo-download-'))).toEqual([]);
 });
 
+test("the untagged resources of another user's account are listed under the grant", async () => {
+  answer = () => ({ body: 'id' });
+  const body = { tagKey: 'env' };
+  await shell.ask(bills.exportUntaggedCsv, { accountId: 'acc/1', body, rbacAccessId: 'g1' });
+  await shell.ask(bills.exportUntaggedCsv, { accountId: 'acc/1', body });
+  const path = '/v1/qan/prov/account/acc%2F1/bills/untagged-resource-csv';
+  expect(engine.requests).toMatchObject([{ path, headers: { 'x-rbac-access-id': 'g1' } }, { path }]);
+  expect(engine.requests[1]!.headers).not.toHaveProperty('x-rbac-access-id');
+});
+
 test('a file elsewhere is fetched without the session', async () => {
   answer = () => ({ body: 'zip' });
   shell.pick = join(shell.userData, 'downloads', 'bill.zip');

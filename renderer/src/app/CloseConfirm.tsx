@@ -52,7 +52,7 @@ export function CloseConfirm() {
             {t(choosing ? 'windowClose.description' : 'closeConfirm.bodyBusy')}
           </DialogDescription>
           {choosing && prompt.agentBusy && (
-            <p className="rounded-control bg-warning/12 px-3 py-2 text-warning">{t('closeConfirm.bodyBusy')}</p>
+            <p className="rounded-control bg-warning/12 px-3 py-2 text-warning-ink">{t('closeConfirm.bodyBusy')}</p>
           )}
           {choosing && (
             <label className="flex w-fit items-center gap-2">

@@ -233,7 +233,7 @@ function ProviderFilter({
         className={cn(
           'group inline-flex h-7 shrink-0 items-center gap-1.5 rounded-control px-2 text-caption font-medium',
           'text-muted-foreground hover:bg-accent hover:text-foreground',
-          providers.length > 0 && 'bg-brand/12 text-brand hover:text-brand',
+          providers.length > 0 && 'bg-brand/12 text-brand-ink hover:text-brand-ink',
         )}
       >
         <Funnel aria-hidden className="size-3.5 shrink-0" />

@@ -3,9 +3,9 @@ import { cn } from './classNames.ts';
 
 const variants = {
   default: 'border-border bg-card text-foreground',
-  warning: 'border-warning/25 bg-warning/8 text-warning',
-  info: 'border-info/25 bg-info/8 text-info',
-  destructive: 'border-destructive/25 bg-destructive/8 text-destructive',
+  warning: 'border-warning/25 bg-warning/8 text-warning-ink',
+  info: 'border-info/25 bg-info/8 text-info-ink',
+  destructive: 'border-destructive/25 bg-destructive/8 text-destructive-ink',
 };
 
 export type AlertVariant = keyof typeof variants;
@@ -28,5 +28,5 @@ export function AlertTitle({ className, ...props }: ComponentProps<'div'>) {
 }
 
 export function AlertDescription({ className, ...props }: ComponentProps<'div'>) {
-  return <div className={cn('text-caption wrap-anywhere opacity-90', className)} {...props} />;
+  return <div className={cn('text-caption wrap-anywhere', className)} {...props} />;
 }

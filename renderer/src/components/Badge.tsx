@@ -1,15 +1,14 @@
 import type { ComponentProps } from 'react';
 import { cn } from './classNames.ts';
 
-// Tints are the colour at 12 %; the text leans a little towards the foreground, so that it stays readable on them.
 const variants = {
   default: 'bg-primary text-primary-foreground',
   secondary: 'bg-foreground/6 text-muted-on-shell',
   outline: 'border border-border text-muted-on-shell',
-  success: 'bg-success/12 text-[color-mix(in_srgb,rgb(var(--success))_82%,rgb(var(--foreground)))]',
-  warning: 'bg-warning/12 text-[color-mix(in_srgb,rgb(var(--warning))_82%,rgb(var(--foreground)))]',
-  info: 'bg-info/12 text-[color-mix(in_srgb,rgb(var(--info))_82%,rgb(var(--foreground)))]',
-  destructive: 'bg-destructive/12 text-[color-mix(in_srgb,rgb(var(--destructive))_82%,rgb(var(--foreground)))]',
+  success: 'bg-success/12 text-success-ink',
+  warning: 'bg-warning/12 text-warning-ink',
+  info: 'bg-info/12 text-info-ink',
+  destructive: 'bg-destructive/12 text-destructive-ink',
 };
 
 export type BadgeVariant = keyof typeof variants;

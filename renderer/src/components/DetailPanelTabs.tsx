@@ -53,7 +53,7 @@ export function DetailPanelTabs({
             className={cn(
               'h-[26px] rounded-control px-2.5 text-caption font-medium text-muted-foreground transition-colors duration-150',
               'hover:text-foreground',
-              tab === active && 'bg-info/14 text-info ring-1 ring-info/30 ring-inset hover:text-info',
+              tab === active && 'bg-info/14 text-info-ink ring-1 ring-info/30 ring-inset hover:text-info-ink',
             )}
           >
             {tab.label}

@@ -29,11 +29,12 @@ export function tintFor(name: string): string {
 /** The letter of an organisation, a cost centre or anything else that is not a cloud account. */
 export function ScopeAvatar({ name, size = 'md' }: { name: string; size?: keyof typeof sizes }) {
   return (
-    <Avatar.Root aria-hidden className={cn('inline-flex shrink-0 rounded-full', sizes[size])}>
+    <Avatar.Root aria-hidden className={cn('inline-flex shrink-0 rounded-full', sizes[size], tintFor(name))}>
       <Avatar.Fallback
         className={cn(
           'flex size-full items-center justify-center rounded-full leading-none font-semibold',
-          tintFor(name),
+          // Darker than its tint's own colour, or lighter in the dark theme, so that a small letter can be read.
+          'text-[color-mix(in_srgb,currentColor_66%,rgb(var(--foreground)))]',
         )}
       >
         {initialOf(name)}

@@ -8,7 +8,7 @@ export function CurrencySection() {
   return (
     <>
       <p className="mb-4 text-muted-foreground">{t('currency.description')}</p>
-      <CurrencySelector source="local" currency={currency} onChange={setCurrency} />
+      <CurrencySelector className="w-52" source="local" currency={currency} onChange={setCurrency} />
     </>
   );
 }

@@ -114,7 +114,7 @@ function WorkspaceRow({ workspace, active, onEnter }: WorkspaceRowProps) {
           {name}
         </span>
         {workspace.type === 'local' && (
-          <span className="block text-[11px] leading-[15px] text-muted-foreground">{t('workspace.localEngine')}</span>
+          <span className="block text-[11px] leading-[15px] text-muted-on-shell">{t('workspace.localEngine')}</span>
         )}
       </span>
       {isWorkspaceReadOnly(workspace) && (

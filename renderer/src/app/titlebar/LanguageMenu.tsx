@@ -32,7 +32,7 @@ export function LanguageMenu() {
               onSelect={() => setLanguage(code)}
             >
               <span lang={code}>{nativeLabel}</span>
-              <span className="flex-1 truncate text-caption text-muted-foreground">{englishLabel}</span>
+              <span className="flex-1 truncate text-caption text-muted-on-shell">{englishLabel}</span>
               {current && <Check aria-hidden className="text-brand" />}
             </DropdownMenuItem>
           );

@@ -32,7 +32,7 @@ export function TaskCenter({ triggerClassName }: { triggerClassName: string }) {
         aria-label={running ? `${t('tasks.title')} · ${running}` : t('tasks.title')}
         className={
           running
-            ? 'tnum app-no-drag flex h-7 shrink-0 items-center gap-1.5 rounded-full bg-brand/12 px-2 text-[11px] font-semibold text-brand transition-colors duration-120 hover:bg-brand/20'
+            ? 'tnum app-no-drag flex h-7 shrink-0 items-center gap-1.5 rounded-full bg-brand/12 px-2 text-[11px] font-semibold text-brand-ink transition-colors duration-120 hover:bg-brand/20'
             : cn(triggerClassName, 'relative')
         }
       >

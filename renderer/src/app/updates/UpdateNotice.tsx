@@ -18,7 +18,7 @@ export function UpdateNotice({ onOpen }: { onOpen: () => void }) {
       aria-label={t('updates.title')}
       title={t('updates.title')}
       className={cn(
-        'my-2 flex h-8 items-center gap-2 rounded-control bg-brand/12 text-caption font-medium text-brand transition-colors duration-120 hover:bg-brand/20',
+        'my-2 flex h-8 items-center gap-2 rounded-control bg-brand/12 text-caption font-medium text-brand-ink transition-colors duration-120 hover:bg-brand/20',
         collapsed ? 'w-8 justify-center' : 'w-full px-2.5 text-left',
       )}
       onClick={onOpen}

@@ -87,7 +87,7 @@ function FilterMenu<Data extends RowData>({
                   <button key={column.id} type="button" className={menuEntry()} onClick={() => setColumnId(column.id)}>
                     <span className="min-w-0 flex-1 truncate">{columnLabel(column)}</span>
                     {summary !== null && (
-                      <span className="max-w-[110px] truncate rounded-[4px] bg-brand/12 px-1.5 text-caption leading-5 text-brand">
+                      <span className="max-w-[110px] truncate rounded-[4px] bg-brand/12 px-1.5 text-caption leading-5 text-brand-ink">
                         {summary}
                       </span>
                     )}

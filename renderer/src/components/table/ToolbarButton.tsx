@@ -30,7 +30,7 @@ export function ToolbarButton({
       {icon}
       <span className={cn(iconOnly ? 'sr-only' : !keepLabel && 'max-sm:sr-only')}>{label}</span>
       {count > 0 && (
-        <span className="tnum flex h-4 min-w-4 items-center justify-center rounded-full bg-brand/12 px-1 text-[11px] leading-none text-brand">
+        <span className="tnum flex h-4 min-w-4 items-center justify-center rounded-full bg-brand/12 px-1 text-[11px] leading-none text-brand-ink">
           {count}
         </span>
       )}

@@ -12,8 +12,8 @@ import type { TodoList } from './useHomeTodos.ts';
 const SHOWN = 3;
 
 const TINTS: Record<HomeTodoKind, { header: string; badge: string }> = {
-  allocation: { header: 'bg-brand/8', badge: 'bg-brand/16 text-brand' },
-  sync: { header: 'bg-destructive/8', badge: 'bg-destructive/16 text-destructive' },
+  allocation: { header: 'bg-brand/8', badge: 'bg-brand/16 text-brand-ink' },
+  sync: { header: 'bg-destructive/8', badge: 'bg-destructive/16 text-destructive-ink' },
 };
 
 interface TodoCardProps extends TodoList {

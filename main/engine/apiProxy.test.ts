@@ -7,8 +7,10 @@ import { registerAuthIpc } from '../auth/handlers.ts';
 import { getToken, saveToken } from '../auth/tokenStore.ts';
 import { startFakeShell } from '../testing/fakeShell.ts';
 import { registerWorkspaceIpc } from '../workspace/handlers.ts';
+import { setActiveWorkspaceId } from '../workspace/workspaceStore.ts';
 import { isQanReadDownload, networkErrorResponse, proxyApiReadDownload } from './apiProxy.ts';
 import { registerApiProxyIpc } from './handlers.ts';
+import { localEngine } from './localEngine.ts';
 import { startHttpServer, type Answering, type TestServer } from './testing/startHttpServer.ts';
 
 // An engine whose sessions last until the test says otherwise, and whose refresh tokens count once.
@@ -46,6 +48,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   vi.useRealTimers();
+  vi.restoreAllMocks();
   await engine.stop();
   rmSync(shell.userData, { recursive: true, force: true });
 });
@@ -119,6 +122,17 @@ test('an engine that is gone is left alone for 15 seconds, or until its route ch
   await shell.ask(channels.update, id, { proxy: undefined });
   expect(await read('/v1/qan/user')).toEqual(unreachable);
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 15_000 });
+  expect(await read('/v1/qan/user')).toMatchObject({ status: 200 });
+});
+
+test('one lost connection to an engine of this machine holds nothing back', async () => {
+  setActiveWorkspaceId('local');
+  saveToken({ accessToken: 'access-1', refreshToken: 'refresh-1' }, 'local');
+  vi.spyOn(localEngine, 'getStatus').mockReturnValue({ phase: 'running', message: '', qanPort: engine.port });
+  const { port } = engine;
+  await engine.stop();
+  expect(await read('/v1/qan/user')).toMatchObject({ status: 503 });
+  engine = await startHttpServer(engineAnswer, { at: port });
   expect(await read('/v1/qan/user')).toMatchObject({ status: 200 });
 });
 

@@ -35,9 +35,12 @@ const failure = (status: number, message: string): ApiResponse => ({ status, dat
 
 const unreachable = failure(503, 'Unable to connect to the remote workspace (check your network / proxy)');
 
-/** Until when requests to an engine that could not be reached are answered without a try. */
+/**
+ * Until when requests to a remote engine that could not be reached are answered without a try. An engine of this
+ * machine refuses at once: to hold it back would only make one lost connection a longer failure.
+ */
 const breaker = new Map<string, number>();
-/** A workspace gets a new chance with every change of its route, and with every engine that has started anew. */
+/** A workspace gets a new chance with every change of its address or route. */
 const breakerKey = ({ id, proxy }: Workspace, baseUrl: string) => `${id}:${baseUrl}:${JSON.stringify(proxy ?? null)}`;
 
 function readOnlyBlocked(workspace: Workspace, request: ApiRequest): ApiResponse | undefined {
@@ -90,7 +93,7 @@ async function exchange(request: ApiRequest, signal?: AbortSignal): Promise<RawA
       if (isLost && !isRepeated && !isMutation(request)) continue;
       // An engine that thinks for long is there.
       const isThinking = /^UND_ERR_(?:HEADERS|BODY)_TIMEOUT$/.test(codeOf(error));
-      if (!isThinking) breaker.set(key, Date.now() + BREAKER_COOLDOWN_MS);
+      if (!isThinking && workspace.type === 'remote') breaker.set(key, Date.now() + BREAKER_COOLDOWN_MS);
       return networkErrorResponse(error);
     }
   }

@@ -42,7 +42,7 @@ export class ApiError extends Error {
 
   constructor(status: number, envelope: ApiEnvelope | undefined, fallback: string) {
     const failure = envelope?.error;
-    super(failure?.message ?? fallback);
+    super(failure?.message || fallback);
     this.code = envelope?.code;
     this.status = status;
     this.details = failure?.details;

@@ -1,5 +1,6 @@
 import { apiRequest } from './apiRequest.ts';
 import { rbacHeaders } from './rbacHeaders.ts';
+import { readAmounts } from './readAmounts.ts';
 
 /** The forms that the services' calls take. An access id reads what another user shared under that grant. */
 
@@ -7,9 +8,12 @@ export function read<Data>(path: string, rbacAccessId?: string, signal?: AbortSi
   return apiRequest<Data>({ method: 'GET', path, auth: true, headers: rbacHeaders(rbacAccessId) }, signal);
 }
 
-/** A read whose question travels in the body. */
-export function query<Data>(path: string, body: unknown, rbacAccessId?: string, signal?: AbortSignal) {
-  return apiRequest<Data>({ method: 'POST', path, body, auth: true, headers: rbacHeaders(rbacAccessId) }, signal);
+/** A read whose question travels in the body, as with everything that holds amounts. */
+export async function query<Data>(path: string, body: unknown, rbacAccessId?: string, signal?: AbortSignal) {
+  const headers = rbacHeaders(rbacAccessId);
+  const answer = await apiRequest<Data>({ method: 'POST', path, body, auth: true, headers }, signal);
+  readAmounts(answer?.data);
+  return answer;
 }
 
 export function write<Data = unknown>(path: string, body?: unknown, rbacAccessId?: string) {

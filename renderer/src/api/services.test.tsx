@@ -97,6 +97,20 @@ test('costs without a virtual tag read "Unassigned", and drilling in sends what 
   expect(mergeIncludesWithGroup([region], null, 'service', '')).toEqual({ dimensions: [region] });
 });
 
+test('amounts that arrive as texts are numbers, and texts stay what they are', async () => {
+  const amount = { total: '12.50', onDemand: '10', subscription: 2.5, overridden: false };
+  const ext = { subscription: '71840233' };
+  const group = { groupKey: { key: '2024', desc: '' }, payment: { curr: amount, prev: null } };
+  fakeEngine(() => success({ dataPlane: { bills: [{ timestamp: '2024-01', groups: [group], ext }] } }));
+  const { data } = await BillsService.listVIzoze('a', { ...query, groupBy: 'total' });
+  const read = { ...amount, total: 12.5, onDemand: 10 };
+  expect(data?.dataPlane?.bills?.[0]).toEqual({
+    timestamp: '2024-01',
+    groups: [{ ...group, payment: { curr: read, prev: null } }],
+    ext,
+  });
+});
+
 test('a new account must be named by the engine', async () => {
   const request = { name: 'Shop', type: 'AWS', desc: '', location: '', defaultGroupBy: '', credential: {}, ext: {} };
   fakeEngine(() => success({ account: { id: 'a1' } }));

@@ -95,7 +95,7 @@ export function RemoteWorkspaceEditor({ workspace, onBusyChange }: RemoteWorkspa
             <SwitchRow
               label={t('proxy.insecureTLS')}
               checked={proxy.insecureTLS ?? false}
-              onChange={skips => change({ proxy: { ...proxy, insecureTLS: skips || undefined } })}
+              onChange={insecureTLS => change({ proxy: { ...proxy, insecureTLS } })}
             />
           </>
         }

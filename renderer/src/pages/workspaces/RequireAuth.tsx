@@ -9,31 +9,29 @@ import { RemoteSignIn } from './RemoteSignIn.tsx';
 import { SharedRecovery } from './SharedRecovery.tsx';
 import { StartupStatus } from './StartupStatus.tsx';
 import { useAttempt } from './useAttempt.ts';
-import { useLocalEngine } from './useLocalEngine.ts';
+import { useStanding } from './useStanding.ts';
 import { useSwitchWorkspace } from './useSwitchWorkspace.ts';
 
 /** Shows its pages only with a session in the active workspace, else what keeps it from having one. */
 export function RequireAuth({ children }: { children: ReactNode }) {
   const { t } = useTranslation('common');
-  const { isAuthenticated, isLoading, bootstrapState, remoteAuthState, sharedStatus } = useAuth();
+  const { bootstrapState, remoteAuthState, sharedStatus } = useAuth();
   const { activeWorkspace, workspaces } = useWorkspace();
   const switchTo = useSwitchWorkspace();
+  const standing = useStanding();
   const account = bootstrapState?.status;
-  // It can end by itself long after it had started: nothing here works until it runs again.
-  const engine = useLocalEngine();
-  const localPhase = activeWorkspace?.type === 'local' ? engine?.phase : undefined;
-  const hasStopped = localPhase === 'error';
 
-  if (isLoading || account === 'waiting_engine' || account === 'running' || localPhase === 'starting') {
+  if (standing === 'ready') return children;
+  if (standing === 'starting') {
     return (
       <StartupStatus workspace={activeWorkspace} shared={sharedStatus} signingIn={account === 'running'}>
         {activeWorkspace && <CancelStart />}
       </StartupStatus>
     );
   }
-  if (account === 'error' || hasStopped) {
+  if (standing === 'failed') {
     // A failure without words is still one.
-    const error = bootstrapState?.errorMessage || (hasStopped ? undefined : t('state.error'));
+    const error = account === 'error' ? bootstrapState?.errorMessage || t('state.error') : undefined;
     return (
       <StartupStatus workspace={activeWorkspace} error={error}>
         <div className="flex justify-end">
@@ -44,8 +42,6 @@ export function RequireAuth({ children }: { children: ReactNode }) {
       </StartupStatus>
     );
   }
-  if (isAuthenticated) return children;
-
   const others = workspaces.filter(({ id }) => id !== activeWorkspace?.id);
   if (activeWorkspace?.type === 'shared') {
     return <SharedRecovery workspace={activeWorkspace} status={sharedStatus} others={others} switchTo={switchTo} />;

@@ -9,6 +9,7 @@ import { cn } from '#page/components/classNames.ts';
 import { workspaceDisplayName } from '#page/components/workspaceDisplayName.ts';
 import { WorkspaceLogo } from '#page/components/WorkspaceLogo.tsx';
 import { CurrentPill } from './CurrentPill.tsx';
+import type { Standing } from './useStanding.ts';
 
 const TYPE_LABELS: Record<Workspace['type'], string> = {
   local: 'workspace.localBadge',
@@ -24,7 +25,8 @@ export function sharedPlace({ proxy, sharedDb }: Pick<Workspace, 'proxy' | 'shar
 
 interface WorkspaceTileProps {
   workspace: Workspace;
-  active: boolean;
+  /** Of the active workspace alone. */
+  standing: Standing | undefined;
   /** The one that was entered last. */
   recent: boolean;
   loggedIn: boolean;
@@ -33,9 +35,11 @@ interface WorkspaceTileProps {
   onEnter: () => void;
 }
 
-export function WorkspaceTile({ workspace, active, recent, loggedIn, entering, onEnter }: WorkspaceTileProps) {
+export function WorkspaceTile({ workspace, standing, recent, loggedIn, entering, onEnter }: WorkspaceTileProps) {
   const { t } = useTranslation('common');
   const { type } = workspace;
+  const active = standing !== undefined;
+  const signsIn = type === 'remote' && !loggedIn;
   const name = workspaceDisplayName(workspace, t);
   const place = { local: t('workspace.launcher.localData'), remote: workspace.baseUrl, shared: sharedPlace(workspace) };
   return (
@@ -64,14 +68,14 @@ export function WorkspaceTile({ workspace, active, recent, loggedIn, entering, o
         {place[type]}
       </p>
       <footer className="mt-auto flex min-h-12 items-center justify-between gap-2 pt-4">
-        <Standing type={type} active={active} recent={recent} />
-        {active ? (
+        <StandingLine type={type} standing={standing} recent={recent} />
+        {standing === 'ready' || standing === 'starting' ? (
           <CurrentPill>{t('workspace.launcher.current')}</CurrentPill>
         ) : (
           <Button variant="secondary" size="sm" className="min-w-0 shrink" disabled={entering !== ''} onClick={onEnter}>
             {entering === 'this' && <LoaderCircle aria-hidden className="motion-safe:animate-spin" />}
             <span className="truncate">
-              {t(type === 'remote' && !loggedIn ? 'workspace.launcher.workspaceLogin' : 'workspace.launcher.switch')}
+              {t(`workspace.launcher.${signsIn ? 'workspaceLogin' : active ? 'enter' : 'switch'}`)}
             </span>
             <ArrowLeftRight aria-hidden className="size-3.5 text-muted-on-shell" />
           </Button>
@@ -81,21 +85,28 @@ export function WorkspaceTile({ workspace, active, recent, loggedIn, entering, o
   );
 }
 
-function Standing({ type, active, recent }: Pick<WorkspaceTileProps, 'active' | 'recent'> & Pick<Workspace, 'type'>) {
+type StandingLineProps = Pick<WorkspaceTileProps, 'standing' | 'recent'> & Pick<Workspace, 'type'>;
+
+function StandingLine({ type, standing, recent }: StandingLineProps) {
   const { t } = useTranslation('common');
+  const local = type === 'local';
   const line = (mark: ReactNode, text: string, className = 'text-caption text-muted-foreground') => (
     <span className={cn('flex shrink-0 items-center gap-2', className)}>
       {mark}
       {text}
     </span>
   );
-  if (active) {
+  const dot = (colour: string) => <span aria-hidden className={cn('size-2 rounded-full', colour)} />;
+  if (standing === 'ready') {
     return line(
-      <span aria-hidden className="size-2 rounded-full bg-success" />,
-      t(type === 'local' ? 'workspace.launcher.running' : 'workspace.launcher.connected'),
+      dot('bg-success'),
+      t(local ? 'workspace.launcher.running' : 'workspace.launcher.connected'),
       'text-foreground',
     );
   }
-  if (recent) return line(<Clock aria-hidden className="size-3.5" />, t('workspace.launcher.recent'));
-  return line(null, t(type === 'local' ? 'workspace.launcher.notStarted' : 'workspace.launcher.notConnected'));
+  if (standing === 'starting') return line(dot('bg-muted-foreground motion-safe:animate-pulse'), t('auth.starting'));
+  // The engines of this machine have failed; a remote one merely knows nobody.
+  if (standing && type !== 'remote') return line(dot('bg-destructive'), t('workspace.sharedPhase.error'));
+  if (recent && !standing) return line(<Clock aria-hidden className="size-3.5" />, t('workspace.launcher.recent'));
+  return line(null, t(local ? 'workspace.launcher.notStarted' : 'workspace.launcher.notConnected'));
 }

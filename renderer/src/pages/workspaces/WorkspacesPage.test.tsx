@@ -1,8 +1,9 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { act, fireEvent, render, screen } from '@testing-library/react';
+import { act, fireEvent, render, screen, within } from '@testing-library/react';
 import { MemoryRouter, Route, Routes } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
 import { queryClient } from '#page/api/queryClient.ts';
+import { AuthProvider } from '#page/app/context/AuthContext.tsx';
 import { WorkspaceProvider } from '#page/app/context/WorkspaceContext.tsx';
 import { ConfirmProvider } from '#page/components/useConfirm.tsx';
 import { i18n } from '#page/config/i18n.ts';
@@ -40,12 +41,15 @@ async function open(path: string, answers: Record<string, unknown> = {}) {
       <QueryClientProvider client={queryClient}>
         <ConfirmProvider>
           <WorkspaceProvider>
-            <MemoryRouter initialEntries={[path]}>
-              <Routes>
-                <Route path="workspaces" element={<WorkspacesPage />} />
-                <Route path="workspaces/:workspaceId" element={<WorkspacesPage />} />
-              </Routes>
-            </MemoryRouter>
+            <AuthProvider>
+              <MemoryRouter initialEntries={[path]}>
+                <Routes>
+                  <Route index element="home" />
+                  <Route path="workspaces" element={<WorkspacesPage />} />
+                  <Route path="workspaces/:workspaceId" element={<WorkspacesPage />} />
+                </Routes>
+              </MemoryRouter>
+            </AuthProvider>
           </WorkspaceProvider>
         </ConfirmProvider>
       </QueryClientProvider>,
@@ -59,6 +63,35 @@ const type = (label: string, value: string) => fireEvent.change(screen.getByLabe
 const enabled = (...names: string[]) => names.filter(name => !(button(name) as HTMLButtonElement).disabled);
 const callsOf = (host: Awaited<ReturnType<typeof open>>, method: string) =>
   host.calls.filter(([called]) => called === method).map(([, ...args]) => args);
+
+const local = { 'workspace.getActive': 'local', 'auth.waitBootstrap': { status: 'success' } };
+const signedIn = {
+  'auth.getToken': { accessToken: 'a', refreshToken: 'r' },
+  'api.request': { status: 200, data: { data: { user: { id: '7', language: 'en' } } } },
+};
+test.each([
+  { case: 'works', answers: { ...local, ...signedIn, 'localEngine.getStatus': { phase: 'running' } }, says: 'Running' },
+  {
+    case: 'ended by itself',
+    answers: { ...local, ...signedIn, 'localEngine.getStatus': { phase: 'error' } },
+    says: 'Failed to start',
+    leadsOn: 'Enter',
+  },
+  {
+    case: 'knows nobody',
+    answers: { 'workspace.getActive': 'remote' },
+    says: 'Not connected',
+    leadsOn: 'Sign in to workspace',
+  },
+])('the current workspace $case: its tile says so and leads on', async ({ answers, says, leadsOn }) => {
+  await open('/workspaces', answers);
+  const tile = document.querySelector<HTMLElement>('section[aria-current]')!;
+  expect(within(tile).getByText(says)).toBeTruthy();
+  expect(within(tile).queryByRole('button')?.textContent).toBe(leadsOn);
+  if (leadsOn !== 'Enter') return;
+  await press('Enter');
+  expect(screen.getByText('home')).toBeTruthy();
+});
 
 test('a refused entry says so and lets the user try again', async () => {
   await open('/workspaces');

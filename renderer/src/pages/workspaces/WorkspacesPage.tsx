@@ -9,6 +9,7 @@ import { Alert } from '#page/components/Alert.tsx';
 import { workspaceDisplayName } from '#page/components/workspaceDisplayName.ts';
 import { AddWorkspaceTile } from './AddWorkspaceTile.tsx';
 import { WorkspaceCard } from './WorkspaceCard.tsx';
+import { useStanding } from './useStanding.ts';
 import { WorkspaceLoginDialog } from './WorkspaceLoginDialog.tsx';
 import { WorkspaceTile } from './WorkspaceTile.tsx';
 
@@ -21,6 +22,7 @@ export function WorkspacesPage() {
   const { workspaceId } = useParams();
   const { workspaces, activeId, lastUsedId, isLoggedIn, remove, remoteLogout } = useWorkspace();
   const { enter, enterSignedIn, enteringId, loginFor, setLoginFor, error } = useEntering();
+  const standing = useStanding();
   const [removing, setRemoving] = useState(false);
 
   const title = t('workspace.pageTitle');
@@ -37,8 +39,8 @@ export function WorkspacesPage() {
       await navigate(LAUNCHER);
     } catch (failure) {
       console.warn('[workspace] could not be removed', failure);
-      setRemoving(false);
     }
+    setRemoving(false);
   };
   return (
     <div className="flex min-h-0 flex-1 flex-col overflow-y-auto p-4">
@@ -73,7 +75,7 @@ export function WorkspacesPage() {
               <WorkspaceTile
                 key={workspace.id}
                 workspace={workspace}
-                active={workspace.id === activeId}
+                standing={workspace.id === activeId ? standing : undefined}
                 recent={workspace.id === lastUsedId}
                 loggedIn={isLoggedIn(workspace.id)}
                 entering={enteringId && (enteringId === workspace.id ? 'this' : 'another')}

@@ -8,7 +8,13 @@ interface ConnectionDraft {
   secrets: ProxySecrets;
 }
 
-const isSame = (one: ConnectionDraft, other: ConnectionDraft) => JSON.stringify(one) === JSON.stringify(other);
+/** A route that isn't used may remember one: what it remembers makes no difference. */
+function comparable({ proxy, ...rest }: ConnectionDraft): string {
+  const insecureTLS = proxy.insecureTLS || undefined;
+  return JSON.stringify({ ...rest, proxy: proxy.kind === 'none' ? { insecureTLS } : { ...proxy, insecureTLS } });
+}
+
+const isSame = (one: ConnectionDraft, other: ConnectionDraft) => comparable(one) === comparable(other);
 
 /**
  * What the editors of stored workspaces share: a draft beside what is saved, one operation at a time, and the server

@@ -9,8 +9,8 @@ import { DataTableExpandButton } from '#page/components/table/DataTableExpandBut
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
-import { type MoneyColumnId, moneyColumns } from '../resources/moneyColumns.tsx';
-import { PINNED_ACTIONS, PINNED_BEFORE_ACTIONS } from '../resources/pinned.ts';
+import { moneyColumns } from '../resources/moneyColumns.tsx';
+import { OVER_HOVERED_ROW, PINNED_ACTIONS, PINNED_BEFORE_ACTIONS } from '../resources/pinned.ts';
 import { ABillGroupDetailPanel } from './ABillGroupDetailPanel.tsx';
 import { GroupLabelCell } from './GroupLabelCell.tsx';
 import { GroupNotifyButton } from './GroupNotifyButton.tsx';
@@ -31,11 +31,9 @@ interface ABillGroupTableProps extends BillFilters {
 
 const column = tableColumns<BillGroup>();
 const PAGE_SIZES = [20, 50];
-const WIDTHS: Record<MoneyColumnId, number> = { discount: 110, invoice: 160, coupon: 110, payment: 170 };
 const ACTIONS_WIDTH = 52;
 /** Narrower than this the table scrolls sideways, under its payments and actions. */
 const COMPACT_BELOW = 1000;
-const OVER_HOVERED_ROW = '[tr:hover>&]:bg-[color-mix(in_srgb,rgb(var(--accent))_55%,rgb(var(--card)))]';
 const PINNED_PAYMENT = {
   headerClassName: cn(PINNED_BEFORE_ACTIONS.headerClassName, 'right-[52px]'),
   cellClassName: cn(PINNED_BEFORE_ACTIONS.cellClassName, 'right-[52px]', OVER_HOVERED_ROW),
@@ -91,11 +89,12 @@ export function ABillGroupTable({
         t,
         currency: billCurrency,
         moneyOf: group => group,
+        roomy: !compact,
         meta: {
           invoice: { filterVariant: 'range' },
           payment: { filterVariant: 'range', ...(compact && PINNED_PAYMENT) },
         },
-      }).map(money => (compact ? money : { ...money, size: WIDTHS[money.id as MoneyColumnId] })),
+      }),
       column.display({
         id: 'actions',
         size: ACTIONS_WIDTH,

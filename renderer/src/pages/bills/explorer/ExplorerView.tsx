@@ -5,7 +5,6 @@ import { groupLabel } from '#page/api/groupLabel.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
-import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { billPeriodText } from '../address/billPeriodText.ts';
 import { billViewLabel } from '../address/billViewLabel.ts';
@@ -17,6 +16,7 @@ import { BillGroupSelector } from '../controls/BillGroupSelector.tsx';
 import { PeriodPicker } from '../controls/PeriodPicker.tsx';
 import { AccountBillsHistoryView } from '../history/AccountBillsHistoryView.tsx';
 import { ExplorerBill } from './ExplorerBill.tsx';
+import { RefreshFailure } from './RefreshFailure.tsx';
 import { useExplorerAddress } from './useExplorerAddress.ts';
 import { useExplorerData } from './useExplorerData.ts';
 import { VIzozeToolbox } from './VIzozeToolbox.tsx';
@@ -99,11 +99,7 @@ export function ExplorerView() {
     if (!bill) return <StatePanel title={t('empty.noBillData', { month: shownPeriod })} />;
     return (
       <>
-        {error && (
-          <div className="rounded-card border border-border bg-card px-4 py-2">
-            <RefreshStatus refreshing={false} error={error} onRetry={retry} />
-          </div>
-        )}
+        <RefreshFailure error={error} onRetry={retry} />
         <ExplorerBill account={account} bill={bill} address={address} data={data} />
       </>
     );

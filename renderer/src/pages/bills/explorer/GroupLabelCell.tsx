@@ -24,7 +24,7 @@ export function GroupLabelCell({ group, groupBy, accountType }: GroupLabelCellPr
           <span className="truncate" title={label}>
             {label}
           </span>
-          {desc && (
+          {desc && desc !== label && (
             <span className="truncate text-[11px] leading-[14px] text-muted-foreground" title={desc}>
               {desc}
             </span>

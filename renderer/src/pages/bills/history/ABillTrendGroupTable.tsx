@@ -5,6 +5,7 @@ import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTableExpandButton } from '#page/components/table/DataTableExpandButton.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
+import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { GroupLabelCell } from '../explorer/GroupLabelCell.tsx';
 import { searchFilterFn } from '../explorer/searchFilterFn.ts';
 import { GroupDetailPanel } from './GroupDetailPanel.tsx';
@@ -13,6 +14,7 @@ import { trendGroupColumns } from './trendGroupColumns.tsx';
 
 const column = tableColumns<TrendGroupRow>();
 const PAGE_SIZES = [20, 50];
+const COMPACT_BELOW = 1000;
 
 const search = searchFilterFn<TrendGroupRow>(({ groupKey: { key, desc } }) => `${key} ${desc}`);
 
@@ -30,6 +32,7 @@ export function ABillTrendGroupTable({
   end,
 }: HistoryTableProps & { start: string; end: string }) {
   const { t } = useTranslation('bills');
+  const { ref, compact } = useOverflowMode(COMPACT_BELOW);
   const { type: accountType } = account;
   const data = useMemo(() => aggregateTrendGroups(vizoze), [vizoze]);
   const whole = useMemo(() => data.reduce((sum, { payment }) => sum + payment, 0), [data]);
@@ -55,9 +58,9 @@ export function ABillTrendGroupTable({
         ),
         meta: { filterVariant: 'multiSelect' },
       }),
-      ...trendGroupColumns<TrendGroupRow>(t, currency, whole),
+      ...trendGroupColumns<TrendGroupRow>(t, currency, whole, compact),
     ],
-    [t, groupBy, accountType, currency, whole],
+    [t, groupBy, accountType, currency, whole, compact],
   );
   const table = useTableModel({
     data,
@@ -69,42 +72,44 @@ export function ABillTrendGroupTable({
     getColumnCanGlobalFilter: ({ id }) => id === 'group',
   });
   return (
-    <DataTable
-      table={table}
-      toolbar
-      enableFilters
-      enableSorting
-      emptyMessage={t('detail.noHistory')}
-      searchPlaceholder={t('groupTable.searchPlaceholder')}
-      onRefresh={onRefresh}
-      refreshing={refreshing}
-      refreshSuccessMessage={t('groupTable.refreshSuccess')}
-      refreshErrorMessage={t('groupTable.refreshFailed')}
-      onRowClick={row => row.toggleExpanded()}
-      renderDetailPanel={({ row }) => (
-        <div className="pt-0.5 pr-3 pb-3 pl-[43px]">
-          <GroupDetailPanel
-            row={row.original}
-            vizoze={vizoze}
-            account={account}
-            groupBy={groupBy}
-            currency={currency}
-            start={start}
-            end={end}
-            granularity={vizoze[0]?.granularity ?? 'monthly'}
-            isExpanded
-            filterDimensions={filterDimensions}
-            filterTags={filterTags}
+    <div ref={ref}>
+      <DataTable
+        table={table}
+        toolbar
+        enableFilters
+        enableSorting
+        emptyMessage={t('detail.noHistory')}
+        searchPlaceholder={t('groupTable.searchPlaceholder')}
+        onRefresh={onRefresh}
+        refreshing={refreshing}
+        refreshSuccessMessage={t('groupTable.refreshSuccess')}
+        refreshErrorMessage={t('groupTable.refreshFailed')}
+        onRowClick={row => row.toggleExpanded()}
+        renderDetailPanel={({ row }) => (
+          <div className="pt-0.5 pr-3 pb-3 pl-[43px]">
+            <GroupDetailPanel
+              row={row.original}
+              vizoze={vizoze}
+              account={account}
+              groupBy={groupBy}
+              currency={currency}
+              start={start}
+              end={end}
+              granularity={vizoze[0]?.granularity ?? 'monthly'}
+              isExpanded
+              filterDimensions={filterDimensions}
+              filterTags={filterTags}
+            />
+          </div>
+        )}
+        footer={
+          <DataTablePagination
+            table={table}
+            pageSizeOptions={PAGE_SIZES}
+            total={table.getFilteredRowModel().rows.length}
           />
-        </div>
-      )}
-      footer={
-        <DataTablePagination
-          table={table}
-          pageSizeOptions={PAGE_SIZES}
-          total={table.getFilteredRowModel().rows.length}
-        />
-      }
-    />
+        }
+      />
+    </div>
   );
 }

@@ -29,17 +29,19 @@ export function ABillTrendTable({ start, end, ...props }: HistoryTableProps & { 
         </TabsList>
       </Tabs>
       {view === 'period' && <ABillTrendPeriodTable {...props} />}
-      {view === 'group' && <ABillTrendGroupTable {...props} start={start} end={end} />}
+      {view === 'group' && <ABillTrendGroupTable key={groupBy} {...props} start={start} end={end} />}
       {view === 'details' && (
-        <RemoteGroupRowsTable
-          accountId={account.id}
-          accountType={account.type}
-          abill={{ ...vizoze[0], timestamp: end, span: { start, end } }}
-          groupBy={groupBy}
-          currency={currency}
-          filterDimensions={filterDimensions}
-          filterTags={filterTags}
-        />
+        <div className="*:border-0">
+          <RemoteGroupRowsTable
+            accountId={account.id}
+            accountType={account.type}
+            abill={{ ...vizoze[0], timestamp: end, span: { start, end } }}
+            groupBy={groupBy}
+            currency={currency}
+            filterDimensions={filterDimensions}
+            filterTags={filterTags}
+          />
+        </div>
       )}
     </section>
   );

@@ -12,6 +12,8 @@ import { useAgentView } from '../agentContext/useAgentView.ts';
 import { BalanceSection } from '../cards/BalanceSection.tsx';
 import { ExplorerSummarySection } from '../cards/ExplorerSummarySection.tsx';
 import { RangeTopResourcesCard } from '../cards/RangeTopResourcesCard.tsx';
+import { useRefreshWithDrills } from '../explorer/drill/useRefreshWithDrills.ts';
+import { RefreshFailure } from '../explorer/RefreshFailure.tsx';
 import { ABillTrendOverview } from './ABillTrendOverview.tsx';
 import { ABillTrendTable } from './ABillTrendTable.tsx';
 import { BillTrendChartShell } from './BillTrendChartShell.tsx';
@@ -46,6 +48,8 @@ export function AccountBillsHistoryView({
   const request = { accountId, accountType, metric, start, end, granularity, currency, groupBy, includes };
   const { bills, sorted, estimate, balance, calendar } = useHistoryData(request);
 
+  const refresh = useRefreshWithDrills(bills.refresh);
+
   const filters = filterDimensions.map(({ key, values }) => `${groupLabel(key)}: ${values.join(', ')}`);
   if (filterTags?.key) {
     filters.push(`Tag ${filterTags.key}${filterTags.values.length ? `: ${filterTags.values.join(', ')}` : ''}`);
@@ -73,6 +77,7 @@ export function AccountBillsHistoryView({
   const shared = { metric, accountId, currency, groupBy };
   return (
     <>
+      <RefreshFailure error={bills.error} onRetry={refresh} />
       <ExplorerSummarySection
         {...shared}
         {...calendar}
@@ -105,14 +110,13 @@ export function AccountBillsHistoryView({
       />
       <BillTrendChartShell {...shared} vizoze={sorted} startPeriod={start} endPeriod={end} billIncludes={includes} />
       <ABillTrendTable
-        key={groupBy}
         account={account}
         vizoze={bills.data ?? []}
         groupBy={groupBy}
         currency={currency}
         filterDimensions={filterDimensions}
         filterTags={filterTags}
-        onRefresh={bills.refresh}
+        onRefresh={refresh}
         refreshing={bills.refreshing}
         start={start}
         end={end}

@@ -66,8 +66,8 @@ export function BillTrendBarChart({ vizoze, currency, metric, highlightGroup }: 
           verticalAlign="top"
           align="right"
           height={24}
-          iconType="circle"
-          iconSize={8}
+          iconType="plainline"
+          iconSize={14}
           itemSorter={null}
           wrapperStyle={{ fontSize: AXIS_TICK_FONT_SIZE }}
           labelStyle={{ color: theme.legend }}

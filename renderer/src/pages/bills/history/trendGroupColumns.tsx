@@ -3,8 +3,11 @@ import type { TrendGroupRow } from '#common/aggregateUsage.ts';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
 import { ShareBar } from '../explorer/ShareBar.tsx';
 import { moneyColumns } from '../resources/moneyColumns.tsx';
+import { OVER_HOVERED_ROW, PINNED_LAST } from '../resources/pinned.ts';
 
 type Totals = Pick<TrendGroupRow, 'price' | 'invoice' | 'coupon' | 'payment'>;
+
+const PINNED_PAYMENT = { ...PINNED_LAST, cellClassName: `${PINNED_LAST.cellClassName} ${OVER_HOVERED_ROW}` };
 
 const amount = (total: number) => ({ total, onDemand: 0, subscription: 0, overridden: false });
 const posted = (total: number) => ({ curr: amount(total), prev: amount(0), est: amount(0) });
@@ -14,26 +17,30 @@ export function trendGroupColumns<Row extends Totals>(
   t: TFunction<'bills'>,
   currency: string,
   whole: number,
+  compact: boolean,
 ): TableColumnDef<Row>[] {
   return [
     tableColumns<Row>().display({
       id: 'share',
       header: t('groupTable.share'),
-      size: 220,
-      meta: { cellClassName: 'tnum' },
-      cell: ({ row }) => <ShareBar percent={whole > 0 ? (row.original.payment / whole) * 100 : 0} />,
+      ...(compact ? { meta: { align: 'right' } } : { size: 220, meta: { cellClassName: 'tnum' } }),
+      cell: ({ row }) => <ShareBar slim={compact} percent={whole > 0 ? (row.original.payment / whole) * 100 : 0} />,
     }),
     ...moneyColumns<Row>({
       t,
       currency,
       withChange: false,
+      roomy: !compact,
       moneyOf: row => ({
         price: amount(row.price),
         coupon: amount(row.coupon),
         invoice: posted(row.invoice),
         payment: posted(row.payment),
       }),
-      meta: { invoice: { filterVariant: 'range' }, payment: { filterVariant: 'range' } },
+      meta: {
+        invoice: { filterVariant: 'range' },
+        payment: { filterVariant: 'range', ...(compact && PINNED_PAYMENT) },
+      },
     }),
   ];
 }

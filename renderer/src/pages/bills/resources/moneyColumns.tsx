@@ -19,11 +19,15 @@ interface MoneyColumnsOptions<Row> {
   /** Absent: the row has no money to show. */
   moneyOf: (row: Row) => (Partial<BillMoney> & { currency?: string }) | undefined;
   /** Shows the change since the period before. */
-  withChange?: boolean;
+  withChange?: boolean | ((row: Row) => boolean);
+  /** Sets the columns apart, in a table with room to spare. */
+  roomy?: boolean;
   meta?: Partial<Record<MoneyColumnId, ColumnMeta>>;
   /** Puts something around an amount. */
   wrap?: ((column: 'invoice' | 'payment', cell: ReactNode, row: Row) => ReactNode) | undefined;
 }
+
+const ROOMY: Record<MoneyColumnId, number> = { discount: 110, invoice: 160, coupon: 110, payment: 170 };
 
 /** What a line of a bill costs: discount, invoice, coupon and payment. */
 export function moneyColumns<Row extends object>({
@@ -31,6 +35,7 @@ export function moneyColumns<Row extends object>({
   currency,
   moneyOf,
   withChange = true,
+  roomy = false,
   meta = {},
   wrap = (_, cell) => cell,
 }: MoneyColumnsOptions<Row>): TableColumnDef<Row>[] {
@@ -43,6 +48,7 @@ export function moneyColumns<Row extends object>({
     column.accessor(row => valueOf(billTotals(moneyOf(row))), {
       id,
       header: t(`groupTable.${id}`),
+      ...(roomy && { size: ROOMY[id] }),
       cell: ({ row: { original } }) => {
         const money = moneyOf(original);
         return money ? cell(billTotals(money), money.currency || currency, original) : <NoValue />;
@@ -55,9 +61,10 @@ export function moneyColumns<Row extends object>({
       totals => totals[id].curr,
       (totals, of, row) => {
         const { curr, prev } = totals[id];
+        const compared = typeof withChange === 'function' ? withChange(row) : withChange;
         return wrap(
           id,
-          <MoneyCell pill={pill} value={curr} previous={withChange ? prev : undefined} currency={of} />,
+          <MoneyCell pill={pill} value={curr} previous={compared ? prev : undefined} currency={of} />,
           row,
         );
       },

@@ -12,3 +12,6 @@ export const PINNED_LAST = at('right-0');
 export const ACTIONS_WIDTH = 80;
 export const PINNED_BEFORE_ACTIONS = at('right-[80px]');
 export const PINNED_ACTIONS = { cellClassName: `${pinned} right-0`, headerClassName: `${pinned} right-0` };
+
+/** For pinned cells of rows that open on a click, and so change their ground under the pointer. */
+export const OVER_HOVERED_ROW = '[tr:hover>&]:bg-[color-mix(in_srgb,rgb(var(--accent))_55%,rgb(var(--card)))]';

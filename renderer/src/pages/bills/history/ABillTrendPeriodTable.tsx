@@ -7,8 +7,10 @@ import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTableExpandButton } from '#page/components/table/DataTableExpandButton.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
+import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { moneyColumns } from '../resources/moneyColumns.tsx';
 import { ABillMonthDetailPanel } from './ABillMonthDetailPanel.tsx';
+import { hasPrevious } from './hasPrevious.ts';
 import type { HistoryTableProps } from './HistoryTableProps.ts';
 import { InvoiceEstCell } from './InvoiceEstCell.tsx';
 import { periodKeyOf } from './periodKeyOf.ts';
@@ -16,6 +18,7 @@ import { useOpenPeriodTab } from './useOpenPeriodTab.ts';
 
 const column = tableColumns<ABill>();
 const PAGE_SIZES = [12, 24, 48];
+const COMPACT_BELOW = 800;
 
 /** The months or days of a range, each of which opens into its details. */
 export function ABillTrendPeriodTable({
@@ -29,6 +32,7 @@ export function ABillTrendPeriodTable({
   refreshing,
 }: HistoryTableProps) {
   const { t } = useTranslation('bills');
+  const { ref, compact } = useOverflowMode(COMPACT_BELOW);
   const { rbacAccessId } = useGrant();
   const openPeriod = useOpenPeriodTab(currency);
   const daily = vizoze[0]?.granularity === 'daily';
@@ -60,11 +64,13 @@ export function ABillTrendPeriodTable({
       ...moneyColumns<ABill>({
         t,
         currency,
+        roomy: !compact,
         moneyOf: abill => abill,
+        withChange: hasPrevious,
         wrap: (id, cell, abill) => (id === 'invoice' ? <InvoiceEstCell abill={abill} currency={currency} /> : cell),
       }),
     ],
-    [t, currency, daily, openPeriod, rbacAccessId],
+    [t, currency, compact, daily, openPeriod, rbacAccessId],
   );
   const data = useMemo(() => [...vizoze], [vizoze]);
   const table = useTableModel({
@@ -75,31 +81,33 @@ export function ABillTrendPeriodTable({
     getRowCanExpand: () => true,
   });
   return (
-    <DataTable
-      table={table}
-      toolbar
-      enableSearch={false}
-      enableColumnVisibility={false}
-      emptyMessage={t('detail.noHistory')}
-      onRefresh={onRefresh}
-      refreshing={refreshing}
-      refreshSuccessMessage={t('groupTable.refreshSuccess')}
-      refreshErrorMessage={t('groupTable.refreshFailed')}
-      onRowClick={row => row.toggleExpanded()}
-      renderDetailPanel={({ row }) => (
-        <div className="pt-0.5 pr-3 pb-3 pl-[43px]">
-          <ABillMonthDetailPanel
-            account={account}
-            groupBy={groupBy}
-            abill={row.original}
-            currency={currency}
-            isExpanded
-            filterDimensions={filterDimensions}
-            filterTags={filterTags}
-          />
-        </div>
-      )}
-      footer={<DataTablePagination table={table} pageSizeOptions={PAGE_SIZES} total={vizoze.length} />}
-    />
+    <div ref={ref}>
+      <DataTable
+        table={table}
+        toolbar
+        enableSearch={false}
+        enableColumnVisibility={false}
+        emptyMessage={t('detail.noHistory')}
+        onRefresh={onRefresh}
+        refreshing={refreshing}
+        refreshSuccessMessage={t('groupTable.refreshSuccess')}
+        refreshErrorMessage={t('groupTable.refreshFailed')}
+        onRowClick={row => row.toggleExpanded()}
+        renderDetailPanel={({ row }) => (
+          <div className="pt-0.5 pr-3 pb-3 pl-[43px]">
+            <ABillMonthDetailPanel
+              account={account}
+              groupBy={groupBy}
+              abill={row.original}
+              currency={currency}
+              isExpanded
+              filterDimensions={filterDimensions}
+              filterTags={filterTags}
+            />
+          </div>
+        )}
+        footer={<DataTablePagination table={table} pageSizeOptions={PAGE_SIZES} total={vizoze.length} />}
+      />
+    </div>
   );
 }

@@ -20,7 +20,8 @@ export function RBillInvoiceEstCell({ row, currency }: RBillInvoiceEstCellProps)
   const { t } = useTranslation('bills');
   const { curr, prev, est } = billTotals(row).invoice;
   const shown = row.currency || currency;
-  const isOpen = row.granularity === 'monthly' && row.timestamp.slice(0, 7) === currentMonth();
+  const isMonth = row.granularity === 'monthly';
+  const isOpen = isMonth && row.timestamp.slice(0, 7) === currentMonth();
   return (
     <TooltipProvider delayDuration={150}>
       <Tooltip>
@@ -30,12 +31,12 @@ export function RBillInvoiceEstCell({ row, currency }: RBillInvoiceEstCellProps)
           </span>
         </TooltipTrigger>
         <TooltipContent side="top" align="end" className="w-56 p-2.5">
-          {Math.abs(curr - prev) > EPSILON && (
+          {isMonth && Math.abs(curr - prev) > EPSILON && (
             <Line label={t('overview.vsLastMonth')}>
               <DeltaMoney curr={curr} prev={prev} currency={shown} />
             </Line>
           )}
-          <Line label={t('usage.lastMonth')}>{formatCurrency(prev, shown)}</Line>
+          <Line label={t(isMonth ? 'usage.lastMonth' : 'charts.legendPrevious')}>{formatCurrency(prev, shown)}</Line>
           {isOpen && est > EPSILON && Math.abs(est - curr) > EPSILON && (
             <div className="mt-1.5 border-t border-rule pt-1.5">
               <Line label={t('overview.estInvoice')}>

@@ -1,0 +1,45 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { render, screen } from '@testing-library/react';
+import { MemoryRouter } from 'react-router';
+import { expect, test } from 'vitest';
+import { abill, amount } from '#common/billFixtures.ts';
+import { mergeVIzoze } from '#common/mergeBills.ts';
+import { fakeEngine } from '#page/api/fakeEngine.ts';
+import { queryClient } from '#page/api/queryClient.ts';
+import { TabsContext, type TabsContextValue } from '#page/app/context/TabsContext.tsx';
+import { ToastProvider } from '#page/components/useToast.tsx';
+import { i18n } from '#page/config/i18n.ts';
+import { ABillTrendPeriodTable } from './ABillTrendPeriodTable.tsx';
+
+test('a part of a month is compared with nothing', async () => {
+  await i18n.changeLanguage('en');
+  fakeEngine();
+  const rising = (timestamp: string) => {
+    const bill = abill(timestamp, []);
+    return { ...bill, payment: { curr: amount(30), prev: amount(20) } };
+  };
+  const parts = mergeVIzoze([rising('2024-05-01'), rising('2024-05-02')], '2024-05', 'monthly');
+  render(
+    <QueryClientProvider client={queryClient}>
+      <ToastProvider>
+        <MemoryRouter>
+          <TabsContext value={{} as TabsContextValue}>
+            <ABillTrendPeriodTable
+              account={{ id: 'a', type: 'AWS' }}
+              vizoze={[rising('2024-04'), parts]}
+              groupBy="service"
+              currency="USD"
+              filterDimensions={[]}
+              onRefresh={async () => true}
+              refreshing={false}
+            />
+          </TabsContext>
+        </MemoryRouter>
+      </ToastProvider>
+    </QueryClientProvider>,
+  );
+  const row = (month: string) => screen.getByRole('button', { name: month }).closest('tr')!.textContent;
+  expect(row('2024-04')).toContain('▲');
+  expect(row('2024-05')).toContain('60.00');
+  expect(row('2024-05')).not.toContain('▲');
+});

@@ -94,7 +94,12 @@ test('costs without a virtual tag read "Unassigned", and drilling in sends what 
     dimensions: [region],
     tag: { key: 'env', values: [''] },
   });
-  expect(mergeIncludesWithGroup([region], null, 'service', '')).toEqual({ dimensions: [region] });
+  // What has no service is a group as well, the whole bill is none.
+  const keyless = { key: 'service', values: [''] };
+  expect(mergeIncludesWithGroup([region], null, 'service', '')).toEqual({ dimensions: [region, keyless] });
+  expect(mergeIncludesWithGroup([region], tag, 'service', undefined)).toEqual({ dimensions: [region], tag });
+  expect(mergeIncludesWithGroup([region], tag, 'tag::env', undefined)).toEqual({ dimensions: [region], tag });
+  expect(mergeIncludesWithGroup([region], tag, 'total', '')).toEqual({ dimensions: [region], tag });
 });
 
 test('amounts that arrive as texts are numbers, and texts stay what they are', async () => {

@@ -9,8 +9,8 @@ interface RemoteGroupRowsTableProps extends BillFilters {
   accountType: string;
   abill: Pick<ABill, 'timestamp' | 'span'>;
   groupBy: string;
-  /** Absent: the whole bill. */
-  groupKey?: string;
+  /** Absent: the whole bill. "" is a group too, that of all that has no value. */
+  groupKey?: string | undefined;
   currency: string;
 }
 
@@ -22,7 +22,7 @@ export function RemoteGroupRowsTable({
   accountType,
   abill,
   groupBy,
-  groupKey = '',
+  groupKey,
   currency,
   filterDimensions,
   filterTags,

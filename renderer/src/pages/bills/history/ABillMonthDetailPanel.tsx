@@ -66,12 +66,12 @@ export function ABillMonthDetailPanel({
         {
           id: 'resources',
           label: t('detail.tabResources'),
-          content: <ResourceBillSummaryTable key={account.id} {...slice} groupKey="" isExpanded />,
+          content: <ResourceBillSummaryTable key={account.id} {...slice} isExpanded />,
         },
         {
           id: 'usage',
           label: t('detail.tabUsage'),
-          content: <GroupUsageTable key={account.id} {...slice} groupKey="" isExpanded />,
+          content: <GroupUsageTable key={account.id} {...slice} isExpanded />,
         },
       ]}
     />

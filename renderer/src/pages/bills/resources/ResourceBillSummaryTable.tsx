@@ -27,9 +27,9 @@ export interface ResourceBillSummaryTableProps extends BillFilters {
   accountId: string;
   /** Provider type; by default each resource's own. */
   accountType?: string | undefined;
-  /** The group whose resources are listed; "total" and "" for the whole bill. */
   groupBy: string;
-  groupKey: string;
+  /** The group whose resources are listed. Absent: the whole bill. "" is a group too, that of all that has no value. */
+  groupKey?: string | undefined;
   abill: Pick<ABill, 'timestamp' | 'granularity' | 'span'>;
   currency: string;
   /** While false nothing is shown and nothing asked for. */

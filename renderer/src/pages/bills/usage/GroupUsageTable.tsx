@@ -23,8 +23,8 @@ export interface GroupUsageTableProps extends BillFilters {
   /** Provider type. */
   accountType: string;
   groupBy: string;
-  /** "": the whole account. */
-  groupKey: string;
+  /** Absent: the whole bill. "" is a group too, that of all that has no value. */
+  groupKey?: string | undefined;
   /** Narrows to one charge item: its name, else its code, else "—". */
   chargeItemKey?: string | undefined;
   /** The bill that the group belongs to. */

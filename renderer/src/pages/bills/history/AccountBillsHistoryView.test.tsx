@@ -1,0 +1,172 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
+import { createMemoryRouter, RouterProvider } from 'react-router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { abill, amount, group } from '#common/billFixtures.ts';
+import type { ABill } from '#common/billRecords.ts';
+import type { BillQuery } from '#common/billRequests.ts';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { GrantContext } from '#page/api/GrantContext.tsx';
+import { queryClient } from '#page/api/queryClient.ts';
+import { TabsContext, type TabsContextValue } from '#page/app/context/TabsContext.tsx';
+import { ToastProvider } from '#page/components/useToast.tsx';
+import { i18n } from '#page/config/i18n.ts';
+import { AccountBillsHistoryView } from './AccountBillsHistoryView.tsx';
+
+beforeEach(async () => {
+  queryClient.clear();
+  await i18n.changeLanguage('en');
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 5, 10, 9) });
+  return () => void vi.useRealTimers();
+});
+
+const failure = (message: string) => ({ status: 500, data: { code: 1, error: { message } } });
+
+interface Opening {
+  type?: string;
+  start?: string;
+  end?: string;
+  granularity?: 'monthly' | 'daily';
+  /** The last words of the calls that fail. */
+  failing?: string[];
+  bills?: ABill[];
+}
+
+/** Every month costs 10 for "ECS", and 2 more for "OSS" in May. June is expected to cost 30. */
+function open({
+  type = 'AWS',
+  start = '2024-04-01',
+  end = '2024-06-30',
+  granularity = 'monthly',
+  failing = [],
+  bills,
+}: Opening = {}) {
+  const costs = ({ timePeriod, granularity: asked }: BillQuery) => {
+    const stamps = asked === 'monthly' ? ['2024-04', '2024-05', '2024-06'] : ['2024-05-30', '2024-05-31', '2024-06-01'];
+    return stamps
+      .filter(stamp => stamp >= timePeriod.start && stamp <= timePeriod.end)
+      .map(stamp => {
+        const bill = abill(stamp, [group('ECS', 10), ...(stamp.startsWith('2024-05') ? [group('OSS', 2)] : [])]);
+        return { ...bill, type, currency: 'EUR', payment: { ...bill.payment, est: amount(30) } };
+      });
+  };
+  const engine = fakeEngine(({ path, body }) => {
+    const call = path.split('/').at(-1)!.split('?')[0]!;
+    if (failing.includes(call)) return failure(`${call} is busy`);
+    if (call === 'bills') return success({ dataPlane: { bills: bills ?? costs(body as BillQuery) } });
+    if (call === 'anomaly') return success({ dataPlane: { anomalies: [] } });
+    if (call === 'balance') return success({ balance: { amount: 500, currency: 'EUR' } });
+    return success({});
+  });
+  const openTab = vi.fn();
+  const view = (
+    <GrantContext value={{ rbacAccessId: 'g1', isShared: true }}>
+      <TabsContext value={{ open: openTab } as Partial<TabsContextValue> as TabsContextValue}>
+        <AccountBillsHistoryView
+          account={{ id: 'a1', name: 'Shop', type, currency: 'EUR', defaultGroupBy: 'service' }}
+          startMonth={start}
+          endMonth={end}
+          granularity={granularity}
+          currency="EUR"
+          groupBy="service"
+          filterDimensions={[]}
+          filterTags={null}
+        />
+      </TabsContext>
+    </GrantContext>
+  );
+  const router = createMemoryRouter([{ path: '*', element: view }], {
+    initialEntries: ['/bills/account/a1?grant=g1&tab=explorer&billType=invoice&groupBy=region'],
+  });
+  render(
+    <QueryClientProvider client={queryClient}>
+      <ToastProvider>
+        <RouterProvider router={router} />
+      </ToastProvider>
+    </QueryClientProvider>,
+  );
+  return { ...engine, openTab };
+}
+
+const settled = () => waitFor(() => expect(queryClient.isFetching()).toBe(0));
+const rowOf = (name: string) => screen.getByText(name).closest('tr')!;
+const choose = (tab: string) => fireEvent.mouseDown(screen.getByRole('tab', { name: tab }), { button: 0 });
+
+test('a range adds up: its total, what it will have cost, and each group over all months', async () => {
+  open();
+  await screen.findByText('OSS');
+  await settled();
+  expect(screen.getByTitle('€32.00')).toBeTruthy();
+  // April and May as posted, June as expected.
+  expect(screen.getByTitle('€52.00')).toBeTruthy();
+  expect(rowOf('ECS').textContent).toContain('93.75%');
+  expect(rowOf('OSS').textContent).toMatch(/6\.25%.*€2\.00/);
+
+  fireEvent.click(rowOf('OSS'));
+  const details = within(screen.getByRole('tabpanel').parentElement!);
+  fireEvent.click(details.getByRole('tab', { name: 'By period' }));
+  expect(details.getByText('2024-05')).toBeTruthy();
+  expect(details.queryByText('2024-04')).toBeNull();
+});
+
+test.each([
+  { granularity: 'monthly', key: '2024-05', address: 'type=smb&currency=EUR&month=2024-05' },
+  { granularity: 'daily', key: '2024-05-31', address: 'type=smbd&currency=EUR&day=2024-05-31' },
+] as const)(
+  'a $granularity period opens in a tab of its own, under the same grant',
+  async ({ granularity, ...period }) => {
+    const { openTab } = open({ granularity });
+    await screen.findByText('OSS');
+    choose('By period');
+    fireEvent.click(screen.getByRole('button', { name: period.key }));
+    expect(openTab).toHaveBeenCalledExactlyOnceWith(`/bills/account/a1?${period.address}&tab=explorer&grant=g1`);
+    // The click was for the period, not for the row.
+    expect(screen.queryByText('Drill-down')).toBeNull();
+  },
+);
+
+test('a refresh that fails says so and leaves the range as it was', async () => {
+  const failing: string[] = [];
+  open({ failing });
+  await screen.findByText('OSS');
+  await settled();
+  failing.push('bills');
+  fireEvent.click(screen.getByRole('button', { name: 'Refresh' }));
+  await screen.findByText('The bill could not be refreshed');
+  expect(rowOf('ECS').textContent).toContain('€30.00');
+});
+
+test.each([
+  { failing: [], balance: true },
+  { failing: ['balance'], balance: false },
+])('with $failing failing, the balance is shown: $balance', async ({ failing, balance }) => {
+  open({ type: 'AlibabaCloud', failing });
+  await screen.findByText('OSS');
+  await settled();
+  expect(screen.queryByText('Balance') !== null).toBe(balance);
+});
+
+test.each([
+  { case: 'a failed range', failing: ['bills'], shows: 'bills is busy' },
+  { case: 'an empty range', bills: [], shows: 'No bill data between 2024-04-01 and 2024-06-30' },
+])('$case shows that alone', async ({ shows, ...answers }) => {
+  open(answers);
+  await screen.findByText(shows);
+  expect(screen.queryByText('Payment')).toBeNull();
+});
+
+test.each([
+  { case: 'a range that is over', start: '2024-04-01', end: '2024-05-31', type: 'AWS', estimate: false },
+  {
+    case: 'one of a provider that estimates months alone',
+    start: '2024-04-01',
+    end: '2024-05-31',
+    type: 'Linode',
+    estimate: true,
+  },
+])('$case: estimate $estimate', async ({ estimate, ...range }) => {
+  open(range);
+  await screen.findByText('OSS');
+  await settled();
+  expect(screen.queryByText('Period-end estimate') !== null).toBe(estimate);
+});

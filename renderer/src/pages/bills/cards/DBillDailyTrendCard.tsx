@@ -16,6 +16,7 @@ import {
 import type { Metric } from '#common/billRecords.ts';
 import { type BillRow, type DailyTrendPoint, dailyEstimateTrend } from '#common/estimates.ts';
 import { today as localToday } from '#common/period.ts';
+import { Button } from '#page/components/Button.tsx';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
 import { estimateKey, formatDayLabel } from '#page/components/charts/dailyPoints.ts';
@@ -42,6 +43,8 @@ export interface DBillDailyTrendCardProps {
   selectedDay?: string | undefined;
   loading?: boolean;
   error?: string | null | undefined;
+  /** Offered with the error. */
+  onRetry?: () => unknown;
   /** Takes the height of what it stands in. */
   stretch?: boolean;
   hideDateLabels?: boolean;
@@ -63,6 +66,7 @@ export function DBillDailyTrendCard({
   selectedDay,
   loading = false,
   error,
+  onRetry,
   stretch = false,
   hideDateLabels = false,
   billType = 'payment',
@@ -118,9 +122,14 @@ export function DBillDailyTrendCard({
         ) : error ? (
           <div
             role="alert"
-            className="flex h-full items-center justify-center px-6 text-center wrap-anywhere text-destructive"
+            className="flex h-full flex-col items-center justify-center gap-3 px-6 text-center wrap-anywhere text-destructive"
           >
             {error}
+            {onRetry && (
+              <Button variant="secondary" size="sm" onClick={() => void onRetry()}>
+                {t('common:action.retry')}
+              </Button>
+            )}
           </div>
         ) : hasData ? (
           <TrendChart

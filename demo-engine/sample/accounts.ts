@@ -335,11 +335,12 @@ const dataPlatform: SampleAccount = {
   },
   fleets: [
     fleet('Compute Engine', 14, 'airflow-{n}', { ...analytics, size: 0.6 }),
-    ...each(
-      'BigQuery',
-      ['sales', 'web-visits', 'stock', 'customers', 'prices', 'returns', 'campaigns', 'suppliers', 'weather'],
-      { ...analytics, growth: 0.7 },
-    ),
+    ...each('BigQuery', ['sales', 'web-visits'], { ...analytics, growth: 0.7, size: 1.9 }),
+    ...each('BigQuery', ['stock', 'customers', 'prices', 'returns', 'campaigns', 'suppliers', 'weather'], {
+      ...analytics,
+      growth: 0.7,
+      size: 0.8,
+    }),
     fleet('Cloud Storage', 8, 'larkfield-lake-{n}', { ...analytics, growth: 0.6 }),
     fleet('Dataflow', 7, 'clicks-{n}', { ...analytics, size: 0.8 }),
     fleet('Pub/Sub', 5, 'events-{n}', analytics),

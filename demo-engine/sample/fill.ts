@@ -10,7 +10,7 @@ import { addSampleJobs } from './jobs.ts';
 import { addOrganisation } from './organisation.ts';
 
 /** Raise it when the sample company changes: what is stored is then made anew. */
-const version = '2';
+const version = '3';
 
 const months = 14;
 

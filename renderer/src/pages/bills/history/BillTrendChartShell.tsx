@@ -98,6 +98,7 @@ export function BillTrendChartShell(props: BillTrendChartShellProps) {
             ariaLabel={t('trend.overlayGroup')}
             align="right"
             className="h-8 max-w-60 min-w-0"
+            menuClassName="w-64"
           />
         )}
       </ChartHeader>

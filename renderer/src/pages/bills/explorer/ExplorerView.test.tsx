@@ -117,3 +117,18 @@ test('a refresh that fails says so and leaves the bill as it was', async () => {
   expect(screen.getByText('The engine is busy')).toBeTruthy();
   expect(screen.getByText('any service')).toBeTruthy();
 });
+
+test('a refresh reads once more all that must agree with the bill', async () => {
+  const { calls } = open('/bills/account/AWS?month=2024-05');
+  fireEvent.click(await screen.findByText('any service'));
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  const before = calls().length;
+  vi.setSystemTime(Date.now() + 1000);
+  fireEvent.click(screen.getByRole('button', { name: 'Refresh' }));
+  await screen.findByText('Bill refreshed');
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  const asked = calls().slice(before);
+  const own = ['/bills', '/bills/anomaly', '/balance', '/bill/dims', '/list-resource-bill-range-summary'];
+  expect(own.filter(end => !asked.some(call => call.split('?')[0]!.endsWith(`/AWS${end}`)))).toEqual([]);
+  expect(asked.filter(call => call.endsWith('/AWS/bills'))).toHaveLength(1);
+});

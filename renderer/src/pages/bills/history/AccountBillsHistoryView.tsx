@@ -12,8 +12,8 @@ import { useAgentView } from '../agentContext/useAgentView.ts';
 import { BalanceSection } from '../cards/BalanceSection.tsx';
 import { ExplorerSummarySection } from '../cards/ExplorerSummarySection.tsx';
 import { RangeTopResourcesCard } from '../cards/RangeTopResourcesCard.tsx';
-import { useRefreshWithDrills } from '../explorer/drill/useRefreshWithDrills.ts';
 import { RefreshFailure } from '../explorer/RefreshFailure.tsx';
+import { useBillRefresh } from '../explorer/useBillRefresh.ts';
 import { ABillTrendOverview } from './ABillTrendOverview.tsx';
 import { ABillTrendTable } from './ABillTrendTable.tsx';
 import { BillTrendChartShell } from './BillTrendChartShell.tsx';
@@ -48,7 +48,7 @@ export function AccountBillsHistoryView({
   const request = { accountId, accountType, metric, start, end, granularity, currency, groupBy, includes };
   const { bills, sorted, estimate, balance, calendar } = useHistoryData(request);
 
-  const refresh = useRefreshWithDrills(bills.refresh);
+  const refresh = useBillRefresh(accountId, bills.refresh);
 
   const filters = filterDimensions.map(({ key, values }) => `${groupLabel(key)}: ${values.join(', ')}`);
   if (filterTags?.key) {

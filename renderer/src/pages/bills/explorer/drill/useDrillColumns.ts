@@ -35,9 +35,6 @@ interface DrillColumnsInput {
   requestOf: (path: readonly DrillStep[], dimId: string) => BillQuery;
 }
 
-/** Begins the keys under which all drills keep their columns. */
-export const DRILL_KEY = ['bills', 'drill'] as const;
-
 /** Going back to a column asks nothing anew. */
 const KEPT = 15 * 60_000;
 
@@ -64,7 +61,7 @@ export function useDrillColumns(input: DrillColumnsInput): DrillColumnData[] {
     queries: columns.slice(local).map(({ dimId }, index) => {
       const req = requestOf(columns.slice(0, local + index), dimId);
       return {
-        queryKey: [...DRILL_KEY, panelId, accountId, req, rbacAccessId ?? ''],
+        queryKey: ['bills', 'drill', panelId, accountId, req, rbacAccessId ?? ''],
         queryFn: (context: QueryFunctionContext) => load(req, context),
         staleTime: Infinity,
         gcTime: KEPT,

@@ -135,10 +135,11 @@ export function quantitiesOf(
   { curr, prev, est = curr }: Period,
   factors: Factors,
 ): { usageByUnit: UnitValue[]; priceByUnit: UnitValue[] } {
-  const quantity = (sums?: Sums) => round(sums?.quantity ?? 0, 1e4);
+  const quantity = (sums?: Sums) => rounded(sums?.quantity ?? 0, 6);
+  // Charges are whole cents, so that a price worked out from them is known to some digits only.
   const price = (sums: Sums | undefined, factor: number) =>
     sums && sums.quantity > 0
-      ? round((sums.price.onDemand + sums.price.subscription) * (factor / 100 / sums.quantity), 1e6)
+      ? rounded((sums.price.onDemand + sums.price.subscription) * (factor / 100 / sums.quantity), 4)
       : 0;
   return {
     usageByUnit: [{ unit, curr: quantity(curr), prev: quantity(prev), est: quantity(est), attr: [] }],
@@ -154,4 +155,4 @@ export function quantitiesOf(
   };
 }
 
-const round = (value: number, digits: number) => Math.round(value * digits) / digits;
+const rounded = (value: number, digits: number) => Number(value.toPrecision(digits));

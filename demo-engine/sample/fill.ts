@@ -10,7 +10,7 @@ import { addSampleJobs } from './jobs.ts';
 import { addOrganisation } from './organisation.ts';
 
 /** Raise it when the sample company changes: what is stored is then made anew. */
-const version = '3';
+const version = '4';
 
 const months = 14;
 

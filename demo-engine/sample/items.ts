@@ -120,7 +120,7 @@ function resourceItems(
       seed: Math.floor(randomFrom(`${mrn} ${line.code} ${index}`)() * 2 ** 30),
       cents: dollars * ratesPerDollar[account.currency]! * 100,
       quantity: fleet.amount === undefined ? line.perDay * size * days : 1,
-      growth: fleet.growth ?? 0.22,
+      growth: fleet.growth ?? (fleet.amount === undefined ? 0.22 : 0),
       noise: fleet.amount === undefined ? line.noise : 0,
       discount:
         fleet.discount ??

@@ -9,6 +9,10 @@ export interface BrowserPage {
   targetId: string;
   windowId: number;
   gone: Promise<void>;
+  /** The browser has begun with the blank document that the page starts with: only now can another take its place. */
+  mayNavigate: Promise<void>;
+  /** The page has a document, be it the blank one. */
+  hasDocument: Promise<void>;
 }
 
 export interface PageOptions {
@@ -81,8 +85,10 @@ export class Browser {
     });
     attached.catch(() => {});
     const [opener] = running.pages;
-    if (opener) await openFrom(opener, options);
-    else {
+    if (opener) {
+      await opener.hasDocument;
+      await openFrom(opener, options);
+    } else {
       await devtools.root.send('Target.setAutoAttach', {
         autoAttach: true,
         waitForDebuggerOnStart: true,
@@ -92,7 +98,9 @@ export class Browser {
     }
     const { sessionId, targetInfo } = await attached;
     const session = devtools.session(sessionId);
-    const detached = new Promise<void>(resolve => session.on('detached', () => resolve()));
+    const gone = Promise.race([exited, new Promise<void>(resolve => session.on('detached', () => resolve()))]);
+    const start = opener ? undefined : followStart(session);
+    session.tell('Runtime.runIfWaitingForDebugger');
     const { windowId } = await devtools.root.send<{ windowId: number }>('Browser.getWindowForTarget', {
       targetId: targetInfo.targetId,
     });
@@ -101,16 +109,15 @@ export class Browser {
       browser: devtools.root,
       targetId: targetInfo.targetId,
       windowId,
-      gone: Promise.race([detached, exited]),
+      gone,
+      mayNavigate: Promise.race([start?.begun, gone]),
+      hasDocument: Promise.race([start?.done, gone]),
     };
     running.pages.add(page);
     void page.gone.then(() => running.pages.delete(page));
     // A window opened from another one takes that one's size.
     if (opener) await adapt(page, options);
     else setBackground(page, options.background);
-    const blankShown = opener ? undefined : blankDocument(session);
-    session.tell('Runtime.runIfWaitingForDebugger');
-    await Promise.race([blankShown, page.gone]);
     return page;
   }
 
@@ -166,14 +173,21 @@ async function openFrom({ session, targetId }: BrowserPage, { bounds }: PageOpti
   await session.evaluate(`open('about:blank', '', '${features}')`, { contextId, userGesture: true });
 }
 
-/** The blank document that the browser starts with has come. Loading another one earlier, one of the two would be lost. */
-async function blankDocument(session: DevToolsSession): Promise<void> {
-  const { promise, resolve } = Promise.withResolvers<void>();
-  const look = ({ frame }: { frame: { url: string } }) => {
-    if (frame.url.startsWith('data:')) resolve();
+/** Led elsewhere before the browser has begun with its own document, the page would lose one of the two. */
+function followStart(session: DevToolsSession): { begun: Promise<void>; done: Promise<void> } {
+  const begun = Promise.withResolvers<void>();
+  const done = Promise.withResolvers<void>();
+  const isThere = () => {
+    begun.resolve();
+    done.resolve();
   };
-  session.on('Page.frameNavigated', look);
-  await session.send('Page.enable');
-  look((await session.send<{ frameTree: { frame: { url: string } } }>('Page.getFrameTree')).frameTree);
-  return promise;
+  session.on('Page.frameStartedNavigating', () => begun.resolve());
+  session.on('Page.frameNavigated', isThere);
+  session.tell('Page.enable');
+  // It may have come before anyone listened.
+  session.send<{ frameTree: { frame: { url: string } } }>('Page.getFrameTree').then(
+    ({ frameTree }) => frameTree.frame.url.startsWith('data:') && isThere(),
+    () => {},
+  );
+  return { begun: begun.promise, done: done.promise };
 }

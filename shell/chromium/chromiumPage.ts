@@ -98,12 +98,19 @@ export class ChromiumPage implements ShellPage {
       if (name === 'firstPaint') this.#firstPaint.emit();
       if (name === 'load') this.#loaded.emit();
     });
+    const goes = ({ frameId, url }: { frameId: string; url: string }) => {
+      if (frameId === targetId) this.#goingTo = url;
+    };
+    const stands = ({ frameId }: { frameId: string }) => {
+      if (frameId === targetId) this.#goingTo = undefined;
+    };
     session.on('Page.frameRequestedNavigation', (request: { frameId: string; url: string; disposition: string }) => {
-      if (request.frameId === targetId && request.disposition === 'currentTab') this.#goingTo = request.url;
+      if (request.disposition === 'currentTab') goes(request);
     });
-    session.on('Page.frameNavigated', ({ frame }: { frame: { id: string } }) => {
-      if (frame.id === targetId) this.#goingTo = undefined;
-    });
+    // What the browser itself begins, as a reload, is told here alone.
+    session.on('Page.frameStartedNavigating', goes);
+    session.on('Page.frameNavigated', ({ frame }: { frame: { id: string } }) => stands({ frameId: frame.id }));
+    session.on('Page.frameStoppedLoading', stands);
     session.on('Page.javascriptDialogOpening', ({ type }: { type: string }) => {
       if (type === 'beforeunload') this.#decideUnload(session);
     });
@@ -139,7 +146,7 @@ export class ChromiumPage implements ShellPage {
     for (const [name, value] of Object.entries(query)) address.searchParams.set(name, value);
     this.#receiverName = `tesvo${randomUUID()}`;
     const source = await bridgeScript(this.#address, this.#receiverName);
-    const { session, browser } = await this.#target;
+    const { session, browser, mayNavigate } = await this.#target;
     const [added] = await Promise.all([
       session.send<{ identifier: string }>('Page.addScriptToEvaluateOnNewDocument', { source }),
       // The browser would ask the user about an address that means nothing to them.
@@ -150,6 +157,7 @@ export class ChromiumPage implements ShellPage {
       this.#bridgeScript &&
         session.send('Page.removeScriptToEvaluateOnNewDocument', { identifier: this.#bridgeScript }),
       this.#prepared,
+      mayNavigate,
     ]);
     this.#bridgeScript = added.identifier;
     const loaded = new Promise<void>((resolve, reject) => {
@@ -194,7 +202,6 @@ export class ChromiumPage implements ShellPage {
   }
 
   reload(options: { force?: boolean } = {}): void {
-    this.#goingTo = this.#address;
     this.#tell('Page.reload', { ignoreCache: options.force ?? false });
   }
 

@@ -183,6 +183,25 @@ test('the file dialog proposes, asks before it replaces, and can be dismissed', 
   await control.waitFor('window.chosen === null');
 });
 
+test('a reload is no closing, whoever asks for it, and neither is a link', async () => {
+  const { said, control } = await start();
+  const reloads = [
+    () => control.press('F5'),
+    () => control.call('clickMenu', { label: 'Reload' }),
+    // As the developer tools do it.
+    () => control.cdp('Page.reload'),
+  ];
+  for (const reload of reloads) {
+    await control.evaluate('window.before = 1');
+    await reload();
+    await control.waitFor('document.title === "Try" && !window.before');
+  }
+  await control.evaluate('location.href = "http://127.0.0.1:9/"');
+  expect(said()).not.toContain('close asked');
+  await control.cdp('Page.close');
+  await expect.poll(said).toContain('close asked');
+});
+
 test('keys of the host and links to new windows are taken from the page', async () => {
   const { said, control } = await start();
   await control.evaluate('window.keys = []; addEventListener("keydown", event => keys.push(event.key), true)');

@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { join } from 'node:path';
 import { Emitter } from '../emitter.ts';
 import type {
   DesktopShell,
@@ -14,7 +14,7 @@ import type {
   ShellWindow,
   TrayImage,
 } from '../index.ts';
-import { Browser } from './browser.ts';
+import { begin, root, type Beginning } from './beginning.ts';
 import { ChromiumTray } from './chromiumTray.ts';
 import { ChromiumView } from './chromiumView.ts';
 import { ChromiumWindow } from './chromiumWindow.ts';
@@ -22,35 +22,23 @@ import { listenForControl } from './control.ts';
 import { FileDialogs } from './fileDialogs.ts';
 import { menuLines, type MenuLine } from './menus.ts';
 import { openPath, openUrl, revealFile } from './openOutside.ts';
-import { Screens } from './screens.ts';
 import { secretStorage } from './secrets.ts';
-import { acquireSingleInstance } from './singleInstance.ts';
 import { ViewBrowsers } from './viewBrowsers.ts';
-
-const root = resolve(import.meta.dirname, '..', '..');
-
-const SMALLEST_CACHE = 1024 * 1024;
-/** What the first window will probably ask for, so that it doesn't jump when it does. */
-const LIKELY_SIZE = { width: 1760, height: 960 };
-const LIKELY_BACKGROUND = '#0a0a0f';
 
 /** The desktop of machines without one of our own: an installed browser of the Chromium family draws it. */
 export class ChromiumShell implements DesktopShell {
   readonly info: ShellInfo;
   readonly #paths: Record<ShellFolder, string>;
-  readonly #browser: Browser;
+  readonly #beginning: Beginning;
   readonly #viewBrowsers: ViewBrowsers;
-  readonly #screens = new Screens();
   readonly #windows = new Set<ChromiumWindow>();
   readonly #channels = { requests: new Map<string, RequestHandler>(), messages: new Map<string, MessageHandler>() };
-  readonly #second = new Emitter();
   readonly #beforeQuit = new Emitter<[hold: () => void]>();
   readonly #activate = new Emitter();
   readonly #allWindowsClosed = new Emitter();
   readonly dialogs: FileDialogs;
   tray: ChromiumTray | undefined;
   #menu: MenuItem[] = [];
-  #isFirstInstance: boolean | undefined;
   #relaunches = false;
   #ends = false;
 
@@ -59,7 +47,8 @@ export class ChromiumShell implements DesktopShell {
   readonly onAllWindowsClosed = this.#allWindowsClosed.on;
   readonly secrets;
 
-  constructor() {
+  constructor(beginning = begin()) {
+    this.#beginning = beginning;
     const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')) as { version: string };
     this.info = {
       packaged: false,
@@ -67,8 +56,7 @@ export class ChromiumShell implements DesktopShell {
       locale: Intl.DateTimeFormat().resolvedOptions().locale,
       runtimes: { shell: 'chromium', node: process.versions.node, v8: process.versions.v8 },
     };
-    const userData = resolve(process.env['TESVO_USER_DATA'] || join(root, '.data'));
-    const browserFolder = join(userData, 'browser');
+    const { userData, browserFolder } = beginning;
     const downloads = downloadsFolder();
     this.#paths = {
       userData,
@@ -77,11 +65,6 @@ export class ChromiumShell implements DesktopShell {
       downloads,
       pageCaches: join(browserFolder, 'Default'),
     };
-    this.#browser = new Browser(browserFolder, [
-      // The page has no business in any network; a development server on this machine needs no names.
-      '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE localhost, EXCLUDE 127.0.0.1',
-      `--disk-cache-size=${SMALLEST_CACHE}`,
-    ]);
     this.#viewBrowsers = new ViewBrowsers(join(userData, 'views'), downloads);
     this.dialogs = new FileDialogs(downloads);
     // Beside the user data a copy of the folder would hold key and secrets together.
@@ -95,26 +78,17 @@ export class ChromiumShell implements DesktopShell {
     return this.#paths[kind];
   }
 
-  /** The page's files come from the shell itself and never enter the browser's cache, which stays at its smallest. */
   setDiskCacheLimit(): void {}
 
   setWindowsAppId(): void {}
 
-  /** Lets the browser start while the program is still loading, unless the program runs already. */
-  startBrowser(): void {
-    this.#isFirstInstance = acquireSingleInstance(join(this.#paths.userData, 'instance'), () => this.#second.emit());
-    if (this.#isFirstInstance) {
-      this.#browser.start({ bounds: this.#screens.centre(LIKELY_SIZE), background: LIKELY_BACKGROUND });
-    }
-  }
-
   acquireSingleInstance(onSecond: () => void): boolean {
-    if (this.#isFirstInstance === undefined) this.startBrowser();
-    this.#second.on(onSecond);
+    const { isFirstInstance, second } = this.#beginning;
+    second.on(onSecond);
     // A later instance must leave the first one's socket alone.
     const control = process.env['TESVO_CONTROL'];
-    if (this.#isFirstInstance && control) listenForControl(this, control);
-    return this.#isFirstInstance!;
+    if (isFirstInstance && control) listenForControl(this, control);
+    return isFirstInstance;
   }
 
   async whenReady(): Promise<void> {}
@@ -135,7 +109,7 @@ export class ChromiumShell implements DesktopShell {
   }
 
   createWindow(options: Parameters<DesktopShell['createWindow']>[0]): ShellWindow {
-    const window = new ChromiumWindow(this.#browser, this.#screens, options, this.#channels);
+    const window = new ChromiumWindow(this.#beginning, options, this.#channels);
     this.#windows.add(window);
     window.onVisibility(() => this.#placeTray());
     window.onClosed(() => {
@@ -159,7 +133,7 @@ export class ChromiumShell implements DesktopShell {
   }
 
   workArea(near: Parameters<DesktopShell['workArea']>[0]): ReturnType<DesktopShell['workArea']> {
-    return this.#screens.workArea(near);
+    return this.#beginning.screens.workArea(near);
   }
 
   onRequest(channel: string, handler: RequestHandler): () => void {
@@ -173,7 +147,7 @@ export class ChromiumShell implements DesktopShell {
   }
 
   createTray(image: TrayImage): ChromiumTray {
-    const tray = new ChromiumTray(image, this.#browser, this.#screens, () => {
+    const tray = new ChromiumTray(image, this.#beginning, () => {
       this.tray = undefined;
     });
     this.tray = tray;
@@ -211,7 +185,7 @@ export class ChromiumShell implements DesktopShell {
   }
 
   createView(options: Parameters<DesktopShell['createView']>[0]): ChromiumView {
-    return new ChromiumView(this.#viewBrowsers.open, this.#screens, options);
+    return new ChromiumView(this.#viewBrowsers.open, this.#beginning.screens, options);
   }
 
   async #showDialog(
@@ -229,7 +203,7 @@ export class ChromiumShell implements DesktopShell {
   }
 
   async #end(): Promise<void> {
-    await Promise.all([this.#browser.close(), this.#viewBrowsers.close()]);
+    await Promise.all([this.#beginning.browser.close(), this.#viewBrowsers.close()]);
     if (this.#relaunches) {
       process.once('exit', () =>
         spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], {

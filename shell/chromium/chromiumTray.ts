@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { Emitter } from '../emitter.ts';
 import type { MenuItem, ShellTray, TrayImage } from '../index.ts';
+import type { Beginning } from './beginning.ts';
 import type { Browser, BrowserPage } from './browser.ts';
 import { menuLines, type MenuLine } from './menus.ts';
 import { menuScript } from './pageScripts.ts';
@@ -28,7 +29,7 @@ export class ChromiumTray implements ShellTray {
   readonly onClick = this.#click.on;
   readonly onDoubleClick = this.#doubleClick.on;
 
-  constructor(image: TrayImage, browser: Browser, screens: Screens, removed: () => void) {
+  constructor(image: TrayImage, { browser, screens }: Beginning, removed: () => void) {
     this.#browser = browser;
     this.#screens = screens;
     this.#removed = removed;
@@ -91,6 +92,7 @@ export class ChromiumTray implements ShellTray {
     const { session, browser, windowId } = page;
     const bounds = { left: place.x, top: place.y, ...SIZE };
     await browser.send('Browser.setWindowBounds', { windowId, bounds });
+    await page.hasDocument;
     await session.send('Runtime.enable');
     await session.send('Runtime.addBinding', { name: 'tesvoChoose' });
     session.on('Runtime.bindingCalled', ({ payload }: { payload: string }) => this.lines[Number(payload)]?.choose?.());

@@ -1,10 +1,10 @@
 import { Emitter } from '../emitter.ts';
 import type { Rect, ShellView, ShellWindow, WindowOptions } from '../index.ts';
-import type { Browser, BrowserPage } from './browser.ts';
+import type { Beginning } from './beginning.ts';
+import type { BrowserPage } from './browser.ts';
 import { ChromiumPage, type Channels } from './chromiumPage.ts';
 import { ChromiumView } from './chromiumView.ts';
 import type { FromDesktop } from './messages.ts';
-import type { Screens } from './screens.ts';
 
 type State = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
 
@@ -48,7 +48,7 @@ export class ChromiumWindow implements ShellWindow {
   /** The window was shown or hidden, by the program or by the user. */
   readonly onVisibility = this.#visibility.on;
 
-  constructor(browser: Browser, screens: Screens, options: WindowOptions, channels: Channels) {
+  constructor({ browser, screens }: Beginning, options: WindowOptions, channels: Channels) {
     this.#options = options;
     this.#bounds = screens.centre(options);
     this.#target = browser.openPage({ bounds: this.#bounds, background: options.background });

@@ -3,9 +3,8 @@ import { enableCompileCache } from 'node:module';
 import { join } from 'node:path';
 
 enableCompileCache(join(import.meta.dirname, '..', '..', 'node_modules', '.cache', 'host'));
+const { begin } = await import('./beginning.ts');
+const beginning = begin();
 const { ChromiumShell } = await import('./chromiumShell.ts');
-const shell = new ChromiumShell();
-// The browser takes longest to come, so it starts before the host's modules are loaded.
-shell.startBrowser();
 const { startHost } = await import('#main/start.ts');
-await startHost(shell);
+await startHost(new ChromiumShell(beginning));

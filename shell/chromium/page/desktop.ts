@@ -16,7 +16,8 @@ export interface DesktopParts {
  * It is brought there as source text, so it uses nothing from outside itself.
  */
 export function installDesktop(binding: string, keysOfHost: string[], parts: DesktopParts): void {
-  if (window.top !== window) return;
+  // The blank document that a window begins with is nobody's page.
+  if (window.top !== window || !location.host) return;
   const tell = (globalThis as unknown as Record<string, (text: string) => void>)[binding]!;
   const send = (message: FromDesktop) => tell(JSON.stringify(message));
   let keys = keysOfHost;

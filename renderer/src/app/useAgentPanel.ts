@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
+import { agentScope } from '#page/pages/bills/agentContext/agentScope.ts';
 import { usePanes } from './context/PanesContext.tsx';
 import { useWorkspace } from './context/WorkspaceContext.tsx';
 
@@ -24,15 +25,17 @@ export function useAgentPanel() {
     );
     return () => {
       current = false;
+      // It floats until the host has made room for it again.
+      setExpanded(false);
       // The window keeps its width where the host can't be told.
       window.qan.win.setBillsAgentPanel(OWNER, false).catch(() => undefined);
     };
   }, [visible]);
 
-  const toggle = useCallback(() => {
-    setExpanded(false);
-    setOpen(now => !now);
-  }, []);
+  // A view asks for an analysis. A panel that has its own column keeps it.
+  useEffect(() => agentScope.subscribePanelOpen(() => setOpen(true)), []);
+
+  const toggle = useCallback(() => setOpen(now => !now), []);
   const close = useCallback(() => setOpen(false), []);
   return { available, visible, overlay: !expanded, toggle, close };
 }

@@ -79,11 +79,13 @@ export function DataTable<Data extends RowData>({
       const isLast = place === columns.length - 1;
       const { accessorFn, columnDef } = column;
       const isText = accessorFn && !isAside(columnDef.meta?.align);
+      // A column that only shows something stands under its heading; one without a heading holds controls.
+      const isControl = !accessorFn && !(typeof columnDef.header === 'string' && columnDef.header);
       const isFreeColumn = freeColumns.includes(column);
       const className = cn(
         'border-t border-rule py-0 whitespace-nowrap',
-        accessorFn ? 'px-3' : 'pr-1.5 pl-2.5',
-        isLast && (accessorFn ? 'pr-6' : 'pr-3'),
+        isControl ? 'pr-1.5 pl-2.5' : 'px-3',
+        isLast && (isControl ? 'pr-3' : 'pr-6'),
         alignmentOf(column),
         isText && 'max-w-80 overflow-hidden text-ellipsis',
         isFreeColumn && 'max-w-0 min-w-40',

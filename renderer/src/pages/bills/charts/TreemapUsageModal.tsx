@@ -21,7 +21,7 @@ export function TreemapUsageModal({ pick, currency, onClose }: TreemapUsageModal
   const names = [abill.name || abill.id, groupLabel, ...(chargeItemKey === undefined ? [] : [chargeItemKey])];
   return (
     <Dialog open onOpenChange={open => !open && onClose()}>
-      <DialogContent ref={setContent} aria-describedby={undefined} className="max-w-[1200px]">
+      <DialogContent ref={setContent} aria-describedby={undefined} className="max-w-[1280px]">
         <DialogHeader>
           <DialogTitle className="flex items-center gap-2">
             <ProviderLogo type={abill.type} size="xs" />

@@ -31,7 +31,7 @@ export function ResourceUsageModal({ summary, currency, open, onClose }: Resourc
   const names = [summary?.resourceId, summary?.alias].filter(Boolean);
   return (
     <Dialog open={open} onOpenChange={next => !next && onClose()}>
-      <DialogContent className="max-w-[1200px]" onOpenAutoFocus={focusDialog}>
+      <DialogContent className="max-w-[1280px]" onOpenAutoFocus={focusDialog}>
         <DialogHeader>
           <DialogTitle>{t('detail.tabUsage')}</DialogTitle>
           <DialogDescription className="select-text">{names.join(' · ')}</DialogDescription>

@@ -16,8 +16,8 @@ interface DimensionColumnsOptions<Row> {
   /** The values to choose from; absent: those of the loaded rows. */
   valuesOf?: ((name: string) => readonly string[] | undefined) | undefined;
   sortable?: boolean;
-  /** Cuts long values, so that the amounts beside them find room. */
-  narrow?: boolean;
+  /** Where it sets a greatest width, the amounts beside long values find room. */
+  cellClassName?: string;
 }
 
 const shownKey = (name: string, key: string) => (isVtagGroupBy(name) ? localizeVtagUnassignedGroupKey(key) : key);
@@ -30,7 +30,7 @@ export function dimensionColumns<Row extends object>({
   accountTypeOf,
   valuesOf,
   sortable = true,
-  narrow = false,
+  cellClassName,
 }: DimensionColumnsOptions<Row>): TableColumnDef<Row>[] {
   const column = tableColumns<Row>();
   return names.map(name => {
@@ -55,7 +55,7 @@ export function dimensionColumns<Row extends object>({
         filterOptions: values?.map(value => ({ value, label: shownKey(name, value) || '—' })),
         // Capitals would make another key of a tag's.
         headerClassName: name.includes('::') ? 'normal-case [&_button]:normal-case' : undefined,
-        cellClassName: narrow ? 'max-w-[max(6.5rem,16cqw_-_83px)]' : undefined,
+        cellClassName,
       },
     });
   });

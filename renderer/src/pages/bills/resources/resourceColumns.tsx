@@ -37,7 +37,7 @@ export function resourceColumns({
     }),
     ...dimensionColumns<ResourceBillSummary>({
       names: dims.map(({ groupBy }) => groupBy),
-      narrow: true,
+      cellClassName: 'max-w-[max(6.5rem,16cqw_-_83px)]',
       dimsOf: row => row.dimList,
       accountTypeOf: row => accountType || row.accountType,
       valuesOf: name => (dimensions.find(({ groupBy }) => groupBy === name)?.groups ?? []).map(({ key }) => key),

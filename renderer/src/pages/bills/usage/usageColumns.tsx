@@ -9,6 +9,7 @@ import { dimensionColumns } from '../resources/dimensionColumns.tsx';
 import { moneyColumns } from '../resources/moneyColumns.tsx';
 import { PINNED_LAST } from '../resources/pinned.ts';
 import { TwoLines } from '../resources/TwoLines.tsx';
+import { closeColumns } from './closeColumns.ts';
 import { normalizeTs } from './normalizeTs.ts';
 import { UnitPrices, UsedUnits } from './quantityCells.tsx';
 import { trimNumber } from './trimNumber.ts';
@@ -59,18 +60,18 @@ export function usageColumns({
     filterUnit: currency,
     filterRange: ranges?.[id],
   });
-  return [
+  return closeColumns([
     column.accessor(row => row.chargeItemName || row.chargeItemCode || '', {
       id: 'chargeItem',
       header: t('bills:detail.chargeItem'),
       filterFn: multiSelectFilterFn,
       cell: ({ row: { original } }) => <TwoLines first={original.chargeItemName} second={original.chargeItemCode} />,
-      meta: { filterVariant: 'multiSelect', filterOptions: options('chargeItem'), cellClassName: 'min-w-52' },
+      meta: { filterVariant: 'multiSelect', filterOptions: options('chargeItem') },
     }),
     ...dimensionColumns<UsageGroup>({
       names: (rows[0]?.dimList ?? []).map(({ groupBy }) => groupBy),
       prefix: 'dim-',
-      narrow: true,
+      cellClassName: 'max-w-[max(5.75rem,16cqw_-_95px)]',
       dimsOf: row => row.dimList,
       accountTypeOf: () => accountType,
       valuesOf: name => facets?.[`dim-${name}`],
@@ -98,5 +99,5 @@ export function usageColumns({
       meta: { invoice: range('invoice'), payment: { ...range('payment'), ...PINNED_LAST } },
       wrap: (id, cell, row) => hover(row, cell, point => formatCurrency(point[id], row.bill?.currency || currency)),
     }),
-  ];
+  ]);
 }

@@ -22,7 +22,21 @@ export default defineConfig({
     // The page's policy refuses fonts inlined as data.
     assetsInlineLimit: file => (file.endsWith('.woff2') ? false : undefined),
     rolldownOptions: {
-      output: { codeSplitting: { groups: [{ name: 'catalogues', test: /renderer\/src\/locales\// }] } },
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: 'catalogues', test: /renderer\/src\/locales\/(zh|en)\//, priority: 2 },
+            {
+              name: id => /renderer\/src\/locales\/([^/]+)\//.exec(id)?.[1] ?? null,
+              debugName: 'languages',
+              priority: 2,
+            },
+            // What the first paint waits for comes in two pieces, however many pages share parts of it.
+            { name: 'libraries', test: /node_modules/, tags: ['$initial'], priority: 1 },
+            { name: 'first', tags: ['$initial'] },
+          ],
+        },
+      },
     },
   },
   server: { host: '127.0.0.1', strictPort: false },

@@ -1,4 +1,4 @@
-import i18next, { type Resource } from 'i18next';
+import i18next, { type BackendModule, type Resource } from 'i18next';
 import { initReactI18next } from 'react-i18next';
 import { readSettings } from './settingsStorage.ts';
 
@@ -37,11 +37,32 @@ export function resolveInitialLanguage(): LocaleCode {
   return isSupportedLocale(language) ? language : DEFAULT_LOCALE;
 }
 
-/** Every catalogue is part of the page, so that a change of language loads nothing. */
-const localeModules = import.meta.glob<Resource[string][string]>('../locales/**/*.json', {
+type Catalogue = Resource[string][string];
+
+/** The languages that most people read and that all others fall back to. */
+const localeModules = import.meta.glob<Catalogue>(['../locales/zh/*.json', '../locales/en/*.json'], {
   eager: true,
   import: 'default',
 });
+
+/** Every other language is part of the page too, but all of them together would hold up the first paint. */
+const furtherLocales = import.meta.glob<Catalogue>(['../locales/*/*.json', '!../locales/{zh,en}/*.json'], {
+  import: 'default',
+});
+
+const furtherCatalogues: BackendModule = {
+  type: 'backend',
+  init: () => {},
+  read: (language, namespace, done) => {
+    const load = furtherLocales[`../locales/${language}/${namespace}.json`];
+    if (!load) done(null, {});
+    else
+      load().then(
+        catalogue => done(null, catalogue),
+        (error: Error) => done(error, null),
+      );
+  },
+};
 
 export function buildResources(modules = localeModules): Resource {
   const resources: Resource = {};
@@ -53,18 +74,22 @@ export function buildResources(modules = localeModules): Resource {
   return resources;
 }
 
-// Everything is at hand, so the first rendering must not wait for a promise: initAsync false.
-void i18next.use(initReactI18next).init({
-  resources: buildResources(),
-  lng: resolveInitialLanguage(),
-  fallbackLng: code => (code?.startsWith('zh') ? ['zh', 'en'] : ['en']),
-  ns: NAMESPACES,
-  defaultNS: 'common',
-  fallbackNS: 'common',
-  interpolation: { escapeValue: false },
-  returnNull: false,
-  initAsync: false,
-});
+// The first rendering has all its texts.
+await i18next
+  .use(furtherCatalogues)
+  .use(initReactI18next)
+  .init({
+    resources: buildResources(),
+    partialBundledLanguages: true,
+    lng: resolveInitialLanguage(),
+    fallbackLng: code => (code?.startsWith('zh') ? ['zh', 'en'] : ['en']),
+    ns: NAMESPACES,
+    defaultNS: 'common',
+    fallbackNS: 'common',
+    interpolation: { escapeValue: false },
+    returnNull: false,
+    initAsync: false,
+  });
 
 // The style sheet chooses the fonts by the document's language.
 const showLanguage = (language?: string) => {

@@ -37,7 +37,7 @@ const rangeBody = z.object({
 
 const columnFilters = z.array(z.object({ id: z.string(), value: z.array(z.string()) }));
 
-/** What single resources cost. */
+/** What single resources cost. Lists of bills begin with the latest, charts with the first. */
 export const resources: Route[] = [
   route('POST', '/v1/qan/prov/account/:accountId/list-resource-bill-summary', { body: bucketBody }, async call => {
     const account = await readableAccount(call, call.params.accountId);
@@ -108,7 +108,7 @@ export const resources: Route[] = [
         timePeriod: { start: addMonths(month, -13), end: month },
         narrowing: account.narrowing,
       });
-      return { dataPlane: { history }, chartPlane: { history: chartOf(history, month) } };
+      return { dataPlane: { history: history.toReversed() }, chartPlane: { history: chartOf(history, month) } };
     },
   ),
 
@@ -120,7 +120,7 @@ export const resources: Route[] = [
       const account = await readableAccount(call, call.params.accountId);
       const { database, today } = await call.engine.ready();
       const list = await resourceBills(database, account, today, { ...call.body, narrowing: account.narrowing });
-      return { dataPlane: { list } };
+      return { dataPlane: { list: list.toReversed() } };
     },
   ),
 ];

@@ -10,6 +10,10 @@ export const win = {
   close: message('window:close', []),
   isMaximized: request('window:is-maximized', [], returns<boolean>()),
   /** Opens or closes the agent panel for one owner; the window stays wide until the last owner closes it. */
-  setBillsAgentPanel: request('window:bills-agent-panel', [z.string().min(1), z.boolean()], returns<AgentPanelPlace>()),
+  setBillsAgentPanel: request(
+    'window:bills-agent-panel',
+    [z.string().catch(''), z.boolean()],
+    returns<AgentPanelPlace>(),
+  ),
   onMaximizedChanged: push<boolean>('window:maximized-changed'),
 };

@@ -190,6 +190,8 @@ test('the window makes room for the agent panel and takes it back', async () => 
   await panel('b', false);
   expect(window.getBounds()).toEqual(bounds);
 
+  expect([await panel('', true), window.getBounds()]).toEqual(['overlay', bounds]);
+
   await panel('a', true);
   window.page.reload();
   expect(window.getBounds()).toEqual(bounds);

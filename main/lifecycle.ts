@@ -218,6 +218,8 @@ export class Lifecycle {
         return this.window.isMaximized();
       },
       setBillsAgentPanel(owner, open) {
+        // Nobody could give the room back.
+        if (!owner) return 'overlay';
         return open ? panel.open(this.window, owner) : panel.close(this.window, owner);
       },
     });

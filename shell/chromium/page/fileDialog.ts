@@ -38,7 +38,7 @@ export function showFileDialog(
   const style = make('style', {
     textContent: `
     .dialog { position: fixed; inset: 0; display: grid; place-items: center; background: rgb(0 0 0 / 0.45);
-      font: 13px/20px Inter, system-ui, sans-serif; color: rgb(var(--foreground, 244 244 245)); }
+      font: 13px/20px 'Inter Variable', var(--script-fonts, system-ui), sans-serif; color: rgb(var(--foreground, 244 244 245)); }
     form { display: grid; grid-template-rows: auto auto 1fr auto auto auto; gap: 10px; width: min(640px, 92vw); height: min(480px, 92vh);
       box-sizing: border-box; padding: 16px; border-radius: 12px; background: rgb(var(--popover, 46 46 50));
       border: 1px solid rgb(var(--border, 58 58 64)); box-shadow: 0 16px 48px rgb(0 0 0 / 0.35); }

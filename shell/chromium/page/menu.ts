@@ -17,7 +17,7 @@ export function showMenu(
   menu.setAttribute('role', 'menu');
   const style = document.createElement('style');
   style.textContent = `
-    .menu { position: fixed; inset: 0; font: 13px/20px Inter, system-ui, sans-serif; }
+    .menu { position: fixed; inset: 0; font: 13px/20px 'Inter Variable', var(--script-fonts, system-ui), sans-serif; }
     .menu > div { position: absolute; top: 8px; left: 8px; min-width: 220px; max-height: calc(100vh - 16px); overflow: auto;
       box-sizing: border-box; padding: 4px; border-radius: 8px; box-shadow: 0 8px 24px rgb(0 0 0 / 0.3);
       background: rgb(var(--popover, 46 46 50)); color: rgb(var(--foreground, 244 244 245));

@@ -12,7 +12,7 @@ import type { ChargeItemShares } from './ChargeItemPie.tsx';
 import { chargeItemBars, MAX_SERIES } from './chartGroups.ts';
 
 /** Pixels of a slanted group name that the axis has room for. */
-const NAME_ROOM = 84;
+const NAME_ROOM = 76;
 
 /** A column for each group, stacked by charge item. */
 export function ChargeItemBars({ groups, ranked, currency }: ChargeItemShares) {
@@ -20,8 +20,9 @@ export function ChargeItemBars({ groups, ranked, currency }: ChargeItemShares) {
   const { colors, grid, axisTick, cursorFill } = useChartTheme();
   const bars = useMemo(() => chargeItemBars(groups, ranked), [groups, ranked]);
   const names = ranked.slice(0, MAX_SERIES).map(({ name }) => name);
-  if (ranked.length > MAX_SERIES) names.push(t('charts.others'));
   const series = names.map((name, index) => ({ name, color: colors[index % colors.length]! }));
+  // Often the largest part, which must not look like one of the others.
+  if (ranked.length > MAX_SERIES) series.push({ name: t('charts.others'), color: axisTick });
 
   const tick = { fontSize: AXIS_TICK_FONT_SIZE, fill: axisTick };
   return (
@@ -62,7 +63,7 @@ export function ChargeItemBars({ groups, ranked, currency }: ChargeItemShares) {
           </BarChart>
         </ResponsiveContainer>
       </div>
-      <ul className="flex max-h-10 shrink-0 flex-wrap justify-center gap-x-4 gap-y-1 overflow-y-auto px-4 text-[11px] leading-4 text-muted-foreground">
+      <ul className="flex max-h-14 shrink-0 flex-wrap justify-center gap-x-4 gap-y-1 overflow-y-auto px-4 text-[11px] leading-4 text-muted-foreground">
         {series.map(({ name, color }, index) => (
           // oxlint-disable-next-line react/no-array-index-key -- the rank is what a series is
           <li key={index} className="flex max-w-44 min-w-0 items-center gap-1.5" title={name}>

@@ -14,7 +14,7 @@ export interface ChargeItemShares {
 /** Groups in the inner ring, and what each consists of beside it in the outer one. */
 export function ChargeItemPie({ groups, ranked, currency, kind }: ChargeItemShares & { kind: Metric }) {
   const { t } = useTranslation('bills');
-  const { colors } = useChartTheme();
+  const { colors, axisTick } = useChartTheme();
   const colorAt = (index: number) => colors[index % colors.length]!;
   const itemColors = new Map(ranked.map(({ name }, rank) => [name, colorAt(rank)]));
   const shown = foldGroups(groups, t('charts.others'));
@@ -25,7 +25,7 @@ export function ChargeItemPie({ groups, ranked, currency, kind }: ChargeItemShar
     group.items.map(({ name, value }) => ({
       name: `${group.name} · ${name}`,
       value,
-      fill: itemColors.get(name) ?? colorAt(0),
+      fill: itemColors.get(name) ?? axisTick,
     })),
   );
   const entries = inner.map(({ name, value, fill }, index) => ({ key: `${index}`, name, value, color: fill }));

@@ -91,12 +91,13 @@ test('each tab asks only for what it shows, and a day has no daily tab', async (
 
 test('days that the view has loaded are not asked for again; some accounts have none', async () => {
   const engine = engineOfUsage();
-  const { rerender } = render(card({ forecastBills: [], metric: 'invoice' }));
+  const { rerender } = render(card({ forecastLoading: true, metric: 'invoice' }));
   await screen.findByText('disk');
   expect(screen.queryByRole('button', { name: 'Invoice' })).toBeNull();
   openTab('Daily');
+  rerender(card({ forecastBills: [] }));
   await screen.findByText('No daily data');
-  rerender(card({ forecastBills: [], forecastError: 'Days are gone' }));
+  rerender(card({ forecastError: 'Days are gone' }));
   await screen.findByText('Days are gone');
   rerender(card({ abill: abill('2024-05', [], { type: 'linode' }) }));
   await screen.findByText('This account does not provide daily cost details.');

@@ -71,6 +71,7 @@ export function ChartTabShell(props: ChartTabShellProps) {
   if (!monthly && chosenTab === 'daily') setTab('group');
   const tab = !monthly && chosenTab === 'daily' ? 'group' : chosenTab;
   const hasDays = supportsDailyCostData(abill.type);
+  const givenDays = !!(forecastBills || props.forecastLoading || props.forecastError);
 
   const usage = useUsageSummary({
     accountId,
@@ -93,7 +94,7 @@ export function ChartTabShell(props: ChartTabShellProps) {
       skipRows: true,
     },
     rbacAccessId,
-    tab === 'daily' && hasDays && !forecastBills,
+    tab === 'daily' && hasDays && !givenDays,
   );
 
   const groupChart = () => {

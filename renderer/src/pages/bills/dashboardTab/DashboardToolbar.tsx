@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { Metric } from '#common/billRecords.ts';
 import type { PeriodKey } from '#common/period.ts';
+import { cn } from '#page/components/classNames.ts';
 import { CurrencySelector } from '#page/components/CurrencySelector.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
@@ -48,7 +49,7 @@ export function DashboardToolbar({
     />
   );
   return (
-    <div ref={ref}>
+    <div ref={ref} className="@container">
       {compact ? (
         <PBillMobileToolbar
           scope={scope}
@@ -75,7 +76,8 @@ export function DashboardToolbar({
             </>
           )}
           <div className="w-full sm:w-60 [&_button]:min-h-9">{serviceSelector}</div>
-          <Divider />
+          {/* Where the period begins a line there is nothing to divide. */}
+          <Divider className="hidden @min-[840px]:block" />
           <PeriodPicker value={period} onChange={setPeriod} />
           <div className="ml-auto flex items-center gap-2">
             <MetricToggle value={metric} onChange={setMetric} />
@@ -93,4 +95,6 @@ export function DashboardToolbar({
   );
 }
 
-const Divider = () => <span aria-hidden className="h-5 w-px shrink-0 bg-border" />;
+const Divider = ({ className }: { className?: string }) => (
+  <span aria-hidden className={cn('h-5 w-px shrink-0 bg-border', className)} />
+);

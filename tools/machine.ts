@@ -1,24 +1,9 @@
 // What the product needs of the machine besides its packages: a browser of the Chromium family to draw its window, and
 // on Linux without a display a virtual one. What may be installed here is installed; elsewhere it is named.
 import { spawn, spawnSync, type ChildProcess } from 'node:child_process';
-import { accessSync, constants, existsSync } from 'node:fs';
+import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
-
-const BROWSERS = [
-  'chromium',
-  'chromium-browser',
-  'google-chrome',
-  'google-chrome-stable',
-  'microsoft-edge',
-  'microsoft-edge-stable',
-];
-const APPLICATIONS = [
-  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
-  '/Applications/Chromium.app/Contents/MacOS/Chromium',
-  '/Applications/Microsoft Edge.app/Contents/MacOS/Microsoft Edge',
-  'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
-  'C:\\Program Files (x86)\\Microsoft\\Edge\\Application\\msedge.exe',
-];
+import { findBrowser } from '#shell/chromium/findBrowser.ts';
 
 export function onPath(program: string): string | undefined {
   for (const folder of (process.env.PATH ?? '').split(delimiter)) {
@@ -56,9 +41,11 @@ function install(packages: string[], purpose: string): void {
 }
 
 export function ensureBrowser(): void {
-  const found = () =>
-    Boolean(process.env.TESVO_BROWSER) || BROWSERS.some(onPath) || APPLICATIONS.some(path => existsSync(path));
-  if (!found()) install(['chromium', 'fonts-noto-cjk'], 'a browser of the Chromium family');
+  try {
+    findBrowser();
+  } catch {
+    install(['chromium', 'fonts-noto-cjk'], 'a browser of the Chromium family');
+  }
 }
 
 export interface Display {

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react';
 import { StrictMode } from 'react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -9,6 +9,7 @@ import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
+import { useCurrentPageScope } from '../agentContext/currentPageScope.ts';
 import { AccountBillsPage } from './AccountBillsPage.tsx';
 
 beforeEach(async () => {
@@ -131,4 +132,18 @@ test('a refresh reads once more all that must agree with the bill', async () => 
   const own = ['/bills', '/bills/anomaly', '/balance', '/bill/dims', '/list-resource-bill-range-summary'];
   expect(own.filter(end => !asked.some(call => call.split('?')[0]!.endsWith(`/AWS${end}`)))).toEqual([]);
   expect(asked.filter(call => call.endsWith('/AWS/bills'))).toHaveLength(1);
+});
+
+test('the agent knows what is shown, be it one month or a range, and nothing that was left', async () => {
+  const { router } = open('/bills/account/AWS?month=2024-05');
+  const scopeOf = (search: string) =>
+    renderHook(() => useCurrentPageScope(`:/bills/account/AWS${search}`)).result.current?.period;
+  await screen.findByText('any service');
+  expect(scopeOf('?month=2024-05')).toBe('2024-05');
+
+  await act(() => router.navigate('/bills/account/AWS?period=2024-Q1'));
+  await screen.findByText('By period');
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  expect(scopeOf(router.state.location.search)).toBe('2024-01-01 ~ 2024-03-31');
+  expect(scopeOf('?month=2024-05')).toBeUndefined();
 });

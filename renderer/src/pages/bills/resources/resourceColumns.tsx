@@ -34,6 +34,7 @@ export function resourceColumns({
       enableSorting: false,
       enableHiding: false,
       cell: ({ row: { original } }) => <TwoLines identifier first={original.resourceId} second={original.alias} />,
+      meta: { cellClassName: 'min-w-52' },
     }),
     ...dimensionColumns<ResourceBillSummary>({
       names: dims.map(({ groupBy }) => groupBy),

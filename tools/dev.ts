@@ -3,8 +3,9 @@ import { createServer } from 'vite';
 import { join } from 'node:path';
 import { ensureBrowser, ensureDisplay } from './machine.ts';
 import { root } from './page.ts';
-import { controlAddress, spawnProduct } from './product.ts';
+import { controlAddress, leaveToRunningProduct, spawnProduct } from './product.ts';
 
+await leaveToRunningProduct();
 ensureBrowser();
 const server = await createServer({ configFile: join(root, 'vite.config.ts') });
 await server.listen();

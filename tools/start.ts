@@ -1,20 +1,12 @@
 // `npm start`: everything that a fresh clone needs, then the product with sample data.
-import { once } from 'node:events';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { connectControl } from '#shell/chromium/controlClient.ts';
 import { ensureBrowser, ensureDisplay } from './machine.ts';
 import { ensurePage, root } from './page.ts';
-import { controlAddress, spawnProduct } from './product.ts';
+import { controlAddress, leaveToRunningProduct, spawnProduct } from './product.ts';
 
-const running = await connectControl(controlAddress).catch(() => undefined);
-if (running) {
-  running.close();
-  // Told of the second start, the first one shows its window.
-  await once(spawnProduct({}), 'exit');
-  console.log('Tesvo runs already. Its window is in front now.');
-  process.exit(0);
-}
+await leaveToRunningProduct();
 ensureBrowser();
 await ensurePage();
 const display = await ensureDisplay();

@@ -3,15 +3,14 @@ import { spawn, type ChildProcess } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { connectControl } from '#shell/chromium/controlClient.ts';
 import { root } from './page.ts';
 
-/** Where tools steer the running product of this checkout; short, since the names of sockets have a limit. */
-export const controlAddress =
-  process.platform === 'win32'
-    ? `\\\\.\\pipe\\tesvo-${createHash('sha256').update(root).digest('hex').slice(0, 12)}`
-    : join(tmpdir(), `tesvo-${createHash('sha256').update(root).digest('hex').slice(0, 12)}.sock`);
+const userData = resolve(process.env.TESVO_USER_DATA || join(root, '.data'));
+const name = `tesvo-${createHash('sha256').update(userData).digest('hex').slice(0, 12)}`;
+/** Where tools steer the product that runs on this user data; short, since the names of sockets have a limit. */
+export const controlAddress = process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : join(tmpdir(), `${name}.sock`);
 
 export function spawnProduct(environment: NodeJS.ProcessEnv, stdio: 'inherit' | 'ignore' = 'inherit'): ChildProcess {
   return spawn(process.execPath, [join(root, 'shell', 'chromium', 'start.ts')], {
@@ -21,7 +20,7 @@ export function spawnProduct(environment: NodeJS.ProcessEnv, stdio: 'inherit' | 
   });
 }
 
-/** Ends this process when the product runs from this checkout already; its window comes to the front. */
+/** Ends this process when the product runs on this user data already; its window comes to the front. */
 export async function leaveToRunningProduct(): Promise<void> {
   const running = await connectControl(controlAddress).catch(() => undefined);
   if (!running) return;

@@ -75,8 +75,8 @@ function Tab({ view, active, onClick }: { view: BillView; active: boolean; onCli
 }
 
 function MoreButton(props: ComponentProps<'button'>) {
-  const { t } = useTranslation('common');
-  const label = t('action.more');
+  const { t } = useTranslation('bills');
+  const label = t('toolbox.viewType');
   return (
     <button
       type="button"

@@ -16,7 +16,6 @@ import {
 import type { Metric } from '#common/billRecords.ts';
 import { type BillRow, type DailyTrendPoint, dailyEstimateTrend } from '#common/estimates.ts';
 import { today as localToday } from '#common/period.ts';
-import { Button } from '#page/components/Button.tsx';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
 import { estimateKey, formatDayLabel } from '#page/components/charts/dailyPoints.ts';
@@ -25,6 +24,7 @@ import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { cn } from '#page/components/classNames.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
+import { ChartError } from '../charts/ChartError.tsx';
 import { BillCard } from './BillCard.tsx';
 import { DailyTrendTooltip } from './DailyTrendTooltip.tsx';
 import { LineSample } from './LineSample.tsx';
@@ -120,17 +120,7 @@ export function DBillDailyTrendCard({
         {loading ? (
           <LoadingState variant="table" label={t('loading')} />
         ) : error ? (
-          <div
-            role="alert"
-            className="flex h-full flex-col items-center justify-center gap-3 px-6 text-center wrap-anywhere text-destructive"
-          >
-            {error}
-            {onRetry && (
-              <Button variant="secondary" size="sm" onClick={() => void onRetry()}>
-                {t('common:action.retry')}
-              </Button>
-            )}
-          </div>
+          <ChartError message={error} onRetry={onRetry} />
         ) : hasData ? (
           <TrendChart
             points={points}

@@ -99,7 +99,7 @@ export function ChartTabShell(props: ChartTabShellProps) {
 
   const groupChart = () => {
     if (usage.loading) return <ChartLoading />;
-    if (usage.error) return <ChartError message={usage.error} />;
+    if (usage.error) return <ChartError message={usage.error} onRetry={usage.refresh} />;
     const periods = usage.data?.periods ?? [];
     const { rows = [] } = periods.find(({ timestamp }) => timestamp === period) ?? periods[0] ?? {};
     return (
@@ -130,8 +130,8 @@ export function ChartTabShell(props: ChartTabShellProps) {
       );
     }
     if (props.forecastLoading || ownDays.loading) return <ChartLoading />;
-    const error = props.forecastError || ownDays.error;
-    if (error) return <ChartError message={error} />;
+    if (props.forecastError) return <ChartError message={props.forecastError} />;
+    if (ownDays.error) return <ChartError message={ownDays.error} onRetry={ownDays.refresh} />;
     const Chart = dailyType === 'bar' ? DailyBarChart : DailyTrendChart;
     return <Chart key={metric} metric={metric} dailyBills={forecastBills ?? ownDays.data ?? []} currency={currency} />;
   };

@@ -30,11 +30,11 @@ interface UsageSummaryQuery {
 /** What each charge item of each group cost over a span. */
 export function useUsageSummary({ enabled = true, ...asked }: UsageSummaryQuery) {
   const spans = segments(asked.start, asked.end);
-  const { data, loading, error } = useBillQuery(
+  const { data, loading, error, refresh } = useBillQuery(
     usageSummaryOptions(asked, spans),
     enabled && asked.accountId !== '' && spans.length > 0,
   );
-  return { data, loading, error };
+  return { data, loading, error, refresh };
 }
 
 function usageSummaryOptions(

@@ -59,7 +59,7 @@ export function BillTrendChartShell(props: BillTrendChartShellProps) {
 
   const groupChart = () => {
     if (usage.loading) return <ChartLoading />;
-    if (usage.error) return <ChartError message={usage.error} />;
+    if (usage.error) return <ChartError message={usage.error} onRetry={usage.refresh} />;
     if (!first || !last) return null;
     return (
       <GroupChargeItemChart

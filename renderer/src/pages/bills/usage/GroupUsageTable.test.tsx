@@ -2,9 +2,9 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { beforeEach, describe, expect, test } from 'vitest';
-import { usage } from '#common/billFixtures.ts';
+import { money, usage } from '#common/billFixtures.ts';
 import type { UsageGroup } from '#common/billRecords.ts';
-import type { UsageQuery } from '#common/billRequests.ts';
+import type { ResourceSummaryQuery, UsageQuery } from '#common/billRequests.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
@@ -132,6 +132,45 @@ describe('an engine that knows no pages', () => {
     await userEvent.hover(payment);
     expect((await screen.findByRole('tooltip')).textContent).toBe('By period2024-03¥20.002024-02—2024-01¥2.00');
   });
+});
+
+test('a charge item unfolds into its resources, the largest in the amount of the anomaly first', async () => {
+  const charged = { code: 'code-Storage', name: 'Storage', bill: { ...money(3), currency: 'CNY' }, elements: [] };
+  const other = { ...charged, code: 'code-Requests' };
+  const resource = (resourceId: string, ...chargeItems: object[]) => ({
+    ...money(9),
+    mrn: '',
+    resourceId,
+    chargeItems,
+  });
+  const engine = fakeEngine(({ path }) =>
+    path.endsWith('/list-resource-bill-summary')
+      ? success({ summaries: [resource('disk', other, charged), resource('queue', other)], total: 2 })
+      : success({ detailPage: { rows: [item('Storage', 5)], total: 1 } }),
+  );
+  const asked = () => engine.requests.flatMap(({ path, body }) => (path.endsWith('/v2') ? [] : [body]));
+  show({ subRBillExpand: { groupBy: 'tag::env', billType: 'invoice', filterDimensions: [] } });
+  await screen.findByText('code-Storage');
+  expect(asked()).toEqual([]);
+  await press('Expand');
+  // What the resource cost by this charge item, not all that it cost.
+  const cells = async (name: string) =>
+    within((await screen.findByText(name)).closest('tr')!)
+      .getAllByRole('cell')
+      .map(({ textContent }) => textContent);
+  expect((await cells('disk')).at(-1)).toMatch(/^¥3.00/);
+  expect((await cells('queue')).slice(1)).toEqual(['—', '—', '—', '—', '—', '—']);
+
+  const resources = within(screen.getByText('disk').closest('table')!);
+  const sort = () => within(resources.getByRole('columnheader', { name: 'Invoice' })).getByRole('button');
+  await userEvent.click(sort());
+  await userEvent.click(sort());
+  await waitFor(() => expect(asked()).toHaveLength(3));
+  expect(asked().map(body => (body as ResourceSummaryQuery).scope.sort)).toEqual([
+    { column: 'invoice', desc: true },
+    { column: 'invoice', desc: false },
+    { column: 'invoice', desc: true },
+  ]);
 });
 
 test('a failure can be tried again, and nothing is asked for while closed', async () => {

@@ -46,6 +46,7 @@ export interface GroupUsageTableProps extends BillFilters {
 
 const COMPACT_BELOW = 640;
 const NOTHING: UsageDetailModel = { rows: [], periods: [] };
+const ALL_CLOSED: ExpandedState = {};
 
 const expandColumn = tableColumns<UsageGroup>().display({
   id: 'expand',
@@ -130,7 +131,12 @@ export function GroupUsageTable({
     data: data?.rows ?? NOTHING.rows,
     columns,
     ...asked.options,
-    state: { ...asked.options.state, globalFilter: search, columnVisibility, expanded },
+    state: {
+      ...asked.options.state,
+      globalFilter: search,
+      columnVisibility,
+      expanded: minimal ? ALL_CLOSED : expanded,
+    },
     onPaginationChange: change => {
       setExpanded({});
       asked.options.onPaginationChange?.(change);

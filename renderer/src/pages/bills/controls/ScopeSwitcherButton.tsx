@@ -43,7 +43,9 @@ export function ScopeSwitcherButton({
       {logo}
       <span className="min-w-0 flex-1">
         <span className="flex min-w-0 items-center gap-1.5">
-          <span className="truncate font-semibold">{loading ? t('loading') : name}</span>
+          <span title={docked && typeof name === 'string' ? name : undefined} className="truncate font-semibold">
+            {loading ? t('loading') : name}
+          </span>
           {reseller && !loading && <Badge variant="secondary">{t('reseller.badge')}</Badge>}
         </span>
         {!slim && subtitle && <SmallLine>{subtitle}</SmallLine>}

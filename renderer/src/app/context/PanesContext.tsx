@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
+import { i18n } from '#page/config/i18n.ts';
 import { readSettings, type TabMeta } from '#page/config/settingsStorage.ts';
 import { nextZoom } from './contentZoom.ts';
 import * as model from './paneModel.ts';
@@ -57,6 +58,13 @@ export function PanesProvider({ children }: { children: ReactNode }) {
     focusedGroupId.current = panes.focusedGroupId;
     savePanes(panes);
   }, [panes]);
+
+  // The page in sight names its tab anew by itself.
+  useEffect(() => {
+    const forget = () => change(model.forgetTexts);
+    i18n.on('languageChanged', forget);
+    return () => i18n.off('languageChanged', forget);
+  }, []);
 
   const setZoom = useCallback((tabId: string, next: (current: number) => number) => {
     setZooms(current => {

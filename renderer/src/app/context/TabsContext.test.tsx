@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { Link, useLocation } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
+import { i18n } from '#page/config/i18n.ts';
 import { readSettings, writeSettings } from '#page/config/settingsStorage.ts';
 import { fakeBridge } from '#page/dev/fakeBridge.ts';
 import { PanesProvider, usePanes } from './PanesContext.tsx';
@@ -102,6 +103,13 @@ test('two tabs on one path close separately', async () => {
   press('close 0');
   expect(stored().tabs).toEqual(['/']);
   expect(shown()).toBe('/');
+});
+
+test('a change of language leaves no tab with words of the old one', async () => {
+  await openWindow(['/a', '/b']);
+  press('tab 1');
+  await act(() => i18n.changeLanguage('en'));
+  expect(stored().tabMetas.map(meta => meta?.title)).toEqual([undefined, 'Page /b']);
 });
 
 test('on its way to another workspace the page no longer saves its tabs', async () => {

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
-import type { StoredSettings } from '#page/config/settingsStorage.ts';
+import type { StoredSettings, TabMeta } from '#page/config/settingsStorage.ts';
 import { nextZoom } from './contentZoom.ts';
 import {
   closeTab,
+  forgetTexts,
   insertTab,
   makeTab,
   moveTab,
@@ -77,6 +78,28 @@ test('keeps a page’s meta only for the path that it was published for', () => 
   expect(setTabMeta(panes, groupId, tabId, { ...meta }, '/a')).toBe(panes);
   expect(storedForm(panes).paneGroups![0]!.tabMetas).toEqual([meta]);
   expect(storedForm(setTabPath(panes, groupId, tabId, '/b')).paneGroups![0]!.tabMetas).toEqual([null]);
+});
+
+test('after a change of language a hidden tab keeps the name of its thing, and no words', () => {
+  let panes = panesWith('abc', 'a');
+  const icon = { type: 'provider', provider: 'AWS' } as const;
+  const publish = (path: string, meta: TabMeta) => {
+    panes = setTabMeta(panes, group(panes), idOf(panes, path), meta, path);
+  };
+  publish('/a', { title: 'Home', kind: 'Home', fields: [] });
+  publish('/b', {
+    title: 'Shop EU',
+    subtitle: 'Monthly bill',
+    kind: 'Bill',
+    fields: [{ label: 'View', value: 'x' }],
+    icon,
+  });
+  publish('/c', { title: 'Budgets', kind: 'Budgets', fields: [] });
+  expect(storedForm(forgetTexts(panes)).paneGroups![0]!.tabMetas).toEqual([
+    { title: 'Home', kind: 'Home', fields: [] },
+    { title: 'Shop EU', kind: '', fields: [], icon },
+    null,
+  ]);
 });
 
 test('zoom goes step by step and stops at both ends', () => {

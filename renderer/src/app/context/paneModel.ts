@@ -175,3 +175,16 @@ export function setTabMeta(panes: Panes, groupId: string, tabId: string, meta: T
     return same ? tab : { ...tab, meta, metaPath: path };
   });
 }
+
+/** The name of a thing outlives a change of language; what a page said in words is gone until it says it again. */
+function nameOf({ title, icon }: TabMeta): TabMeta | null {
+  return icon && icon.type !== 'all-accounts' ? { title, icon, kind: '', fields: [] } : null;
+}
+
+export function forgetTexts(panes: Panes): Panes {
+  const groups = panes.groups.map(group => ({
+    ...group,
+    tabs: group.tabs.map(tab => (tab.meta && tab.id !== group.activeId ? { ...tab, meta: nameOf(tab.meta) } : tab)),
+  }));
+  return { ...panes, groups };
+}

@@ -4,7 +4,7 @@ import { Select } from '#page/components/Select.tsx';
 import { Tabs, TabsList, TabsTrigger } from '#page/components/Tabs.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 
-interface ChartHeaderProps<Tab extends string> {
+export interface ChartHeaderProps<Tab extends string> {
   active: Tab;
   setActive: (tab: Tab) => void;
   /** `key`: message key of the name, namespace "bills". */

@@ -1,4 +1,4 @@
-import { ChartColumn, ChartLine, ChartPie, LayoutGrid } from 'lucide-react';
+import { ChartColumn, ChartLine } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ABill, BillIncludes, Granularity, Metric } from '#common/billRecords.ts';
@@ -11,10 +11,11 @@ import { DailyTrendChart } from '#page/components/charts/DailyTrendChart.tsx';
 import { DailyBillingUnavailable } from '../cards/DailyBillingUnavailable.tsx';
 import { useABillData } from '../explorer/useABillData.ts';
 import { ChartError } from './ChartError.tsx';
-import { ChartHeader } from './ChartHeader.tsx';
 import { ChartLoading } from './ChartLoading.tsx';
+import { ChartPanel } from './ChartPanel.tsx';
 import { ChartTypeToggle } from './ChartTypeToggle.tsx';
 import { GroupChargeItemChart } from './GroupChargeItemChart.tsx';
+import { GroupChartToggle, type GroupChartType } from './GroupChartToggle.tsx';
 import { KindToggle } from './KindToggle.tsx';
 import { useUsageSummary } from './useUsageSummary.ts';
 
@@ -23,14 +24,6 @@ export const CHART_TABS = [
   { id: 'daily', key: 'charts.daily' },
   { id: 'sankey', key: 'charts.sankey' },
 ] as const;
-
-export const GROUP_CHART_TYPES = [
-  { id: 'bar', icon: ChartColumn, key: 'charts.asBar' },
-  { id: 'pie', icon: ChartPie, key: 'charts.asPie' },
-  { id: 'treemap', icon: LayoutGrid, key: 'charts.asTreemap' },
-] as const;
-
-export type GroupChartType = (typeof GROUP_CHART_TYPES)[number]['id'];
 
 const DAILY_CHART_TYPES = [
   { id: 'line', icon: ChartLine, key: 'charts.asLine' },
@@ -137,44 +130,36 @@ export function ChartTabShell(props: ChartTabShellProps) {
   };
 
   return (
-    <section className="flex min-w-0 flex-col rounded-card border border-border bg-card shadow-[0_1px_2px_rgb(0_0_0/0.03)]">
-      <ChartHeader
-        active={tab}
-        setActive={setTab}
-        tabs={monthly ? CHART_TABS : CHART_TABS.filter(({ id }) => id !== 'daily')}
-      >
-        {tab === 'group' && (
-          <>
-            {!props.metric && <KindToggle value={metric} onChange={setOwnMetric} />}
+    <ChartPanel
+      active={tab}
+      setActive={setTab}
+      tabs={monthly ? CHART_TABS : CHART_TABS.filter(({ id }) => id !== 'daily')}
+      controls={
+        <>
+          {tab === 'group' && !props.metric && <KindToggle value={metric} onChange={setOwnMetric} />}
+          {tab === 'group' && <GroupChartToggle value={groupType} onChange={setGroupType} />}
+          {tab === 'daily' && hasDays && (
             <ChartTypeToggle
-              value={groupType}
-              onChange={setGroupType}
-              options={GROUP_CHART_TYPES.map(({ key, ...type }) => ({ ...type, label: t(key) }))}
+              value={dailyType}
+              onChange={setDailyType}
+              options={DAILY_CHART_TYPES.map(({ key, ...type }) => ({ ...type, label: t(key) }))}
             />
-          </>
-        )}
-        {tab === 'daily' && hasDays && (
-          <ChartTypeToggle
-            value={dailyType}
-            onChange={setDailyType}
-            options={DAILY_CHART_TYPES.map(({ key, ...type }) => ({ ...type, label: t(key) }))}
-          />
-        )}
-      </ChartHeader>
-      <div className="h-[360px] px-3 pb-3">
-        {tab === 'group' && groupChart()}
-        {tab === 'daily' && dailyChart()}
-        {tab === 'sankey' && (
-          <CostSankeyChart
-            metric={metric}
-            groupBy={groupBy}
-            accountId={accountId}
-            abill={abill}
-            currency={currency}
-            billIncludes={billIncludes}
-          />
-        )}
-      </div>
-    </section>
+          )}
+        </>
+      }
+    >
+      {tab === 'group' && groupChart()}
+      {tab === 'daily' && dailyChart()}
+      {tab === 'sankey' && (
+        <CostSankeyChart
+          metric={metric}
+          groupBy={groupBy}
+          accountId={accountId}
+          abill={abill}
+          currency={currency}
+          billIncludes={billIncludes}
+        />
+      )}
+    </ChartPanel>
   );
 }

@@ -1,12 +1,7 @@
 import type { ReactNode } from 'react';
-import { useTranslation } from 'react-i18next';
 import type { ABill, BillDetailRow, BillFilters, BillGroup } from '#common/billRecords.ts';
-import { DetailPanelTabs } from '#page/components/DetailPanelTabs.tsx';
-import { ResourceBillSummaryTable } from '../resources/ResourceBillSummaryTable.tsx';
-import { GroupUsageTable } from '../usage/GroupUsageTable.tsx';
-import { ABillDrillPanel } from './ABillDrillPanel.tsx';
+import { BillSliceTabs } from './BillSliceTabs.tsx';
 import type { DrillAccount } from './DrillAccount.ts';
-import { RemoteGroupRowsTable } from './RemoteGroupRowsTable.tsx';
 
 interface ABillGroupDetailPanelProps extends BillFilters {
   accountId: string;
@@ -25,62 +20,14 @@ interface ABillGroupDetailPanelProps extends BillFilters {
 const NO_ROWS: BillDetailRow[] = [];
 
 /** One group of a bill from all sides. */
-export function ABillGroupDetailPanel({
-  accountId,
-  accountType,
-  groupBy,
-  group,
-  abill,
-  currency,
-  isExpanded,
-  filterDimensions,
-  filterTags,
-  actions,
-  drillAccounts,
-}: ABillGroupDetailPanelProps) {
-  const { t } = useTranslation('bills');
+export function ABillGroupDetailPanel({ group, isExpanded, ...slice }: ABillGroupDetailPanelProps) {
   if (!isExpanded) return null;
-  const groupKey = group.groupKey?.key ?? '';
-  const view = { currency, abill, filterDimensions, filterTags };
-  const slice = { ...view, accountId, accountType, groupBy, groupKey };
-  const [firstAccount] = drillAccounts ?? [];
-  return (
-    <DetailPanelTabs
-      contentClassName="pt-2"
-      actions={(tab: string) => (tab === 'drill' && firstAccount ? undefined : actions)}
-      tabs={[
-        {
-          id: 'drill',
-          label: t('drill.title'),
-          content: (
-            <ABillDrillPanel
-              {...view}
-              accountId={firstAccount?.accountId ?? accountId}
-              accountType={firstAccount?.accountType || accountType}
-              rows={(!firstAccount && group.rows) || NO_ROWS}
-              accounts={firstAccount && drillAccounts}
-              baseGroupBy={groupBy}
-              baseGroupKey={groupKey}
-              baseLabel={groupKey || group.groupKey?.desc || '—'}
-            />
-          ),
-        },
-        {
-          id: 'groups',
-          label: t('detail.tabGroups'),
-          content: <RemoteGroupRowsTable {...slice} />,
-        },
-        {
-          id: 'resources',
-          label: t('detail.tabResources'),
-          content: <ResourceBillSummaryTable key={accountId} {...slice} isExpanded />,
-        },
-        {
-          id: 'usage',
-          label: t('detail.tabUsage'),
-          content: <GroupUsageTable key={accountId} {...slice} isExpanded />,
-        },
-      ]}
-    />
-  );
+  const key = group.groupKey?.key ?? '';
+  const drill = {
+    rows: group.rows ?? NO_ROWS,
+    baseGroupBy: slice.groupBy,
+    baseGroupKey: key,
+    baseLabel: key || group.groupKey?.desc || '—',
+  };
+  return <BillSliceTabs {...slice} groupKey={key} drill={drill} />;
 }

@@ -2,13 +2,12 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ABill, BillIncludes, Metric } from '#common/billRecords.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
-import { Select } from '#page/components/Select.tsx';
+import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { ChartError } from '../charts/ChartError.tsx';
-import { ChartHeader } from '../charts/ChartHeader.tsx';
 import { ChartLoading } from '../charts/ChartLoading.tsx';
-import { GROUP_CHART_TYPES, type GroupChartType } from '../charts/ChartTabShell.tsx';
-import { ChartTypeToggle } from '../charts/ChartTypeToggle.tsx';
+import { ChartPanel } from '../charts/ChartPanel.tsx';
 import { GroupChargeItemChart } from '../charts/GroupChargeItemChart.tsx';
+import { GroupChartToggle, type GroupChartType } from '../charts/GroupChartToggle.tsx';
 import { useUsageSummary } from '../charts/useUsageSummary.ts';
 import { BillTrendBarChart } from './BillTrendBarChart.tsx';
 import { BillTrendSankeyChart } from './BillTrendSankeyChart.tsx';
@@ -81,50 +80,50 @@ export function BillTrendChartShell(props: BillTrendChartShellProps) {
     );
   };
   return (
-    <section className="flex min-w-0 flex-col rounded-card border border-border bg-card shadow-[0_1px_2px_rgb(0_0_0/0.03)]">
-      <ChartHeader active={tab} setActive={setTab} tabs={TABS}>
-        {tab === 'group' && (
-          <ChartTypeToggle
-            value={groupType}
-            onChange={setGroupType}
-            options={GROUP_CHART_TYPES.map(({ key, ...type }) => ({ ...type, label: t(key) }))}
-          />
-        )}
-        {tab === 'trend' && groups.length > 0 && (
-          <Select
-            value={overlay}
-            onChange={setOverlay}
-            options={[{ value: ALL_GROUPS, label: t('trend.allGroups') }, ...groups]}
-            ariaLabel={t('trend.overlayGroup')}
-            align="right"
-            className="h-8 max-w-60 min-w-0"
-            menuClassName="w-64"
-          />
-        )}
-      </ChartHeader>
-      <div className="h-[360px] px-3 pb-3">
-        {tab === 'group' && groupChart()}
-        {tab === 'trend' && (
-          <BillTrendBarChart
-            vizoze={vizoze}
-            currency={currency}
-            metric={metric}
-            highlightGroup={overlay === ALL_GROUPS ? undefined : overlay}
-          />
-        )}
-        {tab === 'sankey' && (
-          <BillTrendSankeyChart
-            metric={metric}
-            accountId={accountId}
-            vizoze={vizoze}
-            start={start}
-            end={end}
-            groupBy={groupBy}
-            currency={currency}
-            billIncludes={billIncludes}
-          />
-        )}
-      </div>
-    </section>
+    <ChartPanel
+      active={tab}
+      setActive={setTab}
+      tabs={TABS}
+      controls={
+        <>
+          {tab === 'group' && <GroupChartToggle value={groupType} onChange={setGroupType} />}
+          {tab === 'trend' && groups.length > 0 && (
+            <SearchableSelect
+              value={overlay}
+              onChange={setOverlay}
+              options={[{ value: ALL_GROUPS, label: t('trend.allGroups') }, ...groups].map(option => ({
+                ...option,
+                searchText: option.label.toLowerCase(),
+              }))}
+              ariaLabel={t('trend.overlayGroup')}
+              menuMinWidth={280}
+              className="w-52 *:min-h-8"
+            />
+          )}
+        </>
+      }
+    >
+      {tab === 'group' && groupChart()}
+      {tab === 'trend' && (
+        <BillTrendBarChart
+          vizoze={vizoze}
+          currency={currency}
+          metric={metric}
+          highlightGroup={overlay === ALL_GROUPS ? undefined : overlay}
+        />
+      )}
+      {tab === 'sankey' && (
+        <BillTrendSankeyChart
+          metric={metric}
+          accountId={accountId}
+          vizoze={vizoze}
+          start={start}
+          end={end}
+          groupBy={groupBy}
+          currency={currency}
+          billIncludes={billIncludes}
+        />
+      )}
+    </ChartPanel>
   );
 }

@@ -75,7 +75,9 @@ export function WorkspaceTile({ workspace, standing, recent, loggedIn, entering,
           <Button variant="secondary" size="sm" className="min-w-0 shrink" disabled={entering !== ''} onClick={onEnter}>
             {entering === 'this' && <LoaderCircle aria-hidden className="motion-safe:animate-spin" />}
             <span className="truncate">
-              {t(`workspace.launcher.${signsIn ? 'workspaceLogin' : active ? 'enter' : 'switch'}`)}
+              {signsIn
+                ? t('workspace.launcher.workspaceLogin')
+                : t(active ? 'workspace.launcher.enter' : 'workspace.launcher.switch')}
             </span>
             <ArrowLeftRight aria-hidden className="size-3.5 text-muted-on-shell" />
           </Button>

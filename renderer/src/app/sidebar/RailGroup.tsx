@@ -77,7 +77,12 @@ function FoldedGroup(props: RailGroupProps) {
         className={railButton(groupMatchesPath(group, path))}
         onPointerEnter={() => open()}
         onPointerLeave={closeSoon}
-        onKeyDown={event => event.key === 'ArrowRight' && open(true)}
+        // A click does nothing, since the pointer has opened it already; a key must.
+        onKeyDown={event => {
+          if (!['ArrowRight', 'Enter', ' '].includes(event.key)) return;
+          event.preventDefault();
+          open(true);
+        }}
       >
         <Icon className="size-4.5" strokeWidth={1.5} />
       </button>

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import type { ControlClient } from '#shell/chromium/controlClient.ts';
+import { startProduct } from './support/product.ts';
+import { enterLocalWorkspace, openRoute, settled } from './support/steer.ts';
+
+/** The titles of all tabs, the active one in brackets. */
+const tabsOf = (control: ControlClient) =>
+  control.evaluate<string>(`[...document.querySelectorAll('[data-tab-id]')]
+    .map(tab => tab.dataset.active === 'true' ? '[' + tab.textContent + ']' : tab.textContent).join(' ')`);
+
+async function drag(control: ControlClient, from: number, to: number): Promise<void> {
+  const places = await control.evaluate<number[]>(`[...document.querySelectorAll('[data-tab-id]')]
+    .map(tab => tab.getBoundingClientRect()).map(({ left, width }) => left + width * 0.7)`);
+  const mouse = (type: string, x: number, more = {}) =>
+    control.cdp('Input.dispatchMouseEvent', { type, x, y: 20, button: 'left', buttons: 1, clickCount: 1, ...more });
+  await mouse('mousePressed', places[from]!);
+  await mouse('mouseMoved', places[from]! + 20);
+  await mouse('mouseMoved', places[to]!);
+  await mouse('mouseReleased', places[to]!, { buttons: 0 });
+}
+
+test('tabs are moved, speak the chosen language and outlive a reload; another workspace begins with one', async () => {
+  await using product = await startProduct();
+  const { control } = product;
+  await enterLocalWorkspace(control);
+  await openRoute(control, ['/', '/accounts', '/sync'], { language: 'en' });
+  await settled(control);
+  await drag(control, 0, 2);
+  expect(await tabsOf(control)).toBe('Cloud Accounts Data Sync [Home]');
+
+  await control.click('[data-tab-id]:nth-child(2) button');
+  await control.press('Control+=');
+  await control.waitFor(`document.querySelector('header').textContent.includes('110.00%')`);
+  await control.click('[data-tab-id]:nth-child(1) button');
+  expect(await control.evaluate(`document.querySelector('header').textContent.includes('%')`)).toBe(false);
+
+  await control.click('header [aria-label="Switch language"]');
+  await control.click('[role="menuitemradio"]', '简体中文Simplified Chinese');
+  await control.waitFor(`document.documentElement.lang === 'zh'`);
+  expect(await tabsOf(control)).toBe('[云账号] 数据同步 首页');
+
+  await control.evaluate(`window.before = true; setTimeout(() => location.reload()); true`);
+  await control.waitFor(`!window.before && !!document.querySelector('[data-tab-id]')`);
+  expect(await tabsOf(control)).toBe('[云账号] 数据同步 首页');
+
+  await control.evaluate(`qan.workspace.add({ name: 'Team', baseUrl: 'http://127.0.0.1:9' })`);
+  await control.click('aside [aria-haspopup="menu"]');
+  await control.click('[role="menuitemradio"]', 'Team');
+  await control.waitFor(`document.querySelectorAll('[data-tab-id]').length === 1`);
+  expect(await tabsOf(control)).toBe('[首页]');
+});

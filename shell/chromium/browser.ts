@@ -15,6 +15,9 @@ export interface BrowserPage {
   hasDocument: Promise<void>;
 }
 
+/** On Linux a new window has the colour of the desktop's theme until the browser draws it: no white flash. */
+const DARK_WINDOWS = { GTK_THEME: 'Adwaita:dark' };
+
 export interface PageOptions {
   /** Without a place, the window manager finds one. */
   bounds: Omit<Rect, 'x' | 'y'> & Partial<Rect>;
@@ -125,7 +128,7 @@ export class Browser {
     const blank = `data:text/html,<body style="background:${encodeURIComponent(background)}">`;
     const place = bounds.x === undefined ? [] : [`--window-position=${bounds.x},${bounds.y}`];
     const size = `--window-size=${bounds.width},${bounds.height}`;
-    const process = launchBrowser(this.#folder, [`--app=${blank}`, size, ...place, ...this.#args]);
+    const process = launchBrowser(this.#folder, [`--app=${blank}`, size, ...place, ...this.#args], DARK_WINDOWS);
     const running: Running = { process, pages: new Set() };
     this.#running = running;
     void process.exited.then(() => {

@@ -42,13 +42,14 @@ const running = new Set<() => void>();
 process.once('exit', () => running.forEach(kill => kill()));
 
 /** Starts a browser of its own, with its data in `folder`. It ends with this process at the latest. */
-export function launchBrowser(folder: string, args: string[]): BrowserProcess {
+export function launchBrowser(folder: string, args: string[], environment: NodeJS.ProcessEnv = {}): BrowserProcess {
   preparePreferences(folder);
   // The browser refuses its sandbox to root, and without `--test-type` it says so in every window.
   const asRoot = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
   const flags = [...FLAGS, `--disable-features=${UNWANTED_FEATURES}`, `--user-data-dir=${folder}`, ...asRoot, ...args];
   const child = spawn(findBrowser(), flags, {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    env: { ...process.env, ...environment },
     // In a process group of its own it doesn't hear a Ctrl+C that is meant for the program, which may want to ask first.
     detached: process.platform !== 'win32',
   });

@@ -68,8 +68,8 @@ export async function rows(): Promise<BenchRow[]> {
   mkdirSync(join(folder, 'data'));
   const display = await startVirtualDisplay();
   process.env.DISPLAY = display.name;
-  const page: number[] = [];
-  const empty: number[] = [];
+  /** Each start against the empty page opened just before it, so that a busy moment weighs on both. */
+  const starts: number[] = [];
   const bare: number[] = [];
   const bridge: number[] = [];
   let memory = 0;
@@ -80,10 +80,7 @@ export async function rows(): Promise<BenchRow[]> {
       const { host, control, begun } = await startHost(folder, display.name);
       await control.waitFor(`!!document.querySelector('#root > *')`);
       const painted = await control.evaluate<number>(PAINTED);
-      if (round > 0) {
-        page.push(painted - begun);
-        empty.push(emptyPage);
-      }
+      if (round > 0) starts.push((painted - begun) / emptyPage);
       if (round === STARTS) {
         for (let call = 0; call < CALLS; call++) {
           const started = performance.now();
@@ -105,7 +102,7 @@ export async function rows(): Promise<BenchRow[]> {
     rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
   }
   return [
-    { name: 'first paint, against an empty page', measured: median(page) / median(empty), bar: 2, unit: 'times' },
+    { name: 'first paint, against an empty page', measured: median(starts), bar: 2, unit: 'times' },
     { name: 'bridge round trip, above a bare call', measured: median(bridge) - median(bare), bar: 1, unit: 'ms' },
     { name: 'memory of the idle host', measured: memory, bar: 160, unit: 'MB' },
   ];

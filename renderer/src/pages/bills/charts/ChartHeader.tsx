@@ -38,7 +38,7 @@ export function ChartHeader<Tab extends string>({ active, setActive, tabs, child
           </TabsList>
         </Tabs>
       )}
-      <div className="ml-auto flex flex-wrap items-center justify-end gap-2">{children}</div>
+      <div className="flex min-w-36 flex-1 flex-wrap items-center justify-end gap-2">{children}</div>
     </div>
   );
 }

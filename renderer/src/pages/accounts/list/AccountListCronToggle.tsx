@@ -40,6 +40,7 @@ export function AccountListCronToggle({ account: { id, name, cronSpec } }: { acc
       title={t(enabled ? 'cron.tooltipEnabled' : 'cron.tooltipDisabled', { spec })}
     >
       <Switch
+        size="sm"
         aria-label={`${t('columns.cron')} · ${name}`}
         checked={enabled}
         disabled={saving}

@@ -8,6 +8,7 @@ import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { dimensionColumns } from '../resources/dimensionColumns.tsx';
 import { moneyColumns } from '../resources/moneyColumns.tsx';
 import { PINNED_LAST } from '../resources/pinned.ts';
+import { keyIn } from './drill/drillRows.ts';
 import { searchFilterFn } from './searchFilterFn.ts';
 
 interface GroupRowsTableProps {
@@ -64,11 +65,12 @@ export function GroupRowsTable({
   );
 
   const [visibility, setVisibility] = useState<Record<string, boolean>>({});
-  const layout = `${compact} ${dims}`;
+  const telling = useMemo(() => tellingDim(rows), [rows]);
+  const layout = `${compact} ${compact && telling} ${dims}`;
   const [shownLayout, setShownLayout] = useState('');
   if (layout !== shownLayout) {
     setShownLayout(layout);
-    const [, ...others] = columns.flatMap(({ id }) => (id?.startsWith(DIM) ? [id] : []));
+    const others = columns.flatMap(({ id }) => (id?.startsWith(DIM) ? [id] : [])).toSpliced(telling, 1);
     setVisibility(compact ? Object.fromEntries([...HIDDEN_WHILE_COMPACT, ...others].map(id => [id, false])) : {});
   }
 
@@ -100,4 +102,11 @@ export function GroupRowsTable({
       />
     </div>
   );
+}
+
+/** Where only one dimension fits, it is the first by which the rows differ: those of a group all have its own. */
+function tellingDim(rows: readonly BillDetailRow[]): number {
+  const dims = rows[0]?.dims ?? [];
+  const at = dims.findIndex(({ groupBy, groupKey }) => rows.some(row => keyIn(row, groupBy) !== (groupKey?.key ?? '')));
+  return Math.max(0, at);
 }

@@ -56,6 +56,10 @@ export function TabsTrigger({ className, ...props }: ComponentProps<typeof TabsP
         triggers[variant] ?? triggers.segmented,
         className,
       )}
+      // Radix focuses by script, which the browser takes for the keyboard's doing and rings.
+      onMouseDown={event => {
+        if (event.button === 0) event.currentTarget.focus({ focusVisible: false });
+      }}
       {...props}
     />
   );

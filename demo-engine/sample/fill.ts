@@ -10,7 +10,7 @@ import { addSampleJobs } from './jobs.ts';
 import { addOrganisation } from './organisation.ts';
 
 /** Raise it when the sample company changes: what is stored is then made anew. */
-const version = '4';
+const version = '5';
 
 const months = 14;
 
@@ -40,6 +40,14 @@ export async function addSampleCompany(
     on conflict (name) do update set value = excluded.value`);
 }
 
+/** Nobody ever learns more of them than that they are there. */
+const secretsOf = (type: string): Record<string, string> =>
+  Object.fromEntries(
+    providerOf(type).credFields.flatMap(field =>
+      field.type === 'password' && field.required ? [[field.name, 'x']] : [],
+    ),
+  );
+
 async function addSampleAccount(queries: Queries, account: SampleAccount, today: string): Promise<void> {
   const {
     id,
@@ -67,7 +75,7 @@ async function addSampleAccount(queries: Queries, account: SampleAccount, today:
       groups: providerOf(type).groups,
       cronSpec: { enabled: true, spec: '20 6 * * *', scheduled: true },
       resourceCronSpec: { enabled: false, spec: '0 7 * * *', scheduled: false },
-      credentials,
+      credentials: { ...secretsOf(type), ...credentials },
       ext,
       locked: false,
       billApi: providerOf(type).billApi?.[0]?.id ?? '',

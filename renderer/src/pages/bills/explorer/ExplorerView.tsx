@@ -3,7 +3,6 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import { costBriefBillingPlan } from '#common/estimates.ts';
 import { groupLabel } from '#page/api/groupLabel.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
-import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { billPeriodText } from '../address/billPeriodText.ts';
@@ -16,6 +15,7 @@ import { BillGroupSelector } from '../controls/BillGroupSelector.tsx';
 import { PeriodPicker } from '../controls/PeriodPicker.tsx';
 import { AccountBillsHistoryView } from '../history/AccountBillsHistoryView.tsx';
 import { ExplorerBill } from './ExplorerBill.tsx';
+import { ExplorerLoading } from './ExplorerLoading.tsx';
 import { RefreshFailure } from './RefreshFailure.tsx';
 import { useExplorerAddress } from './useExplorerAddress.ts';
 import { useExplorerData } from './useExplorerData.ts';
@@ -69,7 +69,7 @@ export function ExplorerView() {
       : null,
   );
 
-  if (accountRead.loading) return <LoadingState label={t('loading')} />;
+  if (accountRead.loading) return <ExplorerLoading withToolbar />;
   if (accountRead.error && !accountRead.data) {
     return <QueryErrorState error={accountRead.error} onRetry={accountRead.refresh} />;
   }
@@ -92,7 +92,7 @@ export function ExplorerView() {
         />
       );
     }
-    if (bills.loading || balance.loading) return <LoadingState label={t('loading')} />;
+    if (bills.loading || balance.loading) return <ExplorerLoading />;
     const error = bills.error || balance.error;
     const retry = () => Promise.all([bills.refresh(), balance.refresh()]);
     if (!bills.data || !balance.data) return <QueryErrorState error={error} onRetry={retry} />;

@@ -4,7 +4,6 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import { buildBillIncludes } from '#common/billFilters.ts';
 import type { BillFilters, Granularity, Metric } from '#common/billRecords.ts';
 import { groupLabel } from '#page/api/groupLabel.ts';
-import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { buildAbillRangeContext } from '../agentContext/buildViewContext.ts';
@@ -12,6 +11,7 @@ import { useAgentView } from '../agentContext/useAgentView.ts';
 import { BalanceSection } from '../cards/BalanceSection.tsx';
 import { ExplorerSummarySection } from '../cards/ExplorerSummarySection.tsx';
 import { RangeTopResourcesCard } from '../cards/RangeTopResourcesCard.tsx';
+import { ExplorerLoading } from '../explorer/ExplorerLoading.tsx';
 import { RefreshFailure } from '../explorer/RefreshFailure.tsx';
 import { useBillRefresh } from '../explorer/useBillRefresh.ts';
 import { ABillTrendOverview } from './ABillTrendOverview.tsx';
@@ -69,7 +69,7 @@ export function AccountBillsHistoryView({
       : null,
   );
 
-  if (bills.loading) return <LoadingState label={t('loading')} />;
+  if (bills.loading) return <ExplorerLoading />;
   if (bills.error && !bills.data) return <QueryErrorState error={bills.error} onRetry={bills.refresh} />;
   const last = sorted.at(-1);
   if (!last) return <StatePanel title={t('trend.noData', { start, end })} />;

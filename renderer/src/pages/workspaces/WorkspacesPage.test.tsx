@@ -117,6 +117,10 @@ test('what isn’t saved keeps the user from leaving, removing and saving it hal
   type('Server URL', 'https://costs.fernhill.test');
   expect(enabled('Use', 'Remove', 'Test connection', 'Save')).toEqual(['Test connection', 'Save']);
   type('Server URL', 'https://fernhill.test');
+  const skipsTls = screen.getByLabelText('Skip TLS certificate verification');
+  await act(async () => fireEvent.click(skipsTls));
+  expect(enabled('Use', 'Remove')).toEqual([]);
+  await act(async () => fireEvent.click(skipsTls));
   expect(enabled('Use', 'Remove')).toEqual(['Use', 'Remove']);
 });
 

@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
 import type { WorkspaceProxy } from '#bridge/workspace.ts';
+import { i18n } from '#page/config/i18n.ts';
+import { routeText } from './ConnectionPanel.tsx';
 import { isRouteReady, NO_SECRETS, withKind } from './route.ts';
+import { sharedPlace } from './WorkspaceTile.tsx';
 
 const ssh: WorkspaceProxy = { kind: 'ssh', host: 'bastion', port: 22, username: 'ops' };
 
@@ -21,4 +24,17 @@ test.each([
 
 test('another kind of route has its own port and another server', () => {
   expect(withKind({ ...ssh, hostFingerprint: 'ab' }, 'http')).toEqual({ ...ssh, kind: 'http', port: 8080 });
+});
+
+const sharedDb = { host: 'db', port: 0, user: 'ops', database: 'costs' };
+test.each<[WorkspaceProxy, string, string]>([
+  [{ kind: 'ssh', host: 'bastion' }, 'SSH bastion:22', 'SSH bastion:22'],
+  [{ kind: 'ssh', host: 'bastion', port: 2222, username: 'ops' }, 'SSH ops@bastion:2222', 'SSH bastion:2222'],
+  [{ kind: 'ssh', host: 'bastion', enabled: false }, 'Direct connection', 'db:5432'],
+  [{ kind: 'http', host: 'proxy' }, 'HTTP proxy', 'db:5432'],
+  [{ kind: 'socks5', host: 'proxy', port: 1080 }, 'SOCKS5 proxy:1080', 'db:5432'],
+])('%j is told as %s, a database behind it as %s', async (proxy, route, place) => {
+  await i18n.changeLanguage('en');
+  expect(routeText({ proxy }, i18n.t)).toBe(route);
+  expect(sharedPlace({ proxy, sharedDb })).toBe(place);
 });

@@ -1,4 +1,4 @@
-import type { ABill, Amount, BillDetailRow, BillMoney, Dimension, GroupKey, List } from './billRecords.ts';
+import type { ABill, Amount, BillDetailRow, BillGroup, BillMoney, Dimension, GroupKey, List } from './billRecords.ts';
 import type { OrderEntry, UnitValue, UsageBucket, UsageGroup, UsagePeriod } from './billRecords.ts';
 import { sumMoney } from './mergeBills.ts';
 import { EPSILON } from './money.ts';
@@ -94,8 +94,10 @@ export function aggregateTrendGroups(bills: readonly ABill[]): TrendGroupRow[] {
     }));
 }
 
+type WithRows = { groups?: List<Pick<BillGroup, 'groupKey' | 'rows'>> };
+
 /** The detail rows of all groups. Each names its group's dimension, which the engine leaves out. */
-export function flattenABillDetailRows(bills: readonly ABill[], groupBy?: string): BillDetailRow[] {
+export function flattenABillDetailRows(bills: readonly WithRows[], groupBy?: string): BillDetailRow[] {
   const named = !!groupBy && groupBy !== 'total';
   const flat: BillDetailRow[] = [];
   for (const bill of bills) {
@@ -114,7 +116,7 @@ const keyOf = ({ groupKey }: Dimension) => groupKey?.key || groupKey?.desc || ''
 const { compare } = new Intl.Collator('en');
 
 /** One row for each combination of dimensions, whatever order they come in; all rows list them in the same order. */
-export function aggregateABillDetailRows(bills: readonly ABill[], groupBy?: string): AggregatedDetailRow[] {
+export function aggregateABillDetailRows(bills: readonly WithRows[], groupBy?: string): AggregatedDetailRow[] {
   const buckets = Map.groupBy(flattenABillDetailRows(bills, groupBy), ({ dims }) =>
     JSON.stringify((dims ?? []).map(dim => [dim.groupBy, keyOf(dim)]).sort(([a = ''], [b = '']) => compare(a, b))),
   );

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import { type ComponentProps, useState } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 import { abill, group, money } from '#common/billFixtures.ts';
@@ -126,6 +126,19 @@ test('a column that failed says why, and asks again only when told to', async ()
   busy = false;
   fireEvent.click(screen.getByRole('button', { name: 'Retry' }));
   await screen.findByText('region one');
+});
+
+test('the rows behind a column of several months are one for each combination', async () => {
+  const row: BillDetailRow = { ...money(3), dims: [{ groupBy: 'region', groupKey: { key: 'north', desc: '' } }] };
+  fakeEngine(({ path, body }) => {
+    if (path.endsWith('/bill/dims')) return success({ groupDimList: [{ groupBy: 'service' }] });
+    const { timePeriod } = body as BillQuery;
+    const months = timePeriod ? [timePeriod.start, timePeriod.end] : [];
+    return success({ dataPlane: { bills: months.map(month => abill(month, [{ ...group('vm', 3), rows: [row] }])) } });
+  });
+  render(<Drill range={{ start: '2024-04-01', end: '2024-05-31' }} />);
+  fireEvent.click(await screen.findByRole('button', { name: 'View all (1)' }));
+  expect(within(await screen.findByRole('dialog')).getAllByText('vm')).toHaveLength(1);
 });
 
 test('a failed read of the dimensions ends the waiting', async () => {

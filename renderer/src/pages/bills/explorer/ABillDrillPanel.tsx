@@ -14,14 +14,13 @@ import { displayKey } from './displayKey.ts';
 import type { DrillAccount } from './DrillAccount.ts';
 import { DrillDimMenu } from './DrillDimMenu.tsx';
 import { DrillColumn, type ScopeKind } from './drill/DrillColumn.tsx';
+import { DrillColumnRows } from './drill/DrillColumnRows.tsx';
 import { buildReq, filtersUnder } from './drill/drillFilters.ts';
-import { DrillGroupsTable } from './drill/DrillGroupsTable.tsx';
 import { columnsOf, dimOptions, type DrillStep, pickedSteps, pickValue, setDim } from './drill/drillPath.ts';
 import { DrillPathBar } from './drill/DrillPathBar.tsx';
 import { ACCOUNT_DIM, isTagDim } from './drill/drillRows.ts';
 import { useDrillColumns } from './drill/useDrillColumns.ts';
 import { useDrillRows, useDrillSource, useDrillTagKeys } from './drill/useDrillSource.ts';
-import { GroupRowsTable } from './GroupRowsTable.tsx';
 
 /** What a caller's own content of the scope dialog is told. */
 export interface DrillScope {
@@ -145,14 +144,9 @@ export function ABillDrillPanel({
   const renderDialog = ({ kind, at }: OpenDialog) => {
     const { dimId } = columns[at]!;
     if (kind === 'all') {
-      const { rows: behind, groups = [] } = data[at]!;
-      if (!behind.length) {
-        return <DrillGroupsTable groups={groups} dimId={dimId} currency={currency} accountType={account.accountType} />;
-      }
-      const withoutAccount = accounts
-        ? behind.map(row => ({ ...row, dims: row.dims.filter(({ groupBy }) => groupBy !== ACCOUNT_DIM) }))
-        : behind;
-      return <GroupRowsTable rows={withoutAccount} currency={currency} accountType={account.accountType} />;
+      const { rows: loaded, groups } = data[at]!;
+      const { accountType: type } = account;
+      return <DrillColumnRows rows={loaded} groups={groups} dimId={dimId} currency={currency} accountType={type} />;
     }
     if (renderScope) {
       return renderScope(kind, { accountId: account.accountId, depth: at, path: pickedSteps(columns) });

@@ -13,9 +13,9 @@ import { ACCOUNT_DIM, type DrillEntry, entriesOfAccounts, entriesOfGroups, entri
 
 export interface DrillColumnData {
   entries: DrillEntry[];
-  /** All rows behind the column. */
-  rows: readonly BillDetailRow[];
-  /** What the engine grouped, which may come without rows. */
+  /** The loaded rows behind the column. */
+  rows?: readonly BillDetailRow[];
+  /** What the engine grouped in place of them, which may come without rows. */
   groups?: readonly BillGroup[];
   loading: boolean;
   error: unknown;
@@ -87,7 +87,6 @@ export function useDrillColumns(input: DrillColumnsInput): DrillColumnData[] {
       const { dimId } = columns[local + index]!;
       return {
         entries: entriesOfGroups(groups, metric, key => displayKey(dimId, key, accountType)),
-        rows: groups.flatMap(({ rows }) => rows ?? []),
         groups,
         loading: isFetching && groups === NO_GROUPS,
         error,

@@ -34,7 +34,7 @@ interface GroupNotifyButtonProps {
 const FRESH = 30_000;
 
 /** Sends the bill of one group to a notification channel. */
-export function GroupNotifyButton({ accountId, groupBy, groupKey, currency, ...view }: GroupNotifyButtonProps) {
+export function GroupNotifyButton({ accountId, groupBy, groupKey, currency, tag, ...view }: GroupNotifyButtonProps) {
   const { t } = useTranslation('notification');
   const toast = useToast();
   const { rbacAccessId = '' } = useGrant();
@@ -51,7 +51,8 @@ export function GroupNotifyButton({ accountId, groupBy, groupKey, currency, ...v
     setSending(ids => [...ids, id]);
     setSent('');
     const sentKey = isVtagGroupBy(groupBy) ? delocalizeVtagUnassignedGroupKey(groupKey) : groupKey;
-    const payload = { ...view, topic: 'ABillGroup', accountId, groupBy, groupKey: sentKey, toCurrency: currency };
+    const group = { topic: 'ABillGroup', accountId, groupBy, groupKey: sentKey };
+    const payload = { ...view, ...group, ...(tag && { tag }), toCurrency: currency };
     try {
       await NotificationService.notifyViaWebhook({ webhookId: id, payload, rbacAccessId });
       setSent(id);

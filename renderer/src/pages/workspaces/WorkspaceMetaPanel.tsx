@@ -37,7 +37,9 @@ function SignedInUser({ workspace, active, loggedIn, onLogin }: Omit<WorkspaceMe
   const load = () => window.qan.workspace.fetchMeta(id);
   // Another session or another state of the engine has another answer.
   const queryKey = ['workspaces', 'meta', id, loggedIn, active];
-  const { data: meta, loading, refreshing, refresh } = useAsyncData(load, [id], { queryKey });
+  const { data, error, loading, refreshing, refresh } = useAsyncData(load, [id], { queryKey });
+  // Who was signed in before a failure says nothing of now.
+  const meta = error ? null : data;
   if (loading) {
     return (
       <div aria-busy className="flex h-11 flex-col justify-center gap-2.5">

@@ -168,3 +168,18 @@ test('turning the read-only protection off is asked about, turning it on isn’t
   await press('Save');
   expect(callsOf(host, 'workspace.update').at(-1)).toMatchObject(['remote', { readOnly: true }]);
 });
+
+test('a workspace that can’t be reached any more doesn’t go on showing its user', async () => {
+  let isLost = false;
+  const meta = { user: { id: '7', fullName: 'Mara' } };
+  await open('/workspaces/remote', {
+    'workspace.fetchMeta': () => (isLost ? Promise.reject(new Error('no route')) : meta),
+  });
+  expect(screen.getByText('Mara')).toBeTruthy();
+  isLost = true;
+  await act(() => queryClient.invalidateQueries());
+  await screen.findByText("Can't reach this workspace");
+  isLost = false;
+  await press('Retry');
+  await screen.findByText('Mara');
+});

@@ -2,6 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { abill, group } from '#common/billFixtures.ts';
+import type { BillQuery } from '#common/billRequests.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { GrantContext } from '#page/api/GrantContext.tsx';
 import { queryClient } from '#page/api/queryClient.ts';
@@ -55,6 +56,19 @@ test('groups without a key open one by one, and not by a click on what a row off
   fireEvent.click(screen.getByText('Unassigned'));
   expect(openRows()).toBe(2);
 });
+
+test.each(['Breakdown', 'Resource bills', 'Charge items & usage'])(
+  '"%s" of a group without a key shows its own costs, not the whole bill',
+  async tab => {
+    const { requests } = show('service', [group('', 2)]);
+    fireEvent.click(screen.getByRole('button', { name: 'Expand' }));
+    const before = requests.length;
+    fireEvent.click(screen.getByRole('tab', { name: tab }));
+    const own = () => requests.slice(before).filter(({ body }) => (body as Partial<BillQuery> | undefined)?.includes);
+    await waitFor(() => expect(own()).toHaveLength(1));
+    expect(own()[0]?.body).toMatchObject({ includes: { dimensions: [region, { key: 'service', values: [''] }] } });
+  },
+);
 
 test("a virtual tag's unassigned group is sent under the engine's name for it", async () => {
   const { requests } = show('vtag::stage');

@@ -15,5 +15,10 @@ function decode(text: string): string {
   }
 }
 
-// The server proposes a name, never a place.
-const baseName = (path: string) => path.split(/[/\\]/).at(-1)!.trim();
+/** The server proposes a name, never a place. Windows refuses some characters, of which a time of day has one. */
+const baseName = (path: string) =>
+  path
+    .split(/[/\\]/)
+    .at(-1)!
+    .replace(/[<>:"|?*]/g, '-')
+    .trim();

@@ -42,6 +42,7 @@ test.each([
   ['attachment; filename=plain.csv; size=3', 'plain.csv'],
   ['attachment; filename="../../.bashrc"', '.bashrc'],
   ["attachment; filename*=UTF-8''..%5C..%5Cevil.exe", 'evil.exe'],
+  ['attachment; filename="accounts 09:30.yaml"', 'accounts 09-30.yaml'],
 ])('%s proposes "%s"', (header, name) => {
   expect(parseDispositionFilename(header)).toBe(name);
 });

@@ -1,8 +1,9 @@
 import { execFile } from 'node:child_process';
 import { existsSync, readFileSync, rmSync } from 'node:fs';
-import { mkdir, readFile, rename, rm, rmdir, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, rm, rmdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
+import { move } from '../files.ts';
 import type { PostgresBinaries } from './engineBinaries.ts';
 import { eventually } from './eventually.ts';
 import { clusterExists, getEngineDataDir, getPostgresCredentials, PG_USER } from './postgresCredentials.ts';
@@ -18,6 +19,8 @@ export class PostgresManager {
   readonly #lockFile = join(this.#dataDir, 'postmaster.pid');
   readonly #log = join(this.#dataDir, 'postgres.log');
   #port = 0;
+  /** The process that `start` has started. */
+  #server: number | undefined;
   #watch: NodeJS.Timeout | undefined;
 
   constructor(binaries: PostgresBinaries) {
@@ -39,13 +42,13 @@ export class PostgresManager {
     if (!(await eventually(ready, { within: READY_WITHIN_MS, signal }))) {
       throw new Error(`PostgreSQL did not become ready on port ${port} within ${READY_WITHIN_MS}ms`);
     }
+    this.#server = this.#lockHolder();
   }
 
   /** Tells once, with the last words of its log, when the running server has ended without having been asked to. */
   watch(onDied: (lastWords: string) => void): void {
-    const server = this.#lockHolder();
     this.#watch = setInterval(() => {
-      if (server && isProcessAlive(server)) return;
+      if (this.#server && isProcessAlive(this.#server)) return;
       clearInterval(this.#watch);
       void readLogTail(this.#log).then(onDied);
     }, WATCH_EVERY_MS).unref();
@@ -74,10 +77,10 @@ export class PostgresManager {
     }
     if (existsSync(this.#dataDir)) {
       // Whatever lies there without being a cluster is kept, unless it is nothing.
-      const aside = () => rename(this.#dataDir, `${this.#dataDir}.${Date.now()}.old`);
+      const aside = () => move(this.#dataDir, `${this.#dataDir}.${Date.now()}.old`);
       await rmdir(this.#dataDir).catch(aside);
     }
-    await rename(draft, this.#dataDir);
+    await move(draft, this.#dataDir);
   }
 
   async #startServer(): Promise<void> {
@@ -127,6 +130,8 @@ export class PostgresManager {
   async #runningServer(): Promise<number | undefined> {
     const processId = this.#lockHolder();
     if (!processId || !isProcessAlive(processId)) return undefined;
+    // On Windows the question below takes a second, and some companies' machines refuse it.
+    if (process.platform === 'win32' && processId === this.#server) return processId;
     const command = (await commandLine(processId)).replaceAll('\\', '/');
     return command.includes(this.#dataDir.replaceAll('\\', '/')) ? processId : undefined;
   }
@@ -167,7 +172,9 @@ async function commandLine(processId: number): Promise<string> {
           'powershell.exe',
           '-NoProfile',
           '-Command',
-          `(Get-CimInstance Win32_Process -Filter ProcessId=${processId}).CommandLine`,
+          // Otherwise the path of a user named "Jörg" couldn't be recognised.
+          '[Console]::OutputEncoding = [Text.Encoding]::UTF8; ' +
+            `(Get-CimInstance Win32_Process -Filter ProcessId=${processId}).CommandLine`,
         ]
       : ['/bin/ps', '-ww', '-o', 'command=', '-p', String(processId)];
   try {

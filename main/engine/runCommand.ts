@@ -2,9 +2,15 @@ import { once } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { spawnProgram } from './spawnProgram.ts';
 
+/**
+ * A program that was started from the macOS dock has no language set, and without one PostgreSQL refuses to start there.
+ */
+const LANGUAGE = { LC_ALL: 'C' };
+
 /** Runs a program to its end. It fails when the program does, unless `ignoreErrors`, or when it can't be started. */
 export async function runCommand(program: string, args: string[], { ignoreErrors = false } = {}): Promise<void> {
-  const child = spawnProgram(program, args, { stdio: ['ignore', 'ignore', 'pipe'] });
+  const env = { ...process.env, ...LANGUAGE };
+  const child = spawnProgram(program, args, { stdio: ['ignore', 'ignore', 'pipe'], env });
   let complaint = '';
   child.stderr!.setEncoding('utf8').on('data', text => (complaint = (complaint + text).slice(-2000)));
   const closed = once(child, 'close');

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { createWriteStream } from 'node:fs';
-import { copyFile, mkdtemp, rename, rm } from 'node:fs/promises';
+import { copyFile, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
@@ -8,6 +8,7 @@ import type { Dispatcher } from 'undici';
 import type { FileResult } from '#bridge/results.ts';
 import type { FileFilter, ShellWindow } from '#shell/index.ts';
 import { desktop } from '../desktop.ts';
+import { move } from '../files.ts';
 import { parseDispositionFilename } from './dispositionFilename.ts';
 
 /** An answer whose content waits in a private folder, however large it is. */
@@ -27,7 +28,10 @@ export async function withDownloadFolder<T>(use: (folder: string) => Promise<T>)
   try {
     return await use(folder);
   } finally {
-    await rm(folder, { recursive: true, force: true });
+    // What is left of it is no reason to call a saved file a failure.
+    await rm(folder, { recursive: true, force: true, maxRetries: 5 }).catch((error: unknown) => {
+      console.warn('[downloads] A temporary folder stays:', error);
+    });
   }
 }
 
@@ -51,7 +55,7 @@ export async function saveDownload(
   const draft = `${filePath}.${randomBytes(4).toString('hex')}.part`;
   try {
     await copyFile(download.file, draft);
-    await rename(draft, filePath);
+    await move(draft, filePath);
     return { ok: true, filePath };
   } catch (error) {
     await rm(draft, { force: true }).catch(() => {});

@@ -1,11 +1,12 @@
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { createReadStream } from 'node:fs';
-import { mkdir, open, readdir, rename, rm } from 'node:fs/promises';
+import { mkdir, open, readdir, rm } from 'node:fs/promises';
 import http from 'node:http';
 import https from 'node:https';
 import { join } from 'node:path';
 import type { UpdateState } from '#bridge/updates.ts';
+import { move } from '../files.ts';
 import { settings } from '../settings.ts';
 import { newerVersion } from './newerVersion.ts';
 import { MAX_MANIFEST_BYTES, verifyManifest, type Installer } from './verifyManifest.ts';
@@ -210,7 +211,7 @@ export class DesktopUpdater {
       }
       signal.throwIfAborted();
       const path = join(directory, installer.file);
-      await rename(draft, path);
+      await move(draft, path);
       // Cancelled while the file moved into place: nobody will ask for it.
       if (signal.aborted) await rm(path, { force: true });
       return path;

@@ -1,10 +1,10 @@
 // The engines that the user can work against, in "workspaces.json", and the one that is selected in this run.
 import { randomUUID } from 'node:crypto';
-import { existsSync, readFileSync, renameSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import type { NewWorkspace, SharedDb, Workspace, WorkspacePatch, WorkspaceProxy } from '#bridge/workspace.ts';
 import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
 import { userDataPath } from '../desktop.ts';
-import { writeFileSafely } from '../files.ts';
+import { moveSync, writeFileSafely } from '../files.ts';
 
 export const LOCAL_WORKSPACE: Workspace = { id: LOCAL_WORKSPACE_ID, name: 'Local', type: 'local' };
 const LEGACY_LOCAL_NAME = '本地';
@@ -52,7 +52,7 @@ function normalize({ workspaces, activeWorkspaceId }: WorkspaceFile): WorkspaceF
 function commit(change: Partial<WorkspaceFile>): void {
   content = normalize({ ...get(), ...change });
   try {
-    if (isDamaged) renameSync(workspaceFile(), workspaceFile().replace(/json$/, `damaged-${Date.now()}.json`));
+    if (isDamaged) moveSync(workspaceFile(), workspaceFile().replace(/json$/, `damaged-${Date.now()}.json`));
     isDamaged = false;
     writeFileSafely(workspaceFile(), JSON.stringify(content, null, 2));
   } catch (error) {

@@ -1,28 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { readFile } from 'node:fs/promises';
-import { extname, join, relative, sep } from 'node:path';
 import { promisify } from 'node:util';
 import { gzip } from 'node:zlib';
+import { readPageFile } from '../readPageFile.ts';
 
 /** The page's origin. Nothing listens there: the shell answers the browser's requests before they reach a network. */
 export const PAGE_ORIGIN = 'https://tesvo.localhost';
 /** Where large messages wait for the page, under its own origin. */
 export const PARCEL_PATH = '/.parcel/';
-
-const TYPES: Record<string, string> = {
-  '.html': 'text/html; charset=utf-8',
-  '.js': 'text/javascript; charset=utf-8',
-  '.css': 'text/css; charset=utf-8',
-  '.json': 'application/json',
-  '.map': 'application/json',
-  '.svg': 'image/svg+xml',
-  '.png': 'image/png',
-  '.jpg': 'image/jpeg',
-  '.webp': 'image/webp',
-  '.ico': 'image/x-icon',
-  '.woff2': 'font/woff2',
-  '.wasm': 'application/wasm',
-};
 
 export interface PageAnswer {
   status: number;
@@ -35,17 +19,8 @@ const NOT_FOUND: PageAnswer = { status: 404, type: 'text/plain', body: '' };
 
 /** Answers for a file of the page's folder. */
 export async function answerFromFolder(folder: string, address: string): Promise<PageAnswer> {
-  try {
-    const file = join(folder, decodeURIComponent(new URL(address).pathname));
-    if (relative(folder, file).split(sep)[0] === '..') return NOT_FOUND;
-    return {
-      status: 200,
-      type: TYPES[extname(file)] ?? 'application/octet-stream',
-      body: await readFile(file, 'base64'),
-    };
-  } catch {
-    return NOT_FOUND;
-  }
+  const file = await readPageFile(folder, address);
+  return file ? { status: 200, type: file.type, body: file.content.toString('base64') } : NOT_FOUND;
 }
 
 const compress = promisify(gzip);

@@ -1,4 +1,5 @@
-import { isAbsolute, join } from 'node:path';
+import { mkdirSync } from 'node:fs';
+import { isAbsolute, join, resolve } from 'node:path';
 import {
   app,
   dialog,
@@ -58,7 +59,11 @@ export class ElectronShell implements DesktopShell {
 
   constructor() {
     const userData = process.env['TESVO_USER_DATA'] || (app.isPackaged ? '' : join(root, '.data'));
-    if (userData) app.setPath('userData', userData);
+    if (userData) {
+      // The platform takes only a folder that exists.
+      mkdirSync(userData, { recursive: true });
+      app.setPath('userData', resolve(userData));
+    }
     registerPageProtocol();
     this.#ready = app.whenReady().then(servePages);
     // With a listener, even one that does nothing, the program stays when its last window has closed.

@@ -1,9 +1,7 @@
 import { WebContentsView } from 'electron';
 import { Emitter } from '../emitter.ts';
 import type { Rect, ShellView, ViewOptions, ViewState } from '../index.ts';
-
-/** What a foreign page may do without being asked; the platform would allow it everything. */
-const ALLOWED = new Set(['fullscreen', 'clipboard-sanitized-write']);
+import { limitPermissions } from './limitPermissions.ts';
 
 export class ElectronView implements ShellView {
   readonly native: WebContentsView;
@@ -24,9 +22,9 @@ export class ElectronView implements ShellView {
     });
     this.native.setBackgroundColor(background);
     this.#contents = this.native.webContents;
-    this.#contents.session.setPermissionRequestHandler((_contents, permission, answer) =>
-      answer(ALLOWED.has(permission)),
-    );
+    // Otherwise all views of one site would share their zoom.
+    this.#contents.setZoomMode('isolated');
+    limitPermissions(this.#contents.session);
     this.#contents.on('did-navigate', () => this.#change.emit(true));
     const changed = () => this.#change.emit(false);
     this.#contents.on('did-navigate-in-page', changed);

@@ -1,8 +1,9 @@
 import { join } from 'node:path';
-import { BrowserWindow } from 'electron';
+import { BrowserWindow, screen } from 'electron';
 import type { Off, Rect, ShellView, ShellWindow, WindowOptions } from '../index.ts';
 import { ElectronPage } from './electronPage.ts';
 import { ElectronView } from './electronView.ts';
+import { limitPermissions } from './limitPermissions.ts';
 import { pageAddress } from './pageProtocol.ts';
 
 export class ElectronWindow implements ShellWindow {
@@ -12,10 +13,12 @@ export class ElectronWindow implements ShellWindow {
   constructor(options: WindowOptions) {
     const { title, width, height, minWidth, minHeight, background, windowButtons } = options;
     const onMac = process.platform === 'darwin';
+    // Where a window is larger than the screen, its title bar lies outside.
+    const area = screen.getPrimaryDisplay().workAreaSize;
     this.native = new BrowserWindow({
       title,
-      width,
-      height,
+      width: Math.min(width, area.width),
+      height: Math.min(height, area.height),
       minWidth,
       minHeight,
       center: true,
@@ -30,6 +33,7 @@ export class ElectronWindow implements ShellWindow {
         sandbox: true,
       },
     });
+    limitPermissions(this.native.webContents.session);
     this.page = new ElectronPage(this, this.native.webContents);
   }
 
@@ -42,7 +46,13 @@ export class ElectronWindow implements ShellWindow {
   }
 
   hide(): void {
-    this.native.hide();
+    if (process.platform !== 'darwin' || !this.native.isFullScreen()) {
+      this.native.hide();
+      return;
+    }
+    // Hidden in full screen, it would leave an empty black screen behind.
+    this.native.once('leave-full-screen', () => this.native.hide());
+    this.native.setFullScreen(false);
   }
 
   isVisible(): boolean {

@@ -1,6 +1,6 @@
-import { basename, dirname, join, relative, sep } from 'node:path';
-import { pathToFileURL } from 'node:url';
-import { net, protocol } from 'electron';
+import { basename, dirname } from 'node:path';
+import { protocol } from 'electron';
+import { readPageFile } from '../readPageFile.ts';
 
 const SCHEME = 'tesvo';
 const ORIGIN = `${SCHEME}://app`;
@@ -14,11 +14,15 @@ export function registerPageProtocol(): void {
   protocol.registerSchemesAsPrivileged([{ scheme: SCHEME, privileges }]);
 }
 
+/**
+ * The files come through Node, which keeps the program's archive open: an installer may replace it while the program
+ * runs on, and the places of its files are then others.
+ */
 export function servePages(): void {
-  protocol.handle(SCHEME, request => {
-    const file = join(folder, decodeURIComponent(new URL(request.url).pathname));
-    if (!folder || relative(folder, file).split(sep)[0] === '..') return new Response(null, { status: 404 });
-    return net.fetch(pathToFileURL(file).href);
+  protocol.handle(SCHEME, async request => {
+    const file = folder ? await readPageFile(folder, request.url) : undefined;
+    if (!file) return new Response(null, { status: 404 });
+    return new Response(file.content, { headers: { 'Content-Type': file.type } });
   });
 }
 

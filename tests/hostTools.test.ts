@@ -71,7 +71,8 @@ test('sites keep their place in their tabs and give way to menus; an update lead
   expect(await address()).toBe(`${server.base}/typed`);
   await control.press('Enter');
   await expect.poll(sites).toBe('[Site /typed]');
-  await control.evaluate('window.kept = true; scrollTo(0, 700)', first!.id);
+  // A site has its title before it has its height.
+  await expect.poll(() => control.evaluate('window.kept = true, scrollTo(0, 700), scrollY', first!.id)).toBe(700);
 
   await control.click('header [data-active="false"] button');
   await expect.poll(sites).toBe('Site /typed [Site /other]');

@@ -1,7 +1,7 @@
 import { app } from '#bridge/app.ts';
 import type { DesktopShell, ShellWindow } from '#shell/index.ts';
-import { registerAuthIpc } from './auth/handlers.ts';
 import { reconcileBootstrapIdentity } from './auth/localSignIn.ts';
+import { registerAuthIpc } from './auth/registerAuthIpc.ts';
 import { registerBrowserViewIpc, setBrowserViewWindow } from './browserView/registerBrowserViewIpc.ts';
 import { setDesktop } from './desktop.ts';
 import { registerDiagnosticsIpc } from './diagnostics/registerDiagnosticsIpc.ts';
@@ -10,14 +10,14 @@ import { localEngine } from './engine/localEngine.ts';
 import { getSharedStatus, onSharedIdentityChanged, stopAllShared } from './engine/sharedEngines.ts';
 import { connectBridge, push } from './handle.ts';
 import { onIdentityChanged, watchIdentity } from './identity.ts';
-import { installAppMenu } from './installAppMenu.ts';
-import { Lifecycle } from './lifecycle.ts';
-import { installMainLog } from './mainLog.ts';
+import { installMainLog } from './log/mainLog.ts';
 import { registerNotificationIpc } from './notification/registerNotificationIpc.ts';
 import { settings } from './settings.ts';
-import { installTray } from './tray.ts';
 import { registerDesktopUpdates } from './updates/registerDesktopUpdates.ts';
-import { registerWorkspaceIpc } from './workspace/handlers.ts';
+import { installAppMenu } from './window/installAppMenu.ts';
+import { Lifecycle } from './window/lifecycle.ts';
+import { installTray } from './window/tray.ts';
+import { registerWorkspaceIpc } from './workspace/registerWorkspaceIpc.ts';
 import { getActiveWorkspaceId, listWorkspaces } from './workspace/workspaceStore.ts';
 
 const PAGE_CACHE_BYTES = 200 * 1024 * 1024;

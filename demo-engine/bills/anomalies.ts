@@ -10,8 +10,8 @@ import type {
   SubscriptionAlgoParams,
 } from '../../common/billRecords.ts';
 import type { Queries } from '../database.ts';
+import { addDays } from '../days.ts';
 import type { Stored } from '../records.ts';
-import { addDays } from '../sample/days.ts';
 import { accountBills, type AccountBillQuery } from './accountBills.ts';
 
 const onDemandParams: OnDemandAlgoParams = {

@@ -1,8 +1,8 @@
 import type { BillIncludes, Granularity, TimePeriod } from '../../common/billRecords.ts';
 import type { Queries } from '../database.ts';
+import { addDays, daysBetween } from '../days.ts';
 import { billsMonthsOnly } from '../providers.ts';
 import type { Stored } from '../records.ts';
-import { addDays, daysBetween } from '../sample/days.ts';
 import { sql } from '../sql.ts';
 import { bucketsOf, type Buckets } from './buckets.ts';
 import { sumCharges } from './charges.ts';

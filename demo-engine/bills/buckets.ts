@@ -1,6 +1,6 @@
 import type { Granularity, TimePeriod } from '../../common/billRecords.ts';
+import { addDays, addMonths, daysBetween, lastDayOf, monthsBetween } from '../days.ts';
 import { invalid } from '../router.ts';
-import { addDays, addMonths, daysBetween, lastDayOf, monthsBetween } from '../sample/days.ts';
 
 /** The days or months of a request, in order, with the one before them, which fills the `prev` amounts. */
 export type Buckets = {

@@ -1,7 +1,7 @@
 import type { BillIncludes, Metric, TimePeriod } from '../../common/billRecords.ts';
 import type { Queries } from '../database.ts';
+import { addDays, addMonths, lastDayOf } from '../days.ts';
 import type { Stored } from '../records.ts';
-import { addDays, addMonths, lastDayOf } from '../sample/days.ts';
 import { chosenItems, postedOf, type Posted } from './breakdown.ts';
 import { sumCharges } from './charges.ts';
 import type { Item } from './items.ts';

@@ -1,5 +1,5 @@
 import type { Queries } from '../database.ts';
-import { addDays, lastDayOf } from '../sample/days.ts';
+import { addDays, lastDayOf } from '../days.ts';
 import { sumCharges, type ChargeSum } from './charges.ts';
 import type { Item } from './items.ts';
 import { Sums } from './money.ts';

@@ -10,8 +10,8 @@ import type {
   TimePeriod,
 } from '../../common/billRecords.ts';
 import type { Queries } from '../database.ts';
+import { addDays } from '../days.ts';
 import type { Stored } from '../records.ts';
-import { addDays } from '../sample/days.ts';
 import { rowDimensions } from './accountBills.ts';
 import { chosenItems, postedOf, readBreakdown, sliceAt } from './breakdown.ts';
 import { sumCharges } from './charges.ts';

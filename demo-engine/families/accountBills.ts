@@ -5,7 +5,7 @@ import { chosenItems } from '../bills/breakdown.ts';
 import { dimensionOf, type Item } from '../bills/items.ts';
 import { loadRates } from '../bills/rates.ts';
 import { randomFrom } from '../sample/random.ts';
-import { lastDayOf } from '../sample/days.ts';
+import { lastDayOf } from '../days.ts';
 import { route, type Route } from '../router.ts';
 import { billQuery, groupBy, includes, toCurrency } from './inputs.ts';
 

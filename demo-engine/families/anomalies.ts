@@ -1,9 +1,9 @@
 import { z } from 'zod';
 import { ownAccounts, readableAccount } from '../access.ts';
 import { anomaliesOf, dailyCounts } from '../bills/anomalies.ts';
+import { lastDayOf } from '../days.ts';
 import { billsMonthsOnly } from '../providers.ts';
 import { route, type Route } from '../router.ts';
-import { lastDayOf } from '../sample/days.ts';
 import { billQuery } from './inputs.ts';
 
 /** Days that cost more than the days before them. */

@@ -2,9 +2,9 @@ import { z } from 'zod';
 import { ownAccounts, readableAccount, type ReadableAccount } from '../access.ts';
 import { subscriptionDays, subscriptionEntries, type SubscriptionEntry } from '../bills/calendar.ts';
 import { sankeyOf } from '../bills/sankey.ts';
+import { addDays } from '../days.ts';
 import type { Engine } from '../engine.ts';
 import { invalid, route, type Route } from '../router.ts';
-import { addDays } from '../sample/days.ts';
 import { granularity, groupBy, includes, metric, timePeriod, toCurrency } from './inputs.ts';
 
 const day = z.iso.date();

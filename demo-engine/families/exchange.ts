@@ -1,7 +1,7 @@
 import { z } from 'zod';
+import { addMonths, monthsBetween } from '../days.ts';
 import { addRecord, changeRecord, findRecord, listRecords } from '../records.ts';
 import { invalid, route, type Route } from '../router.ts';
-import { addMonths, monthsBetween } from '../sample/days.ts';
 import { currencies, systemRate } from '../sample/rates.ts';
 
 const override = z.object({

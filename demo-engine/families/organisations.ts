@@ -2,9 +2,9 @@ import { z } from 'zod';
 import { grantOf, isOwn, type Caller } from '../access.ts';
 import { loadRates } from '../bills/rates.ts';
 import type { Queries } from '../database.ts';
+import { addMonths, lastDayOf } from '../days.ts';
 import { addRecord, changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
 import { conflict, forbidden, notFound, route, type Route } from '../router.ts';
-import { addMonths, lastDayOf } from '../sample/days.ts';
 import { sql } from '../sql.ts';
 
 const named = z.object({ name: z.string().trim().min(1, 'A name is missing'), desc: z.string().default('') });

@@ -12,8 +12,8 @@ import {
   summaryOf,
   type ChargedResource,
 } from '../bills/resources.ts';
+import { addDays, addMonths, lastDayOf } from '../days.ts';
 import { invalid, route, type Route } from '../router.ts';
-import { addDays, addMonths, lastDayOf } from '../sample/days.ts';
 import { granularity, includes, metric, scope, timePeriod, toCurrency, type Scope } from './inputs.ts';
 
 const bucketBody = z.object({ timestamp: z.string(), granularity, includes, toCurrency, scope });

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import type { Queries } from '../database.ts';
 import { addRecord, changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
 import { conflict, notFound, route, type Route } from '../router.ts';
-import { lastDayOf } from '../sample/days.ts';
+import { lastDayOf } from '../days.ts';
 import { sql } from '../sql.ts';
 import { newId } from '../users.ts';
 import { ownAccounts } from '../access.ts';

@@ -1,10 +1,10 @@
 import type { Database, Queries } from '../database.ts';
+import { addDays, addMonths } from '../days.ts';
 import { providerOf } from '../providers.ts';
 import { addRecord, workspace } from '../records.ts';
 import { sql } from '../sql.ts';
 import { sampleAccounts, type SampleAccount } from './accounts.ts';
 import { addItems, postCharges } from './charges.ts';
-import { addDays, addMonths } from './days.ts';
 import { billedItems } from './items.ts';
 import { addSampleJobs } from './jobs.ts';
 import { addOrganisation } from './organisation.ts';

@@ -1,5 +1,5 @@
+import { addDays } from '../days.ts';
 import type { Fleet, SampleAccount } from './accounts.ts';
-import { addDays } from './days.ts';
 import { randomFrom } from './random.ts';
 import { ratesPerDollar } from './rates.ts';
 import { regions, servicesOf, type Service } from './services.ts';

@@ -5,7 +5,7 @@ import { auth, type BootstrapState, type EngineToken } from '#bridge/auth.ts';
 import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
 import { push } from '../handle.ts';
 import { getIdentity } from '../identity.ts';
-import { hasSecret, readSecret, requireLastingSecrets, writeSecret } from '../workspace/secretFiles.ts';
+import { hasSecret, readSecret, requireLastingSecrets, writeSecret } from '../secretFiles.ts';
 import { loginOrSignup, QanAuthError, sessionIsValid } from './loginOrSignup.ts';
 import { clearToken, getToken, saveToken } from './tokenStore.ts';
 

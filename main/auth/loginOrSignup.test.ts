@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { startHttpServer, type TestAnswer } from '../engine/testing/startHttpServer.ts';
+import { startHttpServer, type TestAnswer } from '../testing/startHttpServer.ts';
 import { fullNameFromEmail, loginOrSignup } from './loginOrSignup.ts';
 
 test.each([

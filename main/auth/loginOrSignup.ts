@@ -1,6 +1,6 @@
 import type { EngineToken } from '#bridge/auth.ts';
 import { envelopeOf, type Envelope } from '../engine/fetchApi.ts';
-import { localHttp } from '../engine/localHttp.ts';
+import { localHttp } from '../engine/programs/localHttp.ts';
 
 const NO_SUCH_ACCOUNT = 2001;
 const ACCOUNT_EXISTS = 2002;

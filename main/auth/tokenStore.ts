@@ -2,7 +2,7 @@ import { existsSync, renameSync } from 'node:fs';
 import type { EngineToken } from '#bridge/auth.ts';
 import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
 import { userDataPath } from '../desktop.ts';
-import { holdSecret, readSecret, removeSecret, writeSecret } from '../workspace/secretFiles.ts';
+import { holdSecret, readSecret, removeSecret, writeSecret } from '../secretFiles.ts';
 import { getActiveWorkspaceId } from '../workspace/workspaceStore.ts';
 
 const secretName = (workspaceId: string) => `token-${workspaceId}`;

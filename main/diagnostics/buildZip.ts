@@ -5,8 +5,8 @@ import { strToU8, zip, type AsyncZippable } from 'fflate';
 import type { LocalEngineStatus } from '#bridge/localEngine.ts';
 import type { SharedEngineStatus, Workspace } from '#bridge/workspace.ts';
 import { desktop, userDataPath } from '../desktop.ts';
-import { tesvoLogDir } from '../mainLog.ts';
-import { redact } from '../redact.ts';
+import { tesvoLogDir } from '../log/mainLog.ts';
+import { redact } from '../log/redact.ts';
 import { tail } from './tail.ts';
 
 const MB = 1024 * 1024;

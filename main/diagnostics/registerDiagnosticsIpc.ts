@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { diagnostics } from '#bridge/diagnostics.ts';
 import { desktop, userDataPath } from '../desktop.ts';
 import { handle } from '../handle.ts';
-import { tesvoLogDir } from '../mainLog.ts';
+import { tesvoLogDir } from '../log/mainLog.ts';
 import { buildZip, type DiagnosticsSources } from './buildZip.ts';
 import { isRequestId, selectErrorLogs } from './selectErrorLogs.ts';
 import { storageUsage } from './storageUsage.ts';

@@ -2,7 +2,7 @@ import { lstat, readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { StorageUsage } from '#bridge/diagnostics.ts';
 import { desktop, userDataPath } from '../desktop.ts';
-import { tesvoLogDir } from '../mainLog.ts';
+import { tesvoLogDir } from '../log/mainLog.ts';
 
 /** The web caches that the page's engine keeps. */
 const CACHE_DIRS = ['Cache', 'Code Cache', 'GPUCache', 'DawnGraphiteCache', 'DawnWebGPUCache', 'Shared Dictionary'];

@@ -3,15 +3,15 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { api, type ApiRequest } from '#bridge/api.ts';
 import { auth } from '#bridge/auth.ts';
 import { workspace as channels } from '#bridge/workspace.ts';
-import { registerAuthIpc } from '../auth/handlers.ts';
+import { registerAuthIpc } from '../auth/registerAuthIpc.ts';
 import { getToken, saveToken } from '../auth/tokenStore.ts';
 import { startFakeShell } from '../testing/fakeShell.ts';
-import { registerWorkspaceIpc } from '../workspace/handlers.ts';
+import { startHttpServer, type Answering, type TestServer } from '../testing/startHttpServer.ts';
+import { registerWorkspaceIpc } from '../workspace/registerWorkspaceIpc.ts';
 import { setActiveWorkspaceId } from '../workspace/workspaceStore.ts';
 import { isQanReadDownload, networkErrorResponse, proxyApiReadDownload } from './apiProxy.ts';
 import { registerApiProxyIpc } from './handlers.ts';
 import { localEngine } from './localEngine.ts';
-import { startHttpServer, type Answering, type TestServer } from './testing/startHttpServer.ts';
 
 // An engine whose sessions last until the test says otherwise, and whose refresh tokens count once.
 let generation = 1;

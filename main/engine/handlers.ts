@@ -8,17 +8,17 @@ import type { ShellPage } from '#shell/index.ts';
 import { resetBootstrapForRetry } from '../auth/localSignIn.ts';
 import { desktop } from '../desktop.ts';
 import { handle, pushTo } from '../handle.ts';
-import { getStartupLog } from '../startupLog.ts';
+import { getStartupLog } from '../log/startupLog.ts';
 import { getWorkspace } from '../workspace/workspaceStore.ts';
 import { answerPage } from './apiProxy.ts';
+import { localEngine } from './localEngine.ts';
 import {
   handleDownloadExternalFile,
   handleExportAccountsYaml,
   handleExportBillExcel,
   handleExportUntaggedCsv,
-} from './billDownloads.ts';
-import { localEngine } from './localEngine.ts';
-import { handleUploadRawBill } from './uploadRawBill.ts';
+} from './transfers/billDownloads.ts';
+import { handleUploadRawBill } from './transfers/uploadRawBill.ts';
 
 export function registerLocalEngineIpc(): void {
   handle(localEngineChannels, {

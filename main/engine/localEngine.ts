@@ -7,14 +7,14 @@ import {
   setBootstrapEngineUnavailable,
 } from '../auth/localSignIn.ts';
 import { push } from '../handle.ts';
-import { appendStartupLog, clearStartupLog } from '../startupLog.ts';
+import { appendStartupLog, clearStartupLog } from '../log/startupLog.ts';
 import { getActiveWorkspaceId } from '../workspace/workspaceStore.ts';
-import { resolveEngineBinaries } from './engineBinaries.ts';
-import { localHttp } from './localHttp.ts';
-import { getFreePort } from './ports.ts';
-import { getPostgresCredentials } from './postgresCredentials.ts';
-import { PostgresManager } from './postgresManager.ts';
-import { QanManager } from './qanManager.ts';
+import { resolveEngineBinaries } from './programs/engineBinaries.ts';
+import { localHttp } from './programs/localHttp.ts';
+import { getFreePort } from './programs/ports.ts';
+import { getPostgresCredentials } from './programs/postgresCredentials.ts';
+import { PostgresManager } from './programs/postgresManager.ts';
+import { QanManager } from './programs/qanManager.ts';
 
 const IDLE: LocalEngineStatus = { phase: 'idle', message: 'Waiting to start' };
 const isLocalSelected = () => getActiveWorkspaceId() === LOCAL_WORKSPACE_ID;

@@ -1,5 +1,5 @@
 import type { ProxySecretFlags, ProxySecrets } from '#bridge/workspace.ts';
-import { readSecret, removeSecret, writeSecret } from './secretFiles.ts';
+import { readSecret, removeSecret, writeSecret } from '../secretFiles.ts';
 
 const MEMBERS = ['password', 'passphrase', 'keyContent'] as const;
 

@@ -1,7 +1,7 @@
 // Tables and charts may cost little more than the libraries under them, and what opens must be there at once.
 import type { DevToolsSession } from '#shell/chromium/devtools.ts';
 import type { BenchRow } from '../bench.ts';
-import { openPage } from './browser/openPage.ts';
+import { openPage } from './support/openPage.ts';
 
 const FRAME_MS = 1000 / 60;
 

@@ -1,5 +1,5 @@
 // A page's request for a large bill may cost little more than asking the engine directly.
-import { startHttpServer } from '#main/engine/testing/startHttpServer.ts';
+import { startHttpServer } from '#main/testing/startHttpServer.ts';
 import { startProduct } from '../../tests/support/product.ts';
 import type { BenchRow } from '../bench.ts';
 

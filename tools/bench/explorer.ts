@@ -1,6 +1,6 @@
 // A bill of 4,000 groups must stand as soon as it has arrived, and answer at once to what the user changes.
 import type { BenchRow } from '../bench.ts';
-import { openPage } from './browser/openPage.ts';
+import { openPage } from './support/openPage.ts';
 
 interface Measured {
   open: number;

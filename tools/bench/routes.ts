@@ -4,12 +4,12 @@ import type { Socket } from 'node:net';
 import { Agent } from 'undici';
 import { workspace, type WorkspaceProxy } from '#bridge/workspace.ts';
 import { proxyApiRequest } from '#main/engine/apiProxy.ts';
-import { startHttpServer } from '#main/engine/testing/startHttpServer.ts';
-import { startConnectProxy, startSocksProxy, startSshServer } from '#main/engine/testing/startProxies.ts';
 import { connectSsh } from '#main/engine/transport/connectSsh.ts';
 import { httpConnectSocket, socksSocketFactory, type SocketFactory } from '#main/engine/transport/sockets.ts';
 import { startFakeShell } from '#main/testing/fakeShell.ts';
-import { registerWorkspaceIpc } from '#main/workspace/handlers.ts';
+import { startHttpServer } from '#main/testing/startHttpServer.ts';
+import { startConnectProxy, startSocksProxy, startSshServer } from '#main/testing/startProxies.ts';
+import { registerWorkspaceIpc } from '#main/workspace/registerWorkspaceIpc.ts';
 import type { BenchRow } from '../bench.ts';
 
 const account = { username: 'ann', password: 'secret' };

@@ -5,9 +5,9 @@ import { join } from 'node:path';
 import { bills } from '#bridge/bills.ts';
 import { workspace } from '#bridge/workspace.ts';
 import { registerApiProxyIpc } from '#main/engine/handlers.ts';
-import { listen } from '#main/engine/testing/startHttpServer.ts';
 import { startFakeShell } from '#main/testing/fakeShell.ts';
-import { registerWorkspaceIpc } from '#main/workspace/handlers.ts';
+import { listen } from '#main/testing/startHttpServer.ts';
+import { registerWorkspaceIpc } from '#main/workspace/registerWorkspaceIpc.ts';
 import type { BenchRow } from '../bench.ts';
 
 const MB = 1024 * 1024;

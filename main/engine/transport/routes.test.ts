@@ -6,10 +6,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { api } from '#bridge/api.ts';
 import { workspace as channels, type WorkspaceProxy } from '#bridge/workspace.ts';
 import { startFakeShell } from '../../testing/fakeShell.ts';
-import { registerWorkspaceIpc } from '../../workspace/handlers.ts';
+import { registerWorkspaceIpc } from '../../workspace/registerWorkspaceIpc.ts';
 import { registerApiProxyIpc } from '../handlers.ts';
-import { selfSigned } from '../testing/selfSigned.ts';
-import { startHttpServer, type TestServer } from '../testing/startHttpServer.ts';
+import { selfSigned } from '../../testing/selfSigned.ts';
+import { startHttpServer, type TestServer } from '../../testing/startHttpServer.ts';
 import {
   newHostKey,
   PROXY_ADDRESS,
@@ -17,7 +17,7 @@ import {
   startSocksProxy,
   startSshServer,
   type TestProxy,
-} from '../testing/startProxies.ts';
+} from '../../testing/startProxies.ts';
 import { createRawTcpTransport, testRawTcpConnection } from './rawTcpTransport.ts';
 import { ReconnectingTcp, redialDelay } from './reconnectingTcp.ts';
 import { httpConnectSocket } from './sockets.ts';

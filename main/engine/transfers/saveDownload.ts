@@ -7,8 +7,8 @@ import { pipeline } from 'node:stream/promises';
 import type { Dispatcher } from 'undici';
 import type { FileResult } from '#bridge/results.ts';
 import type { FileFilter, ShellWindow } from '#shell/index.ts';
-import { desktop } from '../desktop.ts';
-import { move } from '../files.ts';
+import { desktop } from '../../desktop.ts';
+import { move } from '../../files.ts';
 import { parseDispositionFilename } from './dispositionFilename.ts';
 
 /** An answer whose content waits in a private folder, however large it is. */

@@ -2,8 +2,8 @@ import { appendFileSync, mkdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { format } from 'node:util';
 import { diagnostics } from '#bridge/diagnostics.ts';
-import { userDataPath } from './desktop.ts';
-import { handle } from './handle.ts';
+import { userDataPath } from '../desktop.ts';
+import { handle } from '../handle.ts';
 import { redact } from './redact.ts';
 import { rotateLog } from './rotateLog.ts';
 

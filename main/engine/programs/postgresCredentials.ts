@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { userDataPath } from '../desktop.ts';
-import { readSecret, requireLastingSecrets, writeSecret } from '../workspace/secretFiles.ts';
+import { userDataPath } from '../../desktop.ts';
+import { readSecret, requireLastingSecrets, writeSecret } from '../../secretFiles.ts';
 
 export const PG_USER = 'postgres';
 const PASSWORD = 'local-database-secret';

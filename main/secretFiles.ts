@@ -1,7 +1,7 @@
 // The host's secrets: each in a small encrypted file of its own in the folder "auth".
 import { existsSync, readFileSync, rmSync } from 'node:fs';
-import { desktop, userDataPath } from '../desktop.ts';
-import { writeFileSafely } from '../files.ts';
+import { desktop, userDataPath } from './desktop.ts';
+import { writeFileSafely } from './files.ts';
 
 const secretFile = (name: string) => userDataPath('auth', `${name}.dat`);
 

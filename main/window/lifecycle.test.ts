@@ -4,12 +4,12 @@ import { setImmediate as tick } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { app, type TrayLabels } from '#bridge/app.ts';
 import { win } from '#bridge/win.ts';
+import { setDesktop } from '../desktop.ts';
+import { connectBridge } from '../handle.ts';
+import { FakeShell } from '../testing/fakeShell.ts';
 import { widened } from './agentPanel.ts';
-import { setDesktop } from './desktop.ts';
-import { connectBridge } from './handle.ts';
 import { Lifecycle } from './lifecycle.ts';
 import { getCloseBehavior, readLifecyclePrefs } from './lifecyclePrefs.ts';
-import { FakeShell } from './testing/fakeShell.ts';
 import { installTray } from './tray.ts';
 
 const labels: TrayLabels = {

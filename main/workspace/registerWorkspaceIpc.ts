@@ -20,8 +20,8 @@ import {
 } from '../engine/transport/dispatchers.ts';
 import { testRawTcpConnection } from '../engine/transport/rawTcpTransport.ts';
 import { handle } from '../handle.ts';
+import { removeSecret } from '../secretFiles.ts';
 import { dispatcherFor, fetchWorkspaceMeta, testConnection, testCorlaPage } from './remoteEngine.ts';
-import { removeSecret } from './secretFiles.ts';
 import { broadcast, selectWorkspace, stopSharedInBackground } from './selectWorkspace.ts';
 import { updateSharedConnection } from './updateSharedConnection.ts';
 import {

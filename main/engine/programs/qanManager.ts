@@ -5,11 +5,11 @@ import { dirname } from 'node:path';
 import { StringDecoder } from 'node:string_decoder';
 import type { Readable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { userDataPath } from '../desktop.ts';
-import { rotateLog } from '../rotateLog.ts';
-import { appendStartupLog } from '../startupLog.ts';
+import { userDataPath } from '../../desktop.ts';
+import { rotateLog } from '../../log/rotateLog.ts';
+import { appendStartupLog } from '../../log/startupLog.ts';
 import { endWithHost } from './endWithHost.ts';
-import { eventually } from './eventually.ts';
+import { eventually } from '../../eventually.ts';
 import { localHttp } from './localHttp.ts';
 import { spawnProgram } from './spawnProgram.ts';
 

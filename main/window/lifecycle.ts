@@ -2,10 +2,10 @@
 import { app, type ClosePrompt, type CloseBehavior } from '#bridge/app.ts';
 import { win } from '#bridge/win.ts';
 import type { DesktopShell, ShellWindow } from '#shell/index.ts';
+import { mainWindow, setMainWindow } from '../desktop.ts';
+import { handle, push } from '../handle.ts';
 import { AgentPanel } from './agentPanel.ts';
 import { createMainWindow } from './createMainWindow.ts';
-import { mainWindow, setMainWindow } from './desktop.ts';
-import { handle, push } from './handle.ts';
 import { getCloseBehavior, writeLifecyclePrefs } from './lifecyclePrefs.ts';
 import type { Tray } from './tray.ts';
 

@@ -1,6 +1,6 @@
 import type { CloseBehavior, TrayLabels } from '#bridge/app.ts';
-import { userDataPath } from './desktop.ts';
-import { readJson, writeFileSafely } from './files.ts';
+import { userDataPath } from '../desktop.ts';
+import { readJson, writeFileSafely } from '../files.ts';
 
 interface LifecyclePrefs {
   closeBehavior?: CloseBehavior;

@@ -1,8 +1,8 @@
 import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { getStartupLog } from '../startupLog.ts';
-import { startFakeShell } from '../testing/fakeShell.ts';
+import { getStartupLog } from '../../log/startupLog.ts';
+import { startFakeShell } from '../../testing/fakeShell.ts';
 import { getFreePort } from './ports.ts';
 import { ENGINE_LOG_MAX, engineLogFile, QanManager, type QanStartOptions } from './qanManager.ts';
 

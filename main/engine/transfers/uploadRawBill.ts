@@ -4,12 +4,12 @@ import { basename } from 'node:path';
 import { Readable } from 'node:stream';
 import type { UploadProgress, UploadResult } from '#bridge/bills.ts';
 import { isWorkspaceReadOnly } from '#common/workspaceRules.ts';
-import { withSession } from '../auth/withSession.ts';
-import { desktop } from '../desktop.ts';
-import { resolveTarget } from './engineTarget.ts';
-import { addressOf, bearer, engineUrl, envelopeOf, readAnswer } from './fetchApi.ts';
+import { withSession } from '../../auth/withSession.ts';
+import { desktop } from '../../desktop.ts';
+import { resolveTarget } from '../engineTarget.ts';
+import { addressOf, bearer, engineUrl, envelopeOf, readAnswer } from '../fetchApi.ts';
+import { getDispatcher } from '../transport/dispatchers.ts';
 import { dialogParent } from './saveDownload.ts';
-import { getDispatcher } from './transport/dispatchers.ts';
 
 const CHUNK_BYTES = 256 * 1024;
 /** From the first byte sent to the first one answered. */

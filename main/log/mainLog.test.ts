@@ -2,9 +2,9 @@ import { appendFileSync, mkdirSync, readdirSync, readFileSync, statSync } from '
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { diagnostics } from '#bridge/diagnostics.ts';
+import { startFakeShell } from '../testing/fakeShell.ts';
 import { installMainLog, tesvoLogDir } from './mainLog.ts';
 import { appendStartupLog, clearStartupLog, getStartupLog } from './startupLog.ts';
-import { startFakeShell } from './testing/fakeShell.ts';
 
 function startLog(earlier = '') {
   const shell = startFakeShell();

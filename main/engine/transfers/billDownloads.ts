@@ -2,12 +2,12 @@
 import type { BillExcelExport, ExternalFile, UntaggedCsvExport } from '#bridge/bills.ts';
 import type { FileResult } from '#bridge/results.ts';
 import type { FileFilter } from '#shell/index.ts';
-import { withSession } from '../auth/withSession.ts';
-import { getActiveWorkspace } from '../workspace/workspaceStore.ts';
-import { resolveTarget } from './engineTarget.ts';
-import { addressOf, bearer, engineUrl, withoutOwnHeaders } from './fetchApi.ts';
+import { withSession } from '../../auth/withSession.ts';
+import { getActiveWorkspace } from '../../workspace/workspaceStore.ts';
+import { resolveTarget } from '../engineTarget.ts';
+import { addressOf, bearer, engineUrl, withoutOwnHeaders } from '../fetchApi.ts';
+import { getDispatcher } from '../transport/dispatchers.ts';
 import { receive, saveDownload, withDownloadFolder } from './saveDownload.ts';
-import { getDispatcher } from './transport/dispatchers.ts';
 
 const ACCOUNT_DOWNLOAD_PATH = '/v1/qan/prov/account/download';
 const DEFAULT_EXPORT_FILENAME = 'accounts.yaml';

@@ -1,7 +1,7 @@
 // Where the engine and PostgreSQL's programs lie on this machine.
 import { access } from 'node:fs/promises';
 import { join } from 'node:path';
-import { desktop } from '../desktop.ts';
+import { desktop } from '../../desktop.ts';
 
 export interface PostgresBinaries {
   initdb: string;

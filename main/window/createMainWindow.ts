@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import { win } from '#bridge/win.ts';
 import type { DesktopShell, ShellWindow } from '#shell/index.ts';
-import { pushTo } from './handle.ts';
-import { getIdentity } from './identity.ts';
-import { settings } from './settings.ts';
+import { pushTo } from '../handle.ts';
+import { getIdentity } from '../identity.ts';
+import { settings } from '../settings.ts';
 
 /** Creates the frameless window and loads the page; it shows itself with the first paint. */
 export function createMainWindow(shell: DesktopShell, prepare: (window: ShellWindow) => void): ShellWindow {

@@ -3,9 +3,9 @@ import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { mkdir, readFile, rm, rmdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
-import { move } from '../files.ts';
+import { eventually } from '../../eventually.ts';
+import { move } from '../../files.ts';
 import type { PostgresBinaries } from './engineBinaries.ts';
-import { eventually } from './eventually.ts';
 import { clusterExists, getEngineDataDir, getPostgresCredentials, PG_USER } from './postgresCredentials.ts';
 import { runCommand } from './runCommand.ts';
 

@@ -6,12 +6,12 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { account } from '#bridge/account.ts';
 import { bills } from '#bridge/bills.ts';
 import { workspace as channels } from '#bridge/workspace.ts';
-import { saveToken } from '../auth/tokenStore.ts';
-import { startFakeShell } from '../testing/fakeShell.ts';
-import { registerWorkspaceIpc } from '../workspace/handlers.ts';
+import { saveToken } from '../../auth/tokenStore.ts';
+import { startFakeShell } from '../../testing/fakeShell.ts';
+import { listen, startHttpServer, type Answering, type TestServer } from '../../testing/startHttpServer.ts';
+import { registerWorkspaceIpc } from '../../workspace/registerWorkspaceIpc.ts';
+import { registerApiProxyIpc } from '../handlers.ts';
 import { parseDispositionFilename } from './dispositionFilename.ts';
-import { registerApiProxyIpc } from './handlers.ts';
-import { listen, startHttpServer, type Answering, type TestServer } from './testing/startHttpServer.ts';
 
 let shell: ReturnType<typeof startFakeShell>;
 let engine: TestServer;

@@ -10,8 +10,8 @@ import { startHttpServer, type Answering, type TestServer } from '../testing/sta
 import { registerWorkspaceIpc } from '../workspace/registerWorkspaceIpc.ts';
 import { setActiveWorkspaceId } from '../workspace/workspaceStore.ts';
 import { isQanReadDownload, networkErrorResponse, proxyApiReadDownload } from './apiProxy.ts';
-import { registerApiProxyIpc } from './handlers.ts';
 import { localEngine } from './localEngine.ts';
+import { registerApiProxyIpc } from './registerApiProxyIpc.ts';
 
 // An engine whose sessions last until the test says otherwise, and whose refresh tokens count once.
 let generation = 1;

@@ -11,12 +11,13 @@ import { workspace } from '#bridge/workspace.ts';
 import { registerAuthIpc } from '../auth/registerAuthIpc.ts';
 import { startFakeShell } from '../testing/fakeShell.ts';
 import { registerWorkspaceIpc } from '../workspace/registerWorkspaceIpc.ts';
-import { registerApiProxyIpc, registerLocalEngineIpc } from './handlers.ts';
 import { localEngine } from './localEngine.ts';
 import { resolveEngineBinaries } from './programs/engineBinaries.ts';
 import { getFreePort } from './programs/ports.ts';
 import { getPostgresCredentials } from './programs/postgresCredentials.ts';
 import { PostgresManager } from './programs/postgresManager.ts';
+import { registerApiProxyIpc } from './registerApiProxyIpc.ts';
+import { registerLocalEngineIpc } from './registerLocalEngineIpc.ts';
 
 let shell: ReturnType<typeof startFakeShell>;
 const cluster = () => join(shell.userData, 'local-engine', 'pg-data');

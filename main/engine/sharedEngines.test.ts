@@ -14,11 +14,12 @@ import { selfSigned } from '../testing/selfSigned.ts';
 import { listen } from '../testing/startHttpServer.ts';
 import { startSocksProxy } from '../testing/startProxies.ts';
 import { registerWorkspaceIpc } from '../workspace/registerWorkspaceIpc.ts';
-import { registerApiProxyIpc, registerLocalEngineIpc } from './handlers.ts';
 import { resolveEngineBinaries } from './programs/engineBinaries.ts';
 import { getFreePort } from './programs/ports.ts';
 import { getEngineDataDir, getPostgresCredentials } from './programs/postgresCredentials.ts';
 import { PostgresManager } from './programs/postgresManager.ts';
+import { registerApiProxyIpc } from './registerApiProxyIpc.ts';
+import { registerLocalEngineIpc } from './registerLocalEngineIpc.ts';
 import { getSharedPort, onSharedIdentityChanged, RETRY_DELAYS_MS, stopAllShared } from './sharedEngines.ts';
 import { deriveSharedPassword } from './sharedEngineSettings.ts';
 

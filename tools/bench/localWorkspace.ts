@@ -7,7 +7,7 @@ import { auth } from '#bridge/auth.ts';
 import { workspace } from '#bridge/workspace.ts';
 import { registerAuthIpc } from '#main/auth/registerAuthIpc.ts';
 import { resolveEngineBinaries } from '#main/engine/programs/engineBinaries.ts';
-import { registerLocalEngineIpc } from '#main/engine/handlers.ts';
+import { registerLocalEngineIpc } from '#main/engine/registerLocalEngineIpc.ts';
 import { localEngine } from '#main/engine/localEngine.ts';
 import { localHttp } from '#main/engine/programs/localHttp.ts';
 import { getFreePort } from '#main/engine/programs/ports.ts';

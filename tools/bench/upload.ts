@@ -4,7 +4,7 @@ import { createServer } from 'node:http';
 import { join } from 'node:path';
 import { bills } from '#bridge/bills.ts';
 import { workspace } from '#bridge/workspace.ts';
-import { registerApiProxyIpc } from '#main/engine/handlers.ts';
+import { registerApiProxyIpc } from '#main/engine/registerApiProxyIpc.ts';
 import { startFakeShell } from '#main/testing/fakeShell.ts';
 import { listen } from '#main/testing/startHttpServer.ts';
 import { registerWorkspaceIpc } from '#main/workspace/registerWorkspaceIpc.ts';

@@ -10,7 +10,7 @@ import { saveToken } from '../../auth/tokenStore.ts';
 import { startFakeShell } from '../../testing/fakeShell.ts';
 import { listen, startHttpServer, type Answering, type TestServer } from '../../testing/startHttpServer.ts';
 import { registerWorkspaceIpc } from '../../workspace/registerWorkspaceIpc.ts';
-import { registerApiProxyIpc } from '../handlers.ts';
+import { registerApiProxyIpc } from '../registerApiProxyIpc.ts';
 import { parseDispositionFilename } from './dispositionFilename.ts';
 
 let shell: ReturnType<typeof startFakeShell>;

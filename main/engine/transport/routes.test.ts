@@ -7,7 +7,7 @@ import { api } from '#bridge/api.ts';
 import { workspace as channels, type WorkspaceProxy } from '#bridge/workspace.ts';
 import { startFakeShell } from '../../testing/fakeShell.ts';
 import { registerWorkspaceIpc } from '../../workspace/registerWorkspaceIpc.ts';
-import { registerApiProxyIpc } from '../handlers.ts';
+import { registerApiProxyIpc } from '../registerApiProxyIpc.ts';
 import { selfSigned } from '../../testing/selfSigned.ts';
 import { startHttpServer, type TestServer } from '../../testing/startHttpServer.ts';
 import {

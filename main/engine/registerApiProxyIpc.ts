@@ -1,17 +1,12 @@
 import { account } from '#bridge/account.ts';
 import { api } from '#bridge/api.ts';
 import { bills } from '#bridge/bills.ts';
-import { localEngine as localEngineChannels } from '#bridge/localEngine.ts';
 import { shell } from '#bridge/shell.ts';
 import { isMutation } from '#common/isMutation.ts';
 import type { ShellPage } from '#shell/index.ts';
-import { resetBootstrapForRetry } from '../auth/localSignIn.ts';
 import { desktop } from '../desktop.ts';
 import { handle, pushTo } from '../handle.ts';
-import { getStartupLog } from '../log/startupLog.ts';
-import { getWorkspace } from '../workspace/workspaceStore.ts';
 import { answerPage } from './apiProxy.ts';
-import { localEngine } from './localEngine.ts';
 import {
   handleDownloadExternalFile,
   handleExportAccountsYaml,
@@ -20,21 +15,7 @@ import {
 } from './transfers/billDownloads.ts';
 import { handleUploadRawBill } from './transfers/uploadRawBill.ts';
 
-export function registerLocalEngineIpc(): void {
-  handle(localEngineChannels, {
-    getStatus: () => localEngine.getStatus(),
-    healthCheck: () => localEngine.healthCheck(),
-    getStartupLogs(id = 'local') {
-      return id === 'local' || getWorkspace(id)?.type === 'shared' ? getStartupLog(id) : '';
-    },
-    async retry() {
-      const { phase, qanPort } = localEngine.getStatus();
-      if (phase === 'error') await localEngine.start();
-      else if (qanPort) resetBootstrapForRetry(qanPort);
-    },
-  });
-}
-
+/** Answers what the page asks of the selected workspace's engine, files included. */
 export function registerApiProxyIpc(): void {
   /** Reads under way that their page may cancel, by page and request id. */
   const cancellableReads = new Map<string, AbortController>();

@@ -1,6 +1,6 @@
 import type { ABill, Amount, BillDetailRow, BillGroup, BillMoney, Dimension, GroupKey, List } from './billRecords.ts';
 import type { OrderEntry, UnitValue, UsageBucket, UsageGroup, UsagePeriod } from './billRecords.ts';
-import { sumMoney } from './mergeBills.ts';
+import { sumMoney, zeroAmount } from './mergeBills.ts';
 import { EPSILON } from './money.ts';
 import { readNumber } from './readNumber.ts';
 
@@ -207,8 +207,7 @@ export function aggregateUsageGroups(buckets: readonly UsageBucket[]): UsageGrou
   return [...rows.values()];
 }
 
-const cloneAmount = (amount: Amount | undefined): Amount =>
-  amount ? { ...amount } : { total: 0, onDemand: 0, subscription: 0, overridden: false };
+const cloneAmount = (amount: Amount | undefined): Amount => (amount ? { ...amount } : zeroAmount());
 
 function cloneUsage(row: UsageGroup): UsageGroup {
   const { bill } = row;

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
-import { acctKey, effectiveCoverage, mergeAccountsAcrossBills, mergeChildrenAcrossBills } from './allocationRows.ts';
+import { effectiveCoverage, mergeAccountsAcrossBills, mergeChildrenAcrossBills } from './allocationRows.ts';
 import { mergeGroupRows, mergeGroups, mergeUsage, resolveDetailUnitId } from './allocationRows.ts';
 import { amount, group, money, uaccount, ubill, usage } from './billFixtures.ts';
+import { acctKey } from './mergeBills.ts';
 
 test.each([
   {

@@ -1,7 +1,7 @@
 import type { BillGroup, BillMoney, Granularity, List, UBill, UBillAccount } from './billRecords.ts';
 import type { UBillAccountGroupRow, UnitValue, UsageGroup } from './billRecords.ts';
 import { mergeUnitPairs } from './aggregateUsage.ts';
-import { mergeBills, sumMoney } from './mergeBills.ts';
+import { acctKey, mergeBills, sumMoney } from './mergeBills.ts';
 import { readNumber } from './readNumber.ts';
 
 /** What cost centres bear of the cloud accounts, over several periods. */
@@ -37,13 +37,6 @@ export interface MergedGroupRow extends UBillAccountGroupRow {
 export interface MergedUsageRow extends UsageGroup {
   coverage: number;
   coverageParts: CoveragePart[];
-}
-
-type AccountIdentity = Pick<UBillAccount, 'accountId' | 'mountPoint'> & { mount?: string };
-
-/** An account that reaches a cost centre directly and through a mount is two. */
-export function acctKey({ accountId, mount, mountPoint }: AccountIdentity): string {
-  return `${accountId}|${mount ?? mountPoint?.id ?? ''}`;
 }
 
 /** The cost centre under which the engine knows an account's details. */

@@ -1,4 +1,5 @@
 import type { ABill, Amount, Granularity, Metric, PBill, TimePeriod } from './billRecords.ts';
+import { zeroAmount } from './mergeBills.ts';
 import { addDays, monthEnd, monthStart, parsePeriod, previousOf, shiftMonth, today } from './period.ts';
 import type { PeriodKey } from './period.ts';
 import { readNumber } from './readNumber.ts';
@@ -98,7 +99,6 @@ export function supportsSubscriptionForecast(type: string): boolean {
   return FORECASTS_SUBSCRIPTIONS.has(type);
 }
 
-const empty = (): Amount => ({ total: 0, onDemand: 0, subscription: 0, overridden: false });
 const total = (amount?: Amount) => readNumber(amount?.total);
 const hasEstimate = (row: Record<Metric, MetricAmounts>) =>
   (total(row.payment?.est) ?? 0) > 0 || (total(row.invoice?.est) ?? 0) > 0;
@@ -272,7 +272,7 @@ function aggregateDay<Account extends AccountAmounts>(
     prev: sumAmounts(accounts.map(entry => entry[metric]?.prev)),
     est: forecast
       ? sumAmounts(forecastAccounts.map(entry => (entry.noData ? entry[metric]?.est : entry[metric]?.curr)))
-      : empty(),
+      : zeroAmount(),
   });
   return {
     timestamp: day.timestamp,
@@ -286,7 +286,7 @@ function aggregateDay<Account extends AccountAmounts>(
 }
 
 function sumAmounts(amounts: readonly (Amount | undefined)[]): Amount {
-  const sum = empty();
+  const sum = zeroAmount();
   for (const amount of amounts) {
     const value = total(amount);
     if (!amount || value === undefined) continue;

@@ -185,13 +185,20 @@ const UACCOUNT_LISTS = ['groups'];
 const UACCOUNT_SKIP = new Set(['groups', 'mountPoint', 'noData']);
 const UGROUP_SKIP = new Set(['groupKey']);
 
+type AccountIdentity = Pick<UBillAccount, 'accountId' | 'mountPoint'> & { mount?: string };
+
+/** An account that reaches a cost centre directly and through a mount is two. */
+export function acctKey({ accountId, mount, mountPoint }: AccountIdentity): string {
+  return `${accountId}|${mount ?? mountPoint?.id ?? ''}`;
+}
+
 /** One cost centre, or an organisation, with all below it. Its period stays the first node's. */
 export function mergeUNodes(nodes: readonly UBill[]): UBill {
   const merged = mergeFields(nodes, UBILL_LISTS, UBILL_SKIP);
   mergeNoData(nodes, merged);
   const accounts = Map.groupBy(
     each(nodes, node => node.billByAccount),
-    entry => `${entry.accountId}|${entry.mountPoint?.id ?? ''}`,
+    acctKey,
   );
   merged.billByAccount = Array.from(accounts.values(), mergeUAccounts);
   merged.billByCurrency = mergeKeyed(

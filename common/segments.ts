@@ -46,7 +46,7 @@ export function bucketsOf({ start, end }: TimePeriod, granularity: string): stri
 }
 
 /** Days as they are asked for one by one: a month whose days are all there becomes one bucket. */
-export function requestBuckets(buckets: readonly string[], _granularity?: string): RequestBucket[] {
+export function requestBuckets(buckets: readonly string[]): RequestBucket[] {
   const months = Map.groupBy(buckets, day => day.slice(0, 7));
   return [...months].flatMap(([month, days]): RequestBucket[] =>
     days.length === Number(monthEnd(month).slice(8)) ? [[month, 'monthly']] : days.map(day => [day, 'daily']),

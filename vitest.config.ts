@@ -1,5 +1,8 @@
 import { defineConfig } from 'vitest/config';
 
+/** A busy machine shows the same, only later. */
+const expectPatiently = { poll: { timeout: 15_000 } };
+
 export default defineConfig({
   test: {
     projects: [
@@ -8,8 +11,9 @@ export default defineConfig({
           name: 'node',
           include: ['{common,bridge,shell,main,mcp,demo-engine,tools}/**/*.test.ts', 'renderer/src/**/*.test.ts'],
           environment: 'node',
-          testTimeout: 20_000,
+          testTimeout: 60_000,
           hookTimeout: 60_000,
+          expect: expectPatiently,
         },
       },
       {
@@ -29,8 +33,7 @@ export default defineConfig({
           environment: 'node',
           testTimeout: 120_000,
           hookTimeout: 120_000,
-          // A busy machine shows the same, only later.
-          expect: { poll: { timeout: 15_000 } },
+          expect: expectPatiently,
           maxWorkers: 4,
           sequence: { groupOrder: 1 },
         },

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import type { SharedDbProblem } from '#common/sharedDb.ts';
 import type { TestResult } from './results.ts';
 import { push, request, returns } from './table.ts';
 
@@ -123,9 +124,6 @@ export interface WorkspaceMeta {
 }
 
 export type WebLoginResult = { ok: true } | { ok: false; canceled?: true; error?: string };
-
-/** The code of the first rule that a database connection breaks. */
-export type SharedDbProblem = 'host' | 'port' | 'user' | 'password' | 'passwordChars' | 'nameChars';
 
 const id = z.string();
 

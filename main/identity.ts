@@ -2,11 +2,12 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { userInfo } from 'node:os';
+import { Emitter } from '#shell/emitter.ts';
 import { userDataPath } from './desktop.ts';
 import { readJson, writeFileSafely } from './files.ts';
 import { settings } from './settings.ts';
 
-const listeners = new Set<() => void>();
+const changed = new Emitter();
 const identityFile = () => userDataPath('identity.json');
 
 function readIdentity(): string | undefined {
@@ -38,10 +39,7 @@ export function getIdentity(): string | undefined {
 }
 
 /** Hears of every change of the address. */
-export function onIdentityChanged(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
+export const onIdentityChanged = changed.on;
 
 /** Follows changes that the user makes to "identity.json". Answers the way to stop. */
 export function watchIdentity(interval = 5000): () => void {
@@ -50,7 +48,7 @@ export function watchIdentity(interval = 5000): () => void {
     const now = readIdentity();
     if (now === current) return;
     current = now;
-    for (const listener of listeners) listener();
+    changed.emit();
   };
   const timer = setInterval(look, interval).unref();
   return () => clearInterval(timer);

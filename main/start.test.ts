@@ -9,13 +9,17 @@ import { FakeShell } from './testing/fakeShell.ts';
 
 async function start(prepare: (shell: FakeShell) => void = () => {}, firstInstance = true) {
   const printed = { ...console };
+  const heard = process.listeners('uncaughtException');
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const shell = new FakeShell({ firstInstance });
   prepare(shell);
   await startHost(shell);
   onTestFinished(() => {
     Object.assign(console, printed);
-    process.removeAllListeners('uncaughtException');
+    // Those of the test runner stay.
+    for (const own of process.listeners('uncaughtException').filter(listener => !heard.includes(listener))) {
+      process.off('uncaughtException', own);
+    }
   });
   return shell;
 }
@@ -34,7 +38,7 @@ test('one window, one tray; a second start brings the window forward', async () 
   shell.trays[0]!.choose('Settings');
   expect([window.visible, window.page.pushed(app.onOpenSettings).length]).toEqual([true, 1]);
   shell.trays[0]!.choose('Quit Tesvo');
-  await vi.waitFor(() => expect(shell.ended).toBe(true));
+  await expect.poll(() => shell.ended).toBe(true);
 });
 
 test('the second instance ends without a window', async () => {

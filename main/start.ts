@@ -62,7 +62,7 @@ export async function startHost(shell: DesktopShell): Promise<void> {
     },
     () => lifecycle.relaunch(),
   );
-  registerDesktopUpdates(listener => lifecycle.onQuitting(listener));
+  registerDesktopUpdates(lifecycle.onQuitting);
 
   installAppMenu(shell);
   lifecycle.createWindow();
@@ -90,7 +90,7 @@ function addTray(shell: DesktopShell, lifecycle: Lifecycle): void {
         },
         quit: () => shell.quit(),
         phase: () => localEngine.getStatus().phase,
-        onStatusChanged: listener => localEngine.onStatusChanged(listener),
+        onStatusChanged: localEngine.onStatusChanged,
       }),
     );
   } catch (error) {

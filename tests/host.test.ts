@@ -1,16 +1,10 @@
-import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { startProduct, type Product } from './support/product.ts';
-
-/** The processes that work in the product's folder: browser, engine, database. */
-const processesOf = ({ userData }: Product) =>
-  execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' })
-    .split('\n')
-    .filter(line => line.includes(userData));
+import { listen } from '#main/testing/listen.ts';
+import { processesWith } from '#main/testing/processesWith.ts';
+import { startProduct } from './support/product.ts';
 
 test('closing asks; the choice is remembered only when ticked, and quitting mid-start leaves nothing running', async () => {
   await using product = await startProduct();
@@ -33,7 +27,8 @@ test('closing asks; the choice is remembered only when ticked, and quitting mid-
   await control.waitFor(`!!document.querySelector('[role="dialog"] [type="checkbox"]')`);
   await control.click('[role="dialog"] [type="checkbox"]');
   await control.click('[role="dialog"] button', '退出').catch(() => {});
-  await expect.poll(() => processesOf(product), { timeout: 15_000 }).toEqual([]);
+  // Host, browser, engine and database.
+  await expect.poll(() => processesWith(userData)).toEqual([]);
   expect(JSON.parse(readFileSync(join(userData, 'lifecycle.json'), 'utf8'))).not.toHaveProperty('closeBehavior');
 });
 
@@ -42,8 +37,7 @@ test('a site that refuses to be framed shows in the window, and ends with the pa
     response.writeHead(200, { 'content-type': 'text/html', 'x-frame-options': 'DENY' });
     response.end(`<title>${request.url}</title><body style="height: 5000px">`);
   });
-  await new Promise<void>(resolve => site.listen(0, '127.0.0.1', resolve));
-  const base = `http://127.0.0.1:${(site.address() as AddressInfo).port}`;
+  const base = `http://127.0.0.1:${await listen(site)}`;
   await using product = await startProduct();
   const { control } = product;
   const place = '{ x: 300, y: 200, width: 600, height: 400 }';

@@ -1,7 +1,8 @@
-import { createHash, generateKeyPairSync, sign } from 'node:crypto';
+import { createHash, generateKeyPairSync } from 'node:crypto';
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { expect, test } from 'vitest';
+import { listen } from '#main/testing/listen.ts';
+import { signManifest } from '#main/testing/signManifest.ts';
 import { startProduct } from './support/product.ts';
 import { enterLocalWorkspace, openRoute } from './support/steer.ts';
 
@@ -13,9 +14,7 @@ function signedManifest(base: string, version: string): string {
   const url = `${base}/tesvo/releases/v${version}/win-x64/${encodeURIComponent(file)}`;
   const sha256 = createHash('sha256').update(INSTALLER).digest('hex');
   const installers = [{ target: 'win-x64', file, url, size: INSTALLER.length, sha256 }];
-  const payload = Buffer.from(JSON.stringify({ schemaVersion: 1, product: 'Tesvo', version, installers }));
-  const signature = sign(null, payload, privateKey).toString('base64url');
-  return JSON.stringify({ algorithm: 'Ed25519', payload: payload.toString('base64url'), signature });
+  return signManifest(privateKey, { version, installers });
 }
 
 /** An update server, and a site that refuses to be framed. */
@@ -29,8 +28,7 @@ async function startServer() {
       response.end(`<title>Site ${path}</title><body style="height: 5000px">`);
     }
   });
-  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
-  const base = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const base = `http://127.0.0.1:${await listen(server)}`;
   return {
     base,
     async [Symbol.asyncDispose]() {

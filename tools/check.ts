@@ -1,4 +1,4 @@
-// Format, types, lint with import directions, message catalogues: seconds, before every commit.
+// Format, types, lint with import directions: seconds, before every commit.
 import { spawn } from 'node:child_process';
 
 const checks: Record<string, string[]> = {

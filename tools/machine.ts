@@ -1,22 +1,8 @@
 // What the product needs of the machine besides its packages: a browser of the Chromium family to draw its window, and
 // on Linux without a display a virtual one. What may be installed here is installed; elsewhere it is named.
 import { spawn, spawnSync, type ChildProcess } from 'node:child_process';
-import { accessSync, constants } from 'node:fs';
-import { delimiter, join } from 'node:path';
-import { findBrowser } from '#shell/chromium/findBrowser.ts';
-
-export function onPath(program: string): string | undefined {
-  for (const folder of (process.env.PATH ?? '').split(delimiter)) {
-    const file = join(folder, program);
-    try {
-      accessSync(file, constants.X_OK);
-      return file;
-    } catch {
-      // not in this folder
-    }
-  }
-  return undefined;
-}
+import { join } from 'node:path';
+import { findBrowser, onPath } from '#shell/chromium/findBrowser.ts';
 
 const mayInstall = process.platform === 'linux' && process.getuid?.() === 0 && Boolean(onPath('apt-get'));
 

@@ -56,7 +56,7 @@ async function addRemote(proxy?: WorkspaceProxy, consoleUrl = baseUrl): Promise<
 async function begin(id: string) {
   const opened = shell.opened.length;
   const result = shell.ask(channels.webLogin, id);
-  await vi.waitFor(() => expect(shell.opened.length).toBe(opened + 1));
+  await expect.poll(() => shell.opened.length).toBe(opened + 1);
   return { result, address: new URL(shell.opened.at(-1)!) };
 }
 const browse = (address: string | URL, cookie = '', body?: URLSearchParams) =>

@@ -6,12 +6,12 @@ import type { EngineToken } from '#bridge/auth.ts';
 import type { WebLoginResult, Workspace } from '#bridge/workspace.ts';
 import { isProxyActive } from '#common/workspaceRules.ts';
 import { desktop } from '../desktop.ts';
-import { normalizeBase } from '../engine/engineTarget.ts';
-import { envelopeOf, fetchApi } from '../engine/fetchApi.ts';
+import { envelopeOf, fetchApi, normalizeBase } from '../engine/fetchApi.ts';
 import { getDispatcher } from '../engine/transport/dispatchers.ts';
 import { validQanSession } from '../workspace/remoteEngine.ts';
 import { getWorkspace } from '../workspace/workspaceStore.ts';
 import { startBrowserBridge, type BrowserBridge } from './browserBridge.ts';
+import { tokensOf } from './loginOrSignup.ts';
 import { saveToken } from './tokenStore.ts';
 
 const TIMEOUT_MS = 5 * 60_000;
@@ -149,14 +149,10 @@ class BrowserLogin {
       path: '/v1/qan/desktop-login/exchange',
       body: { code, verifier: this.#verifier },
     } as const;
-    const baseUrl = normalizeBase(this.#workspace.baseUrl!);
     const limit = AbortSignal.timeout(15_000);
-    const { status, data } = await fetchApi(baseUrl, request, undefined, this.#dispatcher!, limit);
-    const envelope = envelopeOf(data);
-    const { accessToken, refreshToken } = (envelope.data ?? {}) as Partial<EngineToken>;
-    if (status !== 200 || envelope.code !== 0 || !accessToken || !refreshToken) {
-      throw new Error('QAN refused the login code');
-    }
-    return { accessToken, refreshToken };
+    const { status, data } = await fetchApi(this.#workspace.baseUrl!, request, undefined, this.#dispatcher!, limit);
+    const token = status === 200 ? tokensOf(envelopeOf(data)) : undefined;
+    if (!token) throw new Error('QAN refused the login code');
+    return token;
   }
 }

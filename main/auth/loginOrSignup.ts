@@ -37,7 +37,8 @@ async function qanRequest(
   }
 }
 
-function tokensOf({ code, data }: Envelope): EngineToken | undefined {
+/** The session in an engine's answer, when it is whole. */
+export function tokensOf({ code, data }: Envelope): EngineToken | undefined {
   const { accessToken, refreshToken } = (data ?? {}) as Partial<EngineToken>;
   return code === 0 && accessToken && refreshToken ? { accessToken, refreshToken } : undefined;
 }

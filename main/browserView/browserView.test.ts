@@ -1,9 +1,8 @@
-import { createServer, type RequestListener } from 'node:http';
-import type { AddressInfo } from 'node:net';
-import { setTimeout as wait } from 'node:timers/promises';
+import { createServer, type ServerResponse } from 'node:http';
 import { expect, onTestFinished, test } from 'vitest';
 import { browserView } from '#bridge/browserView.ts';
 import { startFakeShell } from '../testing/fakeShell.ts';
+import { listen } from '../testing/listen.ts';
 import { registerBrowserViewIpc, setBrowserViewWindow } from './registerBrowserViewIpc.ts';
 
 const bounds = { x: 180.4, y: 40.5, width: 900.3, height: 600 };
@@ -14,13 +13,6 @@ function start() {
   setBrowserViewWindow(shell.page.window);
   const states = () => shell.page.pushed(browserView.onState);
   return { shell, states, window: shell.page.window };
-}
-
-async function serve(answer: RequestListener): Promise<string> {
-  const server = createServer(answer);
-  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
-  onTestFinished(() => void server.close());
-  return `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 }
 
 test('a view keeps its page while it is hidden and comes back on top', () => {
@@ -69,20 +61,29 @@ test('views end with the page that placed them, and with their window', () => {
 });
 
 test('a site’s icon comes as data, unless it is too big or belongs to an earlier page', async () => {
-  const base = await serve((request, response) => {
+  const slow = Promise.withResolvers<ServerResponse>();
+  const server = createServer((request, response) => {
     if (request.url === '/big') response.end(Buffer.alloc(600 * 1024));
-    else if (request.url === '/slow') setTimeout(() => response.end('late'), 50);
-    else response.end('icon');
+    else if (request.url === '/slow') slow.resolve(response);
+    else response.end(request.url);
   });
+  const base = `http://127.0.0.1:${await listen(server)}`;
+  onTestFinished(() => void server.close());
   const { shell, states } = start();
   shell.tell(browserView.attach, 'a', 'https://one.test', bounds);
   const view = shell.views[0]!;
   view.icon.emit(`${base}/big`);
   view.icon.emit(`${base}/slow`);
   view.changed.emit(true);
-  view.icon.emit(`${base}/small`);
-  const shown = await shell.page.waitForPush(browserView.onState, state => state.favicon !== undefined);
-  expect(shown.favicon).toBe(`data:image/x-icon;base64,${btoa('icon')}`);
-  await wait(100);
-  expect(new Set(states().map(state => state.favicon))).toEqual(new Set([undefined, shown.favicon]));
+  const shows = async (path: string) => {
+    const favicon = `data:image/x-icon;base64,${btoa(path)}`;
+    view.icon.emit(base + path);
+    await shell.page.waitForPush(browserView.onState, state => state.favicon === favicon);
+    return favicon;
+  };
+  const first = await shows('/small');
+  const late = await slow.promise;
+  await new Promise<void>(sent => late.end('late', sent));
+  const next = await shows('/next');
+  expect(new Set(states().map(state => state.favicon))).toEqual(new Set([undefined, first, next]));
 });

@@ -1,3 +1,5 @@
+import { readAtMost } from '../readAtMost.ts';
+
 const MAX_BYTES = 512 * 1024;
 
 /** Fetches a site's icon, without the cookies of its page; undefined when there is none of a sensible size. */
@@ -8,16 +10,10 @@ export async function toDataUri(url: string): Promise<string | undefined> {
       await response.body?.cancel();
       return undefined;
     }
-    const chunks: Uint8Array[] = [];
-    let size = 0;
-    // Leaving the loop cancels the rest of the answer.
-    for await (const chunk of response.body) {
-      size += chunk.length;
-      if (size > MAX_BYTES) return undefined;
-      chunks.push(chunk);
-    }
+    const content = await readAtMost(MAX_BYTES, response.body);
+    if (!content) return undefined;
     const type = response.headers.get('content-type') || 'image/x-icon';
-    return `data:${type};base64,${Buffer.concat(chunks).toString('base64')}`;
+    return `data:${type};base64,${content.toString('base64')}`;
   } catch {
     return undefined;
   }

@@ -4,7 +4,9 @@ import { join } from 'node:path';
 import { strToU8, zip, type AsyncZippable } from 'fflate';
 import type { LocalEngineStatus } from '#bridge/localEngine.ts';
 import type { SharedEngineStatus, Workspace } from '#bridge/workspace.ts';
-import { desktop, userDataPath } from '../desktop.ts';
+import { desktop } from '../desktop.ts';
+import { engineFolder } from '../engine/engineFolder.ts';
+import { engineLogFile } from '../engine/programs/qanManager.ts';
 import { tesvoLogDir } from '../log/mainLog.ts';
 import { redact } from '../log/redact.ts';
 import { tail } from './tail.ts';
@@ -53,10 +55,9 @@ export async function buildZip(engineVersion: string, sources: DiagnosticsSource
   for (const name of ['tesvo.log', 'tesvo.1.log', 'tesvo.2.log', 'tesvo.3.log']) {
     add(`logs/${name}`, await tail(join(tesvoLogDir(), name), 5 * MB));
   }
-  const engineFolder = userDataPath('local-engine');
-  add('logs/local-engine.log', await tail(join(engineFolder, 'qan.log'), 5 * MB));
-  for (const name of await readdir(engineFolder).catch(() => [])) {
-    if (/^shared-[\w-]+\.log$/.test(name)) add(`logs/${name}`, await tail(join(engineFolder, name), 2 * MB));
+  add('logs/local-engine.log', await tail(engineLogFile(), 5 * MB));
+  for (const name of await readdir(engineFolder()).catch(() => [])) {
+    if (/^shared-[\w-]+\.log$/.test(name)) add(`logs/${name}`, await tail(engineFolder(name), 2 * MB));
   }
   return new Promise((resolve, reject) => {
     zip(entries, (error, archive) => (error ? reject(error) : resolve(archive)));

@@ -1,7 +1,10 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { diagnostics } from '#bridge/diagnostics.ts';
-import { desktop, userDataPath } from '../desktop.ts';
+import { formatDate, pad } from '#common/period.ts';
+import { desktop } from '../desktop.ts';
+import { engineFolder } from '../engine/engineFolder.ts';
+import { engineLogFile } from '../engine/programs/qanManager.ts';
 import { handle } from '../handle.ts';
 import { tesvoLogDir } from '../log/mainLog.ts';
 import { buildZip, type DiagnosticsSources } from './buildZip.ts';
@@ -13,26 +16,23 @@ const ENGINE_ERROR_BYTES = 512 * 1024;
 
 /** Local time as "20260131-235959". */
 function stamp(now = new Date()): string {
-  const two = (value: number) => String(value).padStart(2, '0');
-  const day = `${now.getFullYear()}${two(now.getMonth() + 1)}${two(now.getDate())}`;
-  return `${day}-${two(now.getHours())}${two(now.getMinutes())}${two(now.getSeconds())}`;
+  const time = [now.getHours(), now.getMinutes(), now.getSeconds()].map(pad).join('');
+  return `${formatDate(now).replaceAll('-', '')}-${time}`;
 }
 
 /** `relaunch` starts the program anew. */
 export function registerDiagnosticsIpc(sources: DiagnosticsSources, relaunch: () => void): void {
   const shell = desktop();
-  const engineFolder = () => userDataPath('local-engine');
-  const engineLog = () => join(engineFolder(), 'qan.log');
   let clearing = false;
 
   handle(diagnostics, {
     async engineErrors(requestId = '') {
       if (sources.activeWorkspaceId() !== 'local' || (requestId && !isRequestId(requestId))) return null;
-      const text = await tail(engineLog(), ENGINE_ERROR_BYTES);
+      const text = await tail(engineLogFile(), ENGINE_ERROR_BYTES);
       return text === null ? null : selectErrorLogs(text, requestId);
     },
     usage: () => storageUsage(),
-    logPaths: () => ({ app: tesvoLogDir(), engine: engineLog() }),
+    logPaths: () => ({ app: tesvoLogDir(), engine: engineLogFile() }),
     async openLogs(kind) {
       const folder = kind === 'engine' ? engineFolder() : tesvoLogDir();
       await mkdir(folder, { recursive: true });

@@ -2,6 +2,8 @@ import { lstat, readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { StorageUsage } from '#bridge/diagnostics.ts';
 import { desktop, userDataPath } from '../desktop.ts';
+import { engineFolder } from '../engine/engineFolder.ts';
+import { getEngineDataDir } from '../engine/programs/postgresCredentials.ts';
 import { tesvoLogDir } from '../log/mainLog.ts';
 
 /** The web caches that the page's engine keeps. */
@@ -24,11 +26,10 @@ async function duAll(paths: string[]): Promise<number> {
 }
 
 export async function storageUsage(): Promise<StorageUsage> {
-  const engineFolder = userDataPath('local-engine');
-  const engineLogs = (await list(engineFolder)).filter(name => ENGINE_LOG.test(name));
-  const data = await du(join(engineFolder, 'pg-data'));
+  const engineLogs = (await list(engineFolder())).filter(name => ENGINE_LOG.test(name));
+  const data = await du(getEngineDataDir());
   const cache = await duAll(CACHE_DIRS.map(name => join(desktop().path('pageCaches'), name)));
-  const logs = await duAll([tesvoLogDir(), ...engineLogs.map(name => join(engineFolder, name))]);
+  const logs = await duAll([tesvoLogDir(), ...engineLogs.map(name => engineFolder(name))]);
   const total = await du(userDataPath());
   return { data, cache, logs, other: Math.max(0, total - data - cache - logs) };
 }

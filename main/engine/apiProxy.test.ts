@@ -152,13 +152,13 @@ test('a read can be cancelled on the wire by its page, a write never', async () 
   let release = () => {};
   answer = () => new Promise(resolve => (release = () => resolve({})));
   const reading = read('/v1/qan/slow', { requestId: 'one' });
-  await vi.waitFor(() => expect(engine.requests).toHaveLength(1));
+  await expect.poll(() => engine.requests).toHaveLength(1);
   shell.tell(api.cancel, 'another');
   shell.tell(api.cancel, 'one');
   expect(await reading).toEqual({ status: 499, data: { error: { message: 'Request cancelled' } } });
 
   const writing = read('/v1/qan/slow', { method: 'DELETE', requestId: 'two' });
-  await vi.waitFor(() => expect(engine.requests).toHaveLength(2));
+  await expect.poll(() => engine.requests).toHaveLength(2);
   shell.tell(api.cancel, 'two');
   release();
   expect(await writing).toMatchObject({ status: 200 });

@@ -1,11 +1,10 @@
 import type { Workspace } from '#bridge/workspace.ts';
 import { getActiveWorkspace, getActiveWorkspaceId } from '../workspace/workspaceStore.ts';
+import { normalizeBase } from './fetchApi.ts';
 import { localEngine } from './localEngine.ts';
 import { getSharedPort } from './sharedEngines.ts';
 
 export type EngineBase = { baseUrl: string; error?: undefined } | { baseUrl?: undefined; error: string };
-
-export const normalizeBase = (address: string): string => address.replace(/\/+$/, '');
 
 /** Where a workspace's engine answers, or why it doesn't. */
 export function resolveBase(workspace: Workspace): EngineBase {

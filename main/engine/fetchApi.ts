@@ -14,12 +14,15 @@ export interface RawAnswer {
 /** A request that leads out of the engine's API. */
 export class BadPathError extends Error {}
 
+/** An address without trailing slashes. */
+export const normalizeBase = (address: string): string => address.replace(/\/+$/, '');
+
 /** The request's address. */
 export function engineUrl(baseUrl: string, path: string): URL {
   const base = new URL(baseUrl);
-  const url = path.startsWith('/v1/') ? new URL(baseUrl.replace(/\/+$/, '') + path) : undefined;
+  const url = path.startsWith('/v1/') ? new URL(normalizeBase(baseUrl) + path) : undefined;
   // Dots in the path may lead elsewhere.
-  const api = `${base.pathname.replace(/\/+$/, '')}/v1/`;
+  const api = `${normalizeBase(base.pathname)}/v1/`;
   if (!url || url.origin !== base.origin || !url.pathname.startsWith(api))
     throw new BadPathError(`Not an engine path: ${path}`);
   return url;

@@ -1,5 +1,4 @@
 // The real road: PostgreSQL's own programs and a real engine process.
-import { execFileSync } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import pg from 'pg';
@@ -10,6 +9,7 @@ import { localEngine as channels } from '#bridge/localEngine.ts';
 import { workspace } from '#bridge/workspace.ts';
 import { registerAuthIpc } from '../auth/registerAuthIpc.ts';
 import { startFakeShell } from '../testing/fakeShell.ts';
+import { processesWith } from '../testing/processesWith.ts';
 import { registerWorkspaceIpc } from '../workspace/registerWorkspaceIpc.ts';
 import { localEngine } from './localEngine.ts';
 import { resolveEngineBinaries } from './programs/engineBinaries.ts';
@@ -22,13 +22,6 @@ import { registerLocalEngineIpc } from './registerLocalEngineIpc.ts';
 let shell: ReturnType<typeof startFakeShell>;
 const cluster = () => join(shell.userData, 'local-engine', 'pg-data');
 
-/** The processes whose command or environment holds the text. */
-const processesWith = (text: string) =>
-  execFileSync('ps', ['axeww', '-o', 'pid=,command='], { encoding: 'utf8', maxBuffer: 64 * 1024 * 1024 })
-    .split('\n')
-    .filter(line => line.includes(text))
-    .map(line => Number.parseInt(line, 10));
-
 const phases = () => shell.page.pushed(channels.onStatusChanged).map(({ phase, stage }) => stage ?? phase);
 
 async function enter() {
@@ -37,7 +30,7 @@ async function enter() {
 }
 async function leave() {
   await shell.ask(workspace.setActive, '');
-  await vi.waitFor(() => expect(localEngine.getStatus().phase).toBe('idle'), { timeout: 15_000 });
+  await expect.poll(() => localEngine.getStatus().phase).toBe('idle');
 }
 const readUser = () => shell.ask(api.request, { method: 'GET', path: '/v1/qan/user', auth: true });
 
@@ -114,7 +107,7 @@ test('a server left over by a host that was killed is stopped, and its data stay
 test('quitting during a start leaves no process behind', async () => {
   vi.stubEnv('TESVO_DEMO_START', 'hang');
   await shell.ask(workspace.setActive, 'local');
-  await vi.waitFor(() => expect(phases()).toContain('waiting-lock'), { timeout: 15_000 });
+  await expect.poll(phases).toContain('waiting-lock');
   await localEngine.stop();
   expect(localEngine.getStatus()).toEqual({ phase: 'idle', message: 'Stopped' });
   expect(existsSync(join(cluster(), 'postmaster.pid'))).toBe(false);
@@ -126,9 +119,9 @@ test('a quick change of mind ends with the workspace chosen last', async () => {
   const second = shell.ask(workspace.setActive, remote.id);
   expect(await Promise.all([first, second])).toEqual([false, true]);
   await shell.ask(workspace.setActive, 'local');
-  await vi.waitFor(() => expect(phases()).toContain('database'));
+  await expect.poll(phases).toContain('database');
   await shell.ask(workspace.setActive, remote.id);
-  await vi.waitFor(() => expect(phases().at(-1)).toBe('idle'), { timeout: 15_000 });
+  await expect.poll(() => phases().at(-1)).toBe('idle');
   expect(await shell.ask(workspace.getActive)).toBe(remote.id);
 });
 

@@ -1,5 +1,6 @@
 import { localEngine as channels, type EngineHealth, type LocalEngineStatus } from '#bridge/localEngine.ts';
 import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
+import { Emitter } from '#shell/emitter.ts';
 import {
   prepareLocalBootstrap,
   retryBootstrapAfterEngineReady,
@@ -22,7 +23,8 @@ const isLocalSelected = () => getActiveWorkspaceId() === LOCAL_WORKSPACE_ID;
 /** The local workspace's engine with its own PostgreSQL server. It runs while that workspace is selected. */
 class LocalEngine {
   #status = IDLE;
-  readonly #listeners = new Set<() => void>();
+  readonly #statusChanged = new Emitter();
+  readonly onStatusChanged = this.#statusChanged.on;
   #postgres: PostgresManager | undefined;
   #qan: QanManager | undefined;
   #running: { start: Promise<void>; cancel: AbortController } | undefined;
@@ -33,12 +35,6 @@ class LocalEngine {
 
   getStatus(): LocalEngineStatus {
     return this.#status;
-  }
-
-  /** The listener runs after every change. Answers the way to stop that. */
-  onStatusChanged(listener: () => void): () => void {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
   }
 
   announce(): void {
@@ -186,7 +182,7 @@ class LocalEngine {
     this.#status = status;
     const { phase, stage = phase, error = '', qanPort } = status;
     appendStartupLog('local', `[${new Date().toISOString()}] ${stage} ${error}\n`);
-    for (const listener of this.#listeners) listener();
+    this.#statusChanged.emit();
     this.announce();
     if (phase === 'running' && qanPort) {
       retryBootstrapAfterEngineReady(qanPort);

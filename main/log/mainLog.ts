@@ -1,11 +1,10 @@
-import { appendFileSync, mkdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { format } from 'node:util';
 import { diagnostics } from '#bridge/diagnostics.ts';
 import { userDataPath } from '../desktop.ts';
 import { handle } from '../handle.ts';
+import { openLog } from './openLog.ts';
 import { redact } from './redact.ts';
-import { rotateLog } from './rotateLog.ts';
 
 const MAX_BYTES = 5 * 1024 * 1024;
 const LEVELS = ['log', 'info', 'warn', 'error'] as const;
@@ -17,30 +16,13 @@ export const tesvoLogDir = (): string => userDataPath('logs');
  * Answers the way to stop. Without a log folder the host runs on without a log.
  */
 export function installMainLog(): () => void {
-  const file = join(tesvoLogDir(), 'tesvo.log');
-  let size = 0;
+  let write: ReturnType<typeof openLog>;
   try {
-    mkdirSync(tesvoLogDir(), { recursive: true });
-    size = statSync(file, { throwIfNoEntry: false })?.size ?? 0;
+    write = openLog(join(tesvoLogDir(), 'tesvo.log'), MAX_BYTES, 3);
   } catch (error) {
     console.warn('The host runs without a log file:', error);
     return () => {};
   }
-
-  const write = (level: string, values: unknown[]) => {
-    try {
-      const line = `${new Date().toISOString()} ${level.toUpperCase()} ${redact(format(...values))}\n`;
-      const bytes = Buffer.byteLength(line);
-      if (size + bytes > MAX_BYTES) {
-        rotateLog(file, 0, 3);
-        size = 0;
-      }
-      appendFileSync(file, line);
-      size += bytes;
-    } catch {
-      // The line is lost; the next one tries again.
-    }
-  };
 
   const originals = LEVELS.map(level => [level, console[level]] as const);
   for (const [level, print] of originals) {
@@ -48,7 +30,7 @@ export function installMainLog(): () => void {
       print.apply(console, values);
       const [first] = values;
       if (level === 'warn' || level === 'error' || (typeof first === 'string' && first.startsWith('['))) {
-        write(level, values);
+        write(`${new Date().toISOString()} ${level.toUpperCase()} ${redact(format(...values))}\n`);
       }
     };
   }

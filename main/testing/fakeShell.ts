@@ -4,6 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Message, Push, Request } from '#bridge/table.ts';
+import { Emitter } from '#shell/emitter.ts';
 import {
   JsonText,
   type DesktopShell,
@@ -22,39 +23,25 @@ import {
 import { setDesktop, setMainWindow } from '../desktop.ts';
 import { connectBridge } from '../handle.ts';
 
-type Listener<A extends unknown[]> = (...args: A) => void;
-
-class Signal<A extends unknown[] = []> {
-  #listeners = new Set<{ call: Listener<A> }>();
-  on = (call: Listener<A>) => {
-    const entry = { call };
-    this.#listeners.add(entry);
-    return () => void this.#listeners.delete(entry);
-  };
-  emit(...args: A): void {
-    for (const { call } of this.#listeners) call(...args);
-  }
-}
-
 export class FakePage implements ShellPage {
   readonly id = randomBytes(4).toString('hex');
   readonly window: FakeWindow;
   readonly pushes: { channel: string; payload: unknown }[] = [];
   readonly did: string[] = [];
   readonly keys = new Map<string, () => void>();
-  readonly loading = new Signal();
-  readonly loaded = new Signal();
-  readonly crashed = new Signal();
-  readonly destroyed = new Signal();
-  readonly newWindow = new Signal<[string]>();
-  readonly navigateAway = new Signal<[string]>();
+  readonly loading = new Emitter();
+  readonly loaded = new Emitter();
+  readonly crashed = new Emitter();
+  readonly destroyed = new Emitter();
+  readonly newWindow = new Emitter<[string]>();
+  readonly navigateAway = new Emitter<[string]>();
   onLoading = this.loading.on;
   onLoaded = this.loaded.on;
   onCrashed = this.crashed.on;
   onDestroyed = this.destroyed.on;
   onNewWindow = this.newWindow.on;
   onNavigateAway = this.navigateAway.on;
-  #heard = new Signal();
+  #heard = new Emitter();
 
   constructor(window: FakeWindow) {
     this.window = window;
@@ -103,10 +90,10 @@ export class FakeWindow implements ShellWindow {
   readonly page = new FakePage(this);
   readonly options: WindowOptions;
   readonly views: ShellView[] = [];
-  readonly firstPaint = new Signal();
-  readonly closing = new Signal<[() => void]>();
-  readonly closed = new Signal();
-  readonly maximizing = new Signal<[boolean]>();
+  readonly firstPaint = new Emitter();
+  readonly closing = new Emitter<[() => void]>();
+  readonly closed = new Emitter();
+  readonly maximizing = new Emitter<[boolean]>();
   onFirstPaint = this.firstPaint.on;
   onClose = this.closing.on;
   onClosed = this.closed.on;
@@ -175,10 +162,10 @@ export class FakeWindow implements ShellWindow {
 }
 
 export class FakeView implements ShellView {
-  readonly changed = new Signal<[boolean]>();
-  readonly finished = new Signal();
-  readonly icon = new Signal<[string]>();
-  readonly newWindow = new Signal<[string]>();
+  readonly changed = new Emitter<[boolean]>();
+  readonly finished = new Emitter();
+  readonly icon = new Emitter<[string]>();
+  readonly newWindow = new Emitter<[string]>();
   onChange = this.changed.on;
   onLoaded = this.finished.on;
   onIcon = this.icon.on;
@@ -210,8 +197,8 @@ export class FakeView implements ShellView {
 }
 
 export class FakeTray implements ShellTray {
-  readonly clicked = new Signal();
-  readonly doubleClicked = new Signal();
+  readonly clicked = new Emitter();
+  readonly doubleClicked = new Emitter();
   onClick = this.clicked.on;
   onDoubleClick = this.doubleClicked.on;
   tooltip = '';
@@ -255,10 +242,10 @@ export class FakeShell implements DesktopShell {
   readonly info;
   readonly secrets;
   readonly userData: string;
-  readonly beforeQuit = new Signal<[() => void]>();
-  readonly activated = new Signal();
-  readonly allWindowsClosed = new Signal();
-  readonly secondInstance = new Signal();
+  readonly beforeQuit = new Emitter<[() => void]>();
+  readonly activated = new Emitter();
+  readonly allWindowsClosed = new Emitter();
+  readonly secondInstance = new Emitter();
   onBeforeQuit = this.beforeQuit.on;
   onActivate = this.activated.on;
   onAllWindowsClosed = this.allWindowsClosed.on;

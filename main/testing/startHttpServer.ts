@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type RequestListener } from 'node:http';
 import { createServer as createTlsServer, type ServerOptions } from 'node:https';
-import type { AddressInfo, Server } from 'node:net';
 import { text } from 'node:stream/consumers';
+import { listen } from './listen.ts';
 
 interface SeenRequest {
   method: string;
@@ -21,11 +21,6 @@ export interface TestServer {
   port: number;
   requests: SeenRequest[];
   stop(): Promise<void>;
-}
-
-export async function listen(server: Server, port = 0): Promise<number> {
-  await new Promise<void>(resolve => server.listen(port, '127.0.0.1', resolve));
-  return (server.address() as AddressInfo).port;
 }
 
 /** A server that notes its requests and answers as the test says. */

@@ -3,6 +3,7 @@
 import { createServer as createHttpServer } from 'node:http';
 import { connect, createServer, type AddressInfo, type Server, type Socket } from 'node:net';
 import ssh2 from 'ssh2';
+import { listen } from './listen.ts';
 
 export const PROXY_ADDRESS = '127.0.0.2';
 const resolve = (host: string) => (host === 'engine.test' ? '127.0.0.1' : host);
@@ -19,19 +20,18 @@ export interface TestProxy {
   stop(): Promise<void>;
 }
 
-async function serve(server: Server, targets: string[], onDrop = () => {}): Promise<TestProxy> {
+async function serve(server: Server, targets: string[]): Promise<TestProxy> {
   const sockets = new Set<Socket>();
   server.on('connection', socket => {
     sockets.add(socket);
     socket.on('close', () => sockets.delete(socket)).on('error', () => {});
   });
-  if (!server.listening) await new Promise<void>(listening => server.listen(0, '127.0.0.1', listening));
+  const port = await listen(server);
   const drop = () => {
-    onDrop();
     for (const socket of sockets) socket.destroy();
   };
   return {
-    port: (server.address() as AddressInfo).port,
+    port,
     targets,
     drop,
     stop: () =>

@@ -7,6 +7,7 @@ import https from 'node:https';
 import { join } from 'node:path';
 import type { UpdateState } from '#bridge/updates.ts';
 import { move } from '../files.ts';
+import { readAtMost } from '../readAtMost.ts';
 import { settings } from '../settings.ts';
 import { newerVersion } from './newerVersion.ts';
 import { MAX_MANIFEST_BYTES, verifyManifest, type Installer } from './verifyManifest.ts';
@@ -126,15 +127,9 @@ export class DesktopUpdater {
   async #readManifest(): Promise<string> {
     const url = new URL('/tesvo/update.json', settings.updateBase).href;
     const body = await requireBody(url, AbortSignal.timeout(10 * SECOND), 'Update check failed');
-    const chunks: Uint8Array[] = [];
-    let size = 0;
-    // Leaving the loop cancels the rest of the answer.
-    for await (const chunk of body) {
-      size += chunk.length;
-      if (size > MAX_MANIFEST_BYTES) throw new Error('Manifest too large');
-      chunks.push(chunk);
-    }
-    return Buffer.concat(chunks).toString('utf8');
+    const content = await readAtMost(MAX_MANIFEST_BYTES, body);
+    if (!content) throw new Error('Manifest too large');
+    return content.toString('utf8');
   }
 
   async download(): Promise<UpdateState> {

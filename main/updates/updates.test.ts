@@ -1,11 +1,12 @@
-import { createHash, generateKeyPairSync, sign, type KeyObject } from 'node:crypto';
+import { createHash, generateKeyPairSync, type KeyObject } from 'node:crypto';
 import { readdirSync, statSync, writeFileSync } from 'node:fs';
 import { createServer, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { updates, type UpdateState } from '#bridge/updates.ts';
 import { startFakeShell } from '../testing/fakeShell.ts';
+import { listen } from '../testing/listen.ts';
+import { signManifest } from '../testing/signManifest.ts';
 import { newerVersion } from './newerVersion.ts';
 import { registerDesktopUpdates } from './registerDesktopUpdates.ts';
 import { verifyManifest, type Installer } from './verifyManifest.ts';
@@ -32,16 +33,12 @@ function installer(version: string, patch: Partial<Installer> = {}): Installer {
   return { target: 'win-x64', file, url, size: BODY.length, sha256: sha256(BODY), ...patch };
 }
 
-function signed(version: string, installers = [installer(version)], more: object = {}): string {
-  const payload = Buffer.from(JSON.stringify({ schemaVersion: 1, product: 'Tesvo', version, installers, ...more }));
-  const signature = sign(null, payload, privateKey).toString('base64url');
-  return JSON.stringify({ algorithm: 'Ed25519', payload: payload.toString('base64url'), signature });
-}
+const signed = (version: string, installers = [installer(version)], more: object = {}) =>
+  signManifest(privateKey, { version, installers, ...more });
 
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
-  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
-  base = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  base = `http://127.0.0.1:${await listen(server)}`;
   vi.stubEnv('TESVO_UPDATE_BASE', base);
   vi.stubEnv('TESVO_UPDATE_KEY', pem(publicKey));
   vi.stubEnv('TESVO_UPDATE_TARGET', 'win-x64');

@@ -1,6 +1,7 @@
 // The one main window, what closing it does, and the way out of the program.
 import { app, type ClosePrompt, type CloseBehavior } from '#bridge/app.ts';
 import { win } from '#bridge/win.ts';
+import { Emitter } from '#shell/emitter.ts';
 import type { DesktopShell, ShellWindow } from '#shell/index.ts';
 import { mainWindow, setMainWindow } from '../desktop.ts';
 import { handle, push } from '../handle.ts';
@@ -22,7 +23,7 @@ export class Lifecycle {
   #parts: LifecycleParts;
   #panel: AgentPanel;
   #tray: Tray | undefined;
-  #quittingListeners = new Set<() => void>();
+  readonly #committed = new Emitter();
   /** What the page has been asked and has not yet answered. */
   #prompt: ClosePrompt['kind'] | undefined;
   /** The page's close dialog exists: it has sent its texts since the page began to load. */
@@ -33,6 +34,9 @@ export class Lifecycle {
   #quitting = false;
   #enginesStopped = false;
   #relaunch = false;
+
+  /** Told once, when the quit can no longer be called off. */
+  readonly onQuitting = this.#committed.on;
 
   constructor(shell: DesktopShell, parts: LifecycleParts) {
     this.#shell = shell;
@@ -47,11 +51,6 @@ export class Lifecycle {
 
   setTray(tray: Tray | undefined): void {
     this.#tray = tray;
-  }
-
-  /** Told once, when the quit can no longer be called off. */
-  onQuitting(listener: () => void): void {
-    this.#quittingListeners.add(listener);
   }
 
   /** Starts the program anew, unless the user calls off the quit that this takes. */
@@ -167,7 +166,7 @@ export class Lifecycle {
     }
     this.#quitting = true;
     this.#shell.relaunchOnExit(this.#relaunch);
-    for (const listener of this.#quittingListeners) listener();
+    this.#committed.emit();
     this.#tray?.destroy();
     this.#tray = undefined;
     void Promise.allSettled(this.#parts.stopEngines()).then(stops => {

@@ -3,11 +3,10 @@ import {
   workspace as channels,
   type NewSharedWorkspace,
   type ProxySecrets,
-  type SharedDbProblem,
   type Workspace,
   type WorkspaceProxy,
 } from '#bridge/workspace.ts';
-import { validateSharedDbConnection } from '#common/sharedDb.ts';
+import { validateSharedDbConnection, type SharedDbProblem } from '#common/sharedDb.ts';
 import { cancelWebLogin, webLogin } from '../auth/browserSignIn.ts';
 import { clearTokenAndNotify } from '../auth/endSession.ts';
 import { clearToken, getToken } from '../auth/tokenStore.ts';

@@ -4,8 +4,8 @@ import type { PlainResult } from '#bridge/results.ts';
 import type { EngineUser, WorkspaceMeta } from '#bridge/workspace.ts';
 import { RefreshFailedError, refreshAccessToken } from '../auth/refreshSession.ts';
 import { clearToken, getToken } from '../auth/tokenStore.ts';
-import { normalizeBase, resolveBase } from '../engine/engineTarget.ts';
-import { envelopeOf, fetchApi, readAnswer, sendApiRequest } from '../engine/fetchApi.ts';
+import { resolveBase } from '../engine/engineTarget.ts';
+import { envelopeOf, fetchApi, normalizeBase, readAnswer, sendApiRequest } from '../engine/fetchApi.ts';
 import { getDispatcher } from '../engine/transport/dispatchers.ts';
 import { getWorkspace, LOCAL_WORKSPACE } from './workspaceStore.ts';
 
@@ -21,7 +21,7 @@ export async function testConnection(address: string, dispatcher: Dispatcher): P
   try {
     const request = { method: 'GET', path: '/v1/qan/site-info' } as const;
     const signal = AbortSignal.timeout(TEST_WITHIN_MS);
-    const answer = await sendApiRequest(normalizeBase(address), request, undefined, dispatcher, signal);
+    const answer = await sendApiRequest(address, request, undefined, dispatcher, signal);
     if (answer.status >= 500) return { ok: false, error: `Service error (HTTP ${answer.status})` };
     const { code, data } = envelopeOf(readAnswer(answer).data);
     const isEngine = answer.status === 200 && code === 0 && typeof data?.['isEnterprise'] === 'boolean';
@@ -94,7 +94,7 @@ export async function validQanSession(workspaceId: string, accessToken: string):
     const workspace = getWorkspace(workspaceId);
     if (!workspace?.baseUrl) return false;
     const dispatcher = await getDispatcher(workspace);
-    const { status, data } = await readUser(normalizeBase(workspace.baseUrl), accessToken, dispatcher, TEST_WITHIN_MS);
+    const { status, data } = await readUser(workspace.baseUrl, accessToken, dispatcher, TEST_WITHIN_MS);
     const envelope = envelopeOf(data);
     const user = envelope.data?.['user'] as { id?: unknown } | undefined;
     return status === 200 && envelope.code === 0 && typeof user?.id === 'string';

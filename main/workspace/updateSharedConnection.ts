@@ -1,5 +1,5 @@
-import type { SharedDbProblem, SharedWorkspaceChange } from '#bridge/workspace.ts';
-import { validateSharedDbConnection } from '#common/sharedDb.ts';
+import type { SharedWorkspaceChange } from '#bridge/workspace.ts';
+import { validateSharedDbConnection, type SharedDbProblem } from '#common/sharedDb.ts';
 import { ensureShared, stopShared } from '../engine/sharedEngines.ts';
 import { broadcast } from './selectWorkspace.ts';
 import { getSecrets, getSharedSecret, setSecrets, setSharedSecret } from './workspaceSecrets.ts';

@@ -32,15 +32,17 @@ function isProgram(file: string): boolean {
   }
 }
 
+/** Where a program lies among those that can be called by their name. */
+export function onPath(program: string): string | undefined {
+  const folders = (process.env['PATH'] ?? '').split(delimiter).filter(Boolean);
+  return folders.map(folder => join(folder, program)).find(isProgram);
+}
+
 /** The browser that TESVO_BROWSER names, else the first of the Chromium family on this machine. */
 export function findBrowser(): string {
   const chosen = process.env['TESVO_BROWSER'];
   if (chosen) return chosen;
-  const folders = (process.env['PATH'] ?? '').split(delimiter).filter(Boolean);
-  const found = [
-    ...PROGRAMS.flatMap(program => folders.map(folder => join(folder, program))),
-    ...(PLACES[process.platform] ?? []),
-  ].find(isProgram);
+  const found = PROGRAMS.values().map(onPath).find(Boolean) ?? PLACES[process.platform]?.find(isProgram);
   if (found) return found;
   throw new Error('Tesvo needs Chromium, Chrome or Edge to draw its window. TESVO_BROWSER may name the program.');
 }

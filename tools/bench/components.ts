@@ -1,6 +1,7 @@
 // Tables and charts may cost little more than the libraries under them, and what opens must be there at once.
 import type { DevToolsSession } from '#shell/chromium/devtools.ts';
 import type { BenchRow } from '../bench.ts';
+import { median } from './support/median.ts';
 import { openPage } from './support/openPage.ts';
 
 const FRAME_MS = 1000 / 60;
@@ -44,5 +45,5 @@ async function droppedFrames(page: DevToolsSession): Promise<number> {
     const frames = await page.evaluate<number[]>('window.frames');
     dropped.push(frames.reduce((sum, frame) => sum + Math.max(0, Math.round(frame / FRAME_MS) - 1), 0));
   }
-  return dropped.slice(1).toSorted((one, other) => one - other)[1]!;
+  return median(dropped.slice(1));
 }

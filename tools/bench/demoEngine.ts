@@ -3,6 +3,7 @@ import pg from 'pg';
 import { startDemoEngine } from '#demo-engine/testing/startDemoEngine.ts';
 import { startPostgres } from '#demo-engine/testing/startPostgres.ts';
 import type { BenchRow } from '../bench.ts';
+import { median } from './support/median.ts';
 
 const account = 'acc-aws-shop';
 const groupings = ['total', 'service', 'region', 'account', 'tag::team', 'vtag::Product'];
@@ -36,11 +37,11 @@ export async function rows(): Promise<BenchRow[]> {
         where charges.account = (select number from records where id = '${account}') and day between '2026-01-01' and '2026-02-28' group by 1, 2, 3`);
     // The first answer waits for the sample data.
     await bills('total', 'monthly', '2026-02', '2026-02');
-    const floor = await median(bare);
+    const floor = await timeOf(bare);
     const slowest = Math.max(
-      ...(await inTurn(groupings, groupBy => median(() => bills(groupBy, 'monthly', '2026-02', '2026-02')))),
+      ...(await inTurn(groupings, groupBy => timeOf(() => bills(groupBy, 'monthly', '2026-02', '2026-02')))),
     );
-    const year = await median(() => bills('service', 'daily', '2025-03-19', '2026-03-18'));
+    const year = await timeOf(() => bills('service', 'daily', '2025-03-19', '2026-03-18'));
     return [
       { name: "Demo engine: a month's bill, above the bare query", measured: slowest - floor, bar: 10, unit: 'ms' },
       { name: 'Demo engine: a year of daily bills by service', measured: year, bar: 300, unit: 'ms' },
@@ -52,14 +53,15 @@ export async function rows(): Promise<BenchRow[]> {
   }
 }
 
-async function median(work: () => Promise<unknown>): Promise<number> {
+/** The median of nine. */
+async function timeOf(work: () => Promise<unknown>): Promise<number> {
   await work();
   const times = await inTurn(Array.from({ length: 9 }), async () => {
     const start = performance.now();
     await work();
     return performance.now() - start;
   });
-  return times.sort((one, other) => one - other)[4]!;
+  return median(times);
 }
 
 async function inTurn<Item, Result>(items: readonly Item[], work: (item: Item) => Promise<Result>): Promise<Result[]> {

@@ -6,6 +6,7 @@ import { type Product, startProduct } from '../../tests/support/product.ts';
 import { enterLocalWorkspace, openRoute, settled } from '../../tests/support/steer.ts';
 import type { BenchRow } from '../bench.ts';
 import { ensurePage, root } from '../page.ts';
+import { median } from './support/median.ts';
 
 type Control = Product['control'];
 
@@ -19,7 +20,6 @@ const PAGES = [
   { route: '/accounts', shows: 'acc-aws-staging' },
 ];
 
-const median = (values: number[]) => values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)]!;
 const tabAt = (index: number) => `[data-tab-id]:nth-child(${index + 1})`;
 
 /** Kilobytes of script that the document names, which is all that runs before the first paint. */

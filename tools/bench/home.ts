@@ -4,6 +4,7 @@ import { startProduct } from '../../tests/support/product.ts';
 import { enterLocalWorkspace, openRoute, settled } from '../../tests/support/steer.ts';
 import type { BenchRow } from '../bench.ts';
 import { ensurePage } from '../page.ts';
+import { median } from './support/median.ts';
 
 const ROUNDS = 9;
 
@@ -35,6 +36,5 @@ export async function rows(): Promise<BenchRow[]> {
     if (!bill) throw new Error('The home page asked for no bill');
     if (round > 0) waits.push(shown - Date.parse(bill.at));
   }
-  const median = waits.sort((one, other) => one - other)[Math.floor(ROUNDS / 2)]!;
-  return [{ name: "home page: figures after the month bill's answer", measured: median, bar: 200, unit: 'ms' }];
+  return [{ name: "home page: figures after the month bill's answer", measured: median(waits), bar: 200, unit: 'ms' }];
 }

@@ -17,9 +17,9 @@ import { startFakeShell } from '#main/testing/fakeShell.ts';
 import { registerWorkspaceIpc } from '#main/workspace/registerWorkspaceIpc.ts';
 import pg from 'pg';
 import type { BenchRow } from '../bench.ts';
+import { median } from './support/median.ts';
 
 const ROUNDS = 9;
-const median = (times: number[]) => times.sort((one, other) => one - other)[Math.floor(times.length / 2)]!;
 
 async function until(answers: () => Promise<boolean>): Promise<void> {
   while (!(await answers().catch(() => false))) await sleep(2);

@@ -11,6 +11,7 @@ import { startHttpServer } from '#main/testing/startHttpServer.ts';
 import { startConnectProxy, startSocksProxy, startSshServer } from '#main/testing/startProxies.ts';
 import { registerWorkspaceIpc } from '#main/workspace/registerWorkspaceIpc.ts';
 import type { BenchRow } from '../bench.ts';
+import { median } from './support/median.ts';
 
 const account = { username: 'ann', password: 'secret' };
 const secrets = { password: account.password };
@@ -26,12 +27,9 @@ async function ratio(one: () => Promise<unknown>, other: () => Promise<unknown>)
     await other();
     times.push([between - started, performance.now() - between]);
   }
-  const median = (which: 0 | 1) =>
-    times
-      .slice(ROUNDS / 3)
-      .map(time => time[which])
-      .sort((shorter, longer) => shorter - longer)[ROUNDS / 3]!;
-  return median(0) / median(1);
+  // The first rounds warm up.
+  const counted = times.slice(ROUNDS / 3);
+  return median(counted.map(([first]) => first)) / median(counted.map(([, second]) => second));
 }
 
 /** Nothing but the HTTP client on connections over the route. */

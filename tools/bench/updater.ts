@@ -1,13 +1,15 @@
 // Downloading an installer must not hold it in memory.
-import { createHash, generateKeyPairSync, randomBytes, sign } from 'node:crypto';
+import { createHash, generateKeyPairSync, randomBytes } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
+import { listen } from '#main/testing/listen.ts';
+import { signManifest } from '#main/testing/signManifest.ts';
 import { DesktopUpdater } from '#main/updates/desktopUpdater.ts';
 import type { BenchRow } from '../bench.ts';
+import { memoryGrownBy } from './support/memoryGrownBy.ts';
 
 const MB = 1024 * 1024;
 const SIZE_MB = 300;
@@ -27,17 +29,11 @@ export async function rows(): Promise<BenchRow[]> {
     if (request.url === '/tesvo/update.json') response.end(manifest);
     else Readable.from(blocks()).pipe(response);
   });
-  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
-  const base = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const base = `http://127.0.0.1:${await listen(server)}`;
   const file = 'Tesvo-9.0.0.exe';
   const url = `${base}/tesvo/releases/v9.0.0/${TARGET}/${file}`;
   const installers = [{ target: TARGET, file, url, size: SIZE_MB * MB, sha256: hash.digest('hex') }];
-  const payload = Buffer.from(JSON.stringify({ schemaVersion: 1, product: 'Tesvo', version: '9.0.0', installers }));
-  manifest = JSON.stringify({
-    algorithm: 'Ed25519',
-    payload: payload.toString('base64url'),
-    signature: sign(null, payload, privateKey).toString('base64url'),
-  });
+  manifest = signManifest(privateKey, { version: '9.0.0', installers });
 
   const directory = mkdtempSync(join(tmpdir(), 'tesvo-bench-'));
   process.env.TESVO_UPDATE_BASE = base;
@@ -51,14 +47,11 @@ export async function rows(): Promise<BenchRow[]> {
   });
   try {
     await updater.check();
-    const before = process.memoryUsage.rss();
-    let most = before;
-    const sampling = setInterval(() => (most = Math.max(most, process.memoryUsage.rss())), 20);
-    await updater.download();
-    const { phase } = await updater.install();
-    clearInterval(sampling);
-    if (phase !== 'ready') throw new Error(`The download ended in phase "${phase}"`);
-    const measured = (most - before) / MB;
+    const measured = await memoryGrownBy(async () => {
+      await updater.download();
+      const { phase } = await updater.install();
+      if (phase !== 'ready') throw new Error(`The download ended in phase "${phase}"`);
+    });
     return [{ name: `host memory grown by a ${SIZE_MB} MB installer`, measured, bar: 100, unit: 'MB' }];
   } finally {
     delete process.env.TESVO_UPDATE_BASE;

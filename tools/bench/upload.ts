@@ -6,11 +6,11 @@ import { bills } from '#bridge/bills.ts';
 import { workspace } from '#bridge/workspace.ts';
 import { registerApiProxyIpc } from '#main/engine/registerApiProxyIpc.ts';
 import { startFakeShell } from '#main/testing/fakeShell.ts';
-import { listen } from '#main/testing/startHttpServer.ts';
+import { listen } from '#main/testing/listen.ts';
 import { registerWorkspaceIpc } from '#main/workspace/registerWorkspaceIpc.ts';
 import type { BenchRow } from '../bench.ts';
+import { memoryGrownBy } from './support/memoryGrownBy.ts';
 
-const MB = 1024 * 1024;
 const SIZE_MB = 500;
 
 export async function rows(): Promise<BenchRow[]> {
@@ -25,17 +25,13 @@ export async function rows(): Promise<BenchRow[]> {
   await shell.ask(workspace.setActive, id);
   shell.pick = join(shell.userData, 'bill.zip');
   writeFileSync(shell.pick, '');
-  truncateSync(shell.pick, SIZE_MB * MB);
+  truncateSync(shell.pick, SIZE_MB * 1024 ** 2);
 
-  const before = process.memoryUsage.rss();
-  let most = before;
-  const sampling = setInterval(() => (most = Math.max(most, process.memoryUsage.rss())), 20);
-  const result = await shell.ask(bills.uploadRawBill, 'account');
-  clearInterval(sampling);
+  const measured = await memoryGrownBy(async () => {
+    const result = await shell.ask(bills.uploadRawBill, 'account');
+    if (!result.ok) throw new Error(result.error);
+  });
   engine.close();
   rmSync(shell.userData, { recursive: true, force: true });
-  if (!result.ok) throw new Error(result.error);
-  return [
-    { name: `host memory grown by a ${SIZE_MB} MB upload`, measured: (most - before) / MB, bar: 100, unit: 'MB' },
-  ];
+  return [{ name: `host memory grown by a ${SIZE_MB} MB upload`, measured, bar: 100, unit: 'MB' }];
 }

@@ -9,11 +9,10 @@ import { launchBrowser } from '#shell/chromium/launchBrowser.ts';
 import type { BenchRow } from '../bench.ts';
 import { startVirtualDisplay } from '../machine.ts';
 import { ensurePage, root } from '../page.ts';
+import { median } from './support/median.ts';
 
 const STARTS = 9;
 const CALLS = 1500;
-
-const median = (values: number[]) => values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)]!;
 
 /** When the page painted first, by the clock. */
 const PAINTED = `new Promise(resolve => new PerformanceObserver(list =>

@@ -1,15 +1,8 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
-
-const isAlive = (processId: number) => {
-  try {
-    return process.kill(processId, 0);
-  } catch {
-    return false;
-  }
-};
+import { expect, test } from 'vitest';
+import { isProcessAlive } from './postgresManager.ts';
 
 test.skipIf(process.platform === 'win32')('a program ends with a host that was killed, and not before', async () => {
   const program = `
@@ -24,7 +17,7 @@ test.skipIf(process.platform === 'win32')('a program ends with a host that was k
   const [printed] = (await once(host.stdout, 'data')) as [Buffer];
   const child = Number(printed.toString());
   await new Promise(resolve => setTimeout(resolve, 300));
-  expect(isAlive(child)).toBe(true);
+  expect(isProcessAlive(child)).toBe(true);
   host.kill('SIGKILL');
-  await vi.waitFor(() => expect(isAlive(child)).toBe(false), { timeout: 5000 });
+  await expect.poll(() => isProcessAlive(child)).toBe(false);
 });

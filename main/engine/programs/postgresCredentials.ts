@@ -1,14 +1,14 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { userDataPath } from '../../desktop.ts';
+import { engineFolder } from '../engineFolder.ts';
 import { readSecret, requireLastingSecrets, writeSecret } from '../../secretFiles.ts';
 
 export const PG_USER = 'postgres';
 const PASSWORD = 'local-database-secret';
 
 /** The folder of the local engine's PostgreSQL cluster. */
-export const getEngineDataDir = (): string => userDataPath('local-engine', 'pg-data');
+export const getEngineDataDir = (): string => engineFolder('pg-data');
 
 export const clusterExists = (): boolean => existsSync(join(getEngineDataDir(), 'PG_VERSION'));
 

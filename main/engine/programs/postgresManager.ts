@@ -145,7 +145,7 @@ export class PostgresManager {
   }
 }
 
-function isProcessAlive(processId: number): boolean {
+export function isProcessAlive(processId: number): boolean {
   try {
     process.kill(processId, 0);
     return true;

@@ -1,13 +1,12 @@
 import type { ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
-import { appendFileSync, mkdirSync, statSync } from 'node:fs';
-import { dirname } from 'node:path';
 import { StringDecoder } from 'node:string_decoder';
 import type { Readable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { userDataPath } from '../../desktop.ts';
-import { rotateLog } from '../../log/rotateLog.ts';
+import { openLog } from '../../log/openLog.ts';
 import { appendStartupLog } from '../../log/startupLog.ts';
+import { engineFolder } from '../engineFolder.ts';
 import { endWithHost } from './endWithHost.ts';
 import { eventually } from '../../eventually.ts';
 import { localHttp } from './localHttp.ts';
@@ -52,7 +51,7 @@ export class QanStartupError extends Error {
   }
 }
 
-export const engineLogFile = (logName = 'qan.log'): string => userDataPath('local-engine', logName);
+export const engineLogFile = (logName = 'qan.log'): string => engineFolder(logName);
 
 /** Runs one engine process, once. */
 export class QanManager {
@@ -138,7 +137,8 @@ export class QanManager {
   }
 
   #spawn(options: QanStartOptions, onExit: (reason: string) => void): void {
-    const log = new EngineLog(engineLogFile(options.logName));
+    // Everything the engine prints, as it prints it.
+    const log = openLog(engineLogFile(options.logName), ENGINE_LOG_MAX, ENGINE_LOGS_KEPT);
     const child = spawnProgram(this.binaryPath, [], {
       stdio: ['ignore', 'pipe', 'pipe'],
       env: {
@@ -170,12 +170,12 @@ export class QanManager {
       if (marker === 'TESVO_STARTUP initializing') options.onStartupStage?.('initializing');
     };
     for (const stream of [child.stdout!, child.stderr!]) {
-      stream.on('data', (chunk: Buffer) => log.write(chunk));
+      stream.on('data', (chunk: Buffer) => log(chunk));
       readLines(stream, readLine);
     }
 
     const end = (reason: string) => {
-      log.write(Buffer.from(`\n${reason}\n`));
+      log(`\n${reason}\n`);
       if (this.process === child) this.process = undefined;
       onExit(reason);
     };
@@ -201,30 +201,4 @@ function readLines(stream: Readable, read: (line: string) => void): void {
     unfinished = lines.pop()!.slice(-LONGEST_UNFINISHED_LINE);
     for (const line of lines) read(line);
   });
-}
-
-/** Everything the engine prints, as it prints it. A log that can't be written is no reason to stop the engine. */
-class EngineLog {
-  readonly #file: string;
-  #size: number;
-
-  constructor(file: string) {
-    this.#file = file;
-    mkdirSync(dirname(file), { recursive: true });
-    rotateLog(file, ENGINE_LOG_MAX, ENGINE_LOGS_KEPT);
-    this.#size = statSync(file, { throwIfNoEntry: false })?.size ?? 0;
-  }
-
-  write(chunk: Buffer): void {
-    this.#size += chunk.length;
-    if (this.#size > ENGINE_LOG_MAX) {
-      rotateLog(this.#file, 0, ENGINE_LOGS_KEPT);
-      this.#size = chunk.length;
-    }
-    try {
-      appendFileSync(this.#file, chunk);
-    } catch {
-      // The next chunk tries again.
-    }
-  }
 }

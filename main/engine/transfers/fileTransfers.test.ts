@@ -2,13 +2,14 @@ import { mkdirSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSy
 import { createServer } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { account } from '#bridge/account.ts';
 import { bills } from '#bridge/bills.ts';
 import { workspace as channels } from '#bridge/workspace.ts';
 import { saveToken } from '../../auth/tokenStore.ts';
 import { startFakeShell } from '../../testing/fakeShell.ts';
-import { listen, startHttpServer, type Answering, type TestServer } from '../../testing/startHttpServer.ts';
+import { listen } from '../../testing/listen.ts';
+import { startHttpServer, type Answering, type TestServer } from '../../testing/startHttpServer.ts';
 import { registerWorkspaceIpc } from '../../workspace/registerWorkspaceIpc.ts';
 import { registerApiProxyIpc } from '../registerApiProxyIpc.ts';
 import { parseDispositionFilename } from './dispositionFilename.ts';
@@ -26,9 +27,11 @@ beforeEach(async () => {
   ({ id } = await shell.ask(channels.add, { name: 'Remote', baseUrl: engine.url, readOnly: false }));
   await shell.ask(channels.setActive, id);
   saveToken({ accessToken: 'access', refreshToken: 'refresh' }, id);
-  mkdirSync(join(shell.userData, 'downloads'));
+  for (const folder of ['downloads', 'temporary']) mkdirSync(join(shell.userData, folder));
+  vi.stubEnv('TMPDIR', join(shell.userData, 'temporary'));
 });
 afterEach(async () => {
+  vi.unstubAllEnvs();
   await engine.stop();
   rmSync(shell.userData, { recursive: true, force: true });
 });
@@ -74,7 +77,7 @@ test('an export is written only where the user says, once it has arrived', async
   });
   expect(shell.dialogs).toMatchObject([{ defaultPath: 'a.CSV', filters: [{ name: 'CSV' }, { name: 'All files' }] }]);
   expect(readdirSync(join(shell.userData, 'downloads'))).toEqual(['out.yaml']);
-  expect(readdirSync(tmpdir()).filter(name => name.startsWith('tesvo-download-'))).toEqual([]);
+  expect(readdirSync(tmpdir())).toEqual([]);
 });
 
 test("the untagged resources of another user's account are listed under the grant", async () => {

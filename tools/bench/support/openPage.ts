@@ -1,9 +1,9 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
 import { build } from 'vite';
+import { listen } from '#main/testing/listen.ts';
 import type { DevToolsSession } from '#shell/chromium/devtools.ts';
 import { launchBrowser } from '#shell/chromium/launchBrowser.ts';
 import { root } from '../../page.ts';
@@ -39,8 +39,7 @@ export async function openPage(
       response.writeHead(404).end();
     }
   });
-  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
-  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
+  const url = `http://127.0.0.1:${await listen(server)}/`;
 
   const browser = launchBrowser(join(folder, 'browser'), ['--headless=new', '--window-size=1400,900']);
   const { root: tools } = browser.devtools;

@@ -1,4 +1,4 @@
-import type { BillIncludes } from '../common/billRecords.ts';
+import type { BillIncludes } from '#common/billRecords.ts';
 import type { Queries } from './database.ts';
 import type { Engine } from './engine.ts';
 import { findRecord, listRecords, workspace, type GrantRecord, type Stored } from './records.ts';

@@ -2,6 +2,12 @@
 
 const dayLength = 86_400_000;
 
+/** The day that a moment belongs to on this machine. */
+export function localDay(date: Date): string {
+  const two = (part: number) => String(part).padStart(2, '0');
+  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+}
+
 export function addDays(day: string, count: number): string {
   return new Date(Date.parse(day) + count * dayLength).toISOString().slice(0, 10);
 }
@@ -15,13 +21,13 @@ export function lastDayOf(month: string): string {
   return addDays(`${addMonths(month, 1)}-01`, -1);
 }
 
-export function daysBetween(start: string, end: string): string[] {
+export function listDays(start: string, end: string): string[] {
   const days: string[] = [];
   for (let day = start; day <= end; day = addDays(day, 1)) days.push(day);
   return days;
 }
 
-export function monthsBetween(start: string, end: string): string[] {
+export function listMonths(start: string, end: string): string[] {
   const months: string[] = [];
   for (let month = start; month <= end; month = addMonths(month, 1)) months.push(month);
   return months;

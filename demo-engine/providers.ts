@@ -1,5 +1,5 @@
 // The providers that accounts can be connected to: what their credentials are and how their bills can be grouped.
-import type { CredField, ProviderDef } from '../common/accountRecords.ts';
+import type { CredField, ProviderDef } from '#common/accountRecords.ts';
 
 const text = (name: string, example = '', required = true): CredField => ({ name, required, example, type: 'text' });
 const secret = (name: string, example = '', required = true): CredField => ({

@@ -1,5 +1,5 @@
-import type { ProvAccount } from '../common/accountRecords.ts';
-import type { BillIncludes, DimensionFilter } from '../common/billRecords.ts';
+import type { ProvAccount } from '#common/accountRecords.ts';
+import type { BillIncludes, DimensionFilter } from '#common/billRecords.ts';
 import type { Queries } from './database.ts';
 import { every, sql, type Sql } from './sql.ts';
 import { newId } from './users.ts';

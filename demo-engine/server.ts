@@ -61,7 +61,7 @@ async function notMounted(response: ServerResponse): Promise<void> {
 }
 
 async function respond(
-  { engine, routes: _routes, faults, requestLog }: Api,
+  { engine, faults, requestLog }: Api,
   find: (method: string, path: string) => Match | undefined,
   request: IncomingMessage,
   response: ServerResponse,

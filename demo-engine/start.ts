@@ -3,15 +3,16 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { startControl } from './control.ts';
 import { openDatabase, sqlStateOf, type Database } from './database.ts';
+import { localDay } from './days.ts';
 import type { Engine } from './engine.ts';
 import { families } from './families.ts';
 import { Faults } from './faults.ts';
 import { startJob } from './jobs.ts';
 import { log } from './log.ts';
 import { RequestLog } from './requestLog.ts';
-import { ForeignDatabaseError, prepareSchema } from './schema.ts';
 import { addSampleCompany, postUntilToday } from './sample/fill.ts';
 import { expiredAccount } from './sample/jobs.ts';
+import { ForeignDatabaseError, prepareSchema } from './schema.ts';
 import { startServer } from './server.ts';
 import { readSettings, type Settings, type StartFault } from './settings.ts';
 
@@ -90,11 +91,6 @@ async function failStart({ kind, milliseconds }: StartFault): Promise<void> {
 }
 
 const say = (marker: string) => process.stdout.write(`${marker}\n`);
-
-function localDay(date: Date): string {
-  const two = (part: number) => String(part).padStart(2, '0');
-  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
-}
 
 function stop(): void {
   // Whatever hangs, the client must not have to kill us.

@@ -1,4 +1,4 @@
-import type { ABill, BillGroup, Dimension, GroupKey, TagCoverage } from '../../common/billRecords.ts';
+import type { ABill, BillGroup, Dimension, GroupKey, TagCoverage } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
 import type { Stored } from '../records.ts';
 import { addUp, readBreakdown, sliceAt, type Breakdown, type BreakdownQuery, type Slices } from './breakdown.ts';

@@ -1,14 +1,6 @@
-import type {
-  ABill,
-  Amount,
-  BillGroup,
-  BillMoney,
-  CurrencyTotal,
-  PBill,
-  PBillVTagGroup,
-} from '../../common/billRecords.ts';
-import type { Queries } from '../database.ts';
+import type { ABill, Amount, BillGroup, BillMoney, CurrencyTotal, PBill, PBillVTagGroup } from '#common/billRecords.ts';
 import type { ReadableAccount } from '../access.ts';
+import type { Queries } from '../database.ts';
 import { accountBills, type AccountBillQuery } from './accountBills.ts';
 import { bucketsOf } from './buckets.ts';
 

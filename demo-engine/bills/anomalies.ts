@@ -8,7 +8,7 @@ import type {
   OnDemandAlgoParams,
   RawAnomalySummary,
   SubscriptionAlgoParams,
-} from '../../common/billRecords.ts';
+} from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
 import { addDays } from '../days.ts';
 import type { Stored } from '../records.ts';

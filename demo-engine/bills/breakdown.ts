@@ -1,6 +1,6 @@
-import type { BillIncludes, Granularity, TimePeriod } from '../../common/billRecords.ts';
+import type { BillIncludes, Granularity, TimePeriod } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
-import { addDays, daysBetween } from '../days.ts';
+import { addDays, listDays } from '../days.ts';
 import { billsMonthsOnly } from '../providers.ts';
 import type { Stored } from '../records.ts';
 import { sql } from '../sql.ts';
@@ -152,7 +152,7 @@ function expectedIn(
   if (lastDay <= posted.until) return undefined;
   const firstDay = buckets.firstDay(bucket);
   const open = addDays(posted.until, 1);
-  const days = daysBetween(firstDay > open ? firstDay : open, lastDay);
+  const days = listDays(firstDay > open ? firstDay : open, lastDay);
   return addUp([curr, ...days.map(forecast)]);
 }
 

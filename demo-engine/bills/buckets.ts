@@ -1,5 +1,5 @@
-import type { Granularity, TimePeriod } from '../../common/billRecords.ts';
-import { addDays, addMonths, daysBetween, lastDayOf, monthsBetween } from '../days.ts';
+import type { Granularity, TimePeriod } from '#common/billRecords.ts';
+import { addDays, addMonths, listDays, lastDayOf, listMonths } from '../days.ts';
 import { invalid } from '../router.ts';
 
 /** The days or months of a request, in order, with the one before them, which fills the `prev` amounts. */
@@ -22,7 +22,7 @@ export function bucketsOf(granularity: Granularity, { start, end }: TimePeriod):
   const latest = daily ? addDays(start, limit) : addMonths(start, limit);
   if (end > latest) throw invalid('The period is too long');
   const previous = (bucket: string) => (daily ? addDays(bucket, -1) : addMonths(bucket, -1));
-  const list = daily ? daysBetween(start, end) : monthsBetween(start, end);
+  const list = daily ? listDays(start, end) : listMonths(start, end);
   return {
     granularity,
     list,

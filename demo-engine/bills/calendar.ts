@@ -1,4 +1,4 @@
-import type { BillIncludes, Metric, TimePeriod } from '../../common/billRecords.ts';
+import type { BillIncludes, Metric, TimePeriod } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
 import { addDays, addMonths, lastDayOf } from '../days.ts';
 import type { Stored } from '../records.ts';
@@ -72,17 +72,17 @@ export async function subscriptionDays(
   }
   const { posted, currency, list } = charges;
   const byDate = Map.groupBy(list, ({ date }) => date);
-  const days = [...byDate].flatMap(([date, today]) => {
+  const days = [...byDate].flatMap(([date, charged]) => {
     if (date < start) return [];
     const before = byDate.get(monthEarlier(date)) ?? [];
     return [
       {
         date,
         currency,
-        payment: total(today, 'payment'),
-        invoice: total(today, 'invoice'),
+        payment: total(charged, 'payment'),
+        invoice: total(charged, 'invoice'),
         hasSubscriptions: true,
-        repeated: today.some(charge => before.some(({ item }) => item.mrn === charge.item.mrn)),
+        repeated: charged.some(charge => before.some(({ item }) => item.mrn === charge.item.mrn)),
         previousPayment: total(before, 'payment'),
         previousInvoice: total(before, 'invoice'),
         previousAvailable: monthEarlier(date) >= posted.since,

@@ -1,4 +1,4 @@
-import type { Granularity } from '../../common/billRecords.ts';
+import type { Granularity } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
 import { sql } from '../sql.ts';
 

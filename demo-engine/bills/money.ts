@@ -1,4 +1,4 @@
-import type { Amount, BillMoney } from '../../common/billRecords.ts';
+import type { Amount, BillMoney } from '#common/billRecords.ts';
 import type { ChargeSum } from './charges.ts';
 
 /** Cents charged by use and cents of subscriptions. */

@@ -1,4 +1,4 @@
-import type { ExchangeRate } from '../../common/billRecords.ts';
+import type { ExchangeRate } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
 import { listRecords } from '../records.ts';
 import { invalid } from '../router.ts';

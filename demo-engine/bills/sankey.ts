@@ -1,4 +1,4 @@
-import type { BillIncludes, Granularity, Metric, TimePeriod } from '../../common/billRecords.ts';
+import type { BillIncludes, Granularity, Metric, TimePeriod } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
 import type { Stored } from '../records.ts';
 import { readBreakdown } from './breakdown.ts';

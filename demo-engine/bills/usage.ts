@@ -1,4 +1,4 @@
-import type { Dimension, GroupKey, OrderEntry, UnitValue, UsageBucket, UsageGroup } from '../../common/billRecords.ts';
+import type { Dimension, GroupKey, OrderEntry, UnitValue, UsageBucket, UsageGroup } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
 import type { Stored } from '../records.ts';
 import { getOrAdd, rowDimensions } from './accountBills.ts';

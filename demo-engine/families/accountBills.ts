@@ -4,9 +4,9 @@ import { accountBills as billsOf, getOrAdd, rowDimensions } from '../bills/accou
 import { chosenItems } from '../bills/breakdown.ts';
 import { dimensionOf, type Item } from '../bills/items.ts';
 import { loadRates } from '../bills/rates.ts';
-import { randomFrom } from '../sample/random.ts';
 import { lastDayOf } from '../days.ts';
 import { route, type Route } from '../router.ts';
+import { randomFrom } from '../sample/random.ts';
 import { billQuery, groupBy, includes, toCurrency } from './inputs.ts';
 
 /** Providers that tell what is left on a prepaid account. */

@@ -4,14 +4,14 @@ import { anomaliesOf, dailyCounts } from '../bills/anomalies.ts';
 import { lastDayOf } from '../days.ts';
 import { billsMonthsOnly } from '../providers.ts';
 import { route, type Route } from '../router.ts';
-import { billQuery } from './inputs.ts';
+import { billQuery, flag } from './inputs.ts';
 
 /** Days that cost more than the days before them. */
 export const anomalies: Route[] = [
   route(
     'POST',
     '/v1/qan/prov/account/:accountId/bills/anomaly',
-    { body: billQuery.extend({ skipGroups: z.boolean().nullish().transform(Boolean) }) },
+    { body: billQuery.extend({ skipGroups: flag }) },
     async call => {
       const account = await readableAccount(call, call.params.accountId);
       const { database, today } = await call.engine.ready();

@@ -6,6 +6,7 @@ import { addDays } from '../days.ts';
 import type { Engine } from '../engine.ts';
 import { invalid, route, type Route } from '../router.ts';
 import { granularity, groupBy, includes, metric, timePeriod, toCurrency } from './inputs.ts';
+import { pageOf } from './tables.ts';
 
 const day = z.iso.date();
 
@@ -90,9 +91,8 @@ async function entriesOf(
     ),
   );
   const entries = lists.flat().sort(byAmount(sortBy));
-  const first = (page - 1) * pageSize;
   return {
-    entries: entries.slice(first, first + pageSize),
+    entries: pageOf(entries, { page, pageSize }),
     total: entries.length,
     asOf: today,
     dataStatus: entries.length > 0 ? 'ready' : 'no_subscriptions',

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { addMonths, monthsBetween } from '../days.ts';
+import { addMonths, listMonths } from '../days.ts';
 import { addRecord, changeRecord, findRecord, listRecords } from '../records.ts';
 import { invalid, route, type Route } from '../router.ts';
 import { currencies, systemRate } from '../sample/rates.ts';
@@ -15,7 +15,7 @@ export const exchange: Route[] = [
 
   route('GET', '/v1/qan/exchange', {}, async ({ engine }) => {
     const thisMonth = engine.today().slice(0, 7);
-    const months = monthsBetween(addMonths(thisMonth, -13), thisMonth);
+    const months = listMonths(addMonths(thisMonth, -13), thisMonth);
     const overrides = new Map((await listRecords(engine.database, 'exchange')).map(({ id, data }) => [id, data.rates]));
     const byDate = months.map(month => ({
       date: `${month}-01`,

@@ -1,6 +1,6 @@
 import { stringify } from 'yaml';
 import { z } from 'zod';
-import type { ABill } from '../../common/billRecords.ts';
+import type { ABill } from '#common/billRecords.ts';
 import { ownAccounts, readableAccount } from '../access.ts';
 import { accountBills } from '../bills/accountBills.ts';
 import { allBills } from '../bills/allBills.ts';
@@ -14,13 +14,9 @@ import { conflict, fileAnswer, invalid, notFound, route, type Route } from '../r
 import { workbook, type Cell } from '../xlsx.ts';
 import { shownAccount } from './accounts.ts';
 import { chosenAccounts, shareNarrowing } from './allBills.ts';
-import { granularity, groupBy, includes } from './inputs.ts';
+import { granularity, groupBy, includes, text } from './inputs.ts';
 import { ownDomain, treeOf } from './organisations.ts';
 
-const text = z
-  .string()
-  .nullish()
-  .transform(value => value ?? '');
 const yamlType = 'application/yaml; charset=utf-8';
 const excelType = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 

@@ -1,6 +1,12 @@
 // The shapes that several families of calls take. The client leaves out, empties or nulls what it doesn't use.
 import { z } from 'zod';
 
+export const text = z
+  .string()
+  .nullish()
+  .transform(value => value ?? '');
+export const flag = z.boolean().nullish().transform(Boolean);
+
 export const filter = z.object({
   key: z.string(),
   values: z
@@ -16,10 +22,8 @@ export const includes = z
 
 export const granularity = z.enum(['monthly', 'daily']);
 export const timePeriod = z.object({ start: z.string(), end: z.string() });
-export const toCurrency = z
-  .string()
-  .nullish()
-  .transform(value => value ?? '');
+/** Empty for the account's own. */
+export const toCurrency = text;
 export const groupBy = z
   .string()
   .nullish()
@@ -32,7 +36,7 @@ export const billQuery = z.object({
   timePeriod,
   includes,
   toCurrency,
-  skipRows: z.boolean().nullish().transform(Boolean),
+  skipRows: flag,
 });
 
 /** The page of a list that is sorted, searched and filtered here. */

@@ -5,12 +5,10 @@ import { shownJob, startJob, type ShownJob } from '../jobs.ts';
 import { changeRecord, findRecord, listRecords, removeRecords } from '../records.ts';
 import { conflict, notFound, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
+import { text } from './inputs.ts';
+import { pageOf } from './tables.ts';
 
 const accountIds = z.object({ accountIds: z.array(z.string()).default([]) });
-const text = z
-  .string()
-  .nullish()
-  .transform(value => value ?? '');
 
 const listBody = z.object({
   paginator: z
@@ -37,9 +35,8 @@ export const jobs: Route[] = [
         (!filters.jobState || job.state === filters.jobState) &&
         (!filters.jobType || job.type === filters.jobType),
     );
-    const first = (paginator.page - 1) * paginator.pageSize;
     return {
-      jobList: found.slice(first, first + paginator.pageSize).map(({ stepList: _steps, ...job }) => job),
+      jobList: pageOf(found, paginator).map(({ stepList: _steps, ...job }) => job),
       total: found.length,
       jobStateList: [...new Set(all.map(({ state }) => state))],
       jobTypeList: [...new Set(all.map(({ type }) => type))],

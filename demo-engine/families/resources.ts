@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { TimePeriod } from '../../common/billRecords.ts';
+import type { TimePeriod } from '#common/billRecords.ts';
 import { readableAccount, type ReadableAccount } from '../access.ts';
 import { bucketsOf } from '../bills/buckets.ts';
 import { dimensionOf } from '../bills/items.ts';
@@ -15,6 +15,7 @@ import {
 import { addDays, addMonths, lastDayOf } from '../days.ts';
 import { invalid, route, type Route } from '../router.ts';
 import { granularity, includes, metric, scope, timePeriod, toCurrency, type Scope } from './inputs.ts';
+import { compareCells, pageOf } from './tables.ts';
 
 const bucketBody = z.object({ timestamp: z.string(), granularity, includes, toCurrency, scope });
 
@@ -55,12 +56,11 @@ export const resources: Route[] = [
         })
       : [];
     const found = searched(all, page);
-    const first = (page.page - 1) * page.pageSize;
     const currency = query.toCurrency || account.data.currency;
     return {
-      summaries: found
-        .slice(first, first + page.pageSize)
-        .map(resource => summaryOf(resource, account, { timestamp, currency, brief: false })),
+      summaries: pageOf(found, page).map(resource =>
+        summaryOf(resource, account, { timestamp, currency, brief: false }),
+      ),
       total: found.length,
       dimList: dimensionValues(all),
     };
@@ -154,7 +154,7 @@ function searched(all: readonly ChargedResource[], { search, sort, columnFilters
   });
   const { column, desc } = sort ?? { column: 'payment', desc: true };
   const valueOf = sortValue(column);
-  return found.sort((one, other) => compare(valueOf(one), valueOf(other)) * (desc ? -1 : 1));
+  return found.sort((one, other) => compareCells(valueOf(one), valueOf(other)) * (desc ? -1 : 1));
 }
 
 function readFilters(text: string): z.infer<typeof columnFilters> {
@@ -176,9 +176,6 @@ function sortValue(column: string): (resource: ChargedResource) => number | stri
   const dimension = dimensionOf(column);
   return ({ items }) => dimension(items[0]!).key;
 }
-
-const compare = (one: string | number, other: string | number) =>
-  typeof one === 'number' && typeof other === 'number' ? one - other : String(one).localeCompare(String(other));
 
 /** One series for each charge item, and the estimate of the month that isn't over. */
 function chartOf(history: Awaited<ReturnType<typeof resourceBills>>, thisMonth: string) {

@@ -1,17 +1,12 @@
 import { z } from 'zod';
-import type { UsageBucket, UsageGroup, UsagePeriod } from '../../common/billRecords.ts';
+import type { UsageBucket, UsageGroup, UsagePeriod } from '#common/billRecords.ts';
 import { ownAccounts, readableAccount, type ReadableAccount } from '../access.ts';
 import { addMoney } from '../bills/allBills.ts';
 import { readUsage, type UsageQuery } from '../bills/usage.ts';
 import type { Engine } from '../engine.ts';
 import { invalid, route, type Route } from '../router.ts';
-import { granularity, groupBy, includes, timePeriod, toCurrency } from './inputs.ts';
-
-const text = z
-  .string()
-  .nullish()
-  .transform(value => value ?? '');
-const flag = z.boolean().nullish().transform(Boolean);
+import { flag, granularity, groupBy, includes, text, timePeriod, toCurrency } from './inputs.ts';
+import { compareCells, pageOf } from './tables.ts';
 
 const detailPage = z.object({
   page: z.number().int().min(1).default(1),
@@ -62,7 +57,7 @@ export const usage: Route[] = [
           read(call.engine, account, { ...request, granularity: of, timePeriod: span }),
         ),
       );
-      return { detailPage: pageOf(lists.flat(), page) };
+      return { detailPage: tableOf(lists.flat(), page) };
     }
     return { usageList: await read(call.engine, account, { ...request, skipDetail: request.skipDetail || brief }) };
   }),
@@ -173,7 +168,7 @@ function mergedRow([first, ...rest]: UsageGroup[]): UsageGroup {
 }
 
 /** One page of the rows of all buckets together, searched, filtered and sorted. */
-function pageOf(buckets: UsageBucket[], page: DetailPage) {
+function tableOf(buckets: UsageBucket[], page: DetailPage) {
   const entries = buckets.flatMap(bucket => (bucket.byGroup ?? []).map(row => ({ row, timestamp: bucket.timestamp })));
   const rows = [...Map.groupBy(entries, ({ row }) => row.uniqKey!).values()].map(list => ({
     ...mergedRow(list.map(({ row }) => row)),
@@ -185,13 +180,12 @@ function pageOf(buckets: UsageBucket[], page: DetailPage) {
   const found = rows.filter(row => (!search || searchText(row).includes(search)) && passes.every(pass => pass(row)));
   for (const { id, desc } of page.sorting.toReversed()) {
     const column = columnOf(columns, id);
-    found.sort((one, other) => compare(column(one), column(other)) * (desc ? -1 : 1));
+    found.sort((one, other) => compareCells(column(one), column(other)) * (desc ? -1 : 1));
   }
-  const first = (page.page - 1) * page.pageSize;
   const distinct = (column: Column) => [...new Set(rows.map(row => String(column(row))))].sort();
   const numbers = (column: Column) => rows.map(row => Number(column(row)));
   return {
-    rows: found.slice(first, first + page.pageSize),
+    rows: pageOf(found, page),
     total: found.length,
     periods: buckets.map(({ timestamp }) => timestamp),
     dimensions: rows[0]?.dimList?.map(dim => dim.groupBy) ?? [],
@@ -264,6 +258,3 @@ function searchText(row: UsageGroup): string {
   const dims = (row.dimList ?? []).flatMap(({ groupKey }) => [groupKey.key, groupKey.desc]);
   return [row.chargeItemName, row.chargeItemCode, ...dims].join(' ').toLowerCase();
 }
-
-const compare = (one: string | number, other: string | number) =>
-  typeof one === 'number' && typeof other === 'number' ? one - other : String(one).localeCompare(String(other));

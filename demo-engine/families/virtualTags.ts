@@ -1,11 +1,11 @@
 import { z } from 'zod';
+import { ownAccounts } from '../access.ts';
 import type { Queries } from '../database.ts';
+import { lastDayOf } from '../days.ts';
 import { addRecord, changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
 import { conflict, notFound, route, type Route } from '../router.ts';
-import { lastDayOf } from '../days.ts';
 import { sql } from '../sql.ts';
 import { newId } from '../users.ts';
-import { ownAccounts } from '../access.ts';
 
 const names = z.array(z.string().trim().min(1)).default([]);
 const renamed = z.object({ desc: z.string().trim().min(1, 'A name is missing') });

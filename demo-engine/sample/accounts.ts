@@ -1,7 +1,7 @@
 // The cloud accounts of the sample company, an outdoor retailer with shops in Europe and China, and what runs in them.
 // Some of it is a story that the bills tell: a web shop that grows, a load test that nobody switched off, a log loop
 // that was noticed after four days, and a savings plan that ended and wasn't renewed.
-import type { AccountExtension, ProvAccount } from '../../common/accountRecords.ts';
+import type { AccountExtension, ProvAccount } from '#common/accountRecords.ts';
 
 /** Resources of one service that belong together. Days count back from the day on which the data is made. */
 export type Fleet = {

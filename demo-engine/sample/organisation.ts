@@ -1,6 +1,6 @@
 // The people, cost centres, tags and channels of the sample company.
-import { addRecord, workspace } from '../records.ts';
 import type { Queries } from '../database.ts';
+import { addRecord, workspace } from '../records.ts';
 import { sql } from '../sql.ts';
 
 /** Colleagues who share what they look after. They have no password, so nobody can sign in as them. */

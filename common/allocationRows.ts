@@ -1,6 +1,6 @@
+import { mergeUnitPairs } from './aggregateUsage.ts';
 import type { BillGroup, BillMoney, Granularity, List, UBill, UBillAccount } from './billRecords.ts';
 import type { UBillAccountGroupRow, UnitValue, UsageGroup } from './billRecords.ts';
-import { mergeUnitPairs } from './aggregateUsage.ts';
 import { acctKey, mergeBills, sumMoney } from './mergeBills.ts';
 import { readNumber } from './readNumber.ts';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { abill } from './billFixtures.ts';
 import { buildAnomalySubRBillIncludes, isAnomalyItem, toAnomalyBriefModel } from './billFilters.ts';
+import { abill } from './billFixtures.ts';
 import type { AnomalyDay, AnomalyRange } from './billRecords.ts';
 
 const verdict = (isAnomaly: boolean) => ({ range: { isAnomaly } as AnomalyRange });

@@ -1,6 +1,6 @@
 // `npm run dev`: the product with live reload of the page.
-import { createServer } from 'vite';
 import { join } from 'node:path';
+import { createServer } from 'vite';
 import { ensureBrowser, ensureDisplay } from './machine.ts';
 import { root } from './page.ts';
 import { controlAddress, leaveToRunningProduct, spawnProduct } from './product.ts';

@@ -1,6 +1,6 @@
 import { join, resolve } from 'node:path';
-import { Browser } from './browser.ts';
 import { Emitter } from '../emitter.ts';
+import { Browser } from './browser.ts';
 import { Screens } from './screens.ts';
 import { acquireSingleInstance } from './singleInstance.ts';
 

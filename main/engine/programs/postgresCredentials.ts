@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { engineFolder } from '../engineFolder.ts';
 import { readSecret, requireLastingSecrets, writeSecret } from '../../secretFiles.ts';
+import { engineFolder } from '../engineFolder.ts';
 
 export const PG_USER = 'postgres';
 const PASSWORD = 'local-database-secret';

@@ -1,14 +1,14 @@
 import type { ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
-import { StringDecoder } from 'node:string_decoder';
 import type { Readable } from 'node:stream';
+import { StringDecoder } from 'node:string_decoder';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { userDataPath } from '../../desktop.ts';
+import { eventually } from '../../eventually.ts';
 import { openLog } from '../../log/openLog.ts';
 import { appendStartupLog } from '../../log/startupLog.ts';
 import { engineFolder } from '../engineFolder.ts';
 import { endWithHost } from './endWithHost.ts';
-import { eventually } from '../../eventually.ts';
 import { localHttp } from './localHttp.ts';
 import { spawnProgram } from './spawnProgram.ts';
 

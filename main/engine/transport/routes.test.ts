@@ -1,13 +1,11 @@
 // Every route against real peers.
+import { once } from 'node:events';
 import { rmSync } from 'node:fs';
 import { connect, createServer, type Socket } from 'node:net';
-import { once } from 'node:events';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { api } from '#bridge/api.ts';
 import { workspace as channels, type WorkspaceProxy } from '#bridge/workspace.ts';
 import { startFakeShell } from '../../testing/fakeShell.ts';
-import { registerWorkspaceIpc } from '../../workspace/registerWorkspaceIpc.ts';
-import { registerApiProxyIpc } from '../registerApiProxyIpc.ts';
 import { listen } from '../../testing/listen.ts';
 import { selfSigned } from '../../testing/selfSigned.ts';
 import { startHttpServer, type TestServer } from '../../testing/startHttpServer.ts';
@@ -19,6 +17,8 @@ import {
   startSshServer,
   type TestProxy,
 } from '../../testing/startProxies.ts';
+import { registerWorkspaceIpc } from '../../workspace/registerWorkspaceIpc.ts';
+import { registerApiProxyIpc } from '../registerApiProxyIpc.ts';
 import { createRawTcpTransport, testRawTcpConnection } from './rawTcpTransport.ts';
 import { ReconnectingTcp, redialDelay } from './reconnectingTcp.ts';
 import { httpConnectSocket } from './sockets.ts';

@@ -1,10 +1,13 @@
 // The shapes that several families of calls take. The client leaves out, empties or nulls what it doesn't use.
 import { z } from 'zod';
 
-export const text = z
-  .string()
-  .nullish()
-  .transform(value => value ?? '');
+const optionalText = () =>
+  z
+    .string()
+    .nullish()
+    .transform(value => value ?? '');
+
+export const text = optionalText();
 export const flag = z.boolean().nullish().transform(Boolean);
 
 export const filter = z.object({
@@ -23,7 +26,7 @@ export const includes = z
 export const granularity = z.enum(['monthly', 'daily']);
 export const timePeriod = z.object({ start: z.string(), end: z.string() });
 /** Empty for the account's own. */
-export const toCurrency = text;
+export const toCurrency = optionalText();
 export const groupBy = z
   .string()
   .nullish()

@@ -8,11 +8,16 @@ import type {
   DesktopShell,
   MenuItem,
   MessageHandler,
+  OpenOptions,
+  Rect,
   RequestHandler,
+  SaveOptions,
   ShellFolder,
   ShellInfo,
   ShellWindow,
   TrayImage,
+  ViewOptions,
+  WindowOptions,
 } from '../index.ts';
 import { begin, root, type Beginning } from './beginning.ts';
 import { ChromiumTray } from './chromiumTray.ts';
@@ -108,7 +113,7 @@ export class ChromiumShell implements DesktopShell {
     this.#relaunches = on;
   }
 
-  createWindow(options: Parameters<DesktopShell['createWindow']>[0]): ShellWindow {
+  createWindow(options: WindowOptions): ShellWindow {
     const window = new ChromiumWindow(this.#beginning, options, this.#channels);
     this.#windows.add(window);
     window.onVisibility(() => this.#placeTray());
@@ -132,7 +137,7 @@ export class ChromiumShell implements DesktopShell {
     return this.windows().find(window => window.isFocused()) ?? null;
   }
 
-  workArea(near: Parameters<DesktopShell['workArea']>[0]): ReturnType<DesktopShell['workArea']> {
+  workArea(near: Rect): Rect {
     return this.#beginning.screens.workArea(near);
   }
 
@@ -164,11 +169,11 @@ export class ChromiumShell implements DesktopShell {
     return [...menuLines(this.#menu, window), ...(this.tray ? [{ label: '' }, ...this.tray.lines] : [])];
   }
 
-  saveDialog(parent: ShellWindow | null, options: Parameters<DesktopShell['saveDialog']>[1]): Promise<string | null> {
+  saveDialog(parent: ShellWindow | null, options: SaveOptions): Promise<string | null> {
     return this.#showDialog(parent, 'save', options);
   }
 
-  openDialog(parent: ShellWindow | null, options: Parameters<DesktopShell['openDialog']>[1]): Promise<string | null> {
+  openDialog(parent: ShellWindow | null, options: OpenOptions): Promise<string | null> {
     return this.#showDialog(parent, 'open', options);
   }
 
@@ -184,15 +189,11 @@ export class ChromiumShell implements DesktopShell {
     revealFile(path).catch(error => console.warn('[shell]', error));
   }
 
-  createView(options: Parameters<DesktopShell['createView']>[0]): ChromiumView {
+  createView(options: ViewOptions): ChromiumView {
     return new ChromiumView(this.#viewBrowsers.open, this.#beginning.screens, options);
   }
 
-  async #showDialog(
-    parent: ShellWindow | null,
-    mode: 'save' | 'open',
-    options: Parameters<FileDialogs['show']>[2],
-  ): Promise<string | null> {
+  async #showDialog(parent: ShellWindow | null, mode: 'save' | 'open', options: SaveOptions): Promise<string | null> {
     const window = this.windows().find(one => one === parent) ?? this.focusedWindow() ?? this.windows()[0];
     if (!window) throw new Error('There is no window to ask for a file in');
     return this.dialogs.show(window, mode, options);

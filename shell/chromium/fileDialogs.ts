@@ -2,7 +2,7 @@ import { statSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, isAbsolute, join, parse, resolve as resolvePath } from 'node:path';
-import type { FileFilter } from '../index.ts';
+import type { SaveOptions } from '../index.ts';
 import type { ChromiumWindow } from './chromiumWindow.ts';
 import type { DialogRequest, DialogStep, FolderListing } from './messages.ts';
 
@@ -12,12 +12,6 @@ export interface OpenDialog {
   title: string;
   proposed: string;
   answer(path: string | null): void;
-}
-
-export interface DialogOptions {
-  title?: string;
-  defaultPath?: string;
-  filters?: FileFilter[];
 }
 
 /** File dialogs that the layer draws over the page. */
@@ -31,7 +25,7 @@ export class FileDialogs {
     this.#downloads = downloads;
   }
 
-  show(window: ChromiumWindow, mode: DialogRequest['mode'], options: DialogOptions): Promise<string | null> {
+  show(window: ChromiumWindow, mode: DialogRequest['mode'], options: SaveOptions): Promise<string | null> {
     const id = ++this.#lastId;
     const { title = '', defaultPath = '', filters = [] } = options;
     const proposed = isAbsolute(defaultPath) ? defaultPath : join(this.#downloads, defaultPath);

@@ -19,12 +19,12 @@ test('the scope tree finds what lies deep, and a shared account is read through 
   await enterLocalWorkspace(control);
   await openRoute(control, '/bills', { language: 'en' });
   await control.waitFor(`!!document.querySelector('${tree} a[aria-current]')`);
-  expect(await address()).toBe('/bills/account/acc-aws-shop');
+  await expect.poll(address).toBe('/bills/account/acc-aws-shop');
 
   await control.click(`${tree} input`);
   await control.type('fraud');
   await expect
-    .poll(rows, { timeout: 10_000 })
+    .poll(rows)
     .toEqual([
       'org-larkfield',
       '/Commerce',

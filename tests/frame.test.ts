@@ -26,26 +26,26 @@ test('tabs are moved, speak the chosen language and outlive a reload; another wo
   await openRoute(control, ['/', '/accounts', '/sync'], { language: 'en' });
   await settled(control);
   await drag(control, 0, 2);
-  expect(await tabsOf(control)).toBe('Cloud Accounts Data Sync [Home]');
+  await expect.poll(() => tabsOf(control)).toBe('Cloud Accounts Data Sync [Home]');
 
   await control.click('[data-tab-id]:nth-child(2) button');
   await control.press('Control+=');
   await control.waitFor(`document.querySelector('header').textContent.includes('110.00%')`);
   await control.click('[data-tab-id]:nth-child(1) button');
-  expect(await control.evaluate(`document.querySelector('header').textContent.includes('%')`)).toBe(false);
+  await expect.poll(() => control.evaluate(`document.querySelector('header').textContent.includes('%')`)).toBe(false);
 
   await control.click('header [aria-label="Switch language"]');
   await control.click('[role="menuitemradio"]', '简体中文Simplified Chinese');
   await control.waitFor(`document.documentElement.lang === 'zh'`);
-  expect(await tabsOf(control)).toBe('[云账号] 数据同步 首页');
+  await expect.poll(() => tabsOf(control)).toBe('[云账号] 数据同步 首页');
 
   await control.evaluate(`window.before = true; setTimeout(() => location.reload()); true`);
   await control.waitFor(`!window.before && !!document.querySelector('[data-tab-id]')`);
-  expect(await tabsOf(control)).toBe('[云账号] 数据同步 首页');
+  await expect.poll(() => tabsOf(control)).toBe('[云账号] 数据同步 首页');
 
   await control.evaluate(`qan.workspace.add({ name: 'Team', baseUrl: 'http://127.0.0.1:9' })`);
   await control.click('aside [aria-haspopup="menu"]');
   await control.click('[role="menuitemradio"]', 'Team');
   await control.waitFor(`document.querySelectorAll('[data-tab-id]').length === 1`);
-  expect(await tabsOf(control)).toBe('[首页]');
+  await expect.poll(() => tabsOf(control)).toBe('[首页]');
 });

@@ -17,7 +17,7 @@ function startBrowser() {
   return {
     path: `${folder}:${process.env.PATH}`,
     async signIn(email: string) {
-      await expect.poll(() => existsSync(opened), { timeout: 10_000 }).toBe(true);
+      await expect.poll(() => existsSync(opened)).toBe(true);
       const page = readFileSync(opened, 'utf8');
       const body = new URLSearchParams({ email, password: 'a long password' });
       // The console leads back to the client.

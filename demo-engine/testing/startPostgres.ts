@@ -72,7 +72,7 @@ async function untilReady(port: number): Promise<void> {
       await client.connect();
       return;
     } catch (error) {
-      if (attempt > 100) throw error;
+      if (attempt > 400) throw error;
       await new Promise(resolve => setTimeout(resolve, 50));
     } finally {
       await client.end().catch(() => {});

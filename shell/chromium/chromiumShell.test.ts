@@ -157,7 +157,7 @@ test('when the browser dies the window is lost, the tray still opens another, an
 test('a host that is killed takes its browser along', async () => {
   const { child } = await start();
   child.kill('SIGKILL');
-  await expect.poll(browsers, { timeout: 5000 }).toEqual([]);
+  await expect.poll(browsers).toEqual([]);
 });
 
 test('the file dialog proposes, asks before it replaces, and can be dismissed', async () => {

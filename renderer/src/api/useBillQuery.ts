@@ -1,6 +1,6 @@
-import { hashKey, useQuery, type UseQueryOptions } from '@tanstack/react-query';
-import { useState } from 'react';
+import { useQuery, type UseQueryOptions } from '@tanstack/react-query';
 import { errorMessage } from './errorMessage.ts';
+import { useLastFailure } from './useLastFailure.ts';
 
 export interface BillQueryResult<Data> {
   data: Data | null;
@@ -18,19 +18,13 @@ export function useBillQuery<Data, Key extends readonly unknown[]>(
 ): BillQueryResult<Data> {
   const query = useQuery({ ...options, enabled });
 
-  // A new attempt clears the query's error. Until it ends the last one still holds.
-  const hash = hashKey(options.queryKey);
-  const [last, setLast] = useState<{ hash: string; error: Error } | null>(null);
-  if (query.isError && last?.error !== query.error) setLast({ hash, error: query.error });
-  if (query.isSuccess && last) setLast(null);
-  const failure = query.error ?? (query.isLoading && last?.hash === hash ? last.error : null);
-
+  const failure = useLastFailure(query, options.queryKey);
   const loading = query.isLoading && !failure;
   return {
     data: query.data ?? null,
     loading,
     refreshing: query.isFetching && !loading,
-    error: failure && (errorMessage(failure) ?? String(failure)),
+    error: failure && (errorMessage(failure.error) ?? String(failure.error)),
     refresh: async () => (await query.refetch()).isSuccess,
   };
 }

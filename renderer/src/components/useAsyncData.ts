@@ -1,7 +1,8 @@
-import { hashKey, useQuery } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import { type RefObject, useCallback, useId, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { requireQuerySuccess } from '../api/requireQuerySuccess.ts';
+import { useLastFailure } from '../api/useLastFailure.ts';
 
 export interface AsyncDataOptions {
   /** While false nothing is fetched. */
@@ -51,14 +52,7 @@ export function useAsyncData<T>(
     ...(pollMs && { refetchInterval: pollMs }),
   });
 
-  // A new attempt clears the entry's error. Until it ends the last one still holds, so that its panel stays in place.
-  const hash = hashKey(key);
-  const [last, setLast] = useState<{ hash: string; error: unknown } | null>(null);
-  if (query.isError && last?.error !== query.error) setLast({ hash, error: query.error });
-  if (query.isSuccess && last) setLast(null);
-  const retried = query.isLoading && last?.hash === hash ? last : null;
-
-  const failure = query.isError ? { error: query.error as unknown } : retried;
+  const failure = useLastFailure(query, key);
   const loading = enabled && query.isLoading && !failure;
 
   const refetch = useRef(query.refetch);

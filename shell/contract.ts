@@ -6,7 +6,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
-import { JsonText, type DesktopShell, type ShellWindow } from './index.ts';
+import { JsonText, type DesktopShell, type ShellView, type ShellWindow } from './index.ts';
 
 export interface ContractWindow {
   shell: DesktopShell;
@@ -220,21 +220,33 @@ export const contract: Record<string, (opened: ContractWindow) => Promise<void>>
     });
     await new Promise<void>(resolve => site.listen(0, '127.0.0.1', resolve));
     const base = `http://127.0.0.1:${(site.address() as AddressInfo).port}`;
-    const view = shell.createView({ storage: 'contract', background: '#ffffff' });
-    view.setBounds({ x: 100, y: 100, width: 500, height: 300 });
-    window.addView(view);
-    const shows = (title: string) =>
+    const openView = () => {
+      const view = shell.createView({ storage: 'contract', background: '#ffffff' });
+      view.setBounds({ x: 100, y: 100, width: 500, height: 300 });
+      window.addView(view);
+      return view;
+    };
+    const shows = (view: ShellView, title: string) =>
       until(() => view.state().title === title && !view.state().loading, `${title} shows`);
+    const view = openView();
     view.load(`${base}/one`);
-    await shows('/one undefined');
+    await shows(view, '/one undefined');
     view.load(`${base}/two`);
-    await shows('/two undefined');
+    await shows(view, '/two undefined');
     await until(() => view.state().canGoBack, 'there is a way back');
     view.back();
     await until(() => view.state().url === `${base}/one` && view.state().canGoForward, 'it went back');
     assert.equal(view.state().canGoBack, false);
     window.removeView(view);
     view.destroy();
+
+    // What drew the last view may just be closing.
+    await delay(40);
+    const next = openView();
+    next.load(`${base}/next`);
+    await shows(next, '/next undefined');
+    window.removeView(next);
+    next.destroy();
     site.close();
     site.closeAllConnections();
   },

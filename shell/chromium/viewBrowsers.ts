@@ -9,6 +9,8 @@ interface Attached {
 
 interface Running {
   process: BrowserProcess;
+  /** Its last view is gone, and so will it be. */
+  ends: boolean;
   /** The views' pages and those being opened. */
   views: number;
   opening: number;
@@ -29,7 +31,13 @@ export class ViewBrowsers {
   }
 
   readonly open: OpenViewPage = async storage => {
-    const running = this.#running.get(storage) ?? this.#start(storage);
+    let running = this.#running.get(storage);
+    while (running?.ends) {
+      // Two browsers can't share a folder.
+      await running.process.exited;
+      running = this.#running.get(storage);
+    }
+    running ??= this.#start(storage);
     const { process, sessions, ours } = running;
     const { root } = process.devtools;
     running.views += 1;
@@ -46,18 +54,18 @@ export class ViewBrowsers {
       close: () => {
         root.tell('Target.closeTarget', { targetId });
         running.views -= 1;
-        if (running.views === 0) void this.#stop(storage);
+        if (running.views === 0) void this.#stop(running);
       },
     };
   };
 
   async close(): Promise<void> {
-    await Promise.all([...this.#running.keys()].map(storage => this.#stop(storage)));
+    await Promise.all([...this.#running.values()].map(running => this.#stop(running)));
   }
 
-  async #stop(storage: string): Promise<void> {
-    const running = this.#running.get(storage);
-    await running?.process.close();
+  #stop(running: Running): Promise<void> {
+    running.ends = true;
+    return running.process.close();
   }
 
   #start(storage: string): Running {
@@ -67,6 +75,7 @@ export class ViewBrowsers {
     const { root } = process.devtools;
     const running: Running = {
       process,
+      ends: false,
       views: 0,
       opening: 0,
       sessions: new Map(),

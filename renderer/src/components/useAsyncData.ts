@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { type RefObject, useCallback, useId, useLayoutEffect, useRef, useState } from 'react';
+import { type RefObject, useCallback, useId, useLayoutEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { requireQuerySuccess } from '../api/requireQuerySuccess.ts';
 import { useLastFailure } from '../api/useLastFailure.ts';

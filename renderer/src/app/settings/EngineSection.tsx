@@ -5,10 +5,10 @@ import { useTranslation } from 'react-i18next';
 import type { Workspace } from '#bridge/workspace.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { Button } from '#page/components/Button.tsx';
-import { useHostState } from '#page/components/useHostState.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { workspaceDisplayName } from '#page/components/workspaceDisplayName.ts';
 import { usePanes } from '../context/PanesContext.tsx';
+import { useLocalEngine } from '../context/useLocalEngine.ts';
 import { useWorkspace } from '../context/WorkspaceContext.tsx';
 import { SettingRow } from './SettingRow.tsx';
 
@@ -92,7 +92,7 @@ function WorkspaceCard({ workspace, onManage }: { workspace: Workspace; onManage
 function LocalEngine() {
   const { t } = useTranslation('settings');
   const toast = useToast();
-  const status = useHostState(window.qan.localEngine.getStatus, window.qan.localEngine.onStatusChanged);
+  const status = useLocalEngine();
   const [busy, setBusy] = useState(false);
   const openLogs = async () => {
     setBusy(true);

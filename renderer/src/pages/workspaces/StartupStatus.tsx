@@ -2,6 +2,7 @@ import { Check, LoaderCircle, RotateCw, X } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
+import { useLocalEngine } from '#page/app/context/useLocalEngine.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { QanMark } from '#page/components/QanMark.tsx';
@@ -11,7 +12,6 @@ import { ConnectionPanel } from './ConnectionPanel.tsx';
 import { StartupLogs, StartupLogsPanel } from './StartupLogs.tsx';
 import { formatElapsed, type StartupInputs, type StartupProgress, startupProgress } from './startupStages.ts';
 import { useAttempt } from './useAttempt.ts';
-import { useLocalEngine } from './useLocalEngine.ts';
 import { WindowScreen } from './WindowScreen.tsx';
 
 const PRODUCT_NAME = 'Tesvo';

@@ -1,6 +1,6 @@
 import { useAuth } from '#page/app/context/AuthContext.tsx';
+import { useLocalEngine } from '#page/app/context/useLocalEngine.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
-import { useLocalEngine } from './useLocalEngine.ts';
 
 export type Standing = 'starting' | 'failed' | 'signed-out' | 'ready';
 

@@ -8,6 +8,7 @@ import { groupLabel } from '#page/api/groupLabel.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { Select } from '#page/components/Select.tsx';
+import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { locationLabel } from '#page/config/providers.ts';
 import { FieldLabel } from '../parts/FieldLabel.tsx';
@@ -27,13 +28,8 @@ export function AccountInfoSection({ account }: { account: ProvAccount }) {
   const { t } = useTranslation('account');
   const toast = useToast();
   const ids = { name: useId(), group: useId(), region: useId() };
-  const [taken, setTaken] = useState(account);
-  const [draft, setDraft] = useState(() => editableOf(account));
+  const [draft, setDraft] = useKeyedState(account, editableOf(account));
   const [saving, setSaving] = useState(false);
-  if (taken !== account) {
-    setTaken(account);
-    setDraft(editableOf(account));
-  }
 
   const { id, type, location = '' } = account;
   const isAws = type.toUpperCase() === 'AWS';

@@ -5,6 +5,7 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import { AccountService } from '#page/api/AccountService.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { Button } from '#page/components/Button.tsx';
+import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { buildAzureScope, lacksScopeId, readAzureScope } from '../credentials/azureScope.ts';
 import { AzureScopeFields } from '../credentials/AzureScopeFields.tsx';
@@ -14,13 +15,8 @@ import { Section } from '../parts/Section.tsx';
 export function AzureExtSection({ account: { id, ext } }: { account: ProvAccount }) {
   const { t } = useTranslation('account');
   const toast = useToast();
-  const [taken, setTaken] = useState(ext);
-  const [scope, setScope] = useState(() => readAzureScope(ext));
+  const [scope, setScope] = useKeyedState(ext, readAzureScope(ext));
   const [saving, setSaving] = useState(false);
-  if (taken !== ext) {
-    setTaken(ext);
-    setScope(readAzureScope(ext));
-  }
 
   const save = async (event: FormEvent) => {
     event.preventDefault();

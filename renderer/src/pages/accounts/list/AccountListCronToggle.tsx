@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { AccountService } from '#page/api/AccountService.ts';
 import { Switch } from '#page/components/Switch.tsx';
+import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useToast } from '#page/components/useToast.tsx';
 
 /** Every day at midnight. */
@@ -14,13 +15,8 @@ export function AccountListCronToggle({ account: { id, name, cronSpec } }: { acc
   const toast = useToast();
   const stored = cronSpec?.enabled ?? false;
   const spec = cronSpec?.spec || DEFAULT_CRON_SPEC;
-  const [enabled, setEnabled] = useState(stored);
-  const [lastStored, setLastStored] = useState(stored);
+  const [enabled, setEnabled] = useKeyedState(stored, stored);
   const [saving, setSaving] = useState(false);
-  if (stored !== lastStored) {
-    setLastStored(stored);
-    setEnabled(stored);
-  }
 
   const save = async (on: boolean) => {
     setEnabled(on);

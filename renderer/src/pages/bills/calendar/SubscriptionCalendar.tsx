@@ -9,6 +9,7 @@ import type { SubscriptionCalendarRequest } from '#page/api/subscriptionCalendar
 import { cn } from '#page/components/classNames.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
+import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { CalendarDay } from './CalendarDay.tsx';
 import { CalendarDayDialog } from './CalendarDayDialog.tsx';
 import { CalendarLegend, type MonthlyBill } from './CalendarLegend.tsx';
@@ -19,7 +20,6 @@ import { heatLevels } from './heatLevels.ts';
 import { MonthGrid } from './MonthGrid.tsx';
 import { MonthSwitch } from './MonthSwitch.tsx';
 import { RecurrenceSign } from './RecurrenceSign.tsx';
-import { useKeyedState } from './useKeyedState.ts';
 import { useSubscriptionCalendar } from './useSubscriptionCalendar.ts';
 
 export interface SubscriptionCalendarProps {

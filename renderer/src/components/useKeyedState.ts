@@ -1,9 +1,9 @@
 import { useState } from 'react';
 
 /** State that belongs to what is shown: with another key it starts anew, in the same rendering. */
-export function useKeyedState<T>(key: string, initial: T): [T, (value: T) => void] {
+export function useKeyedState<T>(key: unknown, initial: T): [T, (value: T) => void] {
   const [held, setHeld] = useState({ key, value: initial });
-  const current = held.key === key ? held : { key, value: initial };
+  const current = Object.is(held.key, key) ? held : { key, value: initial };
   if (current !== held) setHeld(current);
   return [current.value, value => setHeld({ key, value })];
 }

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { cn } from '#page/components/classNames.ts';
+import { IconButton } from '#page/components/IconButton.tsx';
 import { AGENT_NAME } from './titlebar/AgentButton.tsx';
 
 interface AgentRailProps {
@@ -23,14 +24,9 @@ export function AgentRail({ visible, overlay, onClose }: AgentRailProps) {
     >
       <header className="flex h-10 shrink-0 items-center justify-between border-b border-border pr-2 pl-4 font-semibold">
         {AGENT_NAME}
-        <button
-          type="button"
-          aria-label={t('action.close')}
-          className="grid size-7 place-items-center rounded-control text-muted-foreground hover:bg-accent hover:text-foreground"
-          onClick={onClose}
-        >
-          <X aria-hidden className="size-4" />
-        </button>
+        <IconButton label={t('action.close')} onClick={onClose}>
+          <X aria-hidden />
+        </IconButton>
       </header>
       <p className="m-auto text-muted-foreground">{t('state.comingSoon')}</p>
     </aside>

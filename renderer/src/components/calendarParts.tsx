@@ -12,6 +12,7 @@ import {
   weekdayLabels,
   type YearMonth,
 } from './dateLabels.ts';
+import { IconButton } from './IconButton.tsx';
 import { pickerTrigger } from './pickerParts.tsx';
 import { PopoverTrigger } from './Popover.tsx';
 
@@ -40,23 +41,18 @@ interface CalendarHeaderProps {
   onStep: (step: 1 | -1) => void;
 }
 
-const stepButton = cn(
-  'inline-flex size-7 items-center justify-center rounded-control text-muted-foreground',
-  'hover:bg-accent hover:text-foreground [&_svg]:size-4',
-);
-
 export function CalendarHeader({ title, previous, next, onStep }: CalendarHeaderProps) {
   return (
     <div className="mb-2 flex items-center justify-between">
-      <button type="button" aria-label={previous} title={previous} className={stepButton} onClick={() => onStep(-1)}>
+      <IconButton label={previous} onClick={() => onStep(-1)}>
         <ChevronLeft aria-hidden />
-      </button>
+      </IconButton>
       <span aria-live="polite" className="tnum font-semibold">
         {title}
       </span>
-      <button type="button" aria-label={next} title={next} className={stepButton} onClick={() => onStep(1)}>
+      <IconButton label={next} onClick={() => onStep(1)}>
         <ChevronRight aria-hidden />
-      </button>
+      </IconButton>
     </div>
   );
 }

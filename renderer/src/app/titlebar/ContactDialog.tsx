@@ -1,6 +1,7 @@
-import { Check, Copy } from 'lucide-react';
+import { Check } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '#page/components/Button.tsx';
+import { CopyMark } from '#page/components/CopyMark.tsx';
 import {
   Dialog,
   DialogBody,
@@ -10,6 +11,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#page/components/Dialog.tsx';
+import { IconButton } from '#page/components/IconButton.tsx';
 import { useCopy } from '#page/components/useCopy.ts';
 import { workspaceDisplayName } from '#page/components/workspaceDisplayName.ts';
 import { SUPPORT } from '#page/config/settings.ts';
@@ -53,19 +55,12 @@ export function ContactDialog({ open, onClose }: { open: boolean; onClose: () =>
 function Address() {
   const { t } = useTranslation('common');
   const { copied, copy } = useCopy();
-  const Icon = copied ? Check : Copy;
   return (
     <div className={`${box} flex items-center justify-between gap-2 py-1 pr-1 pl-3`}>
       <span className="truncate font-medium select-text">{SUPPORT}</span>
-      <button
-        type="button"
-        aria-label={t('help.copy')}
-        title={t('help.copy')}
-        className="grid size-7 shrink-0 place-items-center rounded-control text-muted-foreground hover:bg-accent hover:text-foreground"
-        onClick={() => void copy(SUPPORT)}
-      >
-        <Icon aria-hidden className={copied ? 'size-4 text-success' : 'size-4'} />
-      </button>
+      <IconButton label={t('help.copy')} onClick={() => void copy(SUPPORT)}>
+        <CopyMark copied={copied} />
+      </IconButton>
     </div>
   );
 }

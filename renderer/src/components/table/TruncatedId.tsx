@@ -1,6 +1,6 @@
-import { Check, Copy } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { cn } from '../classNames.ts';
+import { CopyMark } from '../CopyMark.tsx';
 import { useCopy } from '../useCopy.ts';
 
 interface TruncatedIdProps {
@@ -36,7 +36,6 @@ export function TruncatedId({ value, tail = 8, mono = true, copyable = true, cla
 function CopyButton({ value }: { value: string }) {
   const { t } = useTranslation('bills');
   const { copied, copy } = useCopy(COPIED_MS);
-  const Icon = copied ? Check : Copy;
   return (
     <button
       type="button"
@@ -47,7 +46,7 @@ function CopyButton({ value }: { value: string }) {
         void copy(value);
       }}
     >
-      <Icon aria-hidden className={cn('size-3.5', copied && 'text-success')} />
+      <CopyMark copied={copied} className="size-3.5" />
     </button>
   );
 }

@@ -6,9 +6,9 @@ import type { NavigateAction } from '#bridge/browserView.ts';
 import { useTabs } from '#page/app/context/TabsContext.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { cn } from '#page/components/classNames.ts';
+import { IconButton } from '#page/components/IconButton.tsx';
 import { AddressField } from './AddressField.tsx';
 import { hostOf, normalizeInput } from './addresses.ts';
-import { NavBtn } from './NavBtn.tsx';
 import { useNativeView } from './useNativeView.ts';
 
 /** A web page in a tab. The page of the tab itself is only the toolbar; the site is a view of the host's. */
@@ -33,15 +33,25 @@ export function EmbeddedBrowser() {
   return (
     <div className="flex min-h-0 flex-1 flex-col">
       <div className="app-no-drag flex h-[46px] shrink-0 items-center gap-1 border-b border-border px-2">
-        <NavBtn title={t('misc.back')} disabled={!view?.canGoBack} onClick={() => navigate({ type: 'back' })}>
+        <IconButton
+          className="size-8"
+          label={t('misc.back')}
+          disabled={!view?.canGoBack}
+          onClick={() => navigate({ type: 'back' })}
+        >
           <ArrowLeft aria-hidden />
-        </NavBtn>
-        <NavBtn title={t('misc.forward')} disabled={!view?.canGoForward} onClick={() => navigate({ type: 'forward' })}>
+        </IconButton>
+        <IconButton
+          className="size-8"
+          label={t('misc.forward')}
+          disabled={!view?.canGoForward}
+          onClick={() => navigate({ type: 'forward' })}
+        >
           <ArrowRight aria-hidden />
-        </NavBtn>
-        <NavBtn title={t('misc.reload')} onClick={() => navigate({ type: 'reload' })}>
+        </IconButton>
+        <IconButton className="size-8" label={t('misc.reload')} onClick={() => navigate({ type: 'reload' })}>
           <RotateCw aria-hidden className={cn(view?.loading && 'motion-safe:animate-spin')} />
-        </NavBtn>
+        </IconButton>
         <AddressField address={address} told={view} onGo={url => navigate({ type: 'url', url })} />
       </div>
       <div ref={reserved} className="min-h-0 flex-1" />

@@ -1,6 +1,4 @@
 import {
-  Check,
-  Copy,
   FileText,
   FolderOpen,
   type LucideIcon,
@@ -14,6 +12,7 @@ import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { CopyMark } from '#page/components/CopyMark.tsx';
 import { DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
 import { LogLines } from './LogLines.tsx';
 import { useEngineErrors } from './useEngineErrors.ts';
@@ -89,7 +88,7 @@ function Viewer({ requestId }: { requestId: string | undefined }) {
           {t('apiError.refresh')}
         </Button>
         <Button variant="ghost" size="sm" disabled={!logs || loading} onClick={() => void copy()}>
-          {copied ? <Check aria-hidden className="text-success" /> : <Copy aria-hidden />}
+          <CopyMark copied={copied} />
           {t(copied ? 'apiError.copied' : 'apiError.copyLogs')}
         </Button>
       </div>

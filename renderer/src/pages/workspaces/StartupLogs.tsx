@@ -1,8 +1,9 @@
-import { Check, ChevronRight, Copy } from 'lucide-react';
+import { ChevronRight } from 'lucide-react';
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { CopyMark } from '#page/components/CopyMark.tsx';
 import { useCopy } from '#page/components/useCopy.ts';
 import { SidePanel } from './SidePanel.tsx';
 import { type StartupLogsState, useStartupLogs } from './useStartupLogs.ts';
@@ -93,7 +94,7 @@ function CopyButton({ text }: { text: string }) {
   const { copied, copy } = useCopy();
   return (
     <Button variant="ghost" size="sm" className="h-7" disabled={!text} onClick={() => void copy(text)}>
-      {copied ? <Check aria-hidden className="text-success" /> : <Copy aria-hidden />}
+      <CopyMark copied={copied} />
       {t(copied ? 'apiError.copied' : 'apiError.copyLogs')}
     </Button>
   );

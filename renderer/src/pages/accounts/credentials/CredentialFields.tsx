@@ -1,6 +1,7 @@
 import { Eye, EyeOff, KeyRound } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { CredField } from '#common/accountRecords.ts';
+import { IconButton } from '#page/components/IconButton.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { Textarea } from '#page/components/Textarea.tsx';
 import { credFieldLabel } from '#page/config/providers.ts';
@@ -59,7 +60,6 @@ export function CredentialFields({
         }
         const isEmail = inputTypes?.[name] === 'email';
         const visible = visibleFields[name] ?? false;
-        const toggleLabel = t(visible ? 'credentialFields.hide' : 'credentialFields.show');
         const ToggleIcon = visible ? EyeOff : Eye;
         return (
           <div key={name} className="min-w-0">
@@ -79,15 +79,13 @@ export function CredentialFields({
                 className="pr-10 pl-9 font-mono"
               />
               {!isEmail && !disabled && (
-                <button
-                  type="button"
-                  aria-label={toggleLabel}
-                  title={toggleLabel}
+                <IconButton
+                  label={t(visible ? 'credentialFields.hide' : 'credentialFields.show')}
+                  className="absolute top-1/2 right-1.5 -translate-y-1/2"
                   onClick={() => onToggleVisibility(name)}
-                  className="absolute top-1/2 right-1.5 flex size-7 -translate-y-1/2 items-center justify-center rounded-control text-muted-foreground hover:bg-accent hover:text-foreground"
                 >
-                  <ToggleIcon aria-hidden className="size-4" />
-                </button>
+                  <ToggleIcon aria-hidden />
+                </IconButton>
               )}
             </div>
           </div>

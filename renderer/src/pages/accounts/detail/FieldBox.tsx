@@ -1,5 +1,6 @@
 import { Eye, EyeOff } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
+import { IconButton } from '#page/components/IconButton.tsx';
 import { maskValue } from './maskValue.ts';
 
 interface FieldBoxProps {
@@ -14,7 +15,6 @@ interface FieldBoxProps {
 export function FieldBox({ label, value, revealed = false, onToggle }: FieldBoxProps) {
   const { t } = useTranslation('account');
   const open = !onToggle || revealed;
-  const toggleLabel = t(revealed ? 'credentialFields.hide' : 'credentialFields.show');
   const ToggleIcon = revealed ? EyeOff : Eye;
   return (
     <div className="flex min-w-0 items-center gap-2 rounded-control bg-foreground/4 py-2 pr-1.5 pl-3">
@@ -25,15 +25,9 @@ export function FieldBox({ label, value, revealed = false, onToggle }: FieldBoxP
         </div>
       </div>
       {onToggle && (
-        <button
-          type="button"
-          aria-label={toggleLabel}
-          title={toggleLabel}
-          onClick={onToggle}
-          className="flex size-7 shrink-0 items-center justify-center rounded-control text-muted-foreground hover:bg-accent hover:text-foreground"
-        >
-          <ToggleIcon aria-hidden className="size-4" />
-        </button>
+        <IconButton label={t(revealed ? 'credentialFields.hide' : 'credentialFields.show')} onClick={onToggle}>
+          <ToggleIcon aria-hidden />
+        </IconButton>
       )}
     </div>
   );

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { currentMonthKey, parse, parsePeriod, type PeriodKey, shiftMonth, today } from '#common/period.ts';
 import { cn } from '#page/components/classNames.ts';
+import { IconButton } from '#page/components/IconButton.tsx';
 import { CustomRange } from './CustomRange.tsx';
 import { MonthCells, Now, QuarterCells, YearCells } from './PeriodCells.tsx';
 import { PeriodPresets } from './PeriodPresets.tsx';
@@ -104,11 +105,6 @@ interface NavigatorProps {
   onChange: (month: string) => void;
 }
 
-const arrow = cn(
-  'grid size-6 place-items-center rounded-control text-muted-foreground hover:bg-accent hover:text-foreground',
-  'disabled:pointer-events-none disabled:opacity-35 [&_svg]:size-4',
-);
-
 function Navigator({ byYear, month, onChange }: NavigatorProps) {
   const { t } = useTranslation('bills');
   const labelOf = usePeriodLabel();
@@ -117,21 +113,15 @@ function Navigator({ byYear, month, onChange }: NavigatorProps) {
   const step = (by: number) => onChange(shiftMonth(`${month}-01`, byYear ? by * 12 : by).slice(0, 7));
   return (
     <div className="flex items-center gap-1">
-      <button type="button" aria-label={t('billOverview.period.back')} className={arrow} onClick={() => step(-1)}>
+      <IconButton label={t('billOverview.period.back')} className="size-6" onClick={() => step(-1)}>
         <ChevronLeft aria-hidden />
-      </button>
+      </IconButton>
       <span aria-live="polite" className="tnum min-w-16 text-center text-caption font-medium">
         {byYear ? month.slice(0, 4) : labelOf(month)}
       </span>
-      <button
-        type="button"
-        aria-label={t('billOverview.period.forward')}
-        disabled={last}
-        className={arrow}
-        onClick={() => step(1)}
-      >
+      <IconButton label={t('billOverview.period.forward')} disabled={last} className="size-6" onClick={() => step(1)}>
         <ChevronRight aria-hidden />
-      </button>
+      </IconButton>
     </div>
   );
 }

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { parsePeriod, type PeriodKey, stepPeriod, today } from '#common/period.ts';
 import { cn } from '#page/components/classNames.ts';
+import { IconButton } from '#page/components/IconButton.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { PeriodPanel } from './PeriodPanel.tsx';
 import { usePeriodLabel } from './usePeriodLabel.ts';
@@ -16,11 +17,6 @@ interface PeriodPickerProps {
   className?: string;
 }
 
-const stepButton = cn(
-  'grid size-7 shrink-0 place-items-center rounded-full text-muted-foreground transition-colors duration-150',
-  'hover:bg-accent hover:text-foreground disabled:pointer-events-none disabled:opacity-35 [&_svg]:size-4',
-);
-
 /** Chooses the time that a view shows. */
 export function PeriodPicker({ value, onChange, compare = false, compact = false, className }: PeriodPickerProps) {
   const { t } = useTranslation('bills');
@@ -31,16 +27,14 @@ export function PeriodPicker({ value, onChange, compare = false, compact = false
   const forward = nextPeriod(value);
   return (
     <div className={cn('flex min-w-0 items-center gap-1', className)}>
-      <button
-        type="button"
-        title={t('billOverview.period.back')}
-        aria-label={t('billOverview.period.back')}
+      <IconButton
+        label={t('billOverview.period.back')}
         disabled={!back}
-        className={stepButton}
+        className="rounded-full"
         onClick={() => back && onChange(back)}
       >
         <ChevronLeft aria-hidden />
-      </button>
+      </IconButton>
       <Popover open={open} onOpenChange={setOpen}>
         <PopoverTrigger
           title={label}
@@ -66,16 +60,14 @@ export function PeriodPicker({ value, onChange, compare = false, compact = false
           />
         </PopoverContent>
       </Popover>
-      <button
-        type="button"
-        title={t('billOverview.period.forward')}
-        aria-label={t('billOverview.period.forward')}
+      <IconButton
+        label={t('billOverview.period.forward')}
         disabled={!forward}
-        className={stepButton}
+        className="rounded-full"
         onClick={() => forward && onChange(forward)}
       >
         <ChevronRight aria-hidden />
-      </button>
+      </IconButton>
     </div>
   );
 }

@@ -1,5 +1,5 @@
-import { Check, Copy } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
+import { CopyMark } from '#page/components/CopyMark.tsx';
 import { useCopy } from '#page/components/useCopy.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { AttrField, type AttrFieldProps } from './AttrField.tsx';
@@ -28,7 +28,6 @@ function CopyButton({ label, value }: Pick<AttrFieldProps, 'label' | 'value'>) {
     toast.success(`${label} ${value.length > MAX_SHOWN ? `${value.slice(0, MAX_SHOWN)}…` : value}`);
   };
 
-  const Icon = copied ? Check : Copy;
   return (
     <button
       type="button"
@@ -36,7 +35,7 @@ function CopyButton({ label, value }: Pick<AttrFieldProps, 'label' | 'value'>) {
       className="shrink-0 rounded text-muted-foreground opacity-0 group-hover/field:opacity-100 hover:text-foreground focus-visible:opacity-100"
       onClick={() => void copyValue()}
     >
-      <Icon aria-hidden className={copied ? 'size-3.5 text-success' : 'size-3.5'} />
+      <CopyMark copied={copied} className="size-3.5" />
     </button>
   );
 }

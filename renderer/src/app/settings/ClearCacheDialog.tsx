@@ -1,4 +1,3 @@
-import { LoaderCircle } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '#page/components/Button.tsx';
 import {
@@ -9,6 +8,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#page/components/Dialog.tsx';
+import { WorkButton } from '#page/components/WorkButton.tsx';
 
 interface ClearCacheDialogProps {
   open: boolean;
@@ -31,10 +31,9 @@ export function ClearCacheDialog({ open, clearing, onCancel, onConfirm }: ClearC
           <Button variant="outline" disabled={clearing} onClick={onCancel}>
             {t('action.cancel')}
           </Button>
-          <Button disabled={clearing} onClick={onConfirm}>
-            {clearing && <LoaderCircle aria-hidden className="animate-spin" />}
+          <WorkButton working={clearing} disabled={clearing} onClick={onConfirm}>
             {t('help.clearCacheGo')}
-          </Button>
+          </WorkButton>
         </DialogFooter>
       </DialogContent>
     </Dialog>

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { Archive, LoaderCircle } from 'lucide-react';
+import { Archive } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { StorageUsage } from '#bridge/diagnostics.ts';
@@ -7,6 +7,7 @@ import { errorMessage } from '#page/api/errorMessage.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { useToast } from '#page/components/useToast.tsx';
+import { WorkButton } from '#page/components/WorkButton.tsx';
 import { ClearCacheDialog } from './ClearCacheDialog.tsx';
 import { SettingRow } from './SettingRow.tsx';
 import { storageSize } from './storageSize.ts';
@@ -76,15 +77,16 @@ export function StorageSection() {
       )}
       {usageRow('other')}
       <SettingRow label={t('common:help.export')} description={t('about.exportHint')}>
-        <Button
+        <WorkButton
           variant="outline"
           size="sm"
+          Icon={Archive}
+          working={running === 'export'}
           disabled={running !== null}
           onClick={() => void run('export', exportPackage)}
         >
-          {running === 'export' ? <LoaderCircle aria-hidden className="animate-spin" /> : <Archive aria-hidden />}
           {t('common:action.export')}
-        </Button>
+        </WorkButton>
       </SettingRow>
       {usage.isError && (
         <Button

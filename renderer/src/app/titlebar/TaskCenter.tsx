@@ -1,8 +1,9 @@
-import { ListChecks, LoaderCircle } from 'lucide-react';
+import { ListChecks } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from '#page/components/classNames.ts';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
+import { Spinner } from '#page/components/Spinner.tsx';
 import { useAuth } from '../context/AuthContext.tsx';
 import { usePanes } from '../context/PanesContext.tsx';
 import { TaskList } from './TaskList.tsx';
@@ -38,7 +39,7 @@ export function TaskCenter({ triggerClassName }: { triggerClassName: string }) {
       >
         {running ? (
           <>
-            <LoaderCircle aria-hidden className="size-3.5 motion-safe:animate-spin" />
+            <Spinner className="size-3.5" />
             {running}
           </>
         ) : (

@@ -11,7 +11,8 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#page/components/Dialog.tsx';
-import { messageTone, TestButton, WorkButton } from './ConnectionSettings.tsx';
+import { WorkButton } from '#page/components/WorkButton.tsx';
+import { messageTone, TestButton } from './ConnectionSettings.tsx';
 import type { AddDraft } from './useAddDraft.ts';
 
 interface AddDialogFrameProps {

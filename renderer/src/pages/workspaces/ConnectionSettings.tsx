@@ -1,8 +1,8 @@
-import { LoaderCircle, type LucideIcon, Network, ShieldCheck, Wifi } from 'lucide-react';
-import type { ComponentProps, ReactNode } from 'react';
+import { type LucideIcon, Network, ShieldCheck, Wifi } from 'lucide-react';
+import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { WorkButton, type WorkButtonProps } from '#page/components/WorkButton.tsx';
 
 /** The heading of a part of the settings. */
 export function SectionTitle({ Icon = Wifi, children }: { Icon?: LucideIcon; children: ReactNode }) {
@@ -65,22 +65,6 @@ export function ConnectionSettingsFooter({ message, success, children }: Connect
       <output className={cn('min-w-52 flex-1 wrap-anywhere', messageTone(success))}>{message}</output>
       <div className="flex shrink-0 gap-2">{children}</div>
     </div>
-  );
-}
-
-interface WorkButtonProps extends ComponentProps<typeof Button> {
-  Icon?: LucideIcon;
-  /** It works right now. */
-  working: boolean;
-}
-
-/** A button that shows that its work goes on. */
-export function WorkButton({ Icon, working, children, ...button }: WorkButtonProps) {
-  return (
-    <Button {...button}>
-      {working ? <LoaderCircle aria-hidden className="motion-safe:animate-spin" /> : Icon && <Icon aria-hidden />}
-      {children}
-    </Button>
   );
 }
 

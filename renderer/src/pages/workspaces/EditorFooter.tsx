@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
-import { ConnectionSettingsFooter, TestButton, WorkButton } from './ConnectionSettings.tsx';
+import { WorkButton } from '#page/components/WorkButton.tsx';
+import { ConnectionSettingsFooter, TestButton } from './ConnectionSettings.tsx';
 import type { ConnectionEditor } from './useConnectionEditor.ts';
 
 interface EditorFooterProps {

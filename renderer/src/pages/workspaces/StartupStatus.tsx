@@ -1,4 +1,4 @@
-import { Check, LoaderCircle, RotateCw, X } from 'lucide-react';
+import { Check, RotateCw, X } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
@@ -6,6 +6,7 @@ import { useLocalEngine } from '#page/app/context/useLocalEngine.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { QanMark } from '#page/components/QanMark.tsx';
+import { Spinner } from '#page/components/Spinner.tsx';
 import { workspaceDisplayName } from '#page/components/workspaceDisplayName.ts';
 import { AttemptFailure } from './AttemptFailure.tsx';
 import { ConnectionPanel } from './ConnectionPanel.tsx';
@@ -141,7 +142,7 @@ function Stages({ progress: { stages, current, failure } }: { progress: StartupP
             )}
             <span aria-hidden className={cn('grid size-6 shrink-0 place-items-center rounded-full', steps[step].ring)}>
               {step === 'done' && <Check className="size-3.5" />}
-              {step === 'active' && <LoaderCircle className="size-4.5 motion-safe:animate-spin" />}
+              {step === 'active' && <Spinner className="size-4.5" />}
               {step === 'failed' && <X className="size-3.5" />}
               {step === 'pending' && <span className="size-1.5 rounded-full bg-current opacity-60" />}
             </span>

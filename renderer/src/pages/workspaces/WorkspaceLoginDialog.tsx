@@ -1,4 +1,4 @@
-import { ExternalLink, Globe, LoaderCircle } from 'lucide-react';
+import { ExternalLink, Globe } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Workspace } from '#bridge/workspace.ts';
@@ -12,6 +12,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#page/components/Dialog.tsx';
+import { Spinner } from '#page/components/Spinner.tsx';
 
 interface WorkspaceLoginDialogProps {
   /** The remote workspace to sign in to; open exactly while there is one. */
@@ -78,7 +79,7 @@ export function WorkspaceLoginDialog({ workspace, onClose, onLoggedIn }: Workspa
             {!workspace.consoleUrl && <p className="text-destructive">{t('workspace.consoleRequired')}</p>}
             {busy && (
               <output className="flex items-center gap-2.5">
-                <LoaderCircle aria-hidden className="size-4 text-brand motion-safe:animate-spin" />
+                <Spinner className="size-4 text-brand" />
                 {t('workspace.waitingForBrowser')}
               </output>
             )}

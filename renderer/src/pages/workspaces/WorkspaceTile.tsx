@@ -1,4 +1,4 @@
-import { ArrowLeftRight, Clock, LoaderCircle, Pencil } from 'lucide-react';
+import { ArrowLeftRight, Clock, Pencil } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Link } from 'react-router';
@@ -6,6 +6,7 @@ import type { Workspace } from '#bridge/workspace.ts';
 import { isProxyActive } from '#common/workspaceRules.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { WorkButton } from '#page/components/WorkButton.tsx';
 import { workspaceDisplayName } from '#page/components/workspaceDisplayName.ts';
 import { WorkspaceLogo } from '#page/components/WorkspaceLogo.tsx';
 import { CurrentPill } from './CurrentPill.tsx';
@@ -72,15 +73,21 @@ export function WorkspaceTile({ workspace, standing, recent, loggedIn, entering,
         {standing === 'ready' || standing === 'starting' ? (
           <CurrentPill>{t('workspace.launcher.current')}</CurrentPill>
         ) : (
-          <Button variant="secondary" size="sm" className="min-w-0 shrink" disabled={entering !== ''} onClick={onEnter}>
-            {entering === 'this' && <LoaderCircle aria-hidden className="motion-safe:animate-spin" />}
+          <WorkButton
+            variant="secondary"
+            size="sm"
+            className="min-w-0 shrink"
+            working={entering === 'this'}
+            disabled={entering !== ''}
+            onClick={onEnter}
+          >
             <span className="truncate">
               {signsIn
                 ? t('workspace.launcher.workspaceLogin')
                 : t(active ? 'workspace.launcher.enter' : 'workspace.launcher.switch')}
             </span>
             <ArrowLeftRight aria-hidden className="size-3.5 text-muted-on-shell" />
-          </Button>
+          </WorkButton>
         )}
       </footer>
     </section>

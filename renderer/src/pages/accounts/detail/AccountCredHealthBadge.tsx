@@ -1,9 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
-import { Check, LoaderCircle, type LucideIcon, TriangleAlert, X } from 'lucide-react';
+import { Check, type LucideIcon, TriangleAlert, X } from 'lucide-react';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { AccountService } from '#page/api/AccountService.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { cn } from '#page/components/classNames.ts';
+import { Spinner } from '#page/components/Spinner.tsx';
 
 /** Whether the stored credentials still work. */
 export function AccountCredHealthBadge({ account: { id } }: { account: ProvAccount }) {
@@ -14,7 +15,7 @@ export function AccountCredHealthBadge({ account: { id } }: { account: ProvAccou
   if (isLoading) {
     return (
       <span aria-busy className="flex h-5 items-center">
-        <LoaderCircle aria-hidden className="size-4 text-muted-foreground motion-safe:animate-spin" />
+        <Spinner className="size-4 text-muted-foreground" />
       </span>
     );
   }

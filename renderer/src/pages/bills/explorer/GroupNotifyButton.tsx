@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { Check, Loader2, Mail, MessageSquare, Send } from 'lucide-react';
+import { Check, Mail, MessageSquare, Send } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DimensionFilter, TimePeriod } from '#common/billRecords.ts';
@@ -17,6 +17,7 @@ import {
   DropdownMenuLabel,
   DropdownMenuTrigger,
 } from '#page/components/DropdownMenu.tsx';
+import { Spinner } from '#page/components/Spinner.tsx';
 import { useToast } from '#page/components/useToast.tsx';
 import { LOCALES } from '#page/config/i18n.ts';
 
@@ -112,7 +113,7 @@ function ChannelItem({ channel: { name, type, language, enabled }, sending, sent
       <span className="min-w-0 flex-1 truncate">{name}</span>
       <span className={aside}>{LOCALES.find(({ code }) => code === language)?.nativeLabel ?? 'English'}</span>
       {!enabled && <span className={aside}>{t('off')}</span>}
-      {sending && <Loader2 aria-hidden className="animate-spin motion-reduce:animate-none" />}
+      {sending && <Spinner />}
       {sent && <Check aria-hidden className="text-success" />}
     </DropdownMenuItem>
   );

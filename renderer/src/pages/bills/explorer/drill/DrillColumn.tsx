@@ -1,9 +1,10 @@
-import { Cloud, Loader2 } from 'lucide-react';
+import { Cloud } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
+import { Spinner } from '#page/components/Spinner.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { DrillEntries } from './DrillEntries.tsx';
 import type { DrillColumnData } from './useDrillColumns.ts';
@@ -62,7 +63,7 @@ export function DrillColumn({
       </div>
       {loading ? (
         <div className="flex items-center gap-2 px-2 py-1.5 text-caption text-muted-foreground">
-          <Loader2 aria-hidden className="size-3.5 animate-spin motion-reduce:animate-none" />
+          <Spinner className="size-3.5" />
           {t('loading')}
         </div>
       ) : error && !entries.length ? (

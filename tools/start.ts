@@ -2,6 +2,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { connectControl } from '#shell/chromium/controlClient.ts';
+import { settled } from '#tests/support/steer.ts';
 import { ensureBrowser, ensureDisplay } from './machine.ts';
 import { ensurePage, root } from './page.ts';
 import { controlAddress, leaveToRunningProduct, spawnProduct } from './product.ts';
@@ -21,6 +22,7 @@ if (display.virtual) {
   console.log(`This machine has no display: Tesvo runs on the virtual display ${display.name}.`);
   const control = await connectControl(controlAddress, { waitMs: 30_000 });
   await control.waitFor('document.querySelector("#root")?.childElementCount > 0');
+  await settled(control);
   const file = join(root, '.data', 'first-picture.png');
   mkdirSync(join(root, '.data'), { recursive: true });
   writeFileSync(file, await control.screenshot());

@@ -1,7 +1,8 @@
 import { currencyFlag } from './currencyFlag.ts';
+import { NoValue } from './NoValue.tsx';
 
 export function CurrencyFlag({ currency }: { currency?: string | null }) {
-  if (!currency) return <span className="text-muted-foreground">{'—'}</span>;
+  if (!currency) return <NoValue />;
   const code = currency.toUpperCase();
   return (
     <img

@@ -1,7 +1,8 @@
 import { Fragment, type ReactNode, useContext } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from '../classNames.ts';
-import { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from '../Tooltip.tsx';
+import { NoValue } from '../NoValue.tsx';
+import { WithTooltip } from '../WithTooltip.tsx';
 import { TooltipContainerContext } from './TooltipContainerContext.ts';
 
 interface PeriodHoverProps {
@@ -29,18 +30,12 @@ export function PeriodHover({ entries, periods, container, children }: PeriodHov
   const perColumn = Math.ceil(months.length / count);
   const columns = Array.from({ length: count }, (_, index) => months.slice(index * perColumn, (index + 1) * perColumn));
   return (
-    <TooltipProvider delayDuration={150}>
-      <Tooltip>
-        <TooltipTrigger asChild>
-          <span className="cursor-help underline decoration-muted-foreground/60 decoration-dotted underline-offset-4">
-            {children}
-          </span>
-        </TooltipTrigger>
-        <TooltipContent
-          side="left"
-          container={container === undefined ? dialogBody : container}
-          className="max-w-none p-2.5"
-        >
+    <WithTooltip
+      side="left"
+      container={container === undefined ? dialogBody : container}
+      className="max-w-none p-2.5"
+      tip={
+        <>
           <div className="mb-1.5 font-medium text-muted-foreground">{t('trend.byPeriod')}</div>
           <div className={cn('flex gap-5', wanted > MAX_COLS && 'max-h-64 overflow-y-auto')}>
             {columns.map(column => (
@@ -48,16 +43,18 @@ export function PeriodHover({ entries, periods, container, children }: PeriodHov
                 {column.map(month => (
                   <Fragment key={month}>
                     <span className="text-muted-foreground">{month}</span>
-                    <span className="text-right">
-                      {values.get(month) ?? <span className="text-muted-foreground">{'—'}</span>}
-                    </span>
+                    <span className="text-right">{values.get(month) ?? <NoValue />}</span>
                   </Fragment>
                 ))}
               </div>
             ))}
           </div>
-        </TooltipContent>
-      </Tooltip>
-    </TooltipProvider>
+        </>
+      }
+    >
+      <span className="cursor-help underline decoration-muted-foreground/60 decoration-dotted underline-offset-4">
+        {children}
+      </span>
+    </WithTooltip>
   );
 }

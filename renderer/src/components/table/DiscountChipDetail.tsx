@@ -1,7 +1,8 @@
 import { useTranslation } from 'react-i18next';
 import { EPSILON, formatCurrency } from '#common/money.ts';
 import { badgeVariants } from '../Badge.tsx';
-import { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from '../Tooltip.tsx';
+import { TooltipLine } from '../TooltipLine.tsx';
+import { WithTooltip } from '../WithTooltip.tsx';
 
 interface DiscountChipDetailProps {
   /** The share of the list price that is invoiced. */
@@ -19,50 +20,35 @@ export function DiscountChipDetail({ rate, price, invoice, discountAmount, curre
   const { t } = useTranslation('bills');
   const percent = (rate * 100).toFixed(2);
   if (!Number.isFinite(rate) || rate <= MIN_RATE || percent === '100.00' || percent === '0.00') return null;
-  const lines = [
-    { label: t('overview.listPrice'), text: formatCurrency(price, currency) },
-    ...(discountAmount > EPSILON
-      ? [
-          {
-            label: t('overview.discount'),
-            text: `−${formatCurrency(discountAmount, currency)}`,
-            className: 'text-success',
-          },
-        ]
-      : []),
-    { label: t('overview.invoice'), text: formatCurrency(invoice, currency) },
-  ];
   return (
-    <TooltipProvider delayDuration={150}>
-      <Tooltip>
-        <TooltipTrigger asChild>
-          <button
-            type="button"
-            data-no-row-click=""
-            className={badgeVariants({ variant: 'secondary', className: 'tnum cursor-help align-middle' })}
-          >
-            {`${percent}%`}
-          </button>
-        </TooltipTrigger>
-        <TooltipContent side="top" align="end" collisionPadding={12} className="w-56 p-2.5">
+    <WithTooltip
+      side="top"
+      align="end"
+      collisionPadding={12}
+      className="w-56 p-2.5"
+      tip={
+        <>
           <div className="mb-1.5 font-medium">{t('groupTable.discountDetail')}</div>
-          {lines.map(({ label, text, className }) => (
-            <Line key={label} label={label} text={text} className={className} />
-          ))}
+          <TooltipLine label={t('overview.listPrice')}>{formatCurrency(price, currency)}</TooltipLine>
+          {discountAmount > EPSILON && (
+            <TooltipLine label={t('overview.discount')}>
+              <span className="text-success">{`−${formatCurrency(discountAmount, currency)}`}</span>
+            </TooltipLine>
+          )}
+          <TooltipLine label={t('overview.invoice')}>{formatCurrency(invoice, currency)}</TooltipLine>
           <div className="mt-1.5 border-t border-rule pt-1.5">
-            <Line label={t('groupTable.discountRate')} text={`${percent}%`} />
+            <TooltipLine label={t('groupTable.discountRate')}>{`${percent}%`}</TooltipLine>
           </div>
-        </TooltipContent>
-      </Tooltip>
-    </TooltipProvider>
-  );
-}
-
-function Line({ label, text, className }: { label: string; text: string; className?: string | undefined }) {
-  return (
-    <div className="flex justify-between gap-4 leading-5">
-      <span className="text-muted-foreground">{label}</span>
-      <span className={className ? `tnum ${className}` : 'tnum'}>{text}</span>
-    </div>
+        </>
+      }
+    >
+      <button
+        type="button"
+        data-no-row-click=""
+        className={badgeVariants({ variant: 'secondary', className: 'tnum cursor-help align-middle' })}
+      >
+        {`${percent}%`}
+      </button>
+    </WithTooltip>
   );
 }

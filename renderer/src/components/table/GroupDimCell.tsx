@@ -1,4 +1,5 @@
 import type { Dimension } from '#common/billRecords.ts';
+import { NoValue } from '../NoValue.tsx';
 import { TruncatedId } from './TruncatedId.tsx';
 
 interface GroupDimCellProps {
@@ -12,7 +13,7 @@ const MAX_PLAIN_DESC = 24;
 
 /** The value of one dimension of a row: a service, a region, a tag's value. */
 export function GroupDimCell({ dim, accountType }: GroupDimCellProps) {
-  if (!dim) return <span className="text-muted-foreground">{'—'}</span>;
+  if (!dim) return <NoValue />;
   const key = dim.groupKey?.key ?? '';
   const desc = dim.groupKey?.desc ?? '';
   // Azure puts the provider's name space in front of the service.

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { Amount } from '#common/billRecords.ts';
 import { today as localToday } from '#common/period.ts';
 import { cn } from '#page/components/classNames.ts';
+import { NoValue } from '#page/components/NoValue.tsx';
 import { CalendarAmount } from './CalendarAmount.tsx';
 import type { HeatLevel } from './heatLevels.ts';
 import { ShareLine } from './ShareLine.tsx';
@@ -108,7 +109,7 @@ function Figure({ amount, forecast, currency, isOver }: FigureProps) {
     );
   }
   if (!isOver) return null;
-  if (!amount) return <span className="text-muted-foreground">{'—'}</span>;
+  if (!amount) return <NoValue />;
   return amount.total !== 0 && <CalendarAmount amount={amount.total} currency={currency} />;
 }
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 import { Select } from '#page/components/Select.tsx';
-import { Tabs, TabsList, TabsTrigger } from '#page/components/Tabs.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 
 export interface ChartHeaderProps<Tab extends string> {
@@ -17,26 +17,19 @@ export interface ChartHeaderProps<Tab extends string> {
 export function ChartHeader<Tab extends string>({ active, setActive, tabs, children }: ChartHeaderProps<Tab>) {
   const { t } = useTranslation('bills');
   const { ref, compact } = useOverflowMode(620);
+  const options = tabs.map(({ id, key }) => ({ value: id, label: t(key) }));
   return (
     <div ref={ref} className="flex min-h-10 shrink-0 flex-wrap items-center gap-2 px-3 py-1.5">
       {compact ? (
         <Select
           value={active}
           onChange={setActive}
-          options={tabs.map(({ id, key }) => ({ value: id, label: t(key) }))}
+          options={options}
           ariaLabel={t('toolbox.viewType')}
           className="h-8 w-[132px]"
         />
       ) : (
-        <Tabs value={active} onValueChange={tab => setActive(tab as Tab)}>
-          <TabsList variant="segmented">
-            {tabs.map(({ id, key }) => (
-              <TabsTrigger key={id} value={id} className="h-6">
-                {t(key)}
-              </TabsTrigger>
-            ))}
-          </TabsList>
-        </Tabs>
+        <SegmentedSwitch value={active} onChange={setActive} options={options} optionClassName="h-6" />
       )}
       <div className="flex min-w-36 flex-1 flex-wrap items-center justify-end gap-2">{children}</div>
     </div>

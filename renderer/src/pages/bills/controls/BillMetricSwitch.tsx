@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
-import { Tabs, TabsList, TabsTrigger } from '#page/components/Tabs.tsx';
+import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 
 export interface MetricChoice {
   value: Metric;
@@ -13,18 +13,13 @@ export const METRICS: readonly Metric[] = ['payment', 'invoice'];
 export function BillMetricSwitch({ value, onChange }: MetricChoice) {
   const { t } = useTranslation('bills');
   return (
-    <Tabs value={value} onValueChange={next => onChange(next as Metric)}>
-      <TabsList
-        variant="segmented"
-        aria-label={`${t('charts.payment')} / ${t('charts.invoice')}`}
-        className="flex h-9 max-sm:w-full"
-      >
-        {METRICS.map(metric => (
-          <TabsTrigger key={metric} value={metric} className="h-full max-sm:flex-1">
-            {t(`charts.${metric}`)}
-          </TabsTrigger>
-        ))}
-      </TabsList>
-    </Tabs>
+    <SegmentedSwitch
+      value={value}
+      onChange={onChange}
+      options={METRICS.map(metric => ({ value: metric, label: t(`charts.${metric}`) }))}
+      ariaLabel={`${t('charts.payment')} / ${t('charts.invoice')}`}
+      className="flex h-9 max-sm:w-full"
+      optionClassName="h-full max-sm:flex-1"
+    />
   );
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Tabs, TabsList, TabsTrigger } from '#page/components/Tabs.tsx';
+import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 import { RemoteGroupRowsTable } from '../explorer/RemoteGroupRowsTable.tsx';
 import { ABillTrendGroupTable } from './ABillTrendGroupTable.tsx';
 import { ABillTrendPeriodTable } from './ABillTrendPeriodTable.tsx';
@@ -19,15 +19,14 @@ export function ABillTrendTable({ start, end, ...props }: HistoryTableProps & { 
   const { account, vizoze, groupBy, currency, filterDimensions, filterTags } = props;
   return (
     <section className="min-w-0 rounded-card border border-border bg-card">
-      <Tabs value={view} onValueChange={next => setView(next as typeof view)} className="px-3 pt-2.5">
-        <TabsList variant="segmented">
-          {VIEWS.map(({ id, key }) => (
-            <TabsTrigger key={id} value={id} className="h-6">
-              {t(key)}
-            </TabsTrigger>
-          ))}
-        </TabsList>
-      </Tabs>
+      <div className="px-3 pt-2.5">
+        <SegmentedSwitch
+          value={view}
+          onChange={setView}
+          options={VIEWS.map(({ id, key }) => ({ value: id, label: t(key) }))}
+          optionClassName="h-6"
+        />
+      </div>
       {view === 'period' && <ABillTrendPeriodTable {...props} />}
       {view === 'group' && <ABillTrendGroupTable key={groupBy} {...props} start={start} end={end} />}
       {view === 'details' && (

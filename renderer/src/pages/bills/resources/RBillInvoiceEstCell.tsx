@@ -1,11 +1,11 @@
-import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BillMoney } from '#common/billRecords.ts';
 import { EPSILON, formatCurrency } from '#common/money.ts';
 import { currentMonth } from '#common/period.ts';
 import { DeltaMoney } from '#page/components/money/DeltaMoney.tsx';
 import { MoneyCell } from '#page/components/table/MoneyCell.tsx';
-import { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from '#page/components/Tooltip.tsx';
+import { TooltipLine } from '#page/components/TooltipLine.tsx';
+import { WithTooltip } from '#page/components/WithTooltip.tsx';
 import { billTotals } from './billTotals.ts';
 import { EST_COLOR } from './historySeries.ts';
 
@@ -23,38 +23,33 @@ export function RBillInvoiceEstCell({ row, currency }: RBillInvoiceEstCellProps)
   const isMonth = row.granularity === 'monthly';
   const isOpen = isMonth && row.timestamp.slice(0, 7) === currentMonth();
   return (
-    <TooltipProvider delayDuration={150}>
-      <Tooltip>
-        <TooltipTrigger asChild>
-          <span className="cursor-help">
-            <MoneyCell value={curr} currency={shown} />
-          </span>
-        </TooltipTrigger>
-        <TooltipContent side="top" align="end" className="w-56 p-2.5">
+    <WithTooltip
+      side="top"
+      align="end"
+      className="w-56 p-2.5"
+      tip={
+        <>
           {isMonth && Math.abs(curr - prev) > EPSILON && (
-            <Line label={t('overview.vsLastMonth')}>
+            <TooltipLine label={t('overview.vsLastMonth')}>
               <DeltaMoney curr={curr} prev={prev} currency={shown} />
-            </Line>
+            </TooltipLine>
           )}
-          <Line label={t(isMonth ? 'usage.lastMonth' : 'charts.legendPrevious')}>{formatCurrency(prev, shown)}</Line>
+          <TooltipLine label={t(isMonth ? 'usage.lastMonth' : 'charts.legendPrevious')}>
+            {formatCurrency(prev, shown)}
+          </TooltipLine>
           {isOpen && est > EPSILON && Math.abs(est - curr) > EPSILON && (
             <div className="mt-1.5 border-t border-rule pt-1.5">
-              <Line label={t('overview.estInvoice')}>
+              <TooltipLine label={t('overview.estInvoice')}>
                 <span style={{ color: EST_COLOR }}>{formatCurrency(est, shown)}</span>
-              </Line>
+              </TooltipLine>
             </div>
           )}
-        </TooltipContent>
-      </Tooltip>
-    </TooltipProvider>
-  );
-}
-
-function Line({ label, children }: { label: string; children: ReactNode }) {
-  return (
-    <div className="flex justify-between gap-4 leading-5">
-      <span className="text-muted-foreground">{label}</span>
-      <span className="tnum">{children}</span>
-    </div>
+        </>
+      }
+    >
+      <span className="cursor-help">
+        <MoneyCell value={curr} currency={shown} />
+      </span>
+    </WithTooltip>
   );
 }

@@ -5,8 +5,8 @@ import { EPSILON } from '#common/money.ts';
 import type { RequestSegment } from '#common/segments.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
+import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 import { Switch } from '#page/components/Switch.tsx';
-import { Tabs, TabsList, TabsTrigger } from '#page/components/Tabs.tsx';
 import { useAsyncData } from '#page/components/useAsyncData.ts';
 import { RBillHistoryStackedBarChart } from './RBillHistoryStackedBarChart.tsx';
 import { RBillHistoryTable } from './RBillHistoryTable.tsx';
@@ -70,12 +70,15 @@ export function ResourceHistoryModal({
       <DialogContent aria-describedby={undefined} className="h-[min(92vh,780px)] max-w-[1000px]">
         <DialogHeader className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
           <DialogTitle>{t('detail.resourceHistory')}</DialogTitle>
-          <Tabs value={view} onValueChange={next => setView(next as Granularity)}>
-            <TabsList variant="segmented" aria-label={t('detail.view')}>
-              <TabsTrigger value="monthly">{t('toolbox.viewHistory')}</TabsTrigger>
-              <TabsTrigger value="daily">{t('toolbox.viewSdb')}</TabsTrigger>
-            </TabsList>
-          </Tabs>
+          <SegmentedSwitch
+            value={view}
+            onChange={setView}
+            options={[
+              { value: 'monthly', label: t('toolbox.viewHistory') },
+              { value: 'daily', label: t('toolbox.viewSdb') },
+            ]}
+            ariaLabel={t('detail.view')}
+          />
         </DialogHeader>
         <DialogBody className="flex flex-col gap-4">
           <ResourceCard summary={summary} bill={rows[0]} />

@@ -1,5 +1,5 @@
 import type { List, UnitValue } from '#common/billRecords.ts';
-import { NoValue } from '../resources/NoValue.tsx';
+import { NoValue } from '#page/components/NoValue.tsx';
 import { UnitStack } from './UnitStack.tsx';
 
 interface Quantities {

@@ -2,7 +2,7 @@ import { ChevronRight } from 'lucide-react';
 import { Fragment } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
-import { Tabs, TabsList, TabsTrigger } from '#page/components/Tabs.tsx';
+import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 
 export interface PathPlace {
   label: string;
@@ -41,15 +41,13 @@ export function DrillPathBar({ root, picks, metric, onMetricChange }: DrillPathB
           </Fragment>
         ))}
       </div>
-      <Tabs value={metric} onValueChange={value => onMetricChange(value as Metric)}>
-        <TabsList variant="segmented" aria-label={`${t('groupTable.invoice')} / ${t('groupTable.payment')}`}>
-          {METRICS.map(each => (
-            <TabsTrigger key={each} value={each} className="h-[22px] px-2">
-              {t(`groupTable.${each}`)}
-            </TabsTrigger>
-          ))}
-        </TabsList>
-      </Tabs>
+      <SegmentedSwitch
+        value={metric}
+        onChange={onMetricChange}
+        options={METRICS.map(each => ({ value: each, label: t(`groupTable.${each}`) }))}
+        ariaLabel={`${t('groupTable.invoice')} / ${t('groupTable.payment')}`}
+        optionClassName="h-[22px] px-2"
+      />
     </div>
   );
 }

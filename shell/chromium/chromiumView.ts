@@ -16,6 +16,9 @@ interface HistoryEntry {
 /** Gives a view its page in the browser that draws views. */
 export type OpenViewPage = (storage: string) => Promise<{ session: DevToolsSession; targetId: string; close(): void }>;
 
+/** What the browser says where an address leads to no page, as that of a download. */
+const ABORTED = 'net::ERR_ABORTED';
+
 let lastId = 0;
 
 /**
@@ -41,7 +44,8 @@ export class ChromiumView implements ShellView {
   #place = 0;
   #loading = false;
   #title = '';
-  #wanted = '';
+  /** Where the program sent the view, until it gets there. */
+  #wanted: string | undefined;
   #destroyed = false;
   #lastFrame: string | undefined;
   #lastCursor = '';
@@ -136,8 +140,14 @@ export class ChromiumView implements ShellView {
     this.#wanted = url;
     this.#loading = true;
     void this.#use(async session => {
-      const { errorText } = await session.send<{ errorText?: string }>('Page.navigate', { url });
-      if (errorText) this.#setLoading(session, false);
+      const failure = await session.send<{ errorText?: string }>('Page.navigate', { url }).then(
+        ({ errorText }) => errorText,
+        () => ABORTED,
+      );
+      if (!failure) return;
+      // No page comes, not even one that tells of the failure: the old one stays.
+      if (failure === ABORTED && this.#wanted === url && this.#history.length > 0) this.#wanted = undefined;
+      this.#setLoading(session, false);
     });
   }
 
@@ -174,7 +184,7 @@ export class ChromiumView implements ShellView {
 
   state(): ViewState {
     return {
-      url: this.#history[this.#place]?.url ?? this.#wanted,
+      url: this.#wanted ?? this.#history[this.#place]?.url ?? '',
       title: this.#title,
       canGoBack: this.#place > 0,
       canGoForward: this.#place < this.#history.length - 1,
@@ -301,6 +311,7 @@ export class ChromiumView implements ShellView {
       const blank = history.entries[0]?.url === 'about:blank' && history.entries.length > 1 ? 1 : 0;
       this.#history = history.entries.slice(blank);
       this.#place = history.currentIndex - blank;
+      this.#wanted = undefined;
       // The page may have told its title before the history knew it.
       if (documentChanged) this.#title ||= this.#history[this.#place]?.title ?? '';
       this.#change.emit(documentChanged);

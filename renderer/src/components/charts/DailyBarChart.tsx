@@ -1,6 +1,7 @@
 import { useId, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Bar, BarChart, ResponsiveContainer, Tooltip } from 'recharts';
+import { AreaGradient } from './AreaGradient.tsx';
 import { ChartEmpty } from './ChartEmpty.tsx';
 import { CHART_MOTION } from './chartTheme.ts';
 import { DAILY_MARGIN, DailyAxes } from './DailyAxes.tsx';
@@ -30,10 +31,7 @@ export function DailyBarChart({ dailyBills, currency, metric = 'payment' }: Dail
     <ResponsiveContainer width="100%" height="100%">
       <BarChart data={points} margin={DAILY_MARGIN}>
         <defs>
-          <linearGradient id={gradient} x1="0" y1="0" x2="0" y2="1">
-            <stop offset="0%" stopColor={accent} stopOpacity={0.95} />
-            <stop offset="100%" stopColor={accent} stopOpacity={0.35} />
-          </linearGradient>
+          <AreaGradient id={gradient} color={accent} from={0.95} to={0.35} />
         </defs>
         <DailyAxes theme={theme} currency={currency} />
         <Tooltip

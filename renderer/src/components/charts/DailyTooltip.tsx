@@ -3,7 +3,8 @@ import type { Metric } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
 import type { TooltipState } from './ChartTooltip.tsx';
 import { type DailyPoint, estimateKey } from './dailyPoints.ts';
-import { Swatch, TooltipBox } from './TooltipBox.tsx';
+import { TooltipBox } from './TooltipBox.tsx';
+import { TooltipTotal } from './TooltipTotal.tsx';
 
 type DailyTooltipProps = Pick<TooltipState, 'active' | 'payload'> & {
   currency: string;
@@ -23,15 +24,12 @@ export function DailyTooltip({ active, payload, currency, accentColor, metric = 
   const groups = point.groups.toSorted((one, two) => two[metric] - one[metric]).slice(0, MAX_GROUPS);
   return (
     <TooltipBox heading={point.date}>
-      <div className="flex items-center gap-2">
-        <Swatch color={accentColor} />
-        <span className="flex-1 text-muted-foreground">
-          {point.forecast ? t('subscriptionCalendar.forecast') : t('charts.total')}
-        </span>
-        <span className="tnum pl-3 font-semibold">
-          {point.forecast ? `≈ ${money(point[estimateKey(metric)] ?? 0)}` : money(point[metric] ?? 0)}
-        </span>
-      </div>
+      <TooltipTotal
+        amount={point[point.forecast ? estimateKey(metric) : metric] ?? 0}
+        currency={currency}
+        forecast={point.forecast}
+        color={accentColor}
+      />
       {groups.length > 0 && (
         <ol className="mt-1.5 flex flex-col gap-1 border-t border-rule pt-1.5">
           {groups.map((group, index) => (

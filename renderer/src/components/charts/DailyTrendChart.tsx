@@ -2,6 +2,7 @@ import { useId, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Area, ComposedChart, Legend, Line, ResponsiveContainer, Tooltip } from 'recharts';
 import type { ABill, Metric } from '#common/billRecords.ts';
+import { AreaGradient } from './AreaGradient.tsx';
 import { ChartEmpty } from './ChartEmpty.tsx';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION } from './chartTheme.ts';
 import { DAILY_MARGIN, DailyAxes } from './DailyAxes.tsx';
@@ -33,10 +34,7 @@ export function DailyTrendChart({ dailyBills, currency, metric }: DailyChartProp
     <ResponsiveContainer width="100%" height="100%">
       <ComposedChart data={points} margin={DAILY_MARGIN}>
         <defs>
-          <linearGradient id={gradient} x1="0" y1="0" x2="0" y2="1">
-            <stop offset="0%" stopColor={accent} stopOpacity={0.35} />
-            <stop offset="100%" stopColor={accent} stopOpacity={0} />
-          </linearGradient>
+          <AreaGradient id={gradient} color={accent} from={0.35} to={0} />
         </defs>
         <DailyAxes theme={theme} currency={currency} />
         <Tooltip

@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { formatCurrency } from '#common/money.ts';
-import { Swatch, TooltipBox } from './TooltipBox.tsx';
+import { TooltipBox } from './TooltipBox.tsx';
+import { TooltipTotal } from './TooltipTotal.tsx';
 
 export interface TrendTooltipPoint {
   /** A day or a month. */
@@ -24,18 +25,12 @@ interface TrendTooltipProps {
 export function TrendTooltip({ active, point, currency, accentColor }: TrendTooltipProps) {
   const { t } = useTranslation('bills');
   if (!active || !point) return null;
-  const forecast = t('subscriptionCalendar.forecast');
-  const total = formatCurrency(point.total, currency);
   return (
     <TooltipBox heading={point.date}>
-      <div className="flex items-center gap-2">
-        <Swatch color={accentColor} />
-        <span className="flex-1 text-muted-foreground">{point.forecast ? forecast : t('charts.total')}</span>
-        <span className="tnum pl-3 font-semibold">{point.forecast ? `≈ ${total}` : total}</span>
-      </div>
+      <TooltipTotal amount={point.total} currency={currency} forecast={point.forecast} color={accentColor} />
       {point.estimate !== undefined && (
         <div className="flex items-center gap-2 pl-4 text-muted-foreground">
-          <span className="flex-1">{forecast}</span>
+          <span className="flex-1">{t('subscriptionCalendar.forecast')}</span>
           <span className="tnum pl-3">{`≈ ${formatCurrency(point.estimate, currency)}`}</span>
         </div>
       )}

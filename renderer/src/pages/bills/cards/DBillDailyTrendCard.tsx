@@ -16,6 +16,7 @@ import {
 import type { Metric } from '#common/billRecords.ts';
 import { type BillRow, type DailyTrendPoint, dailyEstimateTrend } from '#common/estimates.ts';
 import { today as localToday } from '#common/period.ts';
+import { AreaGradient } from '#page/components/charts/AreaGradient.tsx';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
 import { estimateKey, formatDayLabel } from '#page/components/charts/dailyPoints.ts';
@@ -169,10 +170,7 @@ const TrendChart = memo(function TrendChart(props: TrendChartProps) {
     <ResponsiveContainer width="100%" height="100%">
       <ComposedChart data={points} margin={{ top: 8, right: 8, bottom: 0, left: 0 }}>
         <defs>
-          <linearGradient id={gradient} x1="0" y1="0" x2="0" y2="1">
-            <stop offset="0%" stopColor={accent} stopOpacity={0.2} />
-            <stop offset="100%" stopColor={accent} stopOpacity={0.015} />
-          </linearGradient>
+          <AreaGradient id={gradient} color={accent} from={0.2} to={0.015} />
         </defs>
         <CartesianGrid vertical={false} stroke={theme.grid} strokeDasharray="3 3" />
         <XAxis

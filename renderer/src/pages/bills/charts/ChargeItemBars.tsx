@@ -4,7 +4,7 @@ import { Bar, BarChart, CartesianGrid, ResponsiveContainer, Tooltip, XAxis, YAxi
 import { formatCompactNumber, formatCurrency } from '#common/money.ts';
 import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION } from '#page/components/charts/chartTheme.ts';
-import { Swatch } from '#page/components/charts/TooltipBox.tsx';
+import { SeriesLegend } from '#page/components/charts/SeriesLegend.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { fitLabel } from '#page/components/charts/treemapLabels.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
@@ -63,15 +63,7 @@ export function ChargeItemBars({ groups, ranked, currency }: ChargeItemShares) {
           </BarChart>
         </ResponsiveContainer>
       </div>
-      <ul className="flex max-h-14 shrink-0 flex-wrap justify-center gap-x-4 gap-y-1 overflow-y-auto px-4 text-[11px] leading-4 text-muted-foreground">
-        {series.map(({ name, color }, index) => (
-          // oxlint-disable-next-line react/no-array-index-key -- the rank is what a series is
-          <li key={index} className="flex max-w-44 min-w-0 items-center gap-1.5" title={name}>
-            <Swatch color={color} />
-            <span className="truncate">{name}</span>
-          </li>
-        ))}
-      </ul>
+      <SeriesLegend series={series} className="max-h-14" />
     </div>
   );
 }

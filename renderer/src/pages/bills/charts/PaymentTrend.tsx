@@ -1,6 +1,7 @@
 import { useId } from 'react';
 import { Area, AreaChart, ResponsiveContainer, Tooltip } from 'recharts';
 import { formatCurrency } from '#common/money.ts';
+import { AreaGradient } from '#page/components/charts/AreaGradient.tsx';
 import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { CHART_MOTION } from '#page/components/charts/chartTheme.ts';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
@@ -25,10 +26,7 @@ export function PaymentTrend({ data, series, currency }: PaymentTrendProps) {
         <defs>
           {series.map((_, index) => (
             // oxlint-disable-next-line react/no-array-index-key -- the rank is what a series is
-            <linearGradient key={index} id={`${gradient}${index}`} x1="0" y1="0" x2="0" y2="1">
-              <stop offset="0%" stopColor={colorAt(index)} stopOpacity={0.35} />
-              <stop offset="100%" stopColor={colorAt(index)} stopOpacity={0.03} />
-            </linearGradient>
+            <AreaGradient key={index} id={`${gradient}${index}`} color={colorAt(index)} from={0.35} to={0.03} />
           ))}
         </defs>
         <BucketAxes theme={theme} />

@@ -5,8 +5,8 @@ import { buildBillIncludes, tagKeyOf } from '#common/billFilters.ts';
 import type { ABill, BillFilters, BillGroup } from '#common/billRecords.ts';
 import { cn } from '#page/components/classNames.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
-import { DataTableExpandButton } from '#page/components/table/DataTableExpandButton.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
+import { expandColumn } from '#page/components/table/expandColumn.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { moneyColumns } from '../resources/moneyColumns.tsx';
@@ -63,12 +63,7 @@ export function ABillGroupTable({
 
   const columns = useMemo<TableColumnDef<BillGroup>[]>(
     () => [
-      column.display({
-        id: 'expand',
-        size: 40,
-        enableHiding: false,
-        cell: ({ row }) => <DataTableExpandButton row={row} />,
-      }),
+      expandColumn<BillGroup>(),
       column.accessor(({ groupKey }) => groupKey?.key ?? '', {
         id: 'group',
         header: t('groupTable.group'),

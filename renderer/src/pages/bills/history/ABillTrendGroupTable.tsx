@@ -2,8 +2,8 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { aggregateTrendGroups, type TrendGroupRow } from '#common/aggregateUsage.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
-import { DataTableExpandButton } from '#page/components/table/DataTableExpandButton.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
+import { expandColumn } from '#page/components/table/expandColumn.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { GroupLabelCell } from '../explorer/GroupLabelCell.tsx';
@@ -39,12 +39,7 @@ export function ABillTrendGroupTable({
 
   const columns = useMemo<TableColumnDef<TrendGroupRow>[]>(
     () => [
-      column.display({
-        id: 'expand',
-        size: 40,
-        enableHiding: false,
-        cell: ({ row }) => <DataTableExpandButton row={row} />,
-      }),
+      expandColumn<TrendGroupRow>(),
       column.accessor(({ groupKey }) => groupKey.key, {
         id: 'group',
         header: t('groupTable.group'),

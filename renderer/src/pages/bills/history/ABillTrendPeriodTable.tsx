@@ -4,8 +4,8 @@ import type { ABill } from '#common/billRecords.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { badgeVariants } from '#page/components/Badge.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
-import { DataTableExpandButton } from '#page/components/table/DataTableExpandButton.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
+import { expandColumn } from '#page/components/table/expandColumn.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { moneyColumns } from '../resources/moneyColumns.tsx';
@@ -39,7 +39,7 @@ export function ABillTrendPeriodTable({
 
   const columns = useMemo<TableColumnDef<ABill>[]>(
     () => [
-      column.display({ id: 'expand', size: 40, cell: ({ row }) => <DataTableExpandButton row={row} /> }),
+      expandColumn<ABill>(),
       column.accessor('timestamp', {
         header: t('detail.billingCycle'),
         cell: ({ row: { original } }) => {

@@ -1,11 +1,13 @@
 import { useId, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Area, CartesianGrid, ComposedChart, Legend, Line, ResponsiveContainer, Tooltip, XAxis, YAxis } from 'recharts';
+import { Area, ComposedChart, Legend, Line, ResponsiveContainer, Tooltip } from 'recharts';
 import type { ABill, Metric } from '#common/billRecords.ts';
 import { fmtMoneyShort } from '#common/money.ts';
 import { today } from '#common/period.ts';
-import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
+import { AreaGradient } from '#page/components/charts/AreaGradient.tsx';
+import { AXIS_TICK_FONT_SIZE, CHART_MOTION } from '#page/components/charts/chartTheme.ts';
 import { DAILY_MARGIN } from '#page/components/charts/DailyAxes.tsx';
+import { TimeAxes } from '#page/components/charts/TimeAxes.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { TrendTooltip } from '#page/components/charts/TrendTooltip.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
@@ -31,25 +33,13 @@ export function BillTrendBarChart({ vizoze, currency, metric, highlightGroup }: 
     [vizoze, metric, asOf, others, highlightGroup],
   );
   const accent = theme.colors[0];
-  const tick = { fontSize: AXIS_TICK_FONT_SIZE, fill: theme.axisTick };
   return (
     <ResponsiveContainer width="100%" height="100%">
       <ComposedChart data={points} margin={DAILY_MARGIN}>
         <defs>
-          <linearGradient id={gradient} x1="0" y1="0" x2="0" y2="1">
-            <stop offset="0%" stopColor={accent} stopOpacity={0.35} />
-            <stop offset="100%" stopColor={accent} stopOpacity={0} />
-          </linearGradient>
+          <AreaGradient id={gradient} color={accent} from={0.35} to={0} />
         </defs>
-        <CartesianGrid vertical={false} stroke={theme.grid} strokeDasharray="3 3" />
-        <XAxis dataKey="label" {...TIME_AXIS_TICKS} tick={tick} tickLine={false} axisLine={{ stroke: theme.grid }} />
-        <YAxis
-          width={56}
-          tick={tick}
-          tickLine={false}
-          axisLine={false}
-          tickFormatter={(amount: number) => fmtMoneyShort(amount, currency)}
-        />
+        <TimeAxes theme={theme} dataKey="label" formatValue={amount => fmtMoneyShort(amount, currency)} />
         <Tooltip
           {...tooltipLayer}
           cursor={{ stroke: theme.grid }}

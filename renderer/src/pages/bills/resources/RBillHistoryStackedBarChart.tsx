@@ -6,7 +6,7 @@ import { EPSILON } from '#common/money.ts';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
 import { formatAxisCurrency } from '#page/components/charts/formatAxisCurrency.ts';
-import { Swatch } from '#page/components/charts/TooltipBox.tsx';
+import { SeriesLegend } from '#page/components/charts/SeriesLegend.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { EstimationWhiskers } from './EstimationWhiskers.tsx';
@@ -100,21 +100,14 @@ export function RBillHistoryStackedBarChart({
           </BarChart>
         </ResponsiveContainer>
       </div>
-      <ul className="flex max-h-10 shrink-0 flex-wrap justify-center gap-x-4 gap-y-1 overflow-y-auto px-4 text-[11px] leading-4 text-muted-foreground">
-        {series.map(({ name, color }, index) => (
-          // oxlint-disable-next-line react/no-array-index-key -- the rank is what a series is
-          <li key={index} className="flex max-w-44 min-w-0 items-center gap-1.5" title={name}>
-            <Swatch color={color} />
-            <span className="truncate">{name}</span>
-          </li>
-        ))}
+      <SeriesLegend series={series} className="max-h-10">
         {hasEstimate && (
           <li className="flex items-center gap-1.5">
             <span aria-hidden className="h-0.5 w-3" style={{ background: EST_COLOR }} />
             {t('overview.estInvoice')}
           </li>
         )}
-      </ul>
+      </SeriesLegend>
     </div>
   );
 }

@@ -2,8 +2,8 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Granularity, RBill } from '#common/billRecords.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
-import { DataTableExpandButton } from '#page/components/table/DataTableExpandButton.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
+import { expandColumn } from '#page/components/table/expandColumn.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { moneyColumns } from './moneyColumns.tsx';
 import { RBillChargeItemTable } from './RBillChargeItemTable.tsx';
@@ -35,12 +35,7 @@ export function RBillHistoryTable({
   const { t } = useTranslation('bills');
   const columns = useMemo<TableColumnDef<RBill>[]>(
     () => [
-      column.display({
-        id: 'expand',
-        header: '',
-        size: 40,
-        cell: ({ row }) => row.getCanExpand() && <DataTableExpandButton row={row} />,
-      }),
+      expandColumn<RBill>(),
       column.accessor(({ timestamp }) => timestamp.slice(0, view === 'daily' ? 10 : 7), {
         id: 'period',
         header: t(view === 'daily' ? 'detail.billingDay' : 'detail.billingCycle'),

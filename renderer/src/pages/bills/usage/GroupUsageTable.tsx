@@ -6,9 +6,9 @@ import { granularityOf } from '#common/segments.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { mergeIncludesWithGroup } from '#page/api/mergeIncludesWithGroup.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
-import { DataTableExpandButton } from '#page/components/table/DataTableExpandButton.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
-import { tableColumns, type TableRow, useTableModel } from '#page/components/table/useTableModel.ts';
+import { expandColumn } from '#page/components/table/expandColumn.tsx';
+import { type TableRow, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { useEngineTable } from '../resources/useEngineTable.ts';
 import { useLast } from '../resources/useLast.ts';
@@ -47,14 +47,6 @@ export interface GroupUsageTableProps extends BillFilters {
 const COMPACT_BELOW = 640;
 const NOTHING: UsageDetailModel = { rows: [], periods: [] };
 const ALL_CLOSED: ExpandedState = {};
-
-const expandColumn = tableColumns<UsageGroup>().display({
-  id: 'expand',
-  header: '',
-  size: 40,
-  enableHiding: false,
-  cell: ({ row }) => <DataTableExpandButton row={row} />,
-});
 
 /** The charge items behind a group of a bill, with their prices, quantities and costs. */
 export function GroupUsageTable({
@@ -112,7 +104,7 @@ export function GroupUsageTable({
   const expandable = subRBillExpand !== undefined;
   const columns = useMemo(
     () => [
-      ...(expandable ? [expandColumn] : []),
+      ...(expandable ? [expandColumn<UsageGroup>()] : []),
       ...usageColumns({ t, model: known, currency, accountType, granularity, isRange }),
     ],
     [t, known, currency, accountType, granularity, isRange, expandable],

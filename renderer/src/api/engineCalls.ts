@@ -2,7 +2,7 @@ import { apiRequest } from './apiRequest.ts';
 import { rbacHeaders } from './rbacHeaders.ts';
 import { readAmounts } from './readAmounts.ts';
 
-/** The forms that the services' calls take. An access id reads what another user shared under that grant. */
+// The forms that the services' calls take. An access id reads what another user shared under that grant.
 
 export function read<Data>(path: string, rbacAccessId?: string, signal?: AbortSignal) {
   return apiRequest<Data>({ method: 'GET', path, auth: true, headers: rbacHeaders(rbacAccessId) }, signal);

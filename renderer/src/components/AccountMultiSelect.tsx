@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { providerName } from '../config/providers.ts';
 import { Badge } from './Badge.tsx';
 import { cn } from './classNames.ts';
+import { normalizeSearchQuery } from './normalizeSearchQuery.ts';
 import {
   LongList,
   moveWithArrows,
@@ -11,13 +12,12 @@ import {
   PickerRow,
   pickerPanel,
   pickerTrigger,
-  queryOf,
   SearchField,
   TickBox,
-  toggled,
 } from './pickerParts.tsx';
 import { Popover, PopoverAnchor, PopoverContent, PopoverTrigger } from './Popover.tsx';
 import { ProviderLogo } from './ProviderLogo.tsx';
+import { toggled } from './toggled.ts';
 
 export interface SelectableAccount {
   id: string;
@@ -145,7 +145,7 @@ function AccountPanel({
   const searchField = useRef<HTMLInputElement>(null);
   useEffect(() => searchField.current?.focus(), []);
 
-  const query = queryOf(search);
+  const query = normalizeSearchQuery(search);
   const listed = accounts.filter(
     ({ name, type }) =>
       (providers.length === 0 || providers.includes(type)) &&

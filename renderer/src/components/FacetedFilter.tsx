@@ -2,8 +2,10 @@ import { CirclePlus } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from './classNames.ts';
-import { LongList, moveWithArrows, PickerRow, queryOf, SearchField, TickBox, toggled } from './pickerParts.tsx';
+import { normalizeSearchQuery } from './normalizeSearchQuery.ts';
+import { LongList, moveWithArrows, PickerRow, SearchField, TickBox } from './pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from './Popover.tsx';
+import { toggled } from './toggled.ts';
 
 export interface FacetOption {
   value: string;
@@ -36,7 +38,7 @@ export function FacetedFilter({
 }: FacetedFilterProps) {
   const { t } = useTranslation('common');
   const [search, setSearch] = useState('');
-  const query = queryOf(search);
+  const query = normalizeSearchQuery(search);
   const matching = options.filter(option => option.text.toLowerCase().includes(query));
   const chips =
     values.length > MOST_CHIPS

@@ -1,16 +1,9 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from './classNames.ts';
+import { normalizeSearchQuery } from './normalizeSearchQuery.ts';
 import { type MultiSelectOption, OptionList } from './OptionList.tsx';
-import {
-  moveWithArrows,
-  PickerChevron,
-  PickerRow,
-  pickerPanel,
-  pickerTrigger,
-  queryOf,
-  SearchField,
-} from './pickerParts.tsx';
+import { moveWithArrows, PickerChevron, PickerRow, pickerPanel, pickerTrigger, SearchField } from './pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from './Popover.tsx';
 
 export interface MultiSelectProps {
@@ -46,7 +39,7 @@ export function MultiSelect({
 }: MultiSelectProps) {
   const { t } = useTranslation('common');
   const [search, setSearch] = useState('');
-  const query = queryOf(search);
+  const query = normalizeSearchQuery(search);
   const inline = variant === 'inline';
   const panel = (
     <>

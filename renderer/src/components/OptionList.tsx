@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { LongList, PickerRow, TickBox, toggled } from './pickerParts.tsx';
+import { LongList, PickerRow, TickBox } from './pickerParts.tsx';
+import { toggled } from './toggled.ts';
 
 export interface MultiSelectOption {
   value: string;

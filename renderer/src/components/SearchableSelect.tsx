@@ -2,6 +2,7 @@ import { Check } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from './classNames.ts';
+import { normalizeSearchQuery } from './normalizeSearchQuery.ts';
 import {
   LongList,
   moveWithArrows,
@@ -9,7 +10,6 @@ import {
   PickerRow,
   pickerPanel,
   pickerTrigger,
-  queryOf,
   SearchField,
 } from './pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from './Popover.tsx';
@@ -56,7 +56,7 @@ export function SearchableSelect({
   const [open, setOpen] = useState(false);
   const [search, setSearch] = useState('');
   const current = options.find(option => option.value === value);
-  const query = queryOf(search);
+  const query = normalizeSearchQuery(search);
   const matching = open ? options.filter(option => option.searchText.includes(query)) : [];
 
   const choose = (option: SearchableSelectOption) => {

@@ -16,7 +16,7 @@ import { IconButton } from './IconButton.tsx';
 import { pickerTrigger } from './pickerParts.tsx';
 import { PopoverTrigger } from './Popover.tsx';
 
-/** The parts that the month and day pickers share. */
+// The parts that the month and day pickers share.
 
 export type CellMark = 'chosen' | 'between' | 'current' | 'none';
 

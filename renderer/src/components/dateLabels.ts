@@ -1,6 +1,6 @@
 import { pad } from '#common/period.ts';
 
-/** The month and day labels of all pickers: Chinese forms for Chinese, English ones for every other language. */
+// The month and day labels of all pickers: Chinese forms for Chinese, English ones for every other language.
 
 export function isZhLang(language: string): boolean {
   return language.startsWith('zh');

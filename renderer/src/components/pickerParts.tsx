@@ -4,7 +4,7 @@ import { type ComponentProps, type KeyboardEvent, type ReactNode, useRef } from 
 import { cn } from './classNames.ts';
 import { CheckIcon } from './table/CheckIcon.tsx';
 
-/** The parts that the pickers share. */
+// The parts that the pickers share.
 
 /** The look of a closed picker. */
 export const pickerTrigger = cn(
@@ -135,12 +135,4 @@ function ListInSight<Item>({ items, rowHeight, className, children, ...props }: 
       </div>
     </div>
   );
-}
-
-export function toggled(values: readonly string[], value: string): string[] {
-  return values.includes(value) ? values.filter(other => other !== value) : [...values, value];
-}
-
-export function queryOf(search: string): string {
-  return search.trim().toLowerCase();
 }

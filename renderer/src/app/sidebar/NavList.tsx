@@ -2,6 +2,7 @@ import { ChevronRight } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from '#page/components/classNames.ts';
+import { toggled } from '#page/components/toggled.ts';
 import { activeGroupKey, itemActive, type NavGroup, type NavItem } from '../navigation.ts';
 import { readOpenGroups, withActiveGroup, writeOpenGroups } from './openGroups.ts';
 import { sidebarRow } from './sidebarStyles.ts';
@@ -45,8 +46,7 @@ function useOpenGroups(path: string): [string[], (labelKey: string) => void] {
     setOpen(withActiveGroup(open, path));
   }
   useEffect(() => writeOpenGroups(open), [open]);
-  const toggle = (labelKey: string) =>
-    setOpen(now => (now.includes(labelKey) ? now.filter(key => key !== labelKey) : [...now, labelKey]));
+  const toggle = (labelKey: string) => setOpen(now => toggled(now, labelKey));
   return [open, toggle];
 }
 

@@ -15,10 +15,9 @@ import { RailGroup } from './RailGroup.tsx';
 import { useSidebar } from './SidebarContext.tsx';
 import { WorkspaceSwitcher } from './WorkspaceSwitcher.tsx';
 
-const PRODUCT_NAME = 'Tesvo';
-
 /** Where the user is and can go. Every entry leads the focused tab there. */
 export function Sidebar({ onOpenSettings }: { onOpenSettings: () => void }) {
+  const { t } = useTranslation('common');
   const { state } = useSidebar();
   const { focusedActivePath, navigateFocused } = usePanes();
   const { activeWorkspace } = useWorkspace();
@@ -42,7 +41,7 @@ export function Sidebar({ onOpenSettings }: { onOpenSettings: () => void }) {
           {!collapsed && !activeWorkspace && (
             <span className="flex items-center gap-2.5 px-2 text-title font-semibold">
               <QanMark />
-              {PRODUCT_NAME}
+              {t('app.name')}
             </span>
           )}
         </div>

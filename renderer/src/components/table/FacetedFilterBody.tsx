@@ -4,7 +4,9 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from '../classNames.ts';
 import { Input } from '../Input.tsx';
+import { normalizeSearchQuery } from '../normalizeSearchQuery.ts';
 import { Slider } from '../Slider.tsx';
+import { toggled } from '../toggled.ts';
 import { CheckIcon } from './CheckIcon.tsx';
 import { ClearRow } from './ClearRow.tsx';
 import type { FilterOption } from './ColumnMeta.ts';
@@ -62,13 +64,13 @@ function OptionFilter<Data extends RowData>({ column, onPicked }: FacetedFilterB
     for (const [key, count] of column.getFacetedUniqueValues()) counts.set(String(key), count);
   }
 
-  const wanted = search.trim().toLowerCase();
+  const wanted = normalizeSearchQuery(search);
   const shown = wanted ? options.filter(option => option.label.toLowerCase().includes(wanted)) : options;
 
   function pick(option: string) {
     const wasChosen = chosen.includes(option);
     if (several) {
-      const next = wasChosen ? chosen.filter(one => one !== option) : [...chosen, option];
+      const next = toggled(chosen, option);
       column.setFilterValue(next.length ? next : undefined);
     } else {
       column.setFilterValue(wasChosen ? undefined : option);

@@ -9,6 +9,7 @@ import { Button } from '#page/components/Button.tsx';
 import { Card } from '#page/components/Card.tsx';
 import { HelpTip } from '#page/components/HelpTip.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
+import { accountPath } from '#page/components/scopePaths.ts';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { useAsyncData } from '#page/components/useAsyncData.ts';
 import {
@@ -110,7 +111,7 @@ function AccountRow({ accountId, accountName, accountType, month, count }: Anoma
   return (
     <li className="border-b border-rule last:border-b-0">
       <Link
-        to={`/bills/account/${encodeURIComponent(accountId)}?month=${month}&tab=anomaly`}
+        to={`${accountPath('/bills', accountId)}?month=${month}&tab=anomaly`}
         className="flex h-9 items-center gap-3 px-4 transition-colors duration-150 hover:bg-accent"
       >
         <ProviderLogo type={accountType} size="xs" />

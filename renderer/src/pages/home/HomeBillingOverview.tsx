@@ -8,6 +8,7 @@ import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
 import { Card } from '#page/components/Card.tsx';
 import { CurrencySelector } from '#page/components/CurrencySelector.tsx';
 import { HelpTip } from '#page/components/HelpTip.tsx';
+import { longDay } from '#page/components/longDates.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
@@ -107,18 +108,14 @@ interface HeadlineProps {
 function Headline({ bill, estimate, asOf, to, metric, onMetric, currency, onCurrency }: HeadlineProps) {
   const { t, i18n } = useTranslation('bills');
   const figures = monthFigures(bill, metric);
-  // At noon no time zone can turn it into another day.
-  const date = new Date(`${asOf}T12:00:00`).toLocaleDateString(i18n.language, {
-    year: 'numeric',
-    month: 'long',
-    day: 'numeric',
-  });
   const help = t(estimate === null ? 'aggregateBrief.forecastUnavailable' : 'aggregateBrief.forecastHelp');
   return (
     <Card className="gap-3 px-4 pt-2 pb-3">
       <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
         <h1 className="text-title font-semibold">{t('homeOverview.title')}</h1>
-        <span className="mr-auto text-caption text-muted-foreground">{t('homeOverview.through', { date })}</span>
+        <span className="mr-auto text-caption text-muted-foreground">
+          {t('homeOverview.through', { date: longDay(asOf, i18n.language) })}
+        </span>
         <BillMetricSwitch value={metric} onChange={onMetric} />
         <CurrencySelector variant="toolbar" currency={currency} onChange={onCurrency} />
       </div>

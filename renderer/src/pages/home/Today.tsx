@@ -6,6 +6,7 @@ import { SharedService } from '#page/api/SharedService.ts';
 import { VtService } from '#page/api/VtService.ts';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
 import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { useOwnDomains } from '#page/components/useOwnDomains.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 import { AssetOverview } from './AssetOverview.tsx';
 import { HomeBillingOverview } from './HomeBillingOverview.tsx';
@@ -15,7 +16,7 @@ import { SharedCard } from './SharedCard.tsx';
 import { TodoCard } from './TodoCard.tsx';
 import { TodoRow } from './TodoRow.tsx';
 import { useAsk } from './useAsk.ts';
-import { type AccountMap, useAllocationTodos, useDomains, useRecentJobs, useSyncTodos } from './useHomeTodos.ts';
+import { type AccountMap, useAllocationTodos, useRecentJobs, useSyncTodos } from './useHomeTodos.ts';
 
 /** How this month is going, and what waits for the user. */
 export function Today({ accounts }: { accounts: AccountMap }) {
@@ -25,7 +26,7 @@ export function Today({ accounts }: { accounts: AccountMap }) {
   const [seeAll, setSeeAll] = useState<HomeTodoKind | null>(null);
 
   const jobs = useRecentJobs();
-  const domains = useDomains();
+  const domains = useOwnDomains();
   const vtags = useAsyncData(() => VtService.listVTags(), [], { queryKey: qk.vt.list() });
   // Read here, with the rest: the card itself stands only once the month's bill is there.
   const shared = useAsyncData(() => SharedService.listSharedTargets(), [], { queryKey: ['home', 'sharedTargets'] });

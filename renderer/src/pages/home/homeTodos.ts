@@ -1,5 +1,6 @@
 // What on the home page waits for the user: cost that no cost center bears yet, and accounts whose sync failed.
 import { EPSILON } from '#common/money.ts';
+import { shiftMonth } from '#common/period.ts';
 import type { RulesetProgress } from '#page/api/AllocationService.ts';
 import type { AsyncJob } from '#page/api/JobService.ts';
 
@@ -37,8 +38,7 @@ export function unallocatedPercent({ left, total }: OrgProgress, language: strin
 }
 
 export function prevMonthOf(month: string): string {
-  const [year = 0, number = 1] = month.split('-').map(Number);
-  return number === 1 ? `${year - 1}-12` : `${year}-${String(number - 1).padStart(2, '0')}`;
+  return shiftMonth(`${month}-01`, -1).slice(0, 7);
 }
 
 /** The first job met decides for its account: one that runs or has succeeded hides earlier failures. */

@@ -1,4 +1,5 @@
 import type { SharedTargetList, SharedTargets } from '#page/api/SharingService.ts';
+import { accountPath, domainPath } from '#page/components/scopePaths.ts';
 
 export interface SharedRow {
   key: string;
@@ -21,16 +22,15 @@ function rowsOf({ sharedAccounts, sharedUnits }: SharedTargets, teamName?: strin
       via: via(adminName),
       team,
       provider: accountType,
-      to: `/bills/account/${encodeURIComponent(accountId)}?grant=${encodeURIComponent(rbacAccessId)}`,
+      to: accountPath('/bills', accountId, rbacAccessId),
     })),
     ...(sharedUnits ?? []).map(({ id, name, domainId, domainName, adminName, rbacAccessId }) => {
-      const unit = id ? `/unit/${encodeURIComponent(id)}` : '';
       return {
         key: `u${rbacAccessId}`,
         name: name && name !== '/' ? `${domainName} · ${name}` : domainName,
         via: via(adminName),
         team,
-        to: `/bills/domain/${encodeURIComponent(domainId)}${unit}?grant=${encodeURIComponent(rbacAccessId)}`,
+        to: domainPath('/bills', domainId, id, rbacAccessId),
       };
     }),
   ];

@@ -9,6 +9,8 @@ import { JobService } from '#page/api/JobService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { useOwnDomains } from '#page/components/useOwnDomains.ts';
+import { useShortMonth } from '#page/components/useShortMonth.ts';
 import type { HomeTodo } from './HomeTodo.ts';
 import {
   failedSyncs,
@@ -40,17 +42,9 @@ async function readProgress(domainId: string): Promise<OrgProgress | null> {
   return orgProgress(answer.data ?? {});
 }
 
-const shortMonth = (month: string, language: string) => {
-  const [year = 0, number = 1] = month.split('-').map(Number);
-  return new Date(year, number - 1, 1).toLocaleDateString(language, { month: 'short' });
-};
-
-export function useDomains() {
-  return useAsyncData(() => BillsService.listDomains(), [], { queryKey: qk.domains.list() });
-}
-
-export function useAllocationTodos(domains: ReturnType<typeof useDomains>): TodoList {
+export function useAllocationTodos(domains: ReturnType<typeof useOwnDomains>): TodoList {
   const { t, i18n } = useTranslation('home');
+  const shortMonth = useShortMonth();
   const examined = (domains.data ?? []).slice(0, ORGANISATIONS);
   const queries = useQueries({
     queries: examined.map(({ id }) => ({
@@ -69,7 +63,7 @@ export function useAllocationTodos(domains: ReturnType<typeof useDomains>): Todo
         title: name,
         status: t('todo.unallocatedStatus', { percent: unallocatedPercent(progress, i18n.language) }),
         desc: t('todo.allocationScope', {
-          month: shortMonth(progress.month || prevMonthOf(currentMonth()), i18n.language),
+          month: shortMonth(`${progress.month || prevMonthOf(currentMonth())}-01`),
         }),
         to: `/allocation/domain/${encodeURIComponent(id)}`,
         ask: t('ask.unallocated', { org: name, amount }),

@@ -15,8 +15,6 @@ import { formatElapsed, type StartupInputs, type StartupProgress, startupProgres
 import { useAttempt } from './useAttempt.ts';
 import { WindowScreen } from './WindowScreen.tsx';
 
-const PRODUCT_NAME = 'Tesvo';
-
 interface StartupStatusProps extends Omit<StartupInputs, 'local'> {
   /** Buttons that lead away. */
   children?: ReactNode;
@@ -44,7 +42,7 @@ export function StartupStatus({ children, ...inputs }: StartupStatusProps) {
           <header className="flex items-center gap-3 border-b border-rule px-5 py-4">
             <QanMark className="size-9" />
             <div className="min-w-0 flex-1">
-              <h1 className="text-base leading-5 font-semibold">{PRODUCT_NAME}</h1>
+              <h1 className="text-base leading-5 font-semibold">{t('app.name')}</h1>
               <p className="truncate text-caption text-muted-foreground">
                 {workspace ? workspaceDisplayName(workspace, t) : t('startup.starting')}
               </p>

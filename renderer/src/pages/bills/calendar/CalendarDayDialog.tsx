@@ -2,12 +2,12 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatCurrency } from '#common/money.ts';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
+import { longDay } from '#page/components/longDates.ts';
 import { Tabs, TabsList, TabsTrigger } from '#page/components/Tabs.tsx';
 import type { DayDetail } from './DayDetail.ts';
 import { DayEntries } from './DayEntries.tsx';
 import { DayGroups } from './DayGroups.tsx';
 import { dayCost } from './dayCost.ts';
-import { longDay } from './longDates.ts';
 
 interface CalendarDayDialogProps extends DayDetail {
   /** The provider's subscription charges can be listed. */

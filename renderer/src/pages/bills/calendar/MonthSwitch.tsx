@@ -2,7 +2,7 @@ import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { monthStart, shiftMonth } from '#common/period.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
-import { longMonth } from './longDates.ts';
+import { longMonth } from '#page/components/longDates.ts';
 
 interface MonthSwitchProps {
   /** Any day of the month shown. */

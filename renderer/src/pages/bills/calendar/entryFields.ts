@@ -2,8 +2,8 @@ import type { TFunction } from 'i18next';
 import type { List } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
 import type { SubscriptionCalendarEntry } from '#page/api/subscriptionCalendar.ts';
+import { longMonth } from '#page/components/longDates.ts';
 import { nameText } from '../cards/nameText.ts';
-import { longMonth } from './longDates.ts';
 import { contractTimeLabel, serviceTimeLabel } from './timeLabels.ts';
 
 export interface EntryField {

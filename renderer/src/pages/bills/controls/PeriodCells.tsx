@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 import { monthEnd, parsePeriod, type PeriodKey, today } from '#common/period.ts';
 import { pad } from '#common/period.ts';
 import { cn } from '#page/components/classNames.ts';
+import { useShortMonth } from '#page/components/useShortMonth.ts';
 import { currentPeriods } from './presetPeriods.ts';
-import { useShortMonth } from './useShortMonth.ts';
 
 /** Marks what today belongs to. */
 export function Now({ className }: { className?: string }) {

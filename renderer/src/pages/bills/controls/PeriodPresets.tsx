@@ -1,8 +1,8 @@
 import { useTranslation } from 'react-i18next';
 import { parsePeriod, type PeriodKey } from '#common/period.ts';
 import { cn } from '#page/components/classNames.ts';
+import { useShortMonth } from '#page/components/useShortMonth.ts';
 import { periodPresets, ROLLING_DAYS } from './presetPeriods.ts';
-import { useShortMonth } from './useShortMonth.ts';
 
 interface PeriodPresetsProps {
   value: PeriodKey;

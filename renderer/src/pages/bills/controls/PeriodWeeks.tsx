@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
-import { addDays, monthEnd, parse, parsePeriod, type PeriodKey, today, weekKeyOf } from '#common/period.ts';
+import { addDays, monthEnd, parsePeriod, type PeriodKey, today, weekKeyOf } from '#common/period.ts';
 import { cn } from '#page/components/classNames.ts';
+import { weekdayNames } from '#page/components/weekdayNames.ts';
 import { Now } from './PeriodCells.tsx';
 import { usePeriodLabel } from './usePeriodLabel.ts';
 
@@ -14,7 +15,6 @@ interface PeriodWeeksProps {
 }
 
 const SEVEN = [0, 1, 2, 3, 4, 5, 6];
-const A_MONDAY = '2024-01-01';
 
 /** The first days of the ISO weeks that a month touches. */
 function mondaysOf(month: string): string[] {
@@ -30,7 +30,6 @@ const grid = 'grid grid-cols-[2.25rem_repeat(7,1fr)] items-center text-center';
 export function PeriodWeeks({ month, by, value, onPick }: PeriodWeeksProps) {
   const { i18n } = useTranslation();
   const labelOf = usePeriodLabel();
-  const weekday = new Intl.DateTimeFormat(i18n.language, { weekday: 'narrow' });
   const { key: chosen } = parsePeriod(value);
   const now = today();
 
@@ -44,8 +43,9 @@ export function PeriodWeeks({ month, by, value, onPick }: PeriodWeeksProps) {
     <div className="tnum">
       <div className={cn(grid, 'pb-1 text-[11px] text-muted-foreground')}>
         <span />
-        {SEVEN.map(day => (
-          <span key={day}>{weekday.format(parse(addDays(A_MONDAY, day)))}</span>
+        {weekdayNames(i18n.language, 'narrow').map((weekday, day) => (
+          // oxlint-disable-next-line react/no-array-index-key -- two days may begin with one letter
+          <span key={day}>{weekday}</span>
         ))}
       </div>
       {mondaysOf(month).map(monday => {

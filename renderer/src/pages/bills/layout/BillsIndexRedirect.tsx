@@ -3,8 +3,8 @@ import { Link, Navigate } from 'react-router';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { buttonVariants } from '#page/components/Button.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
+import { accountPath, domainPath } from '#page/components/scopePaths.ts';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { accountPath, domainPath } from './scopePaths.ts';
 import { type SharedScopes, sharedScopes } from './sharedScopes.ts';
 import { useOwnAccounts, useSharedTargets } from './useScopes.ts';
 

@@ -9,7 +9,7 @@ import {
   Sparkles,
   TriangleAlert,
 } from 'lucide-react';
-import { segmentAfter } from './scopePaths.ts';
+import { segmentAfter } from '#page/components/scopePaths.ts';
 
 /** A view of a bill, as the bar above it offers it. */
 export interface BillView {

@@ -1,6 +1,6 @@
 import { cn } from '#page/components/classNames.ts';
 
-/** The look of a bar of views above a page. */
+// The look of a bar of views above a page.
 
 export const PAGE_VIEW_BAR_FRAME = 'flex h-[46px] shrink-0 border-b border-border';
 

@@ -1,5 +1,4 @@
 import { AccountService } from '#page/api/AccountService.ts';
-import { BillsService } from '#page/api/BillsService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { SharingService } from '#page/api/SharingService.ts';
 import { useAsyncData } from '#page/components/useAsyncData.ts';
@@ -8,8 +7,6 @@ import { useAsyncData } from '#page/components/useAsyncData.ts';
 
 export const useOwnAccounts = () =>
   useAsyncData(() => AccountService.listProvAccounts(), [], { queryKey: qk.accounts.list() });
-
-export const useOwnDomains = () => useAsyncData(() => BillsService.listDomains(), [], { queryKey: qk.domains.list() });
 
 export const useSharedTargets = () =>
   useAsyncData(() => SharingService.listSharedTargets(), [], { queryKey: qk.sharing.targets() });

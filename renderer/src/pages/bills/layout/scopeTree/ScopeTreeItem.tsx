@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { Link, useLocation } from 'react-router';
 import { cn } from '#page/components/classNames.ts';
+import { withCurrentTab } from '#page/components/scopePaths.ts';
 import { useBillsScopeDrawer } from '../BillsScopeDrawerContext.ts';
-import { withCurrentTab } from '../scopePaths.ts';
 import { TREE_LINK, TREE_ROW } from './treeRow.ts';
 
 interface ScopeTreeItemProps {

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Link, useLocation } from 'react-router';
+import { withCurrentTab } from '#page/components/scopePaths.ts';
 import { useBillsScopeDrawer } from '../BillsScopeDrawerContext.ts';
-import { withCurrentTab } from '../scopePaths.ts';
 import { TREE_LINK } from './treeRow.ts';
 
 interface ScopeTreeLinkProps {

@@ -2,12 +2,13 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { List } from '#common/billRecords.ts';
 import type { SharedAccountTarget, SharedUnitTarget } from '#page/api/SharingService.ts';
+import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
+import { accountPath, domainPath } from '#page/components/scopePaths.ts';
 import { useBillsScopeDrawer } from '../BillsScopeDrawerContext.ts';
-import { accountPath, domainPath } from '../scopePaths.ts';
 import { AccountList } from './AccountList.tsx';
 import { BillsDomainTree } from './BillsDomainTree.tsx';
-import { normalizeSearchQuery, sharedAccountMatchesSearch, sharedUnitMatchesSearch } from './scopeSearch.ts';
+import { sharedAccountMatchesSearch, sharedUnitMatchesSearch } from './scopeSearch.ts';
 import { ScopeTreeItem } from './ScopeTreeItem.tsx';
 import { TreeGroup } from './TreeGroup.tsx';
 

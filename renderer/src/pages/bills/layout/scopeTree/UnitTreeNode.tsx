@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { Unit } from '#page/api/organisationCalls.ts';
 import { cn } from '#page/components/classNames.ts';
+import { domainPath } from '#page/components/scopePaths.ts';
 import { useBillsScopeDrawer } from '../BillsScopeDrawerContext.ts';
-import { domainPath } from '../scopePaths.ts';
 import { mountMatchesSearch, unitTreeNodeVisible } from './scopeSearch.ts';
 import { ScopeTreeLink } from './ScopeTreeLink.tsx';
 import { TreeCaret } from './TreeCaret.tsx';

@@ -1,11 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Unit } from '#page/api/organisationCalls.ts';
-import {
-  accountMatchesSearch,
-  normalizeSearchQuery,
-  sharedAccountMatchesSearch,
-  unitTreeNodeVisible,
-} from './scopeSearch.ts';
+import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
+import { accountMatchesSearch, sharedAccountMatchesSearch, unitTreeNodeVisible } from './scopeSearch.ts';
 import { unitDotColor, unitDotColorMap } from './unitColors.ts';
 
 const unit = (id: string, shortName: string, children: Unit[] = [], mounts: Unit[] = []): Unit => ({

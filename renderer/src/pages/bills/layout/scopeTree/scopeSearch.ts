@@ -2,11 +2,7 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import type { Domain, Unit } from '#page/api/organisationCalls.ts';
 import type { SharedAccountTarget, SharedUnitTarget } from '#page/api/SharingService.ts';
 
-/** What a search in the scope tree finds. Queries are normalised; an empty one finds everything. */
-
-export function normalizeSearchQuery(text: string): string {
-  return text.trim().toLowerCase();
-}
+// What a search in the scope tree finds. Queries are normalised; an empty one finds everything.
 
 export function matchesSearch(text: string | null | undefined, query: string): boolean {
   return !query || Boolean(text?.toLowerCase().includes(query));

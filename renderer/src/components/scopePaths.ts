@@ -1,4 +1,4 @@
-/** The addresses of the scopes, below a section's base path. */
+// The addresses of the scopes, below a section's base path.
 
 const withGrant = (path: string, grant?: string) => (grant ? `${path}?grant=${encodeURIComponent(grant)}` : path);
 

@@ -1,5 +1,6 @@
 import type { ABill, Amount, BillDetailRow, BillGroup, BillMoney, Dimension, GroupKey, List } from './billRecords.ts';
 import type { OrderEntry, UnitValue, UsageBucket, UsageGroup, UsagePeriod } from './billRecords.ts';
+import { groupKeyLabel } from './groupKeyLabel.ts';
 import { sumMoney, zeroAmount } from './mergeBills.ts';
 import { EPSILON } from './money.ts';
 import { readNumber } from './readNumber.ts';
@@ -74,7 +75,7 @@ export function aggregateTrendGroups(bills: readonly ABill[]): TrendGroupRow[] {
     const label = timestamp.slice(0, granularity === 'daily' ? 10 : 7);
     for (const group of groups ?? []) {
       const { key, desc } = nameOf(group.groupKey);
-      const id = key || desc || '—';
+      const id = groupKeyLabel(group.groupKey);
       let row = rows.get(id);
       if (!row) rows.set(id, (row = { groupKey: { key, desc }, sum: totalsOf(), points: new Map() }));
       let point = row.points.get(label);

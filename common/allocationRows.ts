@@ -1,6 +1,7 @@
 import { mergeUnitPairs } from './aggregateUsage.ts';
 import type { BillGroup, BillMoney, Granularity, List, UBill, UBillAccount } from './billRecords.ts';
 import type { UBillAccountGroupRow, UnitValue, UsageGroup } from './billRecords.ts';
+import { groupKeyLabel } from './groupKeyLabel.ts';
 import { acctKey, mergeBills, sumMoney } from './mergeBills.ts';
 import { readNumber } from './readNumber.ts';
 
@@ -62,11 +63,10 @@ export function effectiveCoverage(parts: readonly Pick<CoveragePart, 'coverage' 
 }
 
 const paymentOf = (bill?: Partial<BillMoney> | null) => readNumber(bill?.payment?.curr?.total) ?? 0;
-const nameOf = (groupKey?: BillGroup['groupKey'] | null) => groupKey?.key || groupKey?.desc || '—';
 const largest = (counts: readonly (number | undefined)[]) => Math.max(0, ...counts.map(count => count ?? 0));
 
 export function mergeGroups(groups: readonly BillGroup[]): BillGroup[] {
-  const files = Map.groupBy(groups, ({ groupKey, unitId }) => `${nameOf(groupKey)}|${unitId ?? ''}`);
+  const files = Map.groupBy(groups, ({ groupKey, unitId }) => `${groupKeyLabel(groupKey)}|${unitId ?? ''}`);
   return Array.from(files.values(), file => {
     const { groupKey, unitId, unitName } = file[0]!;
     const parts = file.map(group => ({ coverage: group.coverage ?? 0, payment: paymentOf(group) }));
@@ -150,7 +150,7 @@ export function partsFromBills(entries: readonly PartSource[]): CoveragePart[] {
 
 export function mergeGroupRows(entries: readonly PeriodEntry<UBillAccountGroupRow>[]): MergedGroupRow[] {
   const files = Map.groupBy(entries, ({ row }) => {
-    const dims = (row.dims ?? []).map(({ groupBy, groupKey }) => `${groupBy}:${nameOf(groupKey)}`);
+    const dims = (row.dims ?? []).map(({ groupBy, groupKey }) => `${groupBy}:${groupKeyLabel(groupKey)}`);
     return `${row.unitId ?? ''}|${dims.join('/')}`;
   });
   return Array.from(files.values(), file => {

@@ -3,9 +3,17 @@ import { query, read, remove, withQuery, write } from './engineCalls.ts';
 
 /** The engine may send others. */
 export const JOB_TYPES = [
-  ...(['SyncAll', 'SyncBills', 'SyncAccumulatedBills', 'ExportBills', 'SyncResource'] as const),
-  ...(['CleanOverdue', 'QanAction', 'delete_account', 'purge_bills', 'vtag_apply'] as const),
-];
+  'SyncAll',
+  'SyncBills',
+  'SyncAccumulatedBills',
+  'ExportBills',
+  'SyncResource',
+  'CleanOverdue',
+  'QanAction',
+  'delete_account',
+  'purge_bills',
+  'vtag_apply',
+] as const;
 export type JobType = (typeof JOB_TYPES)[number];
 
 export interface JobAccount {

@@ -110,8 +110,16 @@ export const qk = {
       rbacAccessId?: string,
     ) =>
       [
-        ...(['bills', 'abillList', accountId, granularity, groupBy] as const),
-        ...([start, end, currency, includes, grant(rbacAccessId)] as const),
+        'bills',
+        'abillList',
+        accountId,
+        granularity,
+        groupBy,
+        start,
+        end,
+        currency,
+        includes,
+        grant(rbacAccessId),
       ] as const,
     anomaly: (
       accountId: string,

@@ -1,4 +1,4 @@
-import { QueryClientProvider } from '@tanstack/react-query';
+import { notifyManager, QueryClientProvider } from '@tanstack/react-query';
 import { act, render, renderHook, screen, waitFor } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
@@ -15,6 +15,10 @@ beforeAll(async () => {
 });
 beforeEach(() => queryClient.clear());
 
+// The cache tells its readers as soon as it knows: once nothing is left to do at this moment, all of them have heard.
+notifyManager.setScheduler(queueMicrotask);
+const turn = () => new Promise(resolve => setTimeout(resolve));
+
 /** A fetcher whose answers the test gives. */
 function controlled() {
   const waiting: PromiseWithResolvers<unknown>[] = [];
@@ -23,11 +27,10 @@ function controlled() {
     waiting.push(answer);
     return answer.promise;
   });
-  // The cache tells its readers a moment later.
   const settle = (end: (answer: PromiseWithResolvers<unknown>) => void) =>
     act(async () => {
       end(waiting.shift()!);
-      await new Promise(resolve => setTimeout(resolve, 5));
+      await turn();
     });
   return {
     fetcher,
@@ -46,7 +49,7 @@ test('a failed refresh keeps the data, tells of the failure and answers false', 
   let refreshed!: Promise<boolean>;
   await act(async () => {
     refreshed = result.current.refresh();
-    await new Promise(resolve => setTimeout(resolve, 5));
+    await turn();
   });
   expect(result.current).toMatchObject({ data: 'June', loading: false, refreshing: true });
   await fail(new Error('engine stopped'));
@@ -60,7 +63,7 @@ test('an error stays in place while the first load is tried again', async () => 
   await fail(new Error('engine stopped'));
   await act(async () => {
     void result.current.refresh();
-    await new Promise(resolve => setTimeout(resolve, 5));
+    await turn();
   });
   expect(result.current).toMatchObject({ data: null, loading: false, refreshing: true, error: 'engine stopped' });
   await answer('June');

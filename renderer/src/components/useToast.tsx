@@ -1,11 +1,13 @@
 import { Check, Info, TriangleAlert, X } from 'lucide-react';
-import { createContext, type ReactNode, use, useEffect, useMemo, useRef, useState } from 'react';
+import { createContext, type ReactNode, use, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslation } from 'react-i18next';
 import { cn } from './classNames.ts';
 
 export const DEFAULT_DURATION = 3200;
 export const ERROR_DURATION = 5200;
+/** Between the stack and what stands above it, in pixels. */
+const STACK_GAP = 12;
 
 export type ToastVariant = 'success' | 'error' | 'info';
 
@@ -19,6 +21,9 @@ type ShowToast = (message: string | null | undefined, durationMs?: number) => vo
 export type Toasts = Record<ToastVariant, ShowToast>;
 
 export const ToastContext = createContext<Toasts | null>(null);
+
+/** Pixels that the toasts take up at the window's lower edge, for what would cover them. */
+export const ToastHeightContext = createContext(0);
 
 export function useToast(): Toasts {
   const toasts = use(ToastContext);
@@ -46,7 +51,9 @@ export function ToastCard({ toast, onDismiss }: { toast: Toast; onDismiss: (id: 
       )}
     >
       <Icon aria-hidden className={cn('mt-0.5 size-4 shrink-0', icon)} />
-      <div className="min-w-0 flex-1 wrap-anywhere whitespace-pre-line select-text">{toast.message}</div>
+      <div className="max-h-40 min-w-0 flex-1 overflow-y-auto wrap-anywhere whitespace-pre-line select-text">
+        {toast.message}
+      </div>
       <button
         type="button"
         aria-label={t('action.close')}
@@ -65,6 +72,11 @@ export function ToastProvider({ children }: { children: ReactNode }) {
   const [toasts, setToasts] = useState<Toast[]>([]);
   const timers = useRef(new Map<number, ReturnType<typeof setTimeout>>());
   const lastId = useRef(0);
+  const stack = useRef<HTMLDivElement>(null);
+  const [height, setHeight] = useState(0);
+  useLayoutEffect(() => {
+    setHeight(toasts.length ? window.innerHeight - stack.current!.offsetTop + STACK_GAP : 0);
+  }, [toasts]);
 
   const { show, dismiss } = useMemo(() => {
     const dismiss = (id: number) => {
@@ -96,10 +108,11 @@ export function ToastProvider({ children }: { children: ReactNode }) {
 
   return (
     <ToastContext value={show}>
-      {children}
+      <ToastHeightContext value={height}>{children}</ToastHeightContext>
       {createPortal(
         // Each card announces itself. The attribute only keeps an open dialog from hiding the stack from screen readers.
         <div
+          ref={stack}
           aria-live="off"
           className="app-no-drag pointer-events-none fixed right-5 bottom-5 z-400 flex w-80 max-w-[calc(100vw-40px)] flex-col gap-2"
         >

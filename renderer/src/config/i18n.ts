@@ -24,9 +24,24 @@ export const DEFAULT_LOCALE: LocaleCode = 'zh';
 export const LOCALE_CODES: readonly LocaleCode[] = LOCALES.map(locale => locale.code);
 
 export const NAMESPACES = [
-  ...(['common', 'nav', 'home', 'pages', 'account', 'settings', 'bills', 'notification', 'sync'] as const),
-  ...(['k8s', 'sharing', 'agent', 'vt', 'resource', 'budget', 'admin', 'dashboard'] as const),
-];
+  'common',
+  'nav',
+  'home',
+  'pages',
+  'account',
+  'settings',
+  'bills',
+  'notification',
+  'sync',
+  'k8s',
+  'sharing',
+  'agent',
+  'vt',
+  'resource',
+  'budget',
+  'admin',
+  'dashboard',
+] as const;
 
 export function isSupportedLocale(code: unknown): code is LocaleCode {
   return LOCALE_CODES.some(supported => supported === code);

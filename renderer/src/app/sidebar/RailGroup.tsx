@@ -22,12 +22,15 @@ function RailItem({ group, path, onNavigate }: RailGroupProps) {
   const { t } = useTranslation();
   const item = group.items[0];
   const active = itemActive(path, item.path);
+  // A site lies over everything that the page draws, but not over the window's own tooltips.
+  const besideSite = path === '/browser';
   return (
-    <Tooltip>
+    <Tooltip {...(besideSite && { open: false })}>
       <TooltipTrigger asChild>
         <button
           type="button"
           aria-label={t(item.labelKey)}
+          title={besideSite ? t(item.labelKey) : undefined}
           aria-current={active ? 'page' : undefined}
           className={railButton(active)}
           onClick={() => onNavigate(item.path)}

@@ -1,4 +1,5 @@
 import type { UBillAccount } from '#common/billRecords.ts';
+import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { EPSILON } from '#common/money.ts';
 import { type SankeyGraph, SankeyGraphBuilder } from './sankeyGraph.ts';
 
@@ -17,7 +18,7 @@ export function buildAllocationSankey(
       (account.groups ?? []).map(group => ({
         keys: [
           account.accountName || account.accountId,
-          group.groupKey?.key || group.groupKey?.desc || '—',
+          groupKeyLabel(group.groupKey),
           group.unitName || group.unitId || allUnitsLabel,
         ],
         amount: group.payment?.curr?.total ?? 0,

@@ -1,4 +1,5 @@
 import type { Dimension } from '#common/billRecords.ts';
+import { displayKey } from '../displayKey.ts';
 import { NoValue } from '../NoValue.tsx';
 import { TruncatedId } from './TruncatedId.tsx';
 
@@ -16,8 +17,7 @@ export function GroupDimCell({ dim, accountType }: GroupDimCellProps) {
   if (!dim) return <NoValue />;
   const key = dim.groupKey?.key ?? '';
   const desc = dim.groupKey?.desc ?? '';
-  // Azure puts the provider's name space in front of the service.
-  const shown = accountType === 'Azure' && dim.groupBy === 'service' ? key.slice(key.indexOf('/') + 1) : key;
+  const shown = displayKey(dim.groupBy, key, accountType);
 
   if (dim.groupBy.startsWith('tag::')) {
     return (

@@ -1,11 +1,12 @@
 import { ArrowLeft, ArrowRight, RotateCw } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { use, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
 import type { NavigateAction } from '#bridge/browserView.ts';
 import { useTabs } from '#page/app/context/TabsContext.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { cn } from '#page/components/classNames.ts';
+import { ToastHeightContext } from '#page/components/useToast.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { AddressField } from './AddressField.tsx';
 import { hostOf, normalizeInput } from './addresses.ts';
@@ -15,12 +16,21 @@ import { useNativeView } from './useNativeView.ts';
 export function EmbeddedBrowser() {
   const { t } = useTranslation('agent');
   const viewId = useTabs().activeId;
-  const [query] = useSearchParams();
+  const [query, setQuery] = useSearchParams();
   const [startAddress] = useState(() => normalizeInput(query.get('url') ?? ''));
   const reserved = useRef<HTMLDivElement>(null);
   const view = useNativeView(viewId, startAddress, reserved);
 
-  const address = view?.url ?? startAddress;
+  // The site would cover them.
+  const toastHeight = use(ToastHeightContext);
+
+  // The tab comes back with the site that it was left with.
+  const shown = view?.url;
+  useEffect(() => {
+    if (shown && /^https?:/.test(shown) && query.get('url') !== shown) setQuery({ url: shown }, { replace: true });
+  }, [shown, query, setQuery]);
+
+  const address = shown ?? startAddress;
   const site = hostOf(address) || t('browser.title');
   useTabMeta({
     title: view?.title || site,
@@ -54,7 +64,7 @@ export function EmbeddedBrowser() {
         </IconButton>
         <AddressField address={address} told={view} onGo={url => navigate({ type: 'url', url })} />
       </div>
-      <div ref={reserved} className="min-h-0 flex-1" />
+      <div ref={reserved} className="min-h-0 flex-1" style={{ marginBottom: toastHeight }} />
     </div>
   );
 }

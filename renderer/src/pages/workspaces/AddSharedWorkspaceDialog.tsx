@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProxySecrets, SharedDb, WorkspaceProxy } from '#bridge/workspace.ts';
 import { validateSharedDbConnection } from '#common/sharedDb.ts';
+import { errorMessage } from '#page/api/errorMessage.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
 import { alertVariants } from '#page/components/Alert.tsx';
 import { AddDialogFrame } from './AddDialogFrame.tsx';
@@ -56,7 +57,7 @@ export function AddSharedWorkspaceDialog({ open, onClose }: { open: boolean; onC
         });
         if (answer.error) return { text: t(`workspace.sharedUriError.${answer.error}`), success: false };
       } catch (error) {
-        return { text: (error as Error).message || t('proxy.saveFailed'), success: false };
+        return { text: errorMessage(error) || t('proxy.saveFailed'), success: false };
       }
       // It is stored: that the list can't be read again doesn't undo it.
       await refresh().catch(() => undefined);

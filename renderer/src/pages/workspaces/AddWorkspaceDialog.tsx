@@ -1,6 +1,7 @@
 import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProxySecrets, Workspace, WorkspaceProxy } from '#bridge/workspace.ts';
+import { errorMessage } from '#page/api/errorMessage.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { Label } from '#page/components/Label.tsx';
@@ -44,7 +45,7 @@ export function AddWorkspaceDialog({ open, onClose, onAdded }: AddWorkspaceDialo
       const answer = await window.qan.workspace
         // Exactly what would be added: without a route nothing of an earlier choice counts.
         .testDraftConnection(address, route ?? { kind: 'none' }, activeSecrets(proxy, secrets))
-        .catch((error: unknown) => ({ ok: false as const, error: (error as Error).message }));
+        .catch((error: unknown) => ({ ok: false as const, error: errorMessage(error) }));
       if (answer.ok) {
         form.pin(answer.fingerprint);
         return { text: t('workspace.testOk'), success: true };
@@ -65,7 +66,7 @@ export function AddWorkspaceDialog({ open, onClose, onAdded }: AddWorkspaceDialo
         onAdded?.(added);
         return null;
       } catch (error) {
-        return { text: (error as Error).message || t('proxy.saveFailed'), success: false };
+        return { text: errorMessage(error) || t('proxy.saveFailed'), success: false };
       }
     });
 

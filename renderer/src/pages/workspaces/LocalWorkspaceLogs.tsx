@@ -1,6 +1,7 @@
 import { FolderOpen, ScrollText } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { errorMessage } from '#page/api/errorMessage.ts';
 import { Button } from '#page/components/Button.tsx';
 import { useAsyncData } from '#page/components/useAsyncData.ts';
 
@@ -19,7 +20,7 @@ export function LocalWorkspaceLogs() {
     try {
       await window.qan.diagnostics.openLogs(kind);
     } catch (reason) {
-      setFailure((reason as Error).message);
+      setFailure(errorMessage(reason) ?? '');
     }
     setOpening(false);
   };

@@ -1,12 +1,13 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ABill, BillFilters, Metric } from '#common/billRecords.ts';
+import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import type { PeriodKey } from '#common/period.ts';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { NestedTreemap } from '#page/components/charts/NestedTreemap.tsx';
 import { ChargeItemBars } from './ChargeItemBars.tsx';
 import { ChargeItemPie } from './ChargeItemPie.tsx';
-import { aggregate, chargeItemLabel, groupKeyLabel, rankChargeItems } from './chartGroups.ts';
+import { aggregate, chargeItemLabel, rankChargeItems } from './chartGroups.ts';
 import type { TreemapPick } from './TreemapPick.ts';
 import { TreemapUsageModal } from './TreemapUsageModal.tsx';
 import type { UsageChartRow } from './toUsageChartRows.ts';

@@ -1,6 +1,7 @@
 import type { ABill, Metric, TimePeriod } from '#common/billRecords.ts';
+import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { EPSILON } from '#common/money.ts';
-import { type ChartGroup, groupKeyLabel } from './chartGroups.ts';
+import { type ChartGroup } from './chartGroups.ts';
 import type { TreemapPick } from './TreemapPick.ts';
 
 export interface TreemapLeaves {

@@ -1,4 +1,5 @@
-import type { GroupKey, Metric } from '#common/billRecords.ts';
+import type { Metric, UsageGroup } from '#common/billRecords.ts';
+import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { EPSILON } from '#common/money.ts';
 import type { TreemapGroup, TreemapItem } from '#page/components/charts/treemapTree.ts';
 import type { UsageChartRow } from './toUsageChartRows.ts';
@@ -7,12 +8,10 @@ import type { UsageChartRow } from './toUsageChartRows.ts';
 export type ChartGroup = TreemapGroup;
 export type ChartItem = TreemapItem;
 
-const NO_NAME = '—';
-
-export const groupKeyLabel = ({ key, desc }: GroupKey) => key || desc || NO_NAME;
-
-export const chargeItemLabel = ({ chargeItemName, chargeItemCode }: UsageChartRow) =>
-  chargeItemName || chargeItemCode || NO_NAME;
+export const chargeItemLabel = ({
+  chargeItemName,
+  chargeItemCode,
+}: Pick<UsageGroup, 'chargeItemName' | 'chargeItemCode'>) => chargeItemName || chargeItemCode || '—';
 
 interface Sum {
   value: number;

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { ABill, BillDetailRow, BillFilters, BillGroup } from '#common/billRecords.ts';
+import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { BillSliceTabs } from './BillSliceTabs.tsx';
 import type { DrillAccount } from './DrillAccount.ts';
 
@@ -27,7 +28,7 @@ export function ABillGroupDetailPanel({ group, isExpanded, ...slice }: ABillGrou
     rows: group.rows ?? NO_ROWS,
     baseGroupBy: slice.groupBy,
     baseGroupKey: key,
-    baseLabel: key || group.groupKey?.desc || '—',
+    baseLabel: groupKeyLabel(group.groupKey),
   };
   return <BillSliceTabs {...slice} groupKey={key} drill={drill} />;
 }

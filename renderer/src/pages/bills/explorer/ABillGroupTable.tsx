@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { buildBillIncludes, tagKeyOf } from '#common/billFilters.ts';
 import type { ABill, BillFilters, BillGroup } from '#common/billRecords.ts';
+import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { cn } from '#page/components/classNames.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
@@ -190,7 +191,7 @@ export function ABillGroupTable({
 function groupIds(groups: readonly BillGroup[]): string[] {
   const taken = new Set<string>();
   return groups.map(({ groupKey }, index) => {
-    const name = groupKey?.key || groupKey?.desc || '—';
+    const name = groupKeyLabel(groupKey);
     const id = taken.has(name) ? `${name} ${index}` : name;
     taken.add(id);
     return id;

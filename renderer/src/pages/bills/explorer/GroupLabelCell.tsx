@@ -1,6 +1,6 @@
 import type { BillGroup } from '#common/billRecords.ts';
 import { badgeVariants } from '#page/components/Badge.tsx';
-import { displayKey } from './displayKey.ts';
+import { displayKey } from '#page/components/displayKey.ts';
 import { isTagDim } from './drill/drillRows.ts';
 
 interface GroupLabelCellProps {

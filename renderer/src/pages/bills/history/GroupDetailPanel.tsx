@@ -2,6 +2,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { TrendGroupRow } from '#common/aggregateUsage.ts';
 import type { ABill, BillFilters, Granularity } from '#common/billRecords.ts';
+import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { DetailPanelTabs } from '#page/components/DetailPanelTabs.tsx';
 import { ABillDrillPanel } from '../explorer/ABillDrillPanel.tsx';
 import { RemoteGroupRowsTable } from '../explorer/RemoteGroupRowsTable.tsx';
@@ -41,9 +42,7 @@ export function GroupDetailPanel({
   const { key, desc } = row.groupKey;
   const view = { accountId: account.id, accountType: account.type, currency, filterDimensions, filterTags };
   const rows = vizoze.flatMap(({ groups }) =>
-    (groups ?? [])
-      .filter(({ groupKey }) => (groupKey?.key || groupKey?.desc || '—') === row.id)
-      .flatMap(group => group.rows ?? []),
+    (groups ?? []).filter(({ groupKey }) => groupKeyLabel(groupKey) === row.id).flatMap(group => group.rows ?? []),
   );
   return (
     <DetailPanelTabs

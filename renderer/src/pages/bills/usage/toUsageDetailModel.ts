@@ -1,6 +1,7 @@
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import type { List, UnitValue, UsageGroup } from '#common/billRecords.ts';
 import type { UsageAnswer, UsageDetailPage } from '#page/api/accountBillCalls.ts';
+import { chargeItemLabel } from '../charts/chartGroups.ts';
 import type { UsageDetailModel, UsageDetailSelection } from './UsageDetailModel.ts';
 
 /** The engine's answer, a page of rows or whole lists of usage, in the one form that tables read. */
@@ -19,8 +20,6 @@ export function toUsageDetailModel(
     periods: buckets.map(({ timestamp }) => timestamp),
   };
 }
-
-const chargeItemLabel = ({ chargeItemName, chargeItemCode }: UsageGroup) => chargeItemName || chargeItemCode || '—';
 
 function pageModel({ rows, periods, total, dimensions, facets, ranges }: UsageDetailPage): UsageDetailModel {
   return {

@@ -33,9 +33,17 @@ export const usageDetailOptions = (
 ) =>
   queryOptions({
     queryKey: [
-      ...(['bills', 'usageDetail', accountId, request, start, end, granularity] as const),
-      ...([rbacAccessId, selection, 'view-v2-stream'] as const),
-    ],
+      'bills',
+      'usageDetail',
+      accountId,
+      request,
+      start,
+      end,
+      granularity,
+      rbacAccessId,
+      selection,
+      'view-v2-stream',
+    ] as const,
     queryFn: ({ signal }) =>
       readUsageDetail({ accountId, request, start, end, granularity, rbacAccessId, selection }, signal),
     staleTime: 30_000,

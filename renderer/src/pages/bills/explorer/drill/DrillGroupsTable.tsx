@@ -2,9 +2,9 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BillGroup } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
+import { displayKey } from '#page/components/displayKey.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
-import { displayKey } from '../displayKey.ts';
 
 interface DrillGroupsTableProps {
   groups: readonly BillGroup[];

@@ -5,7 +5,7 @@ import type { BillQuery } from '#common/billRequests.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { listVIzozeSpan } from '#page/api/billSpans.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
-import { displayKey } from '../displayKey.ts';
+import { displayKey } from '#page/components/displayKey.ts';
 import type { DrillAccount } from '../DrillAccount.ts';
 import { mergeBillGroups } from '../mergeBillGroups.ts';
 import { type DrillSource, type DrillStep, rowsUnder } from './drillPath.ts';

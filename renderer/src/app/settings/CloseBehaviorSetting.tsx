@@ -2,6 +2,7 @@ import { AppWindow, CircleQuestionMark, LogOut, type LucideIcon } from 'lucide-r
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { CloseBehavior } from '#bridge/app.ts';
+import { FailureText } from '#page/components/FailureText.tsx';
 import { Select, type SelectOption } from '#page/components/Select.tsx';
 import { SettingRow } from './SettingRow.tsx';
 
@@ -37,11 +38,7 @@ export function CloseBehaviorSetting() {
           onChange={choose}
         />
       </SettingRow>
-      {failed && (
-        <p role="alert" className="text-caption text-destructive">
-          {t('windowClose.error')}
-        </p>
-      )}
+      {failed && <FailureText className="text-caption">{t('windowClose.error')}</FailureText>}
     </>
   );
 }

@@ -7,6 +7,7 @@ import { today } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Card } from '#page/components/Card.tsx';
+import { CardHeading } from '#page/components/CardHeading.tsx';
 import { HelpTip } from '#page/components/HelpTip.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { accountPath } from '#page/components/scopePaths.ts';
@@ -39,11 +40,12 @@ export function PBillSavedAnomalies({ kind = 'payment', ...props }: PBillSavedAn
   const { t } = useTranslation('bills');
   return (
     <Card className="gap-0 py-0">
-      <h2 className="flex h-10 shrink-0 items-center gap-2 border-b border-rule px-4 text-title font-semibold">
-        <TriangleAlert aria-hidden className="size-4 text-warning" />
-        {t('aggregateBrief.savedAnomalies')}
+      <CardHeading
+        title={t('aggregateBrief.savedAnomalies')}
+        icon={<TriangleAlert aria-hidden className="size-4 text-warning" />}
+      >
         <HelpTip text={t('aggregateBrief.savedAnomaliesHelp')} />
-      </h2>
+      </CardHeading>
       {kind === 'invoice' ? <Note>{t('aggregateBrief.noInvoiceSummary')}</Note> : <Highlights {...props} />}
     </Card>
   );

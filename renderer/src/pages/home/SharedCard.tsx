@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { Link } from 'react-router';
 import type { SharedTargetList } from '#page/api/SharingService.ts';
 import { Card } from '#page/components/Card.tsx';
+import { CardHeading } from '#page/components/CardHeading.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { type SharedRow, sharedRows } from './sharedRows.ts';
@@ -16,12 +17,11 @@ export function SharedCard({ targets }: { targets: SharedTargetList }) {
   if (rows.length === 0) return null;
   return (
     <Card className="gap-0 py-0">
-      <div className="flex h-10 items-center justify-between border-b border-rule px-4">
-        <h2 className="text-title font-semibold">{t('shared.title')}</h2>
-        <Link to="/sharing" className="text-caption text-muted-foreground hover:text-foreground">
+      <CardHeading title={t('shared.title')}>
+        <Link to="/sharing" className="ml-auto text-caption text-muted-foreground hover:text-foreground">
           {`${t('shared.all')} →`}
         </Link>
-      </div>
+      </CardHeading>
       <ul className="grid gap-x-4 p-2 @2xl:grid-cols-2">
         {rows.slice(0, SHOWN).map(({ key, ...row }) => (
           <Row key={key} {...row} />

@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { Button } from '#page/components/Button.tsx';
 import { Card } from '#page/components/Card.tsx';
+import { CardHeading } from '#page/components/CardHeading.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
@@ -30,8 +31,7 @@ export function TodoCard({ kind, title, onSeeAll, ...rows }: TodoCardProps) {
   const tint = TINTS[kind];
   return (
     <Card className="gap-0 overflow-hidden py-0">
-      <div className={cn('flex h-10 shrink-0 items-center gap-2 border-b border-rule px-4', tint.header)}>
-        <h2 className="truncate text-title font-semibold">{title}</h2>
+      <CardHeading title={title} className={tint.header}>
         {!loading && !error && (
           <span className={cn('tnum rounded-full px-2 text-[11px] leading-[18px] font-medium', tint.badge)}>
             {items.length}
@@ -42,7 +42,7 @@ export function TodoCard({ kind, title, onSeeAll, ...rows }: TodoCardProps) {
             {`${t('todo.seeAll', { count: items.length })} →`}
           </Button>
         )}
-      </div>
+      </CardHeading>
       <TodoRows {...rows} />
     </Card>
   );

@@ -6,6 +6,7 @@ import { validateSharedDbConnection } from '#common/sharedDb.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
 import { alertVariants } from '#page/components/Alert.tsx';
+import { FailureText } from '#page/components/FailureText.tsx';
 import { AddDialogFrame } from './AddDialogFrame.tsx';
 import { EditorField } from './EditorField.tsx';
 import { isRouteReady, newRoute } from './route.ts';
@@ -85,9 +86,7 @@ export function AddSharedWorkspaceDialog({ open, onClose }: { open: boolean; onC
           onChange={(next, typed) => change({ conn: next, password: typed })}
         />
         {fault && SHOWN_FAULTS.includes(fault) && (
-          <p role="alert" className="mt-2 text-caption text-destructive">
-            {t(`workspace.sharedUriError.${fault}`)}
-          </p>
+          <FailureText className="mt-2 text-caption">{t(`workspace.sharedUriError.${fault}`)}</FailureText>
         )}
         {hint && (
           <p className={alertVariants({ variant: hint === 'ok' ? 'default' : 'warning', className: 'mt-3' })}>

@@ -1,11 +1,8 @@
 import { useTranslation } from 'react-i18next';
+import { FailureText } from '#page/components/FailureText.tsx';
 
 /** Under the button whose work has failed. */
 export function AttemptFailure() {
   const { t } = useTranslation('common');
-  return (
-    <p role="alert" className="mt-1.5 text-caption text-destructive">
-      {t('state.error')}
-    </p>
-  );
+  return <FailureText className="mt-1.5 text-caption">{t('state.error')}</FailureText>;
 }

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { Button } from '#page/components/Button.tsx';
+import { FailureText } from '#page/components/FailureText.tsx';
 import { useAsyncData } from '#page/components/useAsyncData.ts';
 
 const KINDS = ['app', 'engine'] as const;
@@ -48,9 +49,9 @@ export function LocalWorkspaceLogs() {
         ))}
       </ul>
       {problem && (
-        <p role="alert" className="border-t border-rule px-4 py-2.5 text-destructive wrap-anywhere select-text">
+        <FailureText className="border-t border-rule px-4 py-2.5">
           {t('settings:about.actionFailed', { error: problem })}
-        </p>
+        </FailureText>
       )}
     </section>
   );

@@ -3,6 +3,7 @@ import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SharedDb } from '#bridge/workspace.ts';
 import { Button } from '#page/components/Button.tsx';
+import { FailureText } from '#page/components/FailureText.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { Label } from '#page/components/Label.tsx';
 import { SectionTitle } from './ConnectionSettings.tsx';
@@ -111,11 +112,7 @@ function UriImport({ onImport }: { onImport: (connection: SharedDb & { password:
           if (text.trim()) fill();
         }}
       />
-      {fault && (
-        <p role="alert" className="text-caption text-destructive">
-          {fault}
-        </p>
-      )}
+      {fault && <FailureText className="text-caption">{fault}</FailureText>}
       <Button variant="secondary" size="sm" className="justify-self-start" disabled={!text.trim()} onClick={fill}>
         {t('workspace.importUri.apply')}
       </Button>

@@ -5,6 +5,7 @@ import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
 import { useLocalEngine } from '#page/app/context/useLocalEngine.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { FailureText } from '#page/components/FailureText.tsx';
 import { QanMark } from '#page/components/QanMark.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { workspaceDisplayName } from '#page/components/workspaceDisplayName.ts';
@@ -52,11 +53,7 @@ export function StartupStatus({ children, ...inputs }: StartupStatusProps) {
           <div className="px-5 py-5">
             <Stages progress={progress} />
             <output className={cn('mt-5 block text-pretty', !failed && 'text-muted-foreground')}>{statusLine()}</output>
-            {failed && (
-              <p role="alert" className="mt-1.5 text-caption text-destructive wrap-anywhere select-text">
-                {failure}
-              </p>
-            )}
+            {failed && <FailureText className="mt-1.5 text-caption">{failure}</FailureText>}
             {!workspace && (
               <div className="mt-3">
                 <StartupLogs engineId={LOCAL_WORKSPACE_ID} failed={failed} />

@@ -12,6 +12,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#page/components/Dialog.tsx';
+import { FailureText } from '#page/components/FailureText.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 
 interface WorkspaceLoginDialogProps {
@@ -83,11 +84,7 @@ export function WorkspaceLoginDialog({ workspace, onClose, onLoggedIn }: Workspa
                 {t('workspace.waitingForBrowser')}
               </output>
             )}
-            {error && (
-              <p role="alert" className="text-destructive wrap-anywhere select-text">
-                {error}
-              </p>
-            )}
+            {error && <FailureText>{error}</FailureText>}
           </DialogBody>
           <DialogFooter>
             <Button variant="ghost" className="-ml-3.5" onClick={close}>

@@ -3,6 +3,7 @@ import { type ClipboardEvent, useId, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Alert, AlertDescription } from '#page/components/Alert.tsx';
 import { Button } from '#page/components/Button.tsx';
+import { FailureText } from '#page/components/FailureText.tsx';
 import { Textarea } from '#page/components/Textarea.tsx';
 import { FieldLabel } from '../parts/FieldLabel.tsx';
 import { Section } from '../parts/Section.tsx';
@@ -216,11 +217,7 @@ function GcpKeyInput({ values, disabled, onText, onReplace }: GcpKeyInputProps) 
           </Button>
         </div>
       )}
-      {error && (
-        <p role="alert" className="text-destructive">
-          {error}
-        </p>
-      )}
+      {error && <FailureText>{error}</FailureText>}
     </div>
   );
 }

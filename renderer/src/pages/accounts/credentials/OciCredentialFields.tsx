@@ -2,6 +2,7 @@ import { CircleCheck, ClipboardPaste, KeyRound, Trash2, Upload } from 'lucide-re
 import { useId, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '#page/components/Button.tsx';
+import { FailureText } from '#page/components/FailureText.tsx';
 import { FieldLabel } from '../parts/FieldLabel.tsx';
 import { Section } from '../parts/Section.tsx';
 import type { CredentialValues } from './CredentialValues.ts';
@@ -125,11 +126,7 @@ export function OciCredentialFields({ values, onChange, disabled = false }: OciC
             )}
           </span>
         </KeyDropZone>
-        {fileError && (
-          <p role="alert" className="mt-1.5 text-destructive">
-            {fileError}
-          </p>
-        )}
+        {fileError && <FailureText className="mt-1.5">{fileError}</FailureText>}
       </div>
 
       <KeyField

@@ -10,6 +10,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#page/components/Dialog.tsx';
+import { FailureText } from '#page/components/FailureText.tsx';
 import { Textarea } from '#page/components/Textarea.tsx';
 
 export type OciPasteKind = 'config' | 'key';
@@ -71,9 +72,9 @@ function PasteForm({ kind, disabled, onImport, onClose }: OciPasteDialogProps & 
           className="resize-y font-mono text-caption"
         />
         {error && (
-          <p id={errorId} role="alert" className="mt-2 text-destructive">
+          <FailureText id={errorId} className="mt-2">
             {error}
-          </p>
+          </FailureText>
         )}
       </DialogBody>
       <DialogFooter className="justify-end">

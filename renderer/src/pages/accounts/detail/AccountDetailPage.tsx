@@ -5,11 +5,11 @@ import type { ProvAccount, ProviderDef } from '#common/accountRecords.ts';
 import { AccountService } from '#page/api/AccountService.ts';
 import { ApiError } from '#page/api/apiRequest.ts';
 import { qk } from '#page/api/queryKeys.ts';
-import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { type AsyncData, useAsyncData } from '#page/components/useAsyncData.ts';
 import { ReadFailure } from '../parts/ReadFailure.tsx';
+import { useAccountBreadcrumb } from '../parts/useAccountBreadcrumb.ts';
 import { AccountHeader } from './AccountHeader.tsx';
 import { AccountSection } from './AccountSection.tsx';
 import { type SectionId, sectionsOf } from './sections.ts';
@@ -51,8 +51,7 @@ export function AccountDetailPage() {
 
 /** Keeps the way back to the list while there is no account to show. */
 function AccountPlaceholder({ accountId, children }: { accountId: string; children: ReactNode }) {
-  const { t } = useTranslation('account');
-  useShellBreadcrumb([t('nav:sectionData'), { label: t('page.title'), to: '/accounts' }, accountId]);
+  useAccountBreadcrumb(accountId);
   return children;
 }
 
@@ -70,12 +69,7 @@ function AccountDetails({ account, providerDefs }: AccountDetailsProps) {
 
   const name = account.name || account.id;
   useTabMeta({ title: name, kind: t('nav:accounts'), fields: [] });
-  useShellBreadcrumb([
-    t('nav:sectionData'),
-    { label: t('page.title'), to: '/accounts' },
-    { label: name, onClick: () => setSelected('info') },
-    t(shown.label),
-  ]);
+  useAccountBreadcrumb({ label: name, onClick: () => setSelected('info') }, t(shown.label));
   return (
     <div className="flex flex-col gap-3">
       <AccountHeader account={account} />

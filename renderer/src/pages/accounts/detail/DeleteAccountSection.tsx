@@ -16,6 +16,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#page/components/Dialog.tsx';
+import { FailureText } from '#page/components/FailureText.tsx';
 import { useToast } from '#page/components/useToast.tsx';
 import { providerName } from '#page/config/providers.ts';
 import { Section } from '../parts/Section.tsx';
@@ -54,11 +55,7 @@ export function DeleteAccountSection({ account, onDeleted }: DeleteAccountSectio
       <span className="font-mono text-caption">{id}</span>
     </>
   );
-  const failure = error && (
-    <p role="alert" className="text-destructive wrap-anywhere select-text">
-      {error}
-    </p>
-  );
+  const failure = error && <FailureText>{error}</FailureText>;
   return (
     <Section title={t('deleteSection.title')} icon={Trash2}>
       <div className="flex flex-wrap items-center justify-between gap-3 rounded-card border border-destructive/25 bg-destructive/8 px-4 py-3">

@@ -4,6 +4,7 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import { AccountService } from '#page/api/AccountService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { FailureText } from '#page/components/FailureText.tsx';
 import { useAsyncData } from '#page/components/useAsyncData.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { AccountPermissionTable } from '../parts/AccountPermissionTable.tsx';
@@ -35,9 +36,7 @@ export function PermissionCheckSection({ account }: { account: ProvAccount }) {
     >
       <p className="text-muted-foreground">{t('keySection.permissionsSubtitle')}</p>
       {error ? (
-        <p role="alert" className="text-destructive wrap-anywhere select-text">
-          {error}
-        </p>
+        <FailureText>{error}</FailureText>
       ) : !loading && !answer?.validationSupported ? (
         <p className="text-muted-foreground">{t('keySection.unsupported')}</p>
       ) : (

@@ -4,6 +4,7 @@ import type { AccountPermission, PermissionAnswer } from '#page/api/AccountServi
 import { Badge, type BadgeVariant } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { FailureText } from '#page/components/FailureText.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#page/components/Tabs.tsx';
 import { CopyButton } from './CopyButton.tsx';
 
@@ -40,9 +41,7 @@ export function AccountPermissionTable({
   if (error) {
     return (
       <div className="flex flex-col items-start gap-2.5">
-        <p role="alert" className="text-destructive wrap-anywhere select-text">
-          {error}
-        </p>
+        <FailureText>{error}</FailureText>
         {onRefresh && (
           <Button variant="outline" size="sm" onClick={() => void onRefresh()}>
             {t('permissionTable.retry')}

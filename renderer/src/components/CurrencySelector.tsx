@@ -1,7 +1,7 @@
 import { ExchangeService } from '../api/ExchangeService.ts';
 import { DEFAULT_CURRENCY_OPTIONS } from '../config/currency.ts';
 import { cn } from './classNames.ts';
-import { currencyFlag } from './currencyFlag.ts';
+import { CurrencyMark } from './CurrencyMark.tsx';
 import { Select } from './Select.tsx';
 import { useAsyncData } from './useAsyncData.ts';
 
@@ -40,12 +40,7 @@ export function CurrencySelector({
         value: code,
         label: (
           <span className="inline-flex items-center gap-2">
-            <img
-              src={currencyFlag(code)}
-              alt=""
-              draggable={false}
-              className="h-2.5 w-4 rounded-[1px] object-cover ring-1 ring-foreground/10"
-            />
+            <CurrencyMark code={code} />
             {code}
           </span>
         ),

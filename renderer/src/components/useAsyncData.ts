@@ -30,6 +30,10 @@ export function delegateFetcher<T>(holder: RefObject<() => Promise<T>>): () => P
   return async () => requireQuerySuccess(await holder.current());
 }
 
+/**
+ * Reads what a view shows, and reads it anew when `deps` change. A read that several views put together from the same
+ * options has these in `api/`, for `useBillQuery`.
+ */
 export function useAsyncData<T>(
   fetcher: () => Promise<T>,
   deps: readonly unknown[],

@@ -174,7 +174,7 @@ function RefreshButton({ iconOnly, refreshing, onRefresh, successMessage, errorM
 
   return (
     <ToolbarButton
-      icon={<RefreshCw aria-hidden className={cn((busy || refreshing) && 'animate-spin')} />}
+      icon={<RefreshCw aria-hidden className={cn((busy || refreshing) && 'motion-safe:animate-spin')} />}
       label={text('refresh')}
       iconOnly={iconOnly}
       disabled={busy || refreshing}

@@ -1,11 +1,10 @@
-import { Eye, EyeOff, KeyRound } from 'lucide-react';
-import { useTranslation } from 'react-i18next';
+import { KeyRound } from 'lucide-react';
 import type { CredField } from '#common/accountRecords.ts';
-import { IconButton } from '#page/components/IconButton.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { Textarea } from '#page/components/Textarea.tsx';
 import { credFieldLabel } from '#page/config/providers.ts';
 import { FieldLabel } from '../parts/FieldLabel.tsx';
+import { RevealButton } from '../parts/RevealButton.tsx';
 import type { CredentialValues } from './CredentialValues.ts';
 import { isLongTextField } from './isLongTextField.ts';
 
@@ -33,7 +32,6 @@ export function CredentialFields({
   inputTypes,
   disabled = false,
 }: CredentialFieldsProps) {
-  const { t } = useTranslation('account');
   return (
     <div className="grid gap-x-4 gap-y-3 sm:grid-cols-2">
       {fields.map(field => {
@@ -60,7 +58,6 @@ export function CredentialFields({
         }
         const isEmail = inputTypes?.[name] === 'email';
         const visible = visibleFields[name] ?? false;
-        const ToggleIcon = visible ? EyeOff : Eye;
         return (
           <div key={name} className="min-w-0">
             {label}
@@ -79,13 +76,11 @@ export function CredentialFields({
                 className="pr-10 pl-9 font-mono"
               />
               {!isEmail && !disabled && (
-                <IconButton
-                  label={t(visible ? 'credentialFields.hide' : 'credentialFields.show')}
+                <RevealButton
+                  revealed={visible}
+                  onToggle={() => onToggleVisibility(name)}
                   className="absolute top-1/2 right-1.5 -translate-y-1/2"
-                  onClick={() => onToggleVisibility(name)}
-                >
-                  <ToggleIcon aria-hidden />
-                </IconButton>
+                />
               )}
             </div>
           </div>

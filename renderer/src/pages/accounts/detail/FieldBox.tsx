@@ -1,6 +1,4 @@
-import { Eye, EyeOff } from 'lucide-react';
-import { useTranslation } from 'react-i18next';
-import { IconButton } from '#page/components/IconButton.tsx';
+import { RevealButton } from '../parts/RevealButton.tsx';
 import { maskValue } from './maskValue.ts';
 
 interface FieldBoxProps {
@@ -13,9 +11,7 @@ interface FieldBoxProps {
 
 /** One stored value. */
 export function FieldBox({ label, value, revealed = false, onToggle }: FieldBoxProps) {
-  const { t } = useTranslation('account');
   const open = !onToggle || revealed;
-  const ToggleIcon = revealed ? EyeOff : Eye;
   return (
     <div className="flex min-w-0 items-center gap-2 rounded-control bg-foreground/4 py-2 pr-1.5 pl-3">
       <div className="min-w-0 flex-1">
@@ -24,11 +20,7 @@ export function FieldBox({ label, value, revealed = false, onToggle }: FieldBoxP
           {open ? value || '—' : maskValue(value)}
         </div>
       </div>
-      {onToggle && (
-        <IconButton label={t(revealed ? 'credentialFields.hide' : 'credentialFields.show')} onClick={onToggle}>
-          <ToggleIcon aria-hidden />
-        </IconButton>
-      )}
+      {onToggle && <RevealButton revealed={revealed} onToggle={onToggle} />}
     </div>
   );
 }

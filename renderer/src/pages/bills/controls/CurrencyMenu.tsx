@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ExchangeService } from '#page/api/ExchangeService.ts';
-import { currencyFlag } from '#page/components/currencyFlag.ts';
+import { CurrencyMark } from '#page/components/CurrencyMark.tsx';
 import {
   DropdownMenuRadioGroup,
   DropdownMenuRadioItem,
@@ -29,7 +29,7 @@ export function CurrencyMenu({ currency, onCurrencyChange, currencyFallback }: C
   return (
     <DropdownMenuSub open={open} onOpenChange={setOpen}>
       <DropdownMenuSubTrigger onClick={() => setOpen(!open)}>
-        <Flag code={current} />
+        <CurrencyMark code={current} />
         <span className="flex-1">{t('toolbox.currency')}</span>
         <span className="text-muted-foreground">{current}</span>
       </DropdownMenuSubTrigger>
@@ -37,23 +37,12 @@ export function CurrencyMenu({ currency, onCurrencyChange, currencyFallback }: C
         <DropdownMenuRadioGroup value={current} onValueChange={onCurrencyChange}>
           {codes.map(code => (
             <DropdownMenuRadioItem key={code} value={code}>
-              <Flag code={code} />
+              <CurrencyMark code={code} />
               {code}
             </DropdownMenuRadioItem>
           ))}
         </DropdownMenuRadioGroup>
       </DropdownMenuSubContent>
     </DropdownMenuSub>
-  );
-}
-
-function Flag({ code }: { code: string }) {
-  return (
-    <img
-      src={currencyFlag(code)}
-      alt=""
-      draggable={false}
-      className="h-2.5 w-4 shrink-0 rounded-[1px] object-cover ring-1 ring-foreground/10"
-    />
   );
 }

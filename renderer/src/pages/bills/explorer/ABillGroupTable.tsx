@@ -8,6 +8,7 @@ import { cn } from '#page/components/classNames.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
+import { RowDetail } from '#page/components/table/RowDetail.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { moneyColumns } from '../resources/moneyColumns.tsx';
@@ -161,7 +162,7 @@ export function ABillGroupTable({
         refreshErrorMessage={t('groupTable.refreshFailed')}
         onRowClick={row => row.toggleExpanded()}
         renderDetailPanel={({ row }) => (
-          <div className="pt-0.5 pr-3 pb-3 pl-[43px]">
+          <RowDetail>
             <ABillGroupDetailPanel
               accountId={accountId}
               accountType={accountType}
@@ -173,7 +174,7 @@ export function ABillGroupTable({
               filterDimensions={filterDimensions}
               filterTags={filterTags}
             />
-          </div>
+          </RowDetail>
         )}
         footer={
           <DataTablePagination

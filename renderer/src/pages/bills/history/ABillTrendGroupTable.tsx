@@ -4,6 +4,7 @@ import { aggregateTrendGroups, type TrendGroupRow } from '#common/aggregateUsage
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
+import { RowDetail } from '#page/components/table/RowDetail.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { GroupLabelCell } from '../explorer/GroupLabelCell.tsx';
@@ -81,7 +82,7 @@ export function ABillTrendGroupTable({
         refreshErrorMessage={t('groupTable.refreshFailed')}
         onRowClick={row => row.toggleExpanded()}
         renderDetailPanel={({ row }) => (
-          <div className="pt-0.5 pr-3 pb-3 pl-[43px]">
+          <RowDetail>
             <GroupDetailPanel
               row={row.original}
               vizoze={vizoze}
@@ -95,7 +96,7 @@ export function ABillTrendGroupTable({
               filterDimensions={filterDimensions}
               filterTags={filterTags}
             />
-          </div>
+          </RowDetail>
         )}
         footer={
           <DataTablePagination

@@ -6,6 +6,7 @@ import { badgeVariants } from '#page/components/Badge.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
+import { RowDetail } from '#page/components/table/RowDetail.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { moneyColumns } from '../resources/moneyColumns.tsx';
@@ -94,7 +95,7 @@ export function ABillTrendPeriodTable({
         refreshErrorMessage={t('groupTable.refreshFailed')}
         onRowClick={row => row.toggleExpanded()}
         renderDetailPanel={({ row }) => (
-          <div className="pt-0.5 pr-3 pb-3 pl-[43px]">
+          <RowDetail>
             <ABillMonthDetailPanel
               account={account}
               groupBy={groupBy}
@@ -104,7 +105,7 @@ export function ABillTrendPeriodTable({
               filterDimensions={filterDimensions}
               filterTags={filterTags}
             />
-          </div>
+          </RowDetail>
         )}
         footer={<DataTablePagination table={table} pageSizeOptions={PAGE_SIZES} total={vizoze.length} />}
       />

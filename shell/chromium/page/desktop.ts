@@ -181,7 +181,8 @@ export function installDesktop(binding: string, keysOfHost: string[], parts: Des
           );
           surfaces.set(view.id, surface);
         }
-        surface.place(view.bounds, order);
+        // Below the window's edges, its menus and its dialogs.
+        surface.place(view.bounds, order - views.length);
       });
     },
     frame: (id, address) => surfaces.get(id)?.draw(address),

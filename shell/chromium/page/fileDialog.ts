@@ -37,7 +37,8 @@ export function showFileDialog(
   };
   const style = make('style', {
     textContent: `
-    .dialog { position: fixed; inset: 0; display: grid; place-items: center; background: rgb(0 0 0 / 0.45);
+    dialog { width: 100vw; height: 100vh; max-width: none; max-height: none; margin: 0; padding: 0; border: 0;
+      display: grid; place-items: center; background: rgb(0 0 0 / 0.45);
       font: 13px/20px 'Inter Variable', var(--script-fonts, system-ui), sans-serif; color: rgb(var(--foreground, 244 244 245)); }
     form { display: grid; grid-template-rows: auto auto 1fr auto auto auto; gap: 10px; width: min(640px, 92vw); height: min(480px, 92vh);
       box-sizing: border-box; padding: 16px; border-radius: 12px; background: rgb(var(--popover, 46 46 50));
@@ -77,7 +78,7 @@ export function showFileDialog(
     make('footer', {}, filter, cancel, confirm),
   );
   const before = document.activeElement as HTMLElement | null;
-  const dialog = make('div', { className: 'dialog' }, style, form);
+  const dialog = make('dialog', {}, style, form);
 
   let listing: FolderListing = { folder: '', path: [], entries: [] };
   let replaces = '';
@@ -130,7 +131,11 @@ export function showFileDialog(
     event.stopPropagation();
     if (event.key === 'Escape') tell({ do: 'cancel' });
   });
+  // The host takes the dialog away.
+  dialog.addEventListener('cancel', event => event.preventDefault());
   layer.append(dialog);
+  // Keeps the focus here, whatever the page's own menus and dialogs want with it.
+  dialog.showModal();
   name.focus();
   tell({ do: 'list', folder: null });
   return {

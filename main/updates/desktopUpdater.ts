@@ -98,11 +98,11 @@ export class DesktopUpdater {
     if (this.#download || phase === 'ready' || (!manual && (!enabled || phase === 'available'))) {
       return Promise.resolve(this.#state);
     }
-    this.#checking = this.#check(manual, phase).finally(() => (this.#checking = undefined));
+    this.#checking = this.#check(manual).finally(() => (this.#checking = undefined));
     return this.#checking;
   }
 
-  async #check(manual: boolean, phaseBefore: UpdateState['phase']): Promise<UpdateState> {
+  async #check(manual: boolean): Promise<UpdateState> {
     if (manual) this.#set({ phase: 'checking', error: undefined });
     try {
       const manifest = verifyManifest(await this.#readManifest(), this.#options.publicKey);
@@ -120,7 +120,7 @@ export class DesktopUpdater {
       });
     } catch (error) {
       console.warn('[updates] Check failed:', messageOf(error));
-      return this.#set(manual ? { phase: 'error', error: 'check' } : { phase: phaseBefore, error: undefined });
+      return manual ? this.#set({ phase: 'error', error: 'check' }) : this.#state;
     }
   }
 

@@ -7,6 +7,7 @@ import { updates, type UpdateState } from '#bridge/updates.ts';
 import { startFakeShell } from '../testing/fakeShell.ts';
 import { listen } from '../testing/listen.ts';
 import { signManifest } from '../testing/signManifest.ts';
+import { DesktopUpdater } from './desktopUpdater.ts';
 import { newerVersion } from './newerVersion.ts';
 import { registerDesktopUpdates } from './registerDesktopUpdates.ts';
 import { verifyManifest, type Installer } from './verifyManifest.ts';
@@ -201,4 +202,27 @@ test('checks: redirects fail, a skipped version returns only when asked for, the
 
   registerDesktopUpdates(() => {});
   expect(await shell.ask(updates.state)).toMatchObject({ enabled: false, phase: 'idle' });
+});
+
+test('checks that nobody asked for respect what the user put off, and change nothing when they fail', async () => {
+  const updater = new DesktopUpdater({
+    version: '1.4.0',
+    target: 'win-x64',
+    publicKey: pem(publicKey),
+    directory: join(startFakeShell().userData, 'updates'),
+    notify: () => {},
+    openInstaller: () => Promise.resolve(''),
+    stallLimit: 100,
+  });
+  manifest = signed('2.0.0');
+  expect(await updater.check(false)).toMatchObject({ phase: 'available' });
+  updater.skip();
+  expect(await updater.check(false)).toEqual({ phase: 'idle', current: '1.4.0', enabled: true, latest: '2.0.0' });
+
+  await updater.check();
+  serveInstaller = response => void response.write(BODY.subarray(0, 9));
+  const stalled = await updater.download();
+  expect(stalled).toMatchObject({ phase: 'error', error: 'download' });
+  manifest = 'redirect';
+  expect(await updater.check(false)).toEqual(stalled);
 });

@@ -83,10 +83,18 @@ test('sites keep their place in their tabs and give way to menus; an update lead
     await control.press('Escape');
     await expect.poll(sites, { message: menu }).toBe('Site /other [Site /typed]');
   }
+  // Neither the desktop's dialog nor the page's message lies under the site.
+  await control.click('header button', 'Help');
+  await control.click('[role="menuitem"]', 'Export diagnostics package');
+  await expect.poll(() => control.call('dialogs')).toHaveLength(1);
+  await control.press('Enter');
+  await control.click('output button', 'Close');
+  await control.press('F5');
+  await expect.poll(sites).toBe('[Site /typed]');
 
   await control.evaluate('window.qan.updates.check()');
   await control.click('aside button', 'Updates');
   await control.click('[role="dialog"] button', 'Download update');
   await control.waitFor(`document.querySelector('[role="dialog"]').textContent.includes('Ready to install')`);
-  expect(await sites()).toBe('Site /other Site /typed');
+  expect(await sites()).toBe('Site /typed');
 });

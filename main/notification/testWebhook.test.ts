@@ -86,4 +86,11 @@ test.each([
 test('no address, and one that leads nowhere', async () => {
   expect(await testWebhook({ type: 'Slack', message })).toEqual({ ok: false, error: 'missing webhook url' });
   expect(await testWebhook({ type: 'Slack', message, url: 'nowhere' })).toMatchObject({ ok: false });
+  const gone = createServer();
+  const port = await listen(gone);
+  await new Promise(resolve => gone.close(resolve));
+  for (const host of ['127.0.0.1', 'localhost']) {
+    const answer = await testWebhook({ type: 'Slack', message, url: `http://${host}:${port}` });
+    expect(answer).toEqual({ ok: false, error: expect.stringContaining('ECONNREFUSED') });
+  }
 });

@@ -60,6 +60,13 @@ async function sendSlack({ url, message }: Message): Promise<PlainResult> {
   return status === 200 ? { ok: true } : { ok: false, error: text || `HTTP ${status}` };
 }
 
+/** The client itself only says that it failed, and with several addresses not even their errors say more than a code. */
+function messageOf(error: unknown): string {
+  if (!(error instanceof Error)) return String(error);
+  const { message = '', code = '' } = (error.cause ?? {}) as Partial<NodeJS.ErrnoException>;
+  return message || code || error.message;
+}
+
 const SENDERS = new Map([
   ['WeChatWork', sendWechatWork],
   ['DingTalk', sendDingTalk],
@@ -74,6 +81,6 @@ export async function testWebhook({ type, url, ...message }: WebhookTestParams):
   try {
     return await send({ ...message, url });
   } catch (error) {
-    return { ok: false, error: error instanceof Error ? error.message : String(error) };
+    return { ok: false, error: messageOf(error) };
   }
 }

@@ -1,4 +1,4 @@
-// Values that differ between installations of the maker, each overridable by the environment. The page has its own.
+// Values that differ between installations of the maker, overridable by the environment. The page has its own.
 
 const UPDATE_KEY = `-----BEGIN PUBLIC KEY-----
 MCowBQYDK2VwAyEATElTAgj+jgbgkAhfpAvZp0huFti3U8T5EFHQBadeFTQ=
@@ -13,8 +13,10 @@ export const settings = {
     return fromEnvironment('TESVO_UPDATE_BASE', 'https://updates.tesvo.example');
   },
   /** Ed25519 public key, in PEM form, whose private half signs the update manifests. Every release is built with it. */
-  get updateKey() {
-    return fromEnvironment('TESVO_UPDATE_KEY', UPDATE_KEY);
+  updateKey: UPDATE_KEY,
+  /** Takes its place in an unpackaged build, to try updates that nobody has published. */
+  get trialUpdateKey() {
+    return fromEnvironment('TESVO_UPDATE_KEY', '');
   },
   /** Installer target of an unpackaged build, to try updates of another platform. */
   get updateTarget() {

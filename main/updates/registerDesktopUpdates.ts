@@ -14,7 +14,7 @@ export function registerDesktopUpdates(onQuitting: (listener: () => void) => voi
   const updater = new DesktopUpdater({
     version,
     target: (!packaged && settings.updateTarget) || `${platform}-${process.arch}`,
-    publicKey: settings.updateKey,
+    publicKey: (!packaged && settings.trialUpdateKey) || settings.updateKey,
     directory: userDataPath('updates'),
     notify: state => pushToAll(updates.onChanged, state),
     openInstaller: file => shell.openPath(file),

@@ -4,7 +4,7 @@ import { createServer, type ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { updates, type UpdateState } from '#bridge/updates.ts';
-import { startFakeShell } from '../testing/fakeShell.ts';
+import { type FakeShellOptions, startFakeShell } from '../testing/fakeShell.ts';
 import { listen } from '../testing/listen.ts';
 import { signManifest } from '../testing/signManifest.ts';
 import { DesktopUpdater } from './desktopUpdater.ts';
@@ -52,8 +52,8 @@ afterEach(async () => {
   await new Promise(resolve => server.close(resolve));
 });
 
-function start() {
-  const shell = startFakeShell();
+function start(options?: FakeShellOptions) {
+  const shell = startFakeShell(options);
   const quitting: (() => void)[] = [];
   registerDesktopUpdates(listener => void quitting.push(listener));
   const folder = join(shell.userData, 'updates');
@@ -170,6 +170,14 @@ test.each([
   serveInstaller = send;
   expect(await shell.ask(updates.download)).toMatchObject({ phase: 'error', error: 'download' });
   expect(readdirSync(folder)).toEqual([]);
+});
+
+test('an installed program trusts no key but the one that it was built with', async () => {
+  const { shell, quitting } = start({ packaged: true });
+  manifest = signed('2.0.0');
+  expect(await shell.ask(updates.check)).toMatchObject({ phase: 'error', error: 'check' });
+  expect(console.warn).toHaveBeenCalledWith('[updates] Check failed:', 'Invalid update signature');
+  for (const stop of quitting) stop();
 });
 
 test('a cancelled download is gone at once, and the next one runs', async () => {

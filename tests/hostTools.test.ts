@@ -78,7 +78,8 @@ test('sites keep their place in their tabs and give way to menus; an update lead
   await expect.poll(sites).toBe('Site /other [Site /typed]');
   expect(await control.evaluate('[scrollY, window.kept]', first!.id)).toEqual([700, true]);
   for (const menu of ['Help', 'Tasks', 'Switch language']) {
-    await control.click('header button', menu);
+    // While jobs run, the tasks' button shows their number.
+    await control.click(`header button[title="${menu}"]`);
     await expect.poll(sites, { message: menu }).toBe('Site /other Site /typed');
     await control.press('Escape');
     await expect.poll(sites, { message: menu }).toBe('Site /other [Site /typed]');

@@ -27,7 +27,11 @@ export function useNativeView(
     const { attach, setBounds, setVisible } = window.qan.browserView;
     const element = reserved.current!;
     attach(viewId, start.current, placeOf(element));
-    const place = () => setBounds(viewId, placeOf(element));
+    const place = () => {
+      const bounds = placeOf(element);
+      // An element that leaves the screen measures nothing, and a site laid out in no room forgets where it was scrolled.
+      if (bounds.width > 0 || bounds.height > 0) setBounds(viewId, bounds);
+    };
     const observer = new ResizeObserver(place);
     observer.observe(element);
     window.addEventListener('resize', place);

@@ -70,9 +70,8 @@ export async function openContractWindow(shell: DesktopShell): Promise<ContractW
 }
 
 async function until(holds: () => boolean | Promise<boolean>, what: string): Promise<void> {
-  for (let tries = 0; !(await holds()); tries++) {
-    assert.ok(tries < 400, `Waited in vain until ${what}`);
-    await delay(25);
+  for (const end = Date.now() + 30_000; !(await holds()); await delay(25)) {
+    assert.ok(Date.now() < end, `Waited in vain until ${what}`);
   }
 }
 
@@ -131,10 +130,11 @@ export const contract: Record<string, (opened: ContractWindow) => Promise<void>>
     assert.equal(await ask('return new URLSearchParams(location.search).get("identity")'), 'ann@example.com');
   },
 
-  async 'a window keeps its smallest size and tells when it is maximised'({ shell, window }) {
+  async 'a window keeps its smallest size and tells when it is maximised'({ shell, window, ask }) {
     const area = shell.workArea(window.getBounds());
     window.setBounds({ x: area.x + 40, y: area.y + 30, width: 300, height: 200 });
     await until(() => window.getBounds().width === 960 && window.getBounds().height === 600, 'the smallest size holds');
+    await until(() => ask<boolean>('return outerWidth === 960'), 'the desktop has made it so small');
     const told: boolean[] = [];
     const stop = window.onMaximized(maximized => told.push(maximized));
     window.maximize();

@@ -1,3 +1,4 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import { Emitter } from '../emitter.ts';
 import type { Rect, ShellView, ShellWindow, WindowOptions } from '../index.ts';
 import type { Beginning } from './beginning.ts';
@@ -15,6 +16,9 @@ interface Bounds {
   height: number;
   windowState: State;
 }
+
+/** A desktop may also refuse what it is asked for. */
+const PATIENCE_MS = 3000;
 
 /**
  * A window of the browser without tabs, address bar and frame. The browser draws only pages that can be seen, so the
@@ -66,7 +70,10 @@ export class ChromiumWindow implements ShellWindow {
     this.page.onDestroyed(() => this.#end());
     this.page.onDesktop(message => this.#hearDesktop(message));
     this.page.onMoved(([x, y, width, height]) => {
-      if (this.#state === 'normal' && !this.#waitingCommands) this.#bounds = { x, y, width, height };
+      if (this.#state !== 'normal') return;
+      // Under a command it may be the end of the last move or the beginning of the next: read once more afterwards.
+      if (this.#waitingCommands) this.#run(() => Promise.resolve());
+      else this.#bounds = { x, y, width, height };
     });
     this.page.onClosing(answer => {
       if (!this.#closes) this.#closes = this.#mayClose();
@@ -252,8 +259,14 @@ export class ChromiumWindow implements ShellWindow {
     if (before === state) return;
     this.#state = state;
     this.#run(async ({ browser, windowId }) => {
-      const set = (windowState: State) =>
-        browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
+      const set = async (windowState: State) => {
+        await browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
+        // The desktop follows in its own time. Read or changed before that, the window would seem to be as it was.
+        for (const until = Date.now() + PATIENCE_MS; Date.now() < until; await delay(10)) {
+          const { bounds } = await browser.send<{ bounds: Bounds }>('Browser.getWindowBounds', { windowId });
+          if (bounds.windowState === windowState) return;
+        }
+      };
       // The browser changes only between the normal state and each other one.
       if (before !== 'normal' && state !== 'normal') await set('normal');
       await set(state);

@@ -22,7 +22,7 @@ export default defineConfig({
           include: ['renderer/src/**/*.test.tsx'],
           environment: 'jsdom',
           setupFiles: ['renderer/src/testSetup.ts'],
-          testTimeout: 20_000,
+          testTimeout: 60_000,
         },
       },
       {

@@ -42,6 +42,17 @@ test.each([
     pending: 1,
   },
   {
+    case: 'part of a month without anomalies, whose empty list came as null',
+    summaries: [
+      { ...summary('2026-06', '2026-07-01T12:00:00', 0), dailyCounts: null },
+      summary('2026-07', '2026-07-09T12:00:00', 1, { '2026-07-02': 1 }),
+    ],
+    start: '2026-06-10',
+    end: '2026-07-09',
+    count: 1,
+    pending: 0,
+  },
+  {
     case: 'the later of two summaries',
     summaries: [june, summary('2026-06', '2026-07-02T12:00:00', 1, { '2026-06-03': 1 }), { ...june, at: 'soon' }],
     start: '2026-06-01',

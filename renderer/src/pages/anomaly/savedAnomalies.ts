@@ -1,7 +1,8 @@
 // The engine keeps how many anomalies it found, for each account and month. Here they are counted for any span of days.
 import type { ABill } from '#common/billRecords.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
-import { fmt, monthEnd, shiftMonth } from '#common/period.ts';
+import { fmt, monthEnd } from '#common/period.ts';
+import { bucketsOf } from '#common/segments.ts';
 import type { AnomalyMonthSummary as SavedAnomalySummary } from '#page/api/accountBillCalls.ts';
 import type { ApiEnvelope } from '#page/api/apiRequest.ts';
 
@@ -25,14 +26,7 @@ export interface SavedAnomalyHighlights {
 /** At most so many summaries are read at once. */
 const BATCH = 4;
 
-export function summaryMonths(start: string, end: string): string[] {
-  const months: string[] = [];
-  const last = end.slice(0, 7);
-  for (let month = start.slice(0, 7); month <= last; month = shiftMonth(`${month}-01`, 1).slice(0, 7)) {
-    months.push(month);
-  }
-  return months;
-}
+export const summaryMonths = (start: string, end: string) => bucketsOf({ start, end }, 'monthly');
 
 type ReadSummaries = (
   month: string,
@@ -79,10 +73,9 @@ function latestSummaries(summaries: readonly SavedAnomalySummary[]): Map<string,
 
 /** The counts by day, or undefined where they don't make up the month's count. */
 function completeDailyCounts({ month, count, dailyCounts }: SavedAnomalySummary): Map<string, number> | undefined {
-  if (!Array.isArray(dailyCounts)) return undefined;
   const days = new Map<string, number>();
   let sum = 0;
-  for (const day of dailyCounts) {
+  for (const day of dailyCounts ?? []) {
     const known = /^\d{4}-\d{2}-\d{2}$/.test(day.date) && day.date.startsWith(month) && !days.has(day.date);
     if (!known || !isCount(day.count, 1)) return undefined;
     days.set(day.date, day.count);

@@ -5,7 +5,10 @@ import { stepPeriod, weekKeyOf } from './period.ts';
 const NOW = '2024-05-20';
 
 beforeEach(() => vi.useFakeTimers({ now: new Date(2024, 4, 20, 12) }));
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllEnvs();
+});
 
 test.each([
   { key: '2024-02', is: '2024-02', start: '2024-02-01', end: '2024-02-29', drawn: 'daily' },
@@ -84,10 +87,8 @@ test('a week belongs to the year of its Thursday', () => {
 });
 
 test('days are counted whole over a change of the clocks', () => {
-  const zone = process.env.TZ;
-  process.env.TZ = 'Europe/Berlin';
+  vi.stubEnv('TZ', 'Europe/Berlin');
   expect([daysBetween('2024-03-30', '2024-04-01'), daysBetween('2024-10-26', '2024-10-28')]).toEqual([3, 3]);
-  process.env.TZ = zone;
 });
 
 test('a view opens with the last month until the fourth', () => {

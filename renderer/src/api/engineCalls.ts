@@ -8,7 +8,7 @@ export function read<Data>(path: string, rbacAccessId?: string, signal?: AbortSi
   return apiRequest<Data>({ method: 'GET', path, auth: true, headers: rbacHeaders(rbacAccessId) }, signal);
 }
 
-/** A read whose question travels in the body, as with everything that holds amounts. */
+/** A read whose question travels in the body. */
 export async function query<Data>(path: string, body: unknown, rbacAccessId?: string, signal?: AbortSignal) {
   const headers = rbacHeaders(rbacAccessId);
   const answer = await apiRequest<Data>({ method: 'POST', path, body, auth: true, headers }, signal);

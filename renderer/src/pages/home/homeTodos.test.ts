@@ -7,11 +7,11 @@ test.each([
   { case: 'half a cent', total: 10, assigned: 9.995, needed: true, share: '<0.1%' },
   { case: 'less than half a cent', total: 10, assigned: 9.996, needed: false, share: '<0.1%' },
   { case: 'a thousandth', total: 5000, assigned: 4995, needed: true, share: '0.1%' },
-  { case: 'nothing at all', total: 0, assigned: 0, needed: false, share: 'NaN' },
+  { case: 'nothing at all', total: 0, assigned: 0, needed: false },
 ])('unallocated cost, $case', ({ total, assigned, needed, share }) => {
   const progress = orgProgress({ list: [{ accountId: 'a', rbacAccessId: '', total, assigned }] });
   expect(needsAllocation(progress)).toBe(needed);
-  if (total) expect(unallocatedPercent(progress, 'en')).toBe(share);
+  if (share) expect(unallocatedPercent(progress, 'en')).toBe(share);
 });
 
 test('an account that gave back more than it cost hides nobody else’s unallocated cost', () => {

@@ -1,5 +1,4 @@
 import type { Metric, PBill } from '#common/billRecords.ts';
-import { homeAccounts } from '#common/estimates.ts';
 import { readNumber } from '#common/readNumber.ts';
 
 export interface MonthFigures {
@@ -11,9 +10,8 @@ export interface MonthFigures {
 }
 
 export function monthFigures(bill: PBill, metric: Metric): MonthFigures {
-  const accounts = homeAccounts(bill, metric);
   const sum = (part: 'onDemand' | 'subscription') =>
-    accounts.reduce((total, { payment }) => total + (readNumber(payment?.curr?.[part]) ?? 0), 0);
+    (bill.vIzoze ?? []).reduce((total, account) => total + (readNumber(account[metric]?.curr?.[part]) ?? 0), 0);
   const price = readNumber(bill.price?.total) ?? 0;
   const invoice = readNumber(bill.invoice?.curr?.total) ?? 0;
   return {

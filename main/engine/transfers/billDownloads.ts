@@ -1,11 +1,12 @@
 // Files that the engine makes, saved where the user wants them.
+import { readFile } from 'node:fs/promises';
 import type { BillExcelExport, ExternalFile, UntaggedCsvExport } from '#bridge/bills.ts';
 import type { FileResult } from '#bridge/results.ts';
 import type { FileFilter } from '#shell/index.ts';
 import { withSession } from '../../auth/withSession.ts';
 import { getActiveWorkspace } from '../../workspace/workspaceStore.ts';
 import { resolveTarget } from '../engineTarget.ts';
-import { addressOf, bearer, engineUrl, withoutOwnHeaders } from '../fetchApi.ts';
+import { addressOf, bearer, engineUrl, envelopeOf, readAnswer, withoutOwnHeaders } from '../fetchApi.ts';
 import { getDispatcher } from '../transport/dispatchers.ts';
 import { receive, saveDownload, withDownloadFolder } from './saveDownload.ts';
 
@@ -56,6 +57,12 @@ async function saveEngineFile(file: EngineFile): Promise<FileResult> {
       return receive(response, folder);
     });
     if (download.status >= 400) return { ok: false, error: `Export failed (HTTP ${download.status})` };
+    // The engine's refusals may come with status 200.
+    if (download.isJson) {
+      const answer = readAnswer({ status: download.status, text: await readFile(download.file, 'utf8') });
+      const { code, error: refusal } = envelopeOf(answer.data);
+      if (code) return { ok: false, error: refusal?.message || `Export failed (code ${code})` };
+    }
     const name = download.filename || file.defaultName;
     return saveDownload(download, file.title, name, file.filters(name));
   });

@@ -69,6 +69,8 @@ test('an export is written only where the user says, once it has arrived', async
   answer = () => ({ status: 500 });
   const params = { method: 'POST', path: '/v1/qan/shared/bill/excel', body: {}, defaultFilename: 'a.CSV' } as const;
   expect(await shell.ask(bills.exportBillExcel, params)).toEqual({ ok: false, error: 'Export failed (HTTP 500)' });
+  answer = () => ({ body: { code: 2014, error: { message: 'No such month' } } });
+  expect(await shell.ask(bills.exportBillExcel, params)).toEqual({ ok: false, error: 'No such month' });
   answer = () => ({ body: 'a,b' });
   shell.pick = join(shell.userData, 'missing', 'a.csv');
   expect(await shell.ask(bills.exportBillExcel, params)).toMatchObject({

@@ -17,6 +17,8 @@ export interface Download {
   /** The name that the server proposes, else empty. */
   filename: string;
   file: string;
+  /** Its sender calls it JSON. */
+  isJson: boolean;
 }
 
 /** The window over which a file dialog opens. */
@@ -40,7 +42,8 @@ export async function receive(response: Dispatcher.ResponseData, folder: string)
   const { statusCode: status, headers, body } = response;
   if (status >= 400) await body.dump();
   else await pipeline(body, createWriteStream(file));
-  return { status, file, filename: parseDispositionFilename(headers['content-disposition']?.toString()) };
+  const isJson = !!headers['content-type']?.includes('json');
+  return { status, file, isJson, filename: parseDispositionFilename(headers['content-disposition']?.toString()) };
 }
 
 /** Asks where to, and writes nothing anywhere else. The old file there stays whole until the new one is complete. */

@@ -16,6 +16,7 @@ import { startFakeShell } from '../testing/fakeShell.ts';
 import { startHttpServer } from '../testing/startHttpServer.ts';
 import { startSocksProxy } from '../testing/startProxies.ts';
 import { registerWorkspaceIpc } from '../workspace/registerWorkspaceIpc.ts';
+import { saveToken } from './tokenStore.ts';
 
 let shell: ReturnType<typeof startFakeShell>;
 let postgres: PostgresManager;
@@ -88,6 +89,13 @@ test('the user signs in on the engine’s page, and only its own answer counts',
   expect(await shell.ask(channels.sessions)).toEqual([id]);
   await expect(browse(callback(''))).rejects.toThrow();
 
+  // The session stays with the engine that gave it.
+  await shell.ask(channels.update, id, { name: 'Renamed' });
+  expect(await shell.ask(channels.sessions)).toEqual([id]);
+  await shell.ask(channels.update, id, { baseUrl: 'http://127.0.0.1:9' });
+  expect(await shell.ask(channels.sessions)).toEqual([]);
+
+  saveToken({ accessToken: 'access', refreshToken: 'refresh' }, id);
   await shell.ask(channels.remoteLogout, id);
   expect(await shell.ask(channels.sessions)).toEqual([]);
 });

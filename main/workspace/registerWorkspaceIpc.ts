@@ -51,6 +51,11 @@ const failed = (error: unknown): TestResult => ({ ok: false, error: (error as Er
 /** A file that earlier versions wrote. */
 const clearOldCredentials = (id: string) => removeSecret(`credentials-${id}`);
 
+function endSession(id: string): void {
+  if (id === getActiveWorkspaceId()) clearTokenAndNotify(id);
+  else clearToken(id);
+}
+
 export function registerWorkspaceIpc(): void {
   for (const { id, type } of listWorkspaces()) if (type === 'remote') clearOldCredentials(id);
 
@@ -64,7 +69,10 @@ export function registerWorkspaceIpc(): void {
       return withItsSecrets(added, () => secrets && setSecrets(added.id, secrets));
     },
     update(id, patch) {
+      const before = getWorkspace(id)?.baseUrl;
       updateWorkspace(id, patch);
+      // A session belongs to the engine that gave it.
+      if (getWorkspace(id)?.baseUrl !== before) endSession(id);
       broadcast();
     },
     remove: removeWithEverything,
@@ -75,10 +83,7 @@ export function registerWorkspaceIpc(): void {
     },
     cancelWebLogin: id => cancelWebLogin(id),
     remoteLogout(id) {
-      if (getWorkspace(id)) {
-        if (id === getActiveWorkspaceId()) clearTokenAndNotify(id);
-        else clearToken(id);
-      }
+      if (getWorkspace(id)) endSession(id);
       broadcast();
     },
     sessions: () => listWorkspaces().flatMap(({ id }) => (getToken(id) ? [id] : [])),

@@ -37,7 +37,7 @@ export async function startHost(shell: DesktopShell): Promise<void> {
 
   const lifecycle = new Lifecycle(shell, {
     hasActiveAgentRuns: () => false,
-    stopEngines: () => [localEngine.stop(), stopAllShared()],
+    stopEngines: () => [localEngine.stopForGood(), stopAllShared()],
     prepareWindow,
   });
   if (!shell.acquireSingleInstance(() => lifecycle.showMainWindow())) {

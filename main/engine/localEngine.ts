@@ -32,6 +32,7 @@ class LocalEngine {
   /** Changes of the selection take effect one after the other. */
   #accessUpdate: Promise<void> = Promise.resolve();
   #closing: Promise<void> = Promise.resolve();
+  #stopsForGood = false;
 
   getStatus(): LocalEngineStatus {
     return this.#status;
@@ -44,7 +45,7 @@ class LocalEngine {
   /** Starts both programs, unless they run. A failure ends in phase "error". */
   async start(): Promise<void> {
     if (this.#running) return this.#running.start;
-    if (this.#status.phase === 'running' || !isLocalSelected()) return;
+    if (this.#stopsForGood || this.#status.phase === 'running' || !isLocalSelected()) return;
     const cancel = new AbortController();
     const start = this.#start(cancel.signal).finally(() => (this.#running = undefined));
     this.#running = { start, cancel };
@@ -55,6 +56,12 @@ class LocalEngine {
   stop(): Promise<void> {
     this.#stopping ??= this.#stop().finally(() => (this.#stopping = undefined));
     return this.#stopping;
+  }
+
+  /** The program ends: a selection that still waits for its turn starts nothing any more. */
+  stopForGood(): Promise<void> {
+    this.#stopsForGood = true;
+    return this.stop();
   }
 
   async healthCheck(): Promise<EngineHealth> {
@@ -116,10 +123,11 @@ class LocalEngine {
     await this.#closing.catch(() => {});
     const binaries = await resolveEngineBinaries();
     const postgresPort = await getFreePort();
-    const qanPort = await getFreePort(undefined, undefined, [postgresPort]);
     signal.throwIfAborted();
     this.#postgres = new PostgresManager(binaries.postgres);
     await this.#postgres.start(postgresPort, signal);
+    // Chosen only now: a new database takes seconds, in which another program may take a port that was free.
+    const qanPort = await getFreePort(undefined, undefined, [postgresPort]);
 
     const { user, password } = getPostgresCredentials();
     signal.throwIfAborted();

@@ -147,7 +147,11 @@ test('a sign-in password that the engine refuses is asked for and then kept', as
 
   await shell.ask(channels.sharedCancel, again);
   expect(await shell.ask(channels.getActive)).toBe('');
-  await expect.poll(() => shell.ask(channels.sharedStatus, again)).toEqual({ id: again, phase: 'idle' });
+  // Entered and left once more while the engine still stops, it doesn't start again.
+  await shell.ask(channels.setActive, again);
+  await shell.ask(channels.sharedCancel, again);
+  await stopAllShared();
+  expect(await shell.ask(channels.sharedStatus, again)).toEqual({ id: again, phase: 'idle' });
 });
 
 test('a database that is down is tried four times, a refused password once', async () => {

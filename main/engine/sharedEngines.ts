@@ -10,7 +10,7 @@ import { getIdentity } from '../identity.ts';
 import { rotateLog } from '../log/rotateLog.ts';
 import { appendStartupLog, clearStartupLog } from '../log/startupLog.ts';
 import { getSecrets, getSharedSecret } from '../workspace/workspaceSecrets.ts';
-import { getWorkspace } from '../workspace/workspaceStore.ts';
+import { getActiveWorkspaceId, getWorkspace } from '../workspace/workspaceStore.ts';
 import { lastEngineError } from './lastEngineError.ts';
 import { resolveEngineBinaries } from './programs/engineBinaries.ts';
 import { getFreePort } from './programs/ports.ts';
@@ -113,6 +113,8 @@ class SharedEngine {
       void this.#stopping.then(() => this.ensure());
       return;
     }
+    // It may have been left again while its last engine stopped.
+    if (getActiveWorkspaceId() !== this.id) return;
     // A ready engine may be signing in again, without a run.
     const { phase } = this.#status;
     if (this.#run || phase === 'ready' || phase === 'signing-in') return;
@@ -125,7 +127,8 @@ class SharedEngine {
   async waitReady(): Promise<SharedEngineStatus> {
     while (this.#stopping) await this.#stopping;
     const { phase } = this.#status;
-    if (phase === 'ready' || (phase === 'error' && !this.#run)) return this.#status;
+    const isSettled = phase === 'ready' || (phase === 'error' && !this.#run);
+    if (isSettled || getActiveWorkspaceId() !== this.id) return this.#status;
     return new Promise(resolve => {
       this.#waiting.push(resolve);
       this.ensure();

@@ -33,7 +33,8 @@ export async function startDemoEngine(
   { untilReady = true } = {},
 ): Promise<TestEngine> {
   const port = await freePort();
-  const controlPort = await freePort();
+  let controlPort = await freePort();
+  while (controlPort === port) controlPort = await freePort();
   const engine = spawn(process.execPath, [join(import.meta.dirname, '../start.ts')], {
     stdio: ['ignore', 'pipe', 'pipe'],
     env: {
@@ -96,7 +97,7 @@ export async function startDemoEngine(
 }
 
 async function ready(engine: TestEngine, hasEnded: () => boolean): Promise<void> {
-  for (let attempt = 0; attempt < 400; attempt++) {
+  for (let attempt = 0; attempt < 1000; attempt++) {
     if (hasEnded()) break;
     const answer = await engine.call('GET', '/v1/qan/site-info').catch(() => undefined);
     if (answer?.code === 0) return;

@@ -120,3 +120,14 @@ test('components share an entry only under the same key of their own', async () 
   await screen.findByText('3');
   expect([...container.querySelectorAll('p')].map(reader => reader.textContent)).toEqual(['1', '1', '2', '3']);
 });
+
+test('a shared entry keeps its own inputs when one of its readers moves on to others', async () => {
+  const useBalance = (account: string) =>
+    useAsyncData(async () => `balance of ${account}`, [account], { queryKey: ['balance', account] }).data;
+  const first = renderHook(() => useBalance('Shop'), { wrapper });
+  const second = renderHook(useBalance, { wrapper, initialProps: 'Shop' });
+  await act(turn);
+  second.rerender('Data');
+  await act(() => queryClient.invalidateQueries());
+  expect([first.result.current, second.result.current]).toEqual(['balance of Shop', 'balance of Data']);
+});

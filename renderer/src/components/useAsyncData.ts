@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { type RefObject, useCallback, useId, useLayoutEffect, useRef } from 'react';
+import { useCallback, useId, useLayoutEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { requireQuerySuccess } from '../api/requireQuerySuccess.ts';
 import { useLastFailure } from '../api/useLastFailure.ts';
@@ -25,11 +25,6 @@ export interface AsyncData<T> {
   refresh: () => Promise<boolean>;
 }
 
-/** A query function that calls whichever fetcher is current when the fetch starts. */
-export function delegateFetcher<T>(holder: RefObject<() => Promise<T>>): () => Promise<T> {
-  return async () => requireQuerySuccess(await holder.current());
-}
-
 /**
  * Reads what a view shows, and reads it anew when `deps` change. A read that several views put together from the same
  * options has these in `api/`, for `useBillQuery`.
@@ -41,16 +36,12 @@ export function useAsyncData<T>(
 ): AsyncData<T> {
   const { t } = useTranslation('common');
   const ownId = useId();
-  const latest = useRef(fetcher);
-  useLayoutEffect(() => {
-    latest.current = fetcher;
-  });
-
   const key = queryKey ?? [ownId, ...deps];
   const query = useQuery({
     queryKey: key,
+    // Each render's own fetcher: a shared entry keeps the one it got last, also when that view moves on to other inputs.
     // The cache takes undefined for a mistake, but a fetcher may well have nothing to answer.
-    queryFn: async () => (await delegateFetcher(latest)()) ?? null,
+    queryFn: async () => requireQuerySuccess(await fetcher()) ?? null,
     enabled,
     ...(gcTime !== undefined && { gcTime }),
     ...(pollMs && { refetchInterval: pollMs }),

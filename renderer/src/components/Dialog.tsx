@@ -54,14 +54,13 @@ function DialogPanel({
   showCloseButton = true,
   onPointerDownOutside,
   onInteractOutside,
-  onOpenAutoFocus,
   onCloseAutoFocus,
   className,
   children,
   ...props
 }: DialogContentProps) {
   const guard = useOutsideGuard(DIALOG_GUARD);
-  const focus = useReturnFocus({ onOpenAutoFocus, onCloseAutoFocus });
+  const returnFocus = useReturnFocus(onCloseAutoFocus);
   return (
     <DialogPrimitive.Content
       data-dialog-content=""
@@ -74,7 +73,7 @@ function DialogPanel({
       )}
       onPointerDownOutside={guard(onPointerDownOutside)}
       onInteractOutside={guard(onInteractOutside)}
-      {...focus}
+      onCloseAutoFocus={returnFocus}
       {...props}
     >
       <ModalPresence />

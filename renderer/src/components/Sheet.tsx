@@ -38,14 +38,13 @@ function SheetPanel({
   showCloseButton = false,
   onPointerDownOutside,
   onInteractOutside,
-  onOpenAutoFocus,
   onCloseAutoFocus,
   className,
   children,
   ...props
 }: SheetContentProps) {
   const guard = useOutsideGuard(SHEET_GUARD);
-  const focus = useReturnFocus({ onOpenAutoFocus, onCloseAutoFocus });
+  const returnFocus = useReturnFocus(onCloseAutoFocus);
   return (
     <DialogPrimitive.Content
       className={cn(
@@ -58,7 +57,7 @@ function SheetPanel({
       )}
       onPointerDownOutside={guard(onPointerDownOutside)}
       onInteractOutside={guard(onInteractOutside)}
-      {...focus}
+      onCloseAutoFocus={returnFocus}
       {...props}
     >
       {children}

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
 const SELECT_MENU = [
   '[role="listbox"]',
@@ -67,24 +67,14 @@ function focusedOpener(): HTMLElement | null {
   return opener instanceof HTMLElement ? opener : null;
 }
 
-interface FocusHandlers {
-  onOpenAutoFocus?: ((event: Event) => void) | undefined;
-  onCloseAutoFocus?: ((event: Event) => void) | undefined;
-}
-
 /** Gives the focus back to where it was before the panel opened, also when no trigger element opened it. */
-export function useReturnFocus({ onOpenAutoFocus, onCloseAutoFocus }: FocusHandlers): Required<FocusHandlers> {
-  const opener: RefObject<HTMLElement | null> = useRef(null);
-  return {
-    onOpenAutoFocus: event => {
-      opener.current = focusedOpener();
-      onOpenAutoFocus?.(event);
-    },
-    onCloseAutoFocus: event => {
-      onCloseAutoFocus?.(event);
-      if (event.defaultPrevented || !opener.current?.isConnected) return;
-      event.preventDefault();
-      opener.current.focus({ preventScroll: true });
-    },
+export function useReturnFocus(onCloseAutoFocus: ((event: Event) => void) | undefined): (event: Event) => void {
+  // Noted while rendering: a field inside may take the focus before the panel tells that it has opened.
+  const [opener] = useState(focusedOpener);
+  return event => {
+    onCloseAutoFocus?.(event);
+    if (event.defaultPrevented || !opener?.isConnected) return;
+    event.preventDefault();
+    opener.focus({ preventScroll: true });
   };
 }

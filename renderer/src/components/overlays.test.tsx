@@ -110,6 +110,39 @@ test('the page knows of open dialogs, not of sheets, and gets the focus back', a
   expect(answer()).toBe('false');
 });
 
+test.each(['confirmation', 'dialog with a field'])('the focus returns after a %s that takes it itself', async panel => {
+  function Page() {
+    const confirm = useConfirm();
+    const [open, setOpen] = useState(false);
+    return (
+      <>
+        <button onClick={() => (panel === 'confirmation' ? void confirm({ title: 'Delete?' }) : setOpen(true))}>
+          Open
+        </button>
+        <Dialog open={open} onOpenChange={setOpen}>
+          <DialogContent>
+            <DialogTitle>Paste</DialogTitle>
+            {/* oxlint-disable-next-line jsx-a11y/no-autofocus -- what is tested */}
+            <input autoFocus />
+          </DialogContent>
+        </Dialog>
+      </>
+    );
+  }
+  render(
+    <ConfirmProvider>
+      <Page />
+    </ConfirmProvider>,
+  );
+  const opener = screen.getByText('Open');
+  opener.focus();
+  await press(opener);
+  expect(document.activeElement!.closest('[role="dialog"]')).not.toBeNull();
+  fireEvent.keyDown(document.activeElement!, { key: 'Escape' });
+  await settle();
+  expect(document.activeElement).toBe(opener);
+});
+
 describe('confirmation', () => {
   async function ask(...titles: string[]) {
     let confirm!: Confirm;

@@ -24,13 +24,14 @@ export function PickerChevron() {
   );
 }
 
-export function TickBox({ ticked }: { ticked: boolean }) {
+export function TickBox({ ticked, className }: { ticked: boolean; className?: string | undefined }) {
   return (
     <span
       aria-hidden
       className={cn(
         'flex size-4 shrink-0 items-center justify-center rounded-[4px] border',
         ticked ? 'border-brand bg-brand text-brand-foreground' : 'border-muted-foreground/50',
+        className,
       )}
     >
       {ticked && <CheckIcon />}
@@ -78,7 +79,8 @@ export function PickerRow({ className, ...props }: ComponentProps<'button'>) {
 /** Moves the focus between the rows inside the element that listens, from a search field down into them and back. */
 export function moveWithArrows(event: KeyboardEvent<HTMLElement>): void {
   const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-  if (!step) return;
+  // A menu that opens from inside the element is elsewhere in the page, yet its keys arrive here too.
+  if (!step || event.nativeEvent.isComposing || !event.currentTarget.contains(event.target as Node)) return;
   const stops = [...event.currentTarget.querySelectorAll<HTMLElement>('input, [data-picker-row]')];
   const next = stops[stops.indexOf(event.target as HTMLElement) + step];
   if (!next) return;

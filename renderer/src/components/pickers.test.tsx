@@ -125,6 +125,17 @@ describe('accounts', () => {
     expect(selected()).toBe('id-4');
   });
 
+  test('the arrow keys stay in the provider menu, and in the search while a word is being composed', async () => {
+    const user = userEvent.setup();
+    render(<Form />);
+    const search = screen.getByRole('textbox');
+    fireEvent.keyDown(search, { key: 'ArrowDown', isComposing: true });
+    expect(document.activeElement).toBe(search);
+    await user.click(button('Provider'));
+    await user.keyboard('{ArrowDown}{ArrowDown}');
+    expect(document.activeElement!.textContent).toMatch(/^Azure/);
+  });
+
   test('the search finds names and providers, not ids', () => {
     render(<Form />);
     const listed = (search: string) => {

@@ -97,6 +97,15 @@ test('a press on a row opens it, a press on a control in it does not', async () 
   expect(onRowClick.mock.calls[0]![0].original.name).toBe('Storage');
 });
 
+test('an open row stays open when new figures come', async () => {
+  const renderDetailPanel: Props['renderDetailPanel'] = ({ row }) => `${row.original.amount} in detail`;
+  const { rerender } = render(<Table renderDetailPanel={renderDetailPanel} />);
+  await userEvent.click(screen.getAllByRole('button', { name: 'Expand' })[0]!);
+  const data = costs.map(cost => ({ ...cost, amount: cost.amount + 1 }));
+  await act(async () => rerender(<Table data={data} renderDetailPanel={renderDetailPanel} />));
+  expect(screen.getByText('31 in detail')).toBeTruthy();
+});
+
 test('the pager counts rows and pages', () => {
   const data = Array.from({ length: 95 }, (_, index) => ({ ...costs[0]!, name: String(index) }));
   const options = { initialState: { pagination: { pageIndex: 4, pageSize: 20 } } };
@@ -186,6 +195,14 @@ describe('the filter menu', () => {
       expect(menu().queryByRole('radio', { name: 'paid' }) !== null).toBe(staysOpen);
     },
   );
+
+  test('keeps the focus on its way into a column and back', async () => {
+    render(<Table toolbar enableFilters />);
+    await open(/^State/);
+    expect(document.activeElement).toBe(menu().getByRole('button', { name: 'Back' }));
+    await userEvent.keyboard('{Enter}');
+    expect(document.activeElement).toBe(menu().getByRole('button', { name: /^State/ }));
+  });
 
   test('holds the height of the table while it is open', async () => {
     const height = vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockReturnValue(400);

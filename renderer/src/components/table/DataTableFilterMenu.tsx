@@ -32,6 +32,7 @@ function FilterMenu<Data extends RowData>({
   const { style, text } = useTableTexts();
   const [open, setOpen] = useState(false);
   const [columnId, setColumnId] = useState<string | null>(null);
+  const [leftId, setLeftId] = useState<string | null>(null);
   const chosen = columns.find(column => column.id === columnId);
   const activeCount = columns.filter(isFilterActive).length;
 
@@ -45,7 +46,14 @@ function FilterMenu<Data extends RowData>({
 
   function change(next: boolean) {
     setOpen(next);
-    if (!next) setColumnId(null);
+    if (next) return;
+    setColumnId(null);
+    setLeftId(null);
+  }
+
+  function backToColumns() {
+    setColumnId(null);
+    setLeftId(columnId);
   }
 
   return (
@@ -64,9 +72,11 @@ function FilterMenu<Data extends RowData>({
             <div className="flex items-center gap-1 border-b border-rule p-1">
               <button
                 type="button"
+                // oxlint-disable-next-line jsx-a11y/no-autofocus -- the column's own button, which had the focus, is gone
+                autoFocus
                 aria-label={text('back')}
                 className={menuEntry('w-8 shrink-0 justify-center px-0')}
-                onClick={() => setColumnId(null)}
+                onClick={backToColumns}
               >
                 <ChevronLeft aria-hidden className="size-4" />
               </button>
@@ -75,7 +85,7 @@ function FilterMenu<Data extends RowData>({
             <FacetedFilterBody
               key={chosen.id}
               column={chosen}
-              onPicked={style === 'general' ? () => setColumnId(null) : undefined}
+              onPicked={style === 'general' ? backToColumns : undefined}
             />
           </>
         ) : (
@@ -84,7 +94,14 @@ function FilterMenu<Data extends RowData>({
               {columns.map(column => {
                 const summary = filterSummary(column, text);
                 return (
-                  <button key={column.id} type="button" className={menuEntry()} onClick={() => setColumnId(column.id)}>
+                  <button
+                    key={column.id}
+                    type="button"
+                    // oxlint-disable-next-line jsx-a11y/no-autofocus -- back where the user came from
+                    autoFocus={column.id === leftId}
+                    className={menuEntry()}
+                    onClick={() => setColumnId(column.id)}
+                  >
                     <span className="min-w-0 flex-1 truncate">{columnLabel(column)}</span>
                     {summary !== null && (
                       <span className="max-w-[110px] truncate rounded-[4px] bg-brand/12 px-1.5 text-caption leading-5 text-brand-ink">

@@ -62,7 +62,8 @@ export function DataTableSortList<Data extends RowData>({ table, iconOnly = fals
           <div className="flex max-h-80 flex-col overflow-y-auto p-1.5">
             {sorting.map((key, index) => (
               <div
-                key={key.id}
+                // oxlint-disable-next-line react/no-array-index-key -- the focus stays when a line takes another column
+                key={index}
                 data-sort-key={key.id}
                 className={cn(
                   'flex touch-none items-center gap-1.5 rounded-control border-y-2 border-transparent py-0.5',
@@ -89,6 +90,7 @@ export function DataTableSortList<Data extends RowData>({ table, iconOnly = fals
                   onChange={id => replace(index, { ...key, id })}
                 />
                 <Select
+                  ariaLabel={`${text('asc')} / ${text('desc')}`}
                   className="h-8 w-22 shrink-0 px-2"
                   value={key.desc ? 'desc' : 'asc'}
                   options={[

@@ -2,12 +2,11 @@ import type { RowData } from '@tanstack/react-table';
 import { Search } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { cn } from '../classNames.ts';
 import { Input } from '../Input.tsx';
 import { normalizeSearchQuery } from '../normalizeSearchQuery.ts';
+import { LongList, TickBox } from '../pickerParts.tsx';
 import { Slider } from '../Slider.tsx';
 import { toggled } from '../toggled.ts';
-import { CheckIcon } from './CheckIcon.tsx';
 import { ClearRow } from './ClearRow.tsx';
 import type { FilterOption } from './ColumnMeta.ts';
 import { columnLabel } from './columnLabel.ts';
@@ -94,38 +93,33 @@ function OptionFilter<Data extends RowData>({ column, onPicked }: FacetedFilterB
           />
         </div>
       )}
-      <div className="max-h-60 overflow-y-auto p-1">
-        {shown.map(option => {
-          const isChosen = chosen.includes(option.value);
-          const count = counts.get(option.value);
-          return (
-            <button
-              key={option.value}
-              type="button"
-              role={several ? 'checkbox' : 'radio'}
-              aria-checked={isChosen}
-              className={menuEntry()}
-              onClick={() => pick(option.value)}
-            >
-              <span
-                className={cn(
-                  'flex size-4 shrink-0 items-center justify-center border border-muted-foreground/60',
-                  several ? 'rounded-[4px]' : 'rounded-full',
-                  isChosen && 'border-brand bg-brand text-brand-foreground',
-                )}
+      {shown.length === 0 ? (
+        <p className="px-3 py-2.5 text-muted-foreground">{text('noOptions')}</p>
+      ) : (
+        <LongList items={shown} rowHeight={32} className="max-h-60">
+          {option => {
+            const isChosen = chosen.includes(option.value);
+            const count = counts.get(option.value);
+            return (
+              <button
+                key={option.value}
+                type="button"
+                role={several ? 'checkbox' : 'radio'}
+                aria-checked={isChosen}
+                className={menuEntry()}
+                onClick={() => pick(option.value)}
               >
-                {isChosen && <CheckIcon />}
-              </span>
-              {option.icon}
-              <span className="min-w-0 flex-1 truncate" title={option.label}>
-                {option.label}
-              </span>
-              {count !== undefined && <span className="tnum text-caption text-muted-foreground">{count}</span>}
-            </button>
-          );
-        })}
-        {shown.length === 0 && <p className="px-2 py-1.5 text-muted-foreground">{text('noOptions')}</p>}
-      </div>
+                <TickBox ticked={isChosen} className={several ? undefined : 'rounded-full'} />
+                {option.icon}
+                <span className="min-w-0 flex-1 truncate" title={option.label}>
+                  {option.label}
+                </span>
+                {count !== undefined && <span className="tnum text-caption text-muted-foreground">{count}</span>}
+              </button>
+            );
+          }}
+        </LongList>
+      )}
       {value !== undefined && <ClearRow column={column} label={text('clearFilter')} />}
     </>
   );

@@ -82,6 +82,8 @@ const defaultColumn = { size: undefined };
  */
 export function useTableModel<Data extends RowData>(options: TableModelOptions<Data>): TableModel<Data> {
   return useTable<Features, Data>({
+    // New figures for the same rows must not fold what the user has opened.
+    autoResetExpanded: false,
     ...options,
     features,
     defaultColumn: { ...defaultColumn, ...options.defaultColumn },

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from './classNames.ts';
 import { normalizeSearchQuery } from './normalizeSearchQuery.ts';
@@ -38,6 +38,7 @@ export function MultiSelect({
   variant = 'dropdown',
 }: MultiSelectProps) {
   const { t } = useTranslation('common');
+  const chosenText = useId();
   const [search, setSearch] = useState('');
   const query = normalizeSearchQuery(search);
   const inline = variant === 'inline';
@@ -91,8 +92,14 @@ export function MultiSelect({
   return (
     <div className={cn('min-w-0', className)}>
       <Popover>
-        <PopoverTrigger aria-haspopup="listbox" aria-label={ariaLabel} disabled={disabled} className={pickerTrigger}>
-          <span className={cn('min-w-0 truncate', values.length === 0 && 'text-muted-on-shell')}>
+        <PopoverTrigger
+          aria-haspopup="listbox"
+          aria-label={ariaLabel}
+          aria-describedby={ariaLabel && chosenText}
+          disabled={disabled}
+          className={pickerTrigger}
+        >
+          <span id={chosenText} className={cn('min-w-0 truncate', values.length === 0 && 'text-muted-on-shell')}>
             {values.length === 0 && (placeholder ?? t('select.all'))}
             {values.length === 1 && (chosen?.label ?? values[0])}
             {values.length > 1 && t('select.selectedN', { count: values.length })}

@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from './classNames.ts';
 import { normalizeSearchQuery } from './normalizeSearchQuery.ts';
@@ -53,6 +53,7 @@ export function SearchableSelect({
   id,
 }: SearchableSelectProps) {
   const { t } = useTranslation('common');
+  const chosenText = useId();
   const [open, setOpen] = useState(false);
   const [search, setSearch] = useState('');
   const current = options.find(option => option.value === value);
@@ -67,8 +68,14 @@ export function SearchableSelect({
   return (
     <div className={cn('min-w-0', className)}>
       <Popover open={open} onOpenChange={setOpen}>
-        <PopoverTrigger id={id} disabled={disabled} aria-label={ariaLabel} className={pickerTrigger}>
-          <span className={cn('min-w-0 truncate', !current && 'text-muted-on-shell')}>
+        <PopoverTrigger
+          id={id}
+          disabled={disabled}
+          aria-label={ariaLabel}
+          aria-describedby={ariaLabel && chosenText}
+          className={pickerTrigger}
+        >
+          <span id={chosenText} className={cn('min-w-0 truncate', !current && 'text-muted-on-shell')}>
             {current ? (current.triggerLabel ?? current.label) : (placeholder ?? t('select.placeholder'))}
           </span>
           <PickerChevron />

@@ -1,5 +1,5 @@
 import { CalendarDays, ChevronLeft, ChevronRight } from 'lucide-react';
-import type { ComponentProps, ReactNode } from 'react';
+import { type ComponentProps, type ReactNode, useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import { pad } from '#common/period.ts';
 import { cn } from './classNames.ts';
@@ -26,9 +26,16 @@ export function CalendarTrigger({
   className,
   ...props
 }: Omit<ComponentProps<typeof PopoverTrigger>, 'children'> & { label: string; filled: boolean }) {
+  const chosenText = useId();
   return (
-    <PopoverTrigger className={cn(pickerTrigger, 'min-h-9', className)} {...props}>
-      <span className={cn('tnum min-w-0 flex-1 truncate', !filled && 'text-muted-on-shell')}>{label}</span>
+    <PopoverTrigger
+      aria-describedby={props['aria-label'] && chosenText}
+      className={cn(pickerTrigger, 'min-h-9', className)}
+      {...props}
+    >
+      <span id={chosenText} className={cn('tnum min-w-0 flex-1 truncate', !filled && 'text-muted-on-shell')}>
+        {label}
+      </span>
       <CalendarDays aria-hidden className="size-4 shrink-0 text-muted-on-shell" />
     </PopoverTrigger>
   );

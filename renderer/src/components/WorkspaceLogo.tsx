@@ -22,7 +22,7 @@ export function WorkspaceLogo({
         className,
       )}
     >
-      <Icon aria-hidden className="size-[57%]" strokeWidth={1.75} />
+      <Icon aria-hidden className="size-[57%]" />
     </span>
   );
 }

@@ -8,7 +8,8 @@ import { DonutChart } from '../components/charts/DonutChart.tsx';
 import { NestedTreemap } from '../components/charts/NestedTreemap.tsx';
 import { SankeyView } from '../components/charts/SankeyView.tsx';
 import { TrendTooltip } from '../components/charts/TrendTooltip.tsx';
-import { LONG_NAME, money, sampleDays, seededRandom } from './sampleBills.ts';
+import { money, sampleDays, seededRandom } from './sampleBills.ts';
+import { LONG_NAME } from './sampleData.ts';
 
 const month = sampleDays(17, 12);
 const year = sampleDays(365, 0, 1e9);

@@ -14,7 +14,8 @@ import { rangeFilterFn } from '../components/table/rangeFilterFn.ts';
 import { TableStyleContext } from '../components/table/tableTexts.ts';
 import { TruncatedId } from '../components/table/TruncatedId.tsx';
 import { tableColumns, type TableModelOptions, useTableModel } from '../components/table/useTableModel.ts';
-import { LONG_NAME, seededRandom } from './sampleBills.ts';
+import { seededRandom } from './sampleBills.ts';
+import { LONG_NAME } from './sampleData.ts';
 import { Specimen } from './Specimen.tsx';
 
 interface Group {

@@ -1,5 +1,6 @@
 import type { ABill, Amount, BillMoney } from '#common/billRecords.ts';
 import { addDays, today } from '#common/period.ts';
+import { LONG_NAME } from './sampleData.ts';
 
 /** The same numbers at every start, so that two pictures can be compared. */
 export function seededRandom(seed: number): () => number {
@@ -27,8 +28,6 @@ export function money(payment: number, previous = payment, estimate = 0): BillMo
     discount: { curr: amount(payment * 0.23), prev: amount(previous * 0.23) },
   };
 }
-
-export const LONG_NAME = 'production-eu-central-1-checkout-and-payments-platform-shared-kubernetes-node-pool-blue-2026';
 
 const SERVICES = [
   'Elastic Compute',

@@ -89,6 +89,19 @@ test('workspaces are added, changed and removed; the local one only takes a name
   ]);
 });
 
+test.each([
+  { case: 'another user', change: { username: 'ann' }, pin: 'old' },
+  { case: 'another server', change: { port: 2222 }, pin: undefined },
+  { case: 'a key that a test has seen', change: { hostFingerprint: 'new' }, pin: 'new' },
+  { case: 'a pin that was taken back', change: { hostFingerprint: '' }, pin: undefined },
+])('a route saved with $case is pinned to $pin', async ({ change, pin }) => {
+  const store = await openStore();
+  const proxy = { kind: 'ssh', host: 'bastion', port: 22 } as const;
+  const { id } = store.addSharedWorkspace('S', {} as never, { ...proxy, hostFingerprint: 'old' });
+  store.updateWorkspace(id, { proxy: { ...proxy, ...change } });
+  expect(store.getWorkspace(id)!.proxy).toEqual({ ...proxy, ...change, hostFingerprint: pin });
+});
+
 test('route secrets: absent keeps, empty deletes, and no file holds them in the clear', async () => {
   const store = await openStore();
   const secretFile = () => join(shell.userData, 'auth', 'proxy-r.dat');

@@ -87,12 +87,23 @@ export const addWorkspace = (input: NewWorkspace): Workspace =>
 export const addSharedWorkspace = (name: string, sharedDb: SharedDb, proxy?: WorkspaceProxy): Workspace =>
   append({ id: randomUUID(), name, type: 'shared', sharedDb, proxy });
 
+/**
+ * The first login pins a host key without telling the page, so a route to the same server keeps the pin that it
+ * doesn't mention. An empty one removes it.
+ */
+function withPin(next: WorkspaceProxy, old?: WorkspaceProxy): WorkspaceProxy {
+  const isSameServer = next.kind === old?.kind && next.host === old.host && next.port === old.port;
+  const { hostFingerprint = isSameServer ? old.hostFingerprint : undefined, ...route } = next;
+  return hostFingerprint ? { ...route, hostFingerprint } : route;
+}
+
 /** Members of the patch replace the stored ones whole. Of the local workspace only the name can change. */
 export function updateWorkspace(id: string, patch: WorkspacePatch): void {
   const change = (workspace: Workspace): Workspace => {
     if (workspace.id !== id) return workspace;
     if (id === LOCAL_WORKSPACE_ID) return { ...workspace, name: patch.name || workspace.name };
-    return { ...workspace, ...patch, id, type: workspace.type };
+    const proxy = patch.proxy && { proxy: withPin(patch.proxy, workspace.proxy) };
+    return { ...workspace, ...patch, ...proxy, id, type: workspace.type };
   };
   commit({ workspaces: get().workspaces.map(change) });
 }

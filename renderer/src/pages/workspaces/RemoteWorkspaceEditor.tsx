@@ -76,7 +76,7 @@ export function RemoteWorkspaceEditor({ workspace, onBusyChange }: RemoteWorkspa
     await editor.run('save', async () => {
       try {
         await window.qan.workspace.setProxySecrets(workspace.id, secrets);
-        await update(workspace.id, { baseUrl, consoleUrl: baseUrl, readOnly, proxy: route });
+        await update(workspace.id, { baseUrl, consoleUrl: baseUrl, readOnly, proxy: editor.routeToSave });
       } catch {
         return { text: t('proxy.saveFailed'), success: false };
       }

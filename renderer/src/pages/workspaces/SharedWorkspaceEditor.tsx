@@ -65,7 +65,7 @@ export function SharedWorkspaceEditor({ workspace, onBusyChange }: SharedWorkspa
     event.preventDefault();
     if (busy || !isComplete || !editor.isChanged) return;
     await editor.run('save', async () => {
-      const input = { name, conn, password, proxy: route, secrets };
+      const input = { name, conn, password, proxy: editor.routeToSave, secrets };
       const answer = await window.qan.workspace.updateShared(workspace.id, input).catch(() => null);
       if (!answer) return { text: t('workspace.editConnection.saveError'), success: false };
       if (answer.error) return { text: t(`workspace.sharedUriError.${answer.error}`), success: false };

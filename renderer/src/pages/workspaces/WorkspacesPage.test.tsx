@@ -143,6 +143,19 @@ test('a save pins the server that the test before it has seen, and only that one
   expect(pinned()).not.toHaveProperty('hostFingerprint', 'seen');
 });
 
+test('a host that was typed anew gives up its pinned key', async () => {
+  const pinned = { ...remote, proxy: { ...remote.proxy, hostFingerprint: 'old' } };
+  const host = await open('/workspaces/remote', { 'workspace.list': [pinned] });
+  const sent = () => callsOf(host, 'workspace.update').at(-1);
+  type('Username', 'ann');
+  await press('Save');
+  expect(sent()).toMatchObject(['remote', { proxy: { hostFingerprint: 'old' } }]);
+  type('Host', 'other');
+  type('Host', 'bastion');
+  await press('Save');
+  expect(sent()).toMatchObject(['remote', { proxy: { host: 'bastion', hostFingerprint: '' } }]);
+});
+
 test('what the host has stored is saved, though the list can’t be read again', async () => {
   let isLost = false;
   const host = await open('/workspaces/remote', {

@@ -33,6 +33,7 @@ export function useConnectionEditor<Draft extends ConnectionDraft>(
   const [fingerprint, setFingerprint] = useState<string>();
   const { flags, loadFlags } = useSecretFlags(workspaceId);
   const isChanged = !isSame(draft, saved);
+  const route = effectiveRoute(draft.proxy, fingerprint);
 
   const isHeld = busy !== null || isChanged;
   useEffect(() => {
@@ -56,7 +57,9 @@ export function useConnectionEditor<Draft extends ConnectionDraft>(
     isChanged,
     /** Something was saved here, and nothing changed since. */
     isSaved: hasSaved && !isChanged,
-    route: effectiveRoute(draft.proxy, fingerprint),
+    route,
+    /** The host keeps a pin that isn't mentioned, so one that an edit has removed is sent empty. */
+    routeToSave: saved.proxy.hostFingerprint && !route.hostFingerprint ? { ...route, hostFingerprint: '' } : route,
     change: (part: Partial<Draft>) => {
       setDraft(now => ({ ...now, ...part }));
       setResult(null);

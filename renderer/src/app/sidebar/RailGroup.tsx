@@ -35,7 +35,7 @@ function RailItem({ group, path, onNavigate }: RailGroupProps) {
           className={railButton(active)}
           onClick={() => onNavigate(item.path)}
         >
-          <item.icon className="size-5" strokeWidth={1.5} />
+          <item.icon className="size-5" />
         </button>
       </TooltipTrigger>
       <TooltipContent side="right">{t(item.labelKey)}</TooltipContent>
@@ -87,7 +87,7 @@ function FoldedGroup(props: RailGroupProps) {
           open(true);
         }}
       >
-        <Icon className="size-4.5" strokeWidth={1.5} />
+        <Icon className="size-4.5" />
       </button>
       {place && (
         <Flyout
@@ -142,6 +142,10 @@ function Flyout({ group, path, onNavigate, place, onEnter, onLeave, onClose, onR
       onPointerEnter={onEnter}
       onPointerLeave={onLeave}
       onKeyDown={move}
+      // No pointer leaves a flyout that a key has opened.
+      onBlur={event => {
+        if (byKey && !event.currentTarget.contains(event.relatedTarget)) onClose();
+      }}
     >
       <MenuPresence />
       <div className="px-2 pt-1.5 pb-1 text-[11px] leading-4 font-medium text-muted-foreground uppercase">
@@ -165,7 +169,7 @@ function Flyout({ group, path, onNavigate, place, onEnter, onLeave, onClose, onR
               onNavigate(item.path);
             }}
           >
-            <item.icon className="size-4.5 shrink-0" strokeWidth={1.5} />
+            <item.icon className="size-4.5 shrink-0" />
             {t(item.labelKey)}
           </button>
         );

@@ -88,3 +88,14 @@ test('a flyout waits for a pointer that crosses the gap', async () => {
   outside(200);
   expect(screen.queryByText('Budgets')).toBeNull();
 });
+
+test('a flyout opened with a key closes when the focus leaves it', async () => {
+  await openSidebar({ open: false });
+  fireEvent.keyDown(screen.getByLabelText('Cost analysis'), { key: 'Enter' });
+  const [first, second] = screen.getAllByRole('menuitem');
+  expect(document.activeElement).toBe(first);
+  act(() => second!.focus());
+  expect(screen.getByRole('menu')).toBeTruthy();
+  act(() => second!.blur());
+  expect(screen.queryByRole('menu')).toBeNull();
+});

@@ -11,6 +11,7 @@ export function useEngineVersion(): string {
     queryFn: async () => {
       // Not a call of the signed-in user: it also answers before the sign-in.
       const answer = await window.qan.api.request({ method: 'GET', path: '/v1/qan/site-info', auth: false });
+      if (answer.status >= 400) throw new Error(`HTTP ${answer.status}`);
       const envelope = answer.data as { data?: { version?: unknown } | null } | null;
       const version = envelope?.data?.version;
       return typeof version === 'string' ? version : '';

@@ -70,6 +70,12 @@ test.each<{ case: string; stored: StoredSettings; entered?: boolean; is: string 
   { case: 'no workspace entered', stored: two, entered: false, is: '/WORKSPACES' },
 ])('restores $case', ({ stored, entered = true, is }) => expect(read(restorePanes(stored, entered))).toBe(is));
 
+test('a stored meta without its fields is left out', () => {
+  const meta = { title: 'A', kind: 'Letter', fields: [] };
+  const panes = restorePanes({ tabs: ['/a', '/b'], tabMetas: [{ title: 'A' } as never, meta] }, true);
+  expect(panes.groups[0]!.tabs.map(tab => tab.meta)).toEqual([null, meta]);
+});
+
 test('keeps a page’s meta only for the path that it was published for', () => {
   let panes = panesWith('a', 'a');
   const meta = { title: 'A', kind: 'Letter', fields: [] };

@@ -50,7 +50,7 @@ function restoreGroup(stored: Partial<StoredPaneGroup> | null | undefined): Pane
   const paths = (Array.isArray(list) ? list : []).filter(path => typeof path === 'string' && path !== '') as string[];
   if (paths.length === 0) paths.push(HOME);
   const metas = Array.isArray(stored?.tabMetas) ? stored.tabMetas : [];
-  const tabs = paths.map((path, index) => makeTab(path, metas[index] ?? null));
+  const tabs = paths.map((path, index) => makeTab(path, Array.isArray(metas[index]?.fields) ? metas[index] : null));
   const active = isNumber(stored?.activeTabIndex) ? clamp(stored.activeTabIndex, tabs.length - 1) : 0;
   return { id: newId('group'), tabs, activeId: tabs[active]!.id };
 }

@@ -1,4 +1,4 @@
-import { act, render } from '@testing-library/react';
+import { act, render, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test } from 'vitest';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 import { i18n } from '#page/config/i18n.ts';
@@ -46,7 +46,7 @@ test.each([
   expect(told).toEqual(tells);
   const language = stays ? from : to;
   expect(readSettings()).toEqual({ language, theme: 'light' });
-  expect([i18n.language, document.documentElement.lang]).toEqual([language, language]);
+  await waitFor(() => expect([i18n.language, document.documentElement.lang]).toEqual([language, language]));
 });
 
 test('a missing text falls back along the language’s chain, never from another language to Chinese', async () => {

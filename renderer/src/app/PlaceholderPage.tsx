@@ -7,7 +7,7 @@ export function PlaceholderPage({ title, description }: { title: string; descrip
     <div className="grid min-h-[420px] flex-1 place-items-center p-6">
       <section className="flex w-full max-w-md flex-col items-center rounded-card border border-border bg-card px-8 py-10 text-center">
         <span className="grid size-11 place-items-center rounded-card bg-secondary text-muted-on-shell">
-          <Wrench aria-hidden className="size-5" strokeWidth={1.75} />
+          <Wrench aria-hidden className="size-5" />
         </span>
         <h1 className="mt-4 text-base leading-6 font-semibold">{title}</h1>
         {description && <p className="mt-1 text-muted-foreground">{description}</p>}

@@ -8,7 +8,6 @@ import {
   Cloud,
   House,
   LayoutDashboard,
-  type LucideProps,
   ReceiptText,
   RefreshCw,
   Share2,
@@ -17,7 +16,7 @@ import {
 } from 'lucide-react';
 import type { ComponentType } from 'react';
 
-export type Glyph = ComponentType<Pick<LucideProps, 'className' | 'strokeWidth'>>;
+export type Glyph = ComponentType<{ className?: string }>;
 
 export {
   House as HomeIcon,
@@ -37,7 +36,7 @@ export {
 };
 
 /** A storage bucket. */
-export function BucketIcon({ className, strokeWidth = 1.75 }: { className?: string; strokeWidth?: number | string }) {
+export function BucketIcon({ className }: { className?: string }) {
   return (
     <svg
       aria-hidden
@@ -46,7 +45,7 @@ export function BucketIcon({ className, strokeWidth = 1.75 }: { className?: stri
       height="24"
       fill="none"
       stroke="currentColor"
-      strokeWidth={strokeWidth}
+      strokeWidth={1.75}
       strokeLinecap="round"
       strokeLinejoin="round"
       className={className}

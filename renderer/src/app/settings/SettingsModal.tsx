@@ -72,7 +72,7 @@ function SettingsSections({ onClose }: { onClose: () => void }) {
                   )}
                   onClick={() => setShown(id)}
                 >
-                  <Icon aria-hidden className="size-4 shrink-0" strokeWidth={1.75} />
+                  <Icon aria-hidden className="size-4 shrink-0" />
                   {t(labelKey)}
                 </button>
               );

@@ -55,7 +55,7 @@ export function AccountRow({ onOpenSettings }: { onOpenSettings: () => void }) {
         className="grid size-8 shrink-0 place-items-center rounded-control text-muted-on-shell hover:bg-selected hover:text-foreground"
         onClick={onOpenSettings}
       >
-        <Settings aria-hidden className="size-4" strokeWidth={1.75} />
+        <Settings aria-hidden className="size-4" />
       </button>
     </div>
   );

@@ -65,7 +65,7 @@ function TopItem({ item, active, onNavigate }: ItemProps) {
       className={sidebarRow(active)}
       onClick={() => onNavigate(item.path)}
     >
-      <item.icon className="size-5 shrink-0" strokeWidth={1.5} />
+      <item.icon className="size-5 shrink-0" />
       <span className="truncate">{t(item.labelKey)}</span>
     </button>
   );
@@ -85,7 +85,7 @@ function FoldableGroup({
     <>
       <button type="button" aria-expanded={open} className={sidebarRow(marked)} onClick={onToggle}>
         <span className="grid size-5 shrink-0 place-items-center">
-          {group.icon && <group.icon className="size-4" strokeWidth={1.75} />}
+          {group.icon && <group.icon className="size-4" />}
         </span>
         <span className="flex-1 truncate">{t(group.labelKey)}</span>
         <ChevronRight

@@ -86,7 +86,7 @@ function SidebarTrigger() {
       className="my-[3px] ml-0.5 grid size-7 place-items-center rounded-control text-muted-on-shell hover:bg-selected hover:text-foreground"
       onClick={toggleSidebar}
     >
-      <PanelLeft aria-hidden className="size-4" strokeWidth={1.75} />
+      <PanelLeft aria-hidden className="size-4" />
     </button>
   );
 }

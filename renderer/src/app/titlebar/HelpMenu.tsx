@@ -28,7 +28,7 @@ export function HelpMenu({ triggerClassName }: { triggerClassName: string }) {
     <>
       <DropdownMenu>
         <DropdownMenuTrigger className={triggerClassName} aria-label={t('help.title')} title={t('help.title')}>
-          <CircleQuestionMark aria-hidden className="size-4" strokeWidth={1.75} />
+          <CircleQuestionMark aria-hidden className="size-4" />
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end" className="min-w-56">
           <HelpItems onOpen={setDialog} />

@@ -17,7 +17,7 @@ export function LanguageMenu() {
   return (
     <DropdownMenu>
       <DropdownMenuTrigger className={TRIGGER_BTN} aria-label={t('toggleLanguage')} title={t('toggleLanguage')}>
-        <Languages aria-hidden className="size-4" strokeWidth={1.75} />
+        <Languages aria-hidden className="size-4" />
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end" className="w-64">
         <DropdownMenuLabel className="normal-case">{t('toggleLanguage')}</DropdownMenuLabel>

@@ -72,7 +72,6 @@ export function TabFavicon({ meta, pathname, active }: TabFaviconProps) {
     case undefined:
       return createElement(tabIcon(pathname), {
         className: cn('size-4 shrink-0', active ? 'text-brand' : 'text-muted-on-shell group-hover/tab:text-foreground'),
-        strokeWidth: 1.75,
       });
   }
 }
@@ -81,7 +80,7 @@ function SiteIcon({ url }: { url: string }) {
   const [failed, setFailed] = useState(false);
   return (
     <span className="relative size-4 shrink-0 text-muted-on-shell">
-      <Globe aria-hidden className="size-4" strokeWidth={1.75} />
+      <Globe aria-hidden className="size-4" />
       {!failed && <img alt="" src={url} className="absolute inset-0 size-4" onError={() => setFailed(true)} />}
     </span>
   );

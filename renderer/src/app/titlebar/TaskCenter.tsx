@@ -44,7 +44,7 @@ export function TaskCenter({ triggerClassName }: { triggerClassName: string }) {
           </>
         ) : (
           <>
-            <ListChecks aria-hidden className="size-4" strokeWidth={1.75} />
+            <ListChecks aria-hidden className="size-4" />
             {unseen && <span data-unseen="" className="absolute top-1 right-1 size-1.5 rounded-full bg-destructive" />}
           </>
         )}

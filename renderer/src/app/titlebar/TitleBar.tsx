@@ -49,7 +49,7 @@ export function TitleBar({ agentOpen, onToggleAgent, agentAvailable = true }: Ti
           className={TRIGGER_BTN}
           onClick={() => openTab(focusedGroupId, '/browser', { atEnd: true })}
         >
-          <Globe aria-hidden className="size-4" strokeWidth={1.75} />
+          <Globe aria-hidden className="size-4" />
         </button>
         {agentAvailable && <AgentButton open={agentOpen} onToggle={onToggleAgent} />}
       </div>
@@ -74,7 +74,7 @@ function ThemeButton() {
       className={TRIGGER_BTN}
       onClick={() => setTheme(dark ? 'light' : 'dark')}
     >
-      <Icon aria-hidden className="size-4" strokeWidth={1.75} />
+      <Icon aria-hidden className="size-4" />
     </button>
   );
 }

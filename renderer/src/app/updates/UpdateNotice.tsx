@@ -23,7 +23,7 @@ export function UpdateNotice({ onOpen }: { onOpen: () => void }) {
       )}
       onClick={onOpen}
     >
-      <Download aria-hidden className="size-4 shrink-0" strokeWidth={1.75} />
+      <Download aria-hidden className="size-4 shrink-0" />
       {!collapsed && (
         <span className="tnum truncate">
           {downloading ? `${downloadedPercent(update)}%` : t(updateMessage(update), { version: update.latest })}

@@ -25,7 +25,7 @@ export function EngineLogs({ requestId }: { requestId: string | undefined }) {
   return (
     <DialogContent className="h-[min(640px,100vh-88px)] max-w-[920px]">
       <DialogHeader className="flex gap-3">
-        <Terminal aria-hidden className="mt-0.5 size-5 shrink-0 text-muted-foreground" strokeWidth={1.75} />
+        <Terminal aria-hidden className="mt-0.5 size-5 shrink-0 text-muted-foreground" />
         <div className="min-w-0">
           <DialogTitle>{t('apiError.logs')}</DialogTitle>
           <DialogDescription className="mt-0.5">
@@ -68,7 +68,7 @@ function Viewer({ requestId }: { requestId: string | undefined }) {
   return (
     <>
       <div className="flex flex-wrap items-center gap-x-1 gap-y-1.5 border-b border-rule px-5 py-2">
-        <FileText aria-hidden className="size-4 text-muted-foreground" strokeWidth={1.75} />
+        <FileText aria-hidden className="size-4 text-muted-foreground" />
         <span className="ml-1 font-mono text-caption">{FILE}</span>
         <span className="mr-auto text-caption text-muted-foreground">
           {`/ ${t(requestId ? 'apiError.currentRequest' : 'apiError.recentErrors')}`}

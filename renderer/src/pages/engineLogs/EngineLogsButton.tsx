@@ -29,7 +29,7 @@ export function EngineLogsButton({ requestId, className }: EngineLogsButtonProps
         className={className ?? 'w-fit rounded text-caption underline underline-offset-2 opacity-90 hover:opacity-100'}
         onClick={() => setOpen(true)}
       >
-        {className ? <ScrollText aria-hidden className="size-4" strokeWidth={1.75} /> : name}
+        {className ? <ScrollText aria-hidden className="size-4" /> : name}
       </button>
       <Dialog open={open} onOpenChange={setOpen}>
         <EngineLogs requestId={requestId} />

@@ -26,8 +26,10 @@ const types: pg.CustomTypesConfig = {
 export async function openDatabase(settings: DatabaseSettings): Promise<Database> {
   const config = await connectionConfig(settings);
   const pool = new pg.Pool({ ...config, max: settings.maxConnections, idleTimeoutMillis: 30_000 });
-  // A connection that breaks while idle is replaced by the next query; without a listener it would end the process.
+  // A connection that breaks, idle or in a transaction, is replaced by the next query; without listeners it would end
+  // the process.
   pool.on('error', () => {});
+  pool.on('connect', client => client.on('error', () => {}));
 
   return {
     ...queriesOn(pool),

@@ -21,22 +21,28 @@ export async function prepareSchema(database: Database, schema: string, { locked
   await database.transaction(async queries => {
     await queries.rows(sql`select pg_advisory_xact_lock(${schemaLock})`);
     await locked();
-    await refuseForeignTables(queries, schema);
+    const existing = await ownTables(queries, schema);
     const present = await queries.row(sql`select 1 from pg_namespace where nspname = ${schema}`);
     if (!present) await queries.rows(verbatim(`create schema ${escapeIdentifier(schema)}`));
-    for (const table of tables) await queries.rows(table);
+    // Even an index that exists waits for all who write, and they for it.
+    if (!existing.includes(lastTable)) for (const table of tables) await queries.rows(table);
     await fill(queries);
   });
 }
 
-/** The real engine keeps its tables in a schema of the same name; sample data must never get among them. */
-async function refuseForeignTables(queries: Queries, schema: string): Promise<void> {
+/** The real engine keeps its tables in a schema of the same name, too; sample data must never get among them. */
+async function ownTables(queries: Queries, schema: string): Promise<string[]> {
   const found = await queries.rows<{ name: string }>(sql`
     select tablename as name from pg_tables where schemaname = ${schema}`);
-  if (found.length > 0 && !found.some(table => table.name === 'demo_engine')) {
+  const names = found.map(({ name }) => name);
+  if (names.length > 0 && !names.includes('demo_engine')) {
     throw new ForeignDatabaseError(`The schema "${schema}" of this database holds another program's tables`);
   }
+  return names;
 }
+
+/** Where it exists, all do: a new table goes to the end of the list and is named here. */
+const lastTable = 'allocations';
 
 const tables = [
   sql`create table if not exists demo_engine (name text primary key, value text not null)`,

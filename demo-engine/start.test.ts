@@ -1,5 +1,8 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openDatabase } from './database.ts';
+import { readSettings } from './settings.ts';
+import { sql } from './sql.ts';
 import { startDemoEngine, type TestEngine } from './testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from './testing/startPostgres.ts';
 
@@ -89,6 +92,19 @@ test('fails one call on purpose, logs its request id, and remembers what it was 
     { method: 'GET', path: '/v1/qan/user', status: 502 },
     { method: 'GET', path: '/v1/qan/user', status: 200 },
   ]);
+});
+
+test('outlives a connection that is lost during a transaction', async () => {
+  const { database: settings } = readSettings({ RK_POSTGRES_0_ADDR: `127.0.0.1:${postgres.port}` });
+  const database = await openDatabase(settings);
+  const work = database.transaction(async queries => {
+    const connection = await queries.row<{ id: number }>(sql`select pg_backend_pid() as id`);
+    await database.rows(sql`select pg_terminate_backend(${connection!.id}, 5000)`);
+    await queries.rows(sql`select 1`);
+  });
+  await expect(work).rejects.toThrow();
+  expect(await database.row(sql`select 1 as answer`)).toEqual({ answer: 1 });
+  await database.close();
 });
 
 test.each<{ case: string; environment: Record<string, string>; prints: string; permanent: boolean }>([

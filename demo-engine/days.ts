@@ -21,6 +21,13 @@ export function lastDayOf(month: string): string {
   return addDays(`${addMonths(month, 1)}-01`, -1);
 }
 
+/** The same date a month earlier, or that month's last day. */
+export function monthEarlier(date: string): string {
+  const last = lastDayOf(addMonths(date.slice(0, 7), -1));
+  const same = `${last.slice(0, 8)}${date.slice(8)}`;
+  return same < last ? same : last;
+}
+
 export function listDays(start: string, end: string): string[] {
   const days: string[] = [];
   for (let day = start; day <= end; day = addDays(day, 1)) days.push(day);

@@ -174,8 +174,10 @@ function envelope(status: number, content: object): RawAnswer {
 }
 
 function internalFailure(error: unknown): EngineError {
-  // Class 22: PostgreSQL can't read a value, like a month that there isn't.
-  if (sqlStateOf(error)?.startsWith('22')) return invalid('The request holds a value that makes no sense', error);
+  // Class 22: PostgreSQL can't read a value, like a month that there isn't. Date can't either.
+  const unreadable =
+    sqlStateOf(error)?.startsWith('22') || (error instanceof RangeError && /time value/.test(error.message));
+  if (unreadable) return invalid('The request holds a value that makes no sense', error);
   return new EngineError('The engine could not answer this request', { status: 500, cause: error });
 }
 

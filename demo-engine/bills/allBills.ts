@@ -3,6 +3,8 @@ import type { ReadableAccount } from '../access.ts';
 import type { Queries } from '../database.ts';
 import { accountBills, type AccountBillQuery } from './accountBills.ts';
 import { bucketsOf } from './buckets.ts';
+import type { Factors } from './money.ts';
+import { loadRates } from './rates.ts';
 
 /** The bills of several accounts together, one for each day or month of the period. */
 export async function allBills(
@@ -17,9 +19,15 @@ export async function allBills(
     ),
   );
   const ownCurrency = new Map(accounts.map(account => [account.id, account.data.currency]));
-  return bucketsOf(query.granularity, query.timePeriod).list.map((timestamp, index) => {
+  const rates = await loadRates(queries, today);
+  const buckets = bucketsOf(query.granularity, query.timePeriod);
+  return buckets.list.map((timestamp, index) => {
     const bills = byAccount.flatMap(list => list[index] ?? []);
     const { granularity, toCurrency: currency } = query;
+    const factorsTo = (own: string): Factors => ({
+      curr: rates.factor(currency, own, timestamp.slice(0, 7)),
+      prev: rates.factor(currency, own, buckets.previous(timestamp).slice(0, 7)),
+    });
     return {
       timestamp,
       granularity,
@@ -30,19 +38,20 @@ export async function allBills(
       ],
       ...addMoney(bills),
       vIzoze: bills,
-      byCurrency: currencyTotals(bills, ownCurrency),
+      byCurrency: currencyTotals(bills, ownCurrency, factorsTo),
       ...(query.groupBy.startsWith('vtag::') ? { byVTag: byValue(bills) } : {}),
     };
   });
 }
 
 /** What the accounts cost in their own currencies. */
-function currencyTotals(bills: readonly ABill[], ownCurrency: ReadonlyMap<string, string>): CurrencyTotal[] {
+function currencyTotals(
+  bills: readonly ABill[],
+  ownCurrency: ReadonlyMap<string, string>,
+  factorsTo: (currency: string) => Factors,
+): CurrencyTotal[] {
   const byCurrency = Map.groupBy(bills, bill => ownCurrency.get(bill.id)!);
-  return [...byCurrency].map(([currency, list]) => {
-    const rate = (code: string) => list[0]!.rateList!.find(({ currencyCode }) => currencyCode === code)!.rate;
-    return { currency, ...addMoney(list, rate(currency) / rate(list[0]!.currency)) };
-  });
+  return [...byCurrency].map(([currency, list]) => ({ currency, ...addMoney(list, factorsTo(currency)) }));
 }
 
 function byValue(bills: readonly ABill[]): PBillVTagGroup[] {
@@ -69,11 +78,11 @@ const moneyIn = ({ price, coupon, arrears, invoice, payment, discount }: BillGro
   discount,
 });
 
-/** The sum of some bills, groups or rows, in another currency if a rate is given. */
-export function addMoney(list: readonly BillMoney[], rate = 1): BillMoney {
-  // What was converted before and comes back has lost its last digits.
-  const digits = rate === 1 ? 1e6 : 1e4;
-  const sum = (pick: (money: BillMoney) => Amount): Amount => {
+/** The sum of some bills, groups or rows, in another currency if factors are given. */
+export function addMoney(list: readonly BillMoney[], factors: Factors = { curr: 1, prev: 1 }): BillMoney {
+  const sum = (pick: (money: BillMoney) => Amount, factor = factors.curr): Amount => {
+    // What was converted before and comes back has lost its last digits.
+    const digits = factor === 1 ? 1e6 : 1e4;
     const total = { total: 0, onDemand: 0, subscription: 0, overridden: false };
     for (const money of list) {
       const amount = pick(money);
@@ -83,7 +92,7 @@ export function addMoney(list: readonly BillMoney[], rate = 1): BillMoney {
       total.overridden ||= amount.overridden;
     }
     for (const part of ['total', 'onDemand', 'subscription'] as const)
-      total[part] = Math.round(total[part] * rate * digits) / digits;
+      total[part] = Math.round(total[part] * factor * digits) / digits;
     return total;
   };
   return {
@@ -92,14 +101,14 @@ export function addMoney(list: readonly BillMoney[], rate = 1): BillMoney {
     arrears: sum(money => money.arrears),
     invoice: {
       curr: sum(money => money.invoice.curr),
-      prev: sum(money => money.invoice.prev),
+      prev: sum(money => money.invoice.prev, factors.prev),
       est: sum(money => money.invoice.est),
     },
     payment: {
       curr: sum(money => money.payment.curr),
-      prev: sum(money => money.payment.prev),
+      prev: sum(money => money.payment.prev, factors.prev),
       est: sum(money => money.payment.est ?? money.payment.curr),
     },
-    discount: { curr: sum(money => money.discount.curr), prev: sum(money => money.discount.prev) },
+    discount: { curr: sum(money => money.discount.curr), prev: sum(money => money.discount.prev, factors.prev) },
   };
 }

@@ -33,7 +33,7 @@ export function bucketsOf(granularity: Granularity, { start, end }: TimePeriod):
   };
 }
 
-/** A month, a day, or a day with more behind it, cut to the wanted length. */
+/** Whether a text is a month or day that exists, in just the wanted length. */
 function isPeriod(text: string, length: number): boolean {
   const day = length === 7 ? `${text}-01` : text;
   return (

@@ -1,6 +1,6 @@
 import type { BillIncludes, Metric, TimePeriod } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
-import { addDays, addMonths, lastDayOf } from '../days.ts';
+import { addDays, addMonths, lastDayOf, monthEarlier } from '../days.ts';
 import type { Stored } from '../records.ts';
 import { chosenItems, postedOf, type Posted } from './breakdown.ts';
 import { sumCharges } from './charges.ts';
@@ -121,7 +121,7 @@ export async function subscriptionEntries(
   const lastDate = Number(lastDayOf(date.slice(0, 7)).slice(8));
   const expected = known!.list.filter(
     charge =>
-      charge.date > addDays(posted.until, -31) &&
+      charge.date > monthEarlier(posted.until) &&
       charge.item.cadence === 'month' &&
       charge.item.lastDay >= date &&
       Math.min(Number(charge.date.slice(8)), lastDate) === Number(date.slice(8)),
@@ -201,10 +201,3 @@ function entryOf(charge: Charge, { posted, currency, list }: Charges, account: S
 
 const total = (charges: readonly Charge[], metric: Metric) =>
   Math.round(charges.reduce((sum, charge) => sum + charge[metric], 0) * 1e6) / 1e6;
-
-/** The same date a month earlier, or that month's last day. */
-function monthEarlier(date: string): string {
-  const last = lastDayOf(addMonths(date.slice(0, 7), -1));
-  const same = `${last.slice(0, 8)}${date.slice(8)}`;
-  return same < last ? same : last;
-}

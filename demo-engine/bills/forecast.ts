@@ -1,5 +1,5 @@
 import type { Queries } from '../database.ts';
-import { addDays, lastDayOf } from '../days.ts';
+import { addDays, lastDayOf, monthEarlier } from '../days.ts';
 import { sumCharges, type ChargeSum } from './charges.ts';
 import type { Item } from './items.ts';
 import { Sums } from './money.ts';
@@ -23,7 +23,9 @@ export async function forecastOf(
   const running = items.flatMap((item, index) =>
     item.cadence !== 'once' && item.lastDay > postedUntil ? [{ item, slot: slots[index]! }] : [],
   );
-  const span = { accounts: [account], start: addDays(postedUntil, -30), end: postedUntil, by: 'daily' } as const;
+  // No longer than a month, so that each date occurs once.
+  const start = addDays(monthEarlier(postedUntil), 1);
+  const span = { accounts: [account], start, end: postedUntil, by: 'daily' } as const;
   // Each slot stands four times: by use or subscription, daily or monthly.
   const sums = await sumCharges(
     queries,

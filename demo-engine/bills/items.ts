@@ -78,19 +78,24 @@ const dimensions: Record<string, Dimension> = {
   mrn: item => named(item.mrn, item.resourceName),
 };
 
+/** Whether groups of a dimension divide what a resource is charged for, not the resources. */
+export const dividesResources = (name: string) => dimensions[name] === chargeItem;
+
 /** The dimension by which a request groups, sorts or filters; a name that isn't one is refused. */
 export function dimensionOf(name: string): Dimension {
   if (name.startsWith('tag::')) {
     const tag = name.slice('tag::'.length);
-    return item => plain(item.tags[tag] ?? unassigned);
+    return item => plain(valueOf(item.tags, tag));
   }
   if (name.startsWith('vtag::')) {
     const tag = name.slice('vtag::'.length);
-    return item => plain(item.virtualTags[tag] ?? unassigned);
+    return item => plain(valueOf(item.virtualTags, tag));
   }
   if (!Object.hasOwn(dimensions, name)) throw invalid(`Unknown dimension "${name}"`);
   return dimensions[name]!;
 }
+
+const valueOf = (tags: Record<string, string>, tag: string) => (Object.hasOwn(tags, tag) ? tags[tag]! : unassigned);
 
 /** Whether an item passes all filters of a request. */
 export function filterOf(includes: Partial<BillIncludes> | undefined): (item: Item) => boolean {

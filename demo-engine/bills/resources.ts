@@ -190,7 +190,7 @@ export async function resourceBills(
       // Unlike an account's bill, a resource's has no estimate for what is over.
       est: sumOf(slices.est?.values() ?? []),
     };
-    if (total.curr.charges === 0) return [];
+    if (total.curr.charges === 0 && total.est.isEmpty) return [];
     return [
       {
         timestamp,

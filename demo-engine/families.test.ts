@@ -11,8 +11,10 @@ let colleague: TestEngine;
 
 beforeAll(async () => {
   postgres = await startPostgres();
-  engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: today });
-  colleague = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: today });
+  // Summer time begins at midnight there.
+  const environment = { TESVO_DEMO_TODAY: today, RK_POSTGRES_0_DATABASE_0_PARAMS_0: 'TimeZone=America/Santiago' };
+  const start = () => startDemoEngine(postgres, environment);
+  [engine, colleague] = await Promise.all([start(), start()]);
   await engine.signIn();
   await colleague.signIn('colleague@example.com');
 });
@@ -79,6 +81,7 @@ test('tells what is posted from what is still to come', async () => {
   const days = await bills('acc-aws-shop', { start: '2026-03-17', end: '2026-03-20' });
   expect(days.map(({ noData }) => noData)).toEqual([false, false, true, true]);
   expect(days[1]!.payment.prev).toEqual(days[0]!.payment.curr);
+  expect(days[1]!.payment.curr.total).toBeGreaterThan(100);
   expect(days[3]!.payment.curr.total).toBe(0);
   expect(days[3]!.payment.est!.total).toBeGreaterThan(100);
 
@@ -89,12 +92,26 @@ test('tells what is posted from what is still to come', async () => {
     1,
   );
 
+  // What is charged by the month comes once, also after a short February.
+  const subscriptions = async (start: string) => (await bills('acc-tencent-mini', { start }))[0]!.payment;
+  const charged = (await subscriptions('2026-03-18')).curr.subscription;
+  expect(charged).toBeGreaterThan(100);
+  expect((await subscriptions('2026-04-18')).est!.subscription).toBe(charged);
+
   // This provider bills the month alone.
   expect((await bills('acc-linode-status', { start: '2026-02-03' }))[0]).toMatchObject({
     noData: true,
     payment: { est: { total: 0 } },
   });
   expect((await bills('acc-linode-status', {}))[0]!.payment.curr.total).toBeGreaterThan(10);
+});
+
+test('what accounts cost in their own currency is the same from the month itself and from the one after it', async () => {
+  const inYuan = async (month: string) => {
+    const { data } = await engine.call('POST', '/v1/qan/prov/bill', { month, toCurrency: 'EUR' });
+    return data.dataPlane.bill.byCurrency.find(({ currency }: { currency: string }) => currency === 'CNY').payment;
+  };
+  expect((await inYuan('2026-02')).prev.total).toBeCloseTo((await inYuan('2026-01')).curr.total, 1);
 });
 
 test('filters narrow totals, groups, resources and usage alike', async () => {
@@ -117,6 +134,10 @@ test('filters narrow totals, groups, resources and usage alike', async () => {
   expect(paid(summaries)).toBeCloseTo(total, 2);
   expect(summaries.length).toBe(bill!.groups!.reduce((sum, group) => sum + group.resourceCount!, 0));
 
+  // Charge items divide the resources themselves: each counts wherever it was charged.
+  const [lines] = await bills('acc-gcp-data', { groupBy: 'sku' });
+  expect(lines!.groups!.filter(group => !group.resourceCount)).toEqual([]);
+
   const usage = {
     granularity: 'monthly',
     timePeriod: { start: '2026-02', end: '2026-02' },
@@ -132,8 +153,10 @@ test('names from outside never reach the database as SQL', async () => {
   const before = await bills('acc-aws-shop', {});
   await expect(bills('acc-aws-shop', { groupBy: attack })).rejects.toMatchObject({ status: 400 });
   await expect(bills('acc-aws-shop', { groupBy: 'constructor' })).rejects.toMatchObject({ status: 400 });
-  const [tagged] = await bills('acc-aws-shop', { groupBy: `tag::${attack}` });
-  expect(tagged!.groups!.map(({ groupKey }) => groupKey.key)).toEqual(['N/A']);
+  for (const groupBy of [`tag::${attack}`, 'tag::constructor']) {
+    const [tagged] = await bills('acc-aws-shop', { groupBy });
+    expect(tagged!.groups!.map(({ groupKey }) => groupKey.key)).toEqual(['N/A']);
+  }
   const [none] = await bills('acc-aws-shop', { includes: { dimensions: [{ key: 'service', values: [attack] }] } });
   expect(none!.payment.curr.total).toBe(0);
 
@@ -146,6 +169,7 @@ test('names from outside never reach the database as SQL', async () => {
   expect((await page({ sort: { column: attack, desc: true } })).status).toBe(400);
   expect((await page({ globalFilter: { query: attack } })).data.total).toBe(0);
   expect((await engine.call('GET', '/v1/qan/prov/account/%00')).status).toBe(400);
+  expect((await engine.call('GET', '/v1/qan/anomaly/summary?month=soon')).status).toBe(400);
   expect(await bills('acc-aws-shop', {})).toEqual(before);
 });
 
@@ -192,7 +216,15 @@ test('nobody widens a share, or shares what a colleague looks after', async () =
   expect(data.dataPlane.bill.payment.curr.total).toBeCloseTo(shared!.payment.curr.total, 2);
 });
 
-test('two engines on one database see each other at work', async () => {
+test('two engines on one database share the work and see each other at it', async () => {
+  type Job = { createdAt: string; accountList: { id: string }[] };
+  const jobs = (await engine.call('GET', '/v1/qan/job/recent')).data as { active: Job[]; recent: Job[] };
+  const synced = [...jobs.active, ...jobs.recent]
+    .filter(({ createdAt }) => Date.parse(createdAt) > Date.now() - 3_600_000)
+    .flatMap(({ accountList }) => accountList.map(({ id }) => id));
+  expect(synced).toContain('acc-aws-shop');
+  expect(synced).toEqual([...new Set(synced)]);
+
   const credential = { accessKey: 'a', secretKey: 'very secret' };
   const body = { name: 'Tents', type: 'UCloud', location: 'china', defaultGroupBy: 'service', credential, ext: {} };
   const refused = await engine.call('PUT', '/v1/qan/prov/account', {

@@ -66,20 +66,24 @@ export async function addItems(queries: Queries, account: number, items: BilledI
 }
 
 /**
- * Charges the accounts for the days after the last posted one up to `until`. An amount depends on its item and its day
- * alone, so that it doesn't matter in how many steps the days were made.
+ * Charges an account for the days after the last posted one up to `until`; false if there are none. An amount depends on
+ * its item and its day alone, so that it doesn't matter in how many steps the days were made.
  */
-export async function postCharges(database: Database, accounts: number[], until: string): Promise<void> {
-  await database.transaction(async queries => {
+export async function postCharges(database: Database, account: number, until: string): Promise<boolean> {
+  return database.transaction(async queries => {
     // Another engine on the same database may be at it: its days are there once the lock is ours.
-    await queries.rows(sql`select 1 from postings where account = any(${accounts}) order by account for update`);
+    const due = await queries.row(sql`
+      select 1 from postings where account = ${account} and until < ${until} for update`);
+    if (!due) return false;
     await queries.rows(sql`
       with days as (
         select day::date, extract(day from day) as number, extract(isodow from day) > 5 as weekend, day::date - date '2000-01-01' as count,
           -- From one month's level to the next day by day: a step would look like an anomaly.
           ${season}[extract(month from day)::int] + (${season}[extract(month from day)::int + 1] - ${season}[extract(month from day)::int])
             * (extract(day from day) - 1) / 30 as season
-        from generate_series((select min(until) + 1 from postings where account = any(${accounts})), ${until}::date, '1 day') as day
+        -- Without a time zone: where summer time begins at midnight, the days after it would begin an hour late.
+        from generate_series(
+          (select until + 1 from postings where account = ${account})::timestamp, ${until}::timestamp, '1 day') as day
       )
       insert into charges
       select item.account, day, item.id, price, invoice, round(invoice * item.coupon), item.quantity * course
@@ -94,9 +98,9 @@ export async function postCharges(database: Database, accounts: number[], until:
       ) as courses
       cross join lateral (select round(cents * course)::int as price) as prices
       cross join lateral (select round(price * (1 - item.discount))::int as invoice) as invoices
-      where price <> 0 and item.account = any(${accounts})
-      order by item.account, day`);
-    await queries.rows(sql`
-      update postings set until = ${until} where account = any(${accounts}) and until < ${until}`);
+      where price <> 0 and item.account = ${account}
+      order by day`);
+    await queries.rows(sql`update postings set until = ${until} where account = ${account}`);
+    return true;
   });
 }

@@ -10,7 +10,7 @@ import { addSampleJobs } from './jobs.ts';
 import { addOrganisation } from './organisation.ts';
 
 /** Raise it when the sample company changes: what is stored is then made anew. */
-const version = '5';
+const version = '6';
 
 const months = 14;
 
@@ -112,8 +112,14 @@ export async function postUntilToday(database: Database, today: string): Promise
     from postings join records on number = account
     where until < ${today}::date - coalesce((data ->> 'lag')::int, 0)
     order by (select count(*) from items where items.account = postings.account) desc`);
-  await Promise.all(due.map(({ account, until }) => postCharges(database, [account], until)));
+  const posted: typeof due = [];
+  const waiting = due.values();
+  const post = async () => {
+    for (const entry of waiting) if (await postCharges(database, entry.account, entry.until)) posted.push(entry);
+  };
+  // Two at a time: the other connections are for those who sign in meanwhile.
+  await Promise.all([post(), post()]);
   // Fresh statistics: without them PostgreSQL takes the table for a small one.
   if (due.length > 0) await database.rows(sql`analyze charges`);
-  return due.filter(({ owner }) => owner === workspace).map(({ id }) => id);
+  return posted.filter(({ owner }) => owner === workspace).map(({ id }) => id);
 }

@@ -48,40 +48,41 @@ const plainTypes: Record<string, string> = { PayAsYouGoBill: 'Usage', Subscripti
 
 /** Everything that an account is charged for, always the same for the same account and day. */
 export function billedItems(account: SampleAccount, from: string, today: string): BilledItem[] {
-  const random = randomFrom(account.id);
   const services = new Map(servicesOf(account.type).map(service => [service.code, service]));
   const leading = new Map<string, string>();
   return account.fleets.flatMap(fleet => {
     const service = services.get(fleet.service);
     if (!service) throw new Error(`${account.type} has no service ${fleet.service}`);
     return Array.from({ length: fleet.count }, (_, index) =>
-      resourceItems(account, fleet, service, index, { from, today, random, leading }),
+      resourceItems(account, fleet, service, index, { from, today, leading }),
     ).flat();
   });
 }
 
-type Context = { from: string; today: string; random: () => number; leading: Map<string, string> };
+type Context = { from: string; today: string; leading: Map<string, string> };
 
 function resourceItems(
   account: SampleAccount,
   fleet: Fleet,
   service: Service,
   index: number,
-  { from, today, random, leading }: Context,
+  { from, today, leading }: Context,
 ): BilledItem[] {
   const name = fleet.name.replace('{n}', String(index + 1));
   const region = fleet.region ?? account.region;
   const resourceId = idOf(service.idPrefix, name, `${account.id}/${service.code}/${name}`);
   const mrn = `mrn:${account.id}:${service.resourceTypeCode}:${resourceId}`;
+  // The resource's own, so that it stays the same where another fleet continues it.
+  const random = randomFrom(mrn);
+  const size = (fleet.size ?? 1) * (0.6 + random() * 0.8);
+  const subAccounts = account.subAccounts ?? [account.name];
+  const subAccount = subAccounts[Math.floor(random() * random() * subAccounts.length)]!;
   // A twelfth of what should be tagged isn't, as everywhere.
   const tagged = fleet.app !== undefined && random() > 0.08;
   // Fleets grow: most of their resources are there from the start, the others come one by one.
   const joined =
     fleet.since === undefined && !fleet.monthly && random() > 0.75 ? Math.floor(random() * 330) : undefined;
   const since = fleet.since ?? joined;
-  const size = (fleet.size ?? 1) * (0.6 + random() * 0.8);
-  const subAccounts = account.subAccounts ?? [account.name];
-  const subAccount = subAccounts[Math.floor(random() * random() * subAccounts.length)]!;
   const firstDay = since === undefined ? from : later(addDays(today, -since), from);
   const lastDay = fleet.until === undefined ? endless : addDays(today, -fleet.until);
   const lines = fleet.amount === undefined ? service.lines : service.lines.slice(0, 1);

@@ -1,4 +1,5 @@
 import { QueryClient } from '@tanstack/react-query';
+import { i18n } from '../config/i18n.ts';
 import { DATA_CHANGED_EVENT } from './apiRequest.ts';
 
 /** Everything that the page has read from the engine. */
@@ -17,3 +18,9 @@ export const queryClient = new QueryClient({
 });
 
 window.addEventListener(DATA_CHANGED_EVENT, () => void queryClient.invalidateQueries());
+
+// Answers by a virtual tag name its unassigned group in the language in which they were read. The engine couldn't be
+// asked for it by that name any more, so they go at once, not only when new ones have come.
+i18n.on('languageChanged', () => {
+  void queryClient.resetQueries({ predicate: ({ queryHash }) => queryHash.includes('vtag::') });
+});

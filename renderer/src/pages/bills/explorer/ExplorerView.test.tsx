@@ -31,7 +31,8 @@ function open(address: string) {
     if (path.includes('/bill/status')) return success({ status: { currency: 'JPY' } });
     if (!path.endsWith('/bills')) return success({});
     const { timePeriod, groupBy } = body as BillQuery;
-    return success({ dataPlane: { bills: [abill(timePeriod.start, [group(`any ${groupBy}`, 5)], { type })] } });
+    const key = groupBy.startsWith('vtag::') ? 'N/A' : `any ${groupBy}`;
+    return success({ dataPlane: { bills: [abill(timePeriod.start, [group(key, 5)], { type })] } });
   });
   const router = createMemoryRouter([{ path: '/bills/account/:accountId', element: <AccountBillsPage /> }], {
     initialEntries: [address],
@@ -106,6 +107,15 @@ test.each([
   if (!asks) return;
   const spans = requests.filter(({ path }) => path.endsWith('/Linode/bills')).map(({ body }) => body as BillQuery);
   expect(new Set(spans.map(({ granularity }) => granularity))).toEqual(new Set([asks]));
+});
+
+test("after a change of language a virtual tag's unassigned group still opens", async () => {
+  const { requests } = open('/bills/account/AWS?month=2024-05&groupBy=vtag::team');
+  await screen.findByText('Unassigned');
+  await act(() => i18n.changeLanguage('zh'));
+  fireEvent.click(await screen.findByText('未分配'));
+  await waitFor(() => expect(requests.some(({ path }) => path.endsWith('/bill/dims'))).toBe(true));
+  expect(JSON.stringify(requests)).not.toMatch(/Unassigned|未分配/);
 });
 
 test('a refresh that fails says so and leaves the bill as it was', async () => {

@@ -80,11 +80,13 @@ test.each<{ case: string; fields: Partial<SubscriptionCalendarEntry>; shows: str
     shows: '—Forecast≈ $80.00Based on bills from 2025-01, 2025-02.',
   },
   {
-    case: 'an expected charge with its history',
+    case: 'an expected charge without a day, with its history',
     fields: {
       status: 'forecast',
-      history: [{ month: '2025-02', date: '', eventType: '', payment: 7, invoice: 9 }],
+      date: '',
+      history: ['2025-02', '2025-03'].map(month => ({ month, date: '', eventType: '', payment: 7, invoice: 9 })),
     },
-    shows: 'web-1i-1Forecast≈ $80.00Subscription history · previous & current month2025-02$7.00',
+    shows:
+      'web-1i-1Forecast≈ $80.00Billing dateMarch 2025Subscription history · previous & current month2025-02$7.002025-03Current charge$7.00',
   },
 ])('the head and foot of $case', ({ fields, shows }) => expect(show(fields).textContent).toBe(shows));

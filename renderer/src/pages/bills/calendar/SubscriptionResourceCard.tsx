@@ -117,7 +117,7 @@ export function SubscriptionResourceCard({ entry, metric }: SubscriptionResource
                 {charge.eventType === CONFIGURATION_CHANGE && (
                   <Badge variant="warning">{t('subscriptionCalendar.configurationChange')}</Badge>
                 )}
-                {charge.date === entry.date && (
+                {charge.date === entry.date && charge.month === entry.month && (
                   <Badge variant="secondary">{t('subscriptionCalendar.currentCharge')}</Badge>
                 )}
                 <span className="ml-auto">{formatCurrency(charge[metric], entry.currency)}</span>

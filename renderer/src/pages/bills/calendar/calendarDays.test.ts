@@ -8,6 +8,7 @@ import { heatLevels } from './heatLevels.ts';
 
 test.each([
   { amounts: [1, 10, 100], levels: [0, 1, 3] },
+  { amounts: [15.17, 601.87], levels: [0, 3] },
   { amounts: [5, 5], levels: [0, 0] },
   { amounts: [0, -3, Number.NaN, 7], levels: [undefined, undefined, undefined, 0] },
   { amounts: [], levels: [] },

@@ -12,9 +12,7 @@ export function heatLevels(amounts: Iterable<readonly [date: string, amount: num
   const low = sizes.reduce((least, [, size]) => Math.min(least, size), Infinity);
   const span = sizes.reduce((most, [, size]) => Math.max(most, size), -Infinity) - low;
   return new Map(
-    sizes.map(([date, size]) => [
-      date,
-      span > 0 ? (Math.min(3, Math.floor((3 * (size - low)) / span)) as HeatLevel) : 0,
-    ]),
+    // Divided first: the dearest day's share is exactly 1 then.
+    sizes.map(([date, size]) => [date, span > 0 ? (Math.floor(3 * ((size - low) / span)) as HeatLevel) : 0]),
   );
 }

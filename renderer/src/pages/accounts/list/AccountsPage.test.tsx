@@ -70,7 +70,11 @@ test('a list that could not be read is not taken for an empty one', async () => 
   let works = false;
   fakeEngine(() => (works ? success({ accountList: [] }) : { status: 500, data: { error: { message: 'No disk' } } }));
   open();
-  const [, list] = await screen.findAllByText('No disk');
+  const [, list] = await waitFor(() => {
+    const found = screen.getAllByText('No disk');
+    expect(found).toHaveLength(2);
+    return found;
+  });
   works = true;
   fireEvent.click(within(list!.closest<HTMLElement>('[role="alert"]')!).getByRole('button', { name: 'Retry' }));
   await screen.findByText(/^No cloud accounts yet/);

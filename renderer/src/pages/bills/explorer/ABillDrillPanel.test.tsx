@@ -141,6 +141,17 @@ test('the rows behind a column of several months are one for each combination', 
   expect(within(await screen.findByRole('dialog')).getAllByText('vm')).toHaveLength(1);
 });
 
+test('a closed panel keeps nothing of what it has read', async () => {
+  engine();
+  const { unmount } = render(<Drill />, { reactStrictMode: true });
+  await pick('service one');
+  await screen.findByText('region one');
+  const kept = () => queryClient.getQueryCache().findAll({ queryKey: ['bills', 'drill'] });
+  expect(kept()).toHaveLength(2);
+  unmount();
+  expect(kept()).toEqual([]);
+});
+
 test('a failed read of the dimensions ends the waiting', async () => {
   fakeEngine(() => ({ status: 500, data: { code: 1, error: { message: 'The engine is busy' } } }));
   render(<Drill />);

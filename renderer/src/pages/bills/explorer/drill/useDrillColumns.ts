@@ -1,5 +1,5 @@
-import { type QueryFunctionContext, useQueries } from '@tanstack/react-query';
-import { useId, useMemo } from 'react';
+import { type QueryFunctionContext, useQueries, useQueryClient } from '@tanstack/react-query';
+import { useEffect, useId, useMemo } from 'react';
 import type { BillDetailRow, BillGroup, Metric, TimePeriod } from '#common/billRecords.ts';
 import type { BillQuery } from '#common/billRequests.ts';
 import { BillsService } from '#page/api/BillsService.ts';
@@ -44,6 +44,7 @@ const nothing = () => undefined;
 export function useDrillColumns(input: DrillColumnsInput): DrillColumnData[] {
   const { source, columns, accounts, metric, accountId, accountType, range, rbacAccessId, requestOf } = input;
   const panelId = useId();
+  const queryClient = useQueryClient();
   const firstUnknown = columns.findIndex(({ dimId }) => dimId !== ACCOUNT_DIM && !source.present.has(dimId));
   const local = firstUnknown < 0 ? columns.length : firstUnknown;
 
@@ -70,6 +71,8 @@ export function useDrillColumns(input: DrillColumnsInput): DrillColumnData[] {
       };
     }),
   });
+  // Nobody else can reach a closed panel's answers.
+  useEffect(() => () => queryClient.removeQueries({ queryKey: ['bills', 'drill', panelId] }), [queryClient, panelId]);
 
   const known = useMemo(
     () =>

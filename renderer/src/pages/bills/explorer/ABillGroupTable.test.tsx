@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
+import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { abill, group } from '#common/billFixtures.ts';
 import type { BillQuery } from '#common/billRequests.ts';
@@ -23,13 +23,13 @@ function show(groupBy: string, groups = [group('Unassigned', 3), group('', 2), g
       path.endsWith('/webhook') ? { webhookList: [{ id: 'c1', name: 'Team', type: 'Slack', enabled: true }] } : {},
     ),
   );
-  render(
+  const table = (shown: typeof groups) => (
     <QueryClientProvider client={queryClient}>
       <GrantContext value={{ isShared: true, rbacAccessId: 'g1' }}>
         <ToastProvider>
           <ABillGroupTable
             account={{ id: 'a1', type: 'AWS' }}
-            abill={abill('2024-05', groups)}
+            abill={abill('2024-05', shown)}
             groupBy={groupBy}
             currency="USD"
             filterDimensions={[region]}
@@ -37,9 +37,10 @@ function show(groupBy: string, groups = [group('Unassigned', 3), group('', 2), g
           />
         </ToastProvider>
       </GrantContext>
-    </QueryClientProvider>,
+    </QueryClientProvider>
   );
-  return fake;
+  const { rerender } = render(table(groups));
+  return { ...fake, refresh: (next: typeof groups) => rerender(table(next)) };
 }
 
 const openRows = () => screen.queryAllByRole('button', { name: 'Collapse' }).length;
@@ -55,6 +56,16 @@ test('groups without a key open one by one, and not by a click on what a row off
   expect(openRows()).toBe(1);
   fireEvent.click(screen.getByText('Unassigned'));
   expect(openRows()).toBe(2);
+});
+
+test('an open group stays open when a refresh changes its amount', async () => {
+  const { refresh } = show('service', [group('vm', 3), group('disk', 2)]);
+  fireEvent.click(screen.getByText('vm'));
+  refresh([group('vm', 1), group('disk', 2)]);
+  await screen.findByText('33.33%');
+  // What has been opened would fold only after the table was drawn.
+  await act(async () => {});
+  expect(openRows()).toBe(1);
 });
 
 test.each(['Breakdown', 'Resource bills', 'Charge items & usage'])(

@@ -56,7 +56,6 @@ export function RBillHistoryTable({
     columns,
     enableSorting: false,
     initialState: { pagination: { pageIndex: 0, pageSize: 10 } },
-    autoResetExpanded: false,
     getRowId: ({ timestamp }) => timestamp,
     getRowCanExpand: ({ original }) => Boolean(original.chargeItems?.length),
   });

@@ -135,7 +135,6 @@ export function GroupUsageTable({
     },
     onColumnVisibilityChange: setVisibility,
     onExpandedChange: setExpanded,
-    autoResetExpanded: false,
     getRowCanExpand: () => expandable,
     // Two rows may share their key.
     getRowId: ({ uniqKey }, index) => `${uniqKey || 'row'}::${index}`,

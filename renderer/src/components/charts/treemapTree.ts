@@ -32,7 +32,8 @@ export interface TreemapBranch {
   [key: string]: unknown;
 }
 
-const MAX_GROUPS = 12;
+/** As many groups as a treemap or a pie has room for. */
+export const MAX_GROUPS = 12;
 const MIN_ITEM_SHARE = 0.02;
 
 /** Tells equal names apart without showing; the charting library finds its nodes by their names. */
@@ -61,7 +62,8 @@ export function treemapTree(groups: readonly TreemapGroup[], othersLabel: string
     .filter(group => group.children.length > 0);
 }
 
-function foldGroups(groups: readonly TreemapGroup[], othersLabel: string): readonly TreemapGroup[] {
+/** As many groups as there is room for; the last one stands for all that are left. */
+export function foldGroups(groups: readonly TreemapGroup[], othersLabel: string): readonly TreemapGroup[] {
   if (groups.length <= MAX_GROUPS) return groups;
   const total = sum(groups.slice(MAX_GROUPS - 1).map(group => group.total));
   return [

@@ -1,7 +1,6 @@
+import { tagKeyOf } from '#common/billFilters.ts';
 import type { ABill, BillIncludes, DimensionFilter } from '#common/billRecords.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL } from '#common/virtualTags.ts';
-
-const CLOUD_TAG = 'tag::';
 
 /** The filters that leave the resources of the shown groups; `emptyAxis`: there are no groups with a value. */
 export function resourceCardIncludes(
@@ -12,14 +11,14 @@ export function resourceCardIncludes(
   unassigned: string,
 ): BillIncludes & { emptyAxis: boolean } {
   const given = { dimensions: [...dimensions], ...(tag && { tag }) };
-  const isCloudTag = groupBy.startsWith(CLOUD_TAG);
-  if (!isCloudTag && !isVtagGroupBy(groupBy)) return { ...given, emptyAxis: false };
+  const tagKey = tagKeyOf(groupBy);
+  if (tagKey === undefined && !isVtagGroupBy(groupBy)) return { ...given, emptyAxis: false };
 
   const keys = new Set(bills.flatMap(({ groups }) => (groups ?? []).map(({ groupKey }) => groupKey.key)));
   for (const key of ['', VTAG_UNASSIGNED_SENTINEL, unassigned]) keys.delete(key);
   const values = [...keys];
   const emptyAxis = !values.length;
-  if (isCloudTag) return { ...given, tag: { key: groupBy.slice(CLOUD_TAG.length), values }, emptyAxis };
+  if (tagKey !== undefined) return { ...given, tag: { key: tagKey, values }, emptyAxis };
   // The first of the two switches the tag on.
   const tagged = [
     { key: groupBy, values: [] },

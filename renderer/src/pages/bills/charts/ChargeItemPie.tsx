@@ -1,7 +1,8 @@
 import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
+import { foldGroups, MAX_GROUPS } from '#page/components/charts/treemapTree.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
-import { type ChartGroup, type ChartItem, foldGroups, MAX_GROUPS } from './chartGroups.ts';
+import type { ChartGroup, ChartItem } from './chartGroups.ts';
 import { LegendList } from './LegendList.tsx';
 import { RingChart } from './RingChart.tsx';
 

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { abill, group } from '#common/billFixtures.ts';
+import { foldGroups } from '#page/components/charts/treemapTree.ts';
 import { buildTreemapLeaves, leafId } from './buildTreemapLeaves.ts';
-import { aggregate, chargeItemBars, foldGroups, rankChargeItems } from './chartGroups.ts';
+import { aggregate, chargeItemBars, rankChargeItems } from './chartGroups.ts';
 import { toUsageChartRows } from './toUsageChartRows.ts';
 
 const row = (key: string, chargeItemName: string, payment: number, previousPayment = 0) => ({

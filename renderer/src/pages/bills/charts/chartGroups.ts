@@ -57,19 +57,6 @@ export function rankChargeItems(groups: readonly ChartGroup[]): ChartItem[] {
   return Array.from(sums, ([name, value]) => ({ name, value })).sort(byValue);
 }
 
-/** Pie slices, and entries of the pie's second legend. */
-export const MAX_GROUPS = 12;
-
-/** As many groups as a pie has room for; the last one stands for all that are left. */
-export function foldGroups(groups: readonly ChartGroup[], othersLabel: string): readonly ChartGroup[] {
-  if (groups.length <= MAX_GROUPS) return groups;
-  const total = groups.slice(MAX_GROUPS - 1).reduce((sum, group) => sum + group.total, 0);
-  return [
-    ...groups.slice(0, MAX_GROUPS - 1),
-    { name: othersLabel, total, items: [{ name: othersLabel, value: total }] },
-  ];
-}
-
 export const MAX_SERIES = 8;
 const MAX_BARS = 20;
 

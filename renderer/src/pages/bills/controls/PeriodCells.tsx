@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
-import { monthEnd, parsePeriod, type PeriodKey, today } from '#common/period.ts';
-import { pad } from '#common/period.ts';
+import { pad, parsePeriod, type PeriodKey, today } from '#common/period.ts';
 import { cn } from '#page/components/classNames.ts';
 import { useShortMonth } from '#page/components/useShortMonth.ts';
 import { currentPeriods } from './presetPeriods.ts';
@@ -68,7 +67,7 @@ export function QuarterCells({ year, ...props }: PeriodCellsProps & { year: stri
           <Cell key={quarter} period={period} current={currentPeriods().quarter} {...props}>
             {quarter}
             <span className="text-[11px] leading-4 font-normal opacity-70">
-              {`${shortMonth(start)}–${shortMonth(monthEnd(end))}`}
+              {`${shortMonth(start)}–${shortMonth(end)}`}
             </span>
           </Cell>
         );

@@ -15,13 +15,26 @@ beforeEach(async () => {
 });
 
 test.each([
-  { case: 'leads to the new account', leaves: false, to: '/accounts/a1' },
-  { case: 'stays where the user has gone meanwhile', leaves: true, to: '/accounts' },
-])('a created account is told of, and the tab $case', async ({ leaves, to }) => {
+  { case: 'a new account opens', leaves: false, says: 'Added cloud account "Shop"', to: '/accounts/a1' },
+  {
+    case: 'a user who has left hears of it where he is',
+    leaves: true,
+    says: 'Added cloud account "Shop"',
+    to: '/accounts',
+  },
+  {
+    case: 'a user who has left hears of a failure',
+    leaves: true,
+    failure: 'No disk',
+    says: 'No disk',
+    to: '/accounts',
+  },
+])('$case', async ({ leaves, failure, says, to }) => {
   const created = Promise.withResolvers<void>();
   fakeEngine(async ({ method }) => {
     if (method === 'GET') return success({ defList: [{ name: 'AWS', credFields: [] }] });
     await created.promise;
+    if (failure) throw new Error(failure);
     return success({ account: { id: 'a1' } });
   });
   const router = createMemoryRouter(
@@ -44,6 +57,6 @@ test.each([
   fireEvent.click(screen.getByRole('button', { name: i18n.t('account:addModal.confirmAdd') }));
   if (leaves) fireEvent.click(screen.getByRole('button', { name: 'Cancel' }));
   await act(async () => created.resolve());
-  await screen.findByText(i18n.t('account:addModal.created', { name: 'Shop' }));
+  await screen.findByText(says);
   expect(router.state.location.pathname).toBe(to);
 });

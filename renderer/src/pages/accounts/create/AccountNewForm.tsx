@@ -64,7 +64,9 @@ function NewAccount({ def }: { def: ProviderDef }) {
       // The user may have gone elsewhere in the meantime.
       if (isOpen.current) void navigate(`/accounts/${id}`);
     } catch (failure) {
-      setError(shownError(failure, def.name) ?? t('addModal.createFailed'));
+      const shown = shownError(failure, def.name) ?? t('addModal.createFailed');
+      if (!isOpen.current) toast.error(typeof shown === 'string' ? shown : shown.message);
+      setError(shown);
       setSubmitting(false);
     }
   };

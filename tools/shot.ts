@@ -35,7 +35,7 @@ const running = gallery ? null : await connectControl(controlAddress).catch(() =
 const own = running
   ? null
   : await startProduct({
-      userData: join(root, '.data', gallery ? 'gallery' : 'shots'),
+      kept: join(root, '.data', gallery ? 'gallery' : 'shots'),
       env: vite ? { TESVO_PAGE_ADDRESS: `${vite.resolvedUrls!.local[0]}gallery.html` } : {},
     });
 const control = running ?? own!.control;

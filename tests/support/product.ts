@@ -23,14 +23,14 @@ export interface Product {
 
 export interface ProductOptions {
   env?: Record<string, string>;
-  /** A folder to go on with; it is kept afterwards. */
-  userData?: string;
+  /** Its user data and home, to go on with and to keep. Without the home's key nobody could read the data's secrets. */
+  kept?: string;
 }
 
-export async function startProduct({ env = {}, userData }: ProductOptions = {}): Promise<Product> {
+export async function startProduct({ env = {}, kept }: ProductOptions = {}): Promise<Product> {
   const folder = mkdtempSync(join(tmpdir(), 'tesvo-'));
-  const data = userData ?? join(folder, 'data');
-  const home = join(folder, 'home');
+  const data = join(kept ?? folder, 'data');
+  const home = join(kept ?? folder, 'home');
   mkdirSync(home, { recursive: true });
   const display = await startVirtualDisplay();
   const address = join(folder, 'control');

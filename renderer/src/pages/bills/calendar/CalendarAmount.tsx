@@ -35,7 +35,7 @@ export function CalendarAmount({ amount, currency, forecast = false }: CalendarA
     <span
       title={exact}
       aria-label={exact}
-      className="tnum @container/amount block w-full text-right tracking-[-0.02em]"
+      className="tnum @container/amount block w-full text-right tracking-[-0.02em] [word-spacing:-0.2em]"
     >
       <span className={cn('block truncate @max-[76px]/day:hidden', long)}>
         {forecast ? `≈ ${text}` : <MoneyFigures text={text} />}

@@ -31,31 +31,34 @@ const vite = gallery ? await (await import('vite')).createServer({ configFile: j
 await vite?.listen();
 if (!gallery) await ensurePage();
 
-const running = gallery ? null : await connectControl(controlAddress).catch(() => null);
-const own = running
-  ? null
-  : await startProduct({
-      kept: join(root, '.data', gallery ? 'gallery' : 'shots'),
-      env: vite ? { TESVO_PAGE_ADDRESS: `${vite.resolvedUrls!.local[0]}gallery.html` } : {},
-    });
-const control = running ?? own!.control;
-const before = await control.evaluate<string | null>("localStorage.getItem('qan.settings')");
-if (!gallery && route !== '/workspaces') await enterLocalWorkspace(control);
-await openRoute(control, route, view);
-await control.cdp('Emulation.setDeviceMetricsOverride', { width, height, deviceScaleFactor: 1, mobile: false });
-await settled(control);
-if (values.run) {
-  await control.evaluate(values.run);
+{
+  const running = gallery ? null : await connectControl(controlAddress).catch(() => null);
+  await using own = running
+    ? null
+    : await startProduct({
+        kept: join(root, '.data', gallery ? 'gallery' : 'shots'),
+        env: vite ? { TESVO_PAGE_ADDRESS: `${vite.resolvedUrls!.local[0]}gallery.html` } : {},
+      });
+  const control = running ?? own!.control;
+  const before = await control.evaluate<string | null>("localStorage.getItem('qan.settings')");
+  if (!gallery && route !== '/workspaces') await enterLocalWorkspace(control);
+  await openRoute(control, route, view);
+  await control.cdp('Emulation.setDeviceMetricsOverride', { width, height, deviceScaleFactor: 1, mobile: false });
   await settled(control);
+  if (values.run) {
+    await control.evaluate(values.run);
+    await settled(control);
+  }
+  writeFileSync(values.out, await control.screenshot());
+  await control.cdp('Emulation.clearDeviceMetricsOverride');
+  if (running) {
+    // The person who works with it gets back what was open.
+    await control.evaluate(
+      `localStorage.setItem('qan.settings', ${JSON.stringify(before ?? '{}')}); location.reload()`,
+    );
+  }
+  control.close();
 }
-writeFileSync(values.out, await control.screenshot());
-await control.cdp('Emulation.clearDeviceMetricsOverride');
-if (running) {
-  // The person who works with it gets back what was open.
-  await control.evaluate(`localStorage.setItem('qan.settings', ${JSON.stringify(before ?? '{}')}); location.reload()`);
-}
-control.close();
-await own?.[Symbol.asyncDispose]();
 await vite?.close();
 console.log(`${route}: ${values.out}`);
 process.exit(0);

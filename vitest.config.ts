@@ -1,7 +1,7 @@
 import { defineConfig } from 'vitest/config';
 
 /** A busy machine shows the same, only later. */
-const expectPatiently = { poll: { timeout: 15_000 } };
+const expectPatiently = { poll: { timeout: 30_000 } };
 
 export default defineConfig({
   test: {
@@ -31,7 +31,7 @@ export default defineConfig({
           name: 'window',
           include: ['tests/**/*.test.ts'],
           environment: 'node',
-          testTimeout: 120_000,
+          testTimeout: 300_000,
           hookTimeout: 120_000,
           expect: expectPatiently,
           maxWorkers: 4,

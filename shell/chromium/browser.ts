@@ -9,9 +9,7 @@ export interface BrowserPage {
   targetId: string;
   windowId: number;
   gone: Promise<void>;
-  /** The browser has begun with the blank document that the page starts with: only now can another take its place. */
-  mayNavigate: Promise<void>;
-  /** The page has a document, be it the blank one. */
+  /** The page has a document, be it the blank one that it starts with. Led elsewhere before that, it may lose both. */
   hasDocument: Promise<void>;
 }
 
@@ -102,7 +100,7 @@ export class Browser {
     const { sessionId, targetInfo } = await attached;
     const session = devtools.session(sessionId);
     const gone = Promise.race([exited, new Promise<void>(resolve => session.on('detached', () => resolve()))]);
-    const start = opener ? undefined : followStart(session);
+    const start = opener ? undefined : firstDocument(session);
     session.tell('Runtime.runIfWaitingForDebugger');
     const { windowId } = await devtools.root.send<{ windowId: number }>('Browser.getWindowForTarget', {
       targetId: targetInfo.targetId,
@@ -113,8 +111,7 @@ export class Browser {
       targetId: targetInfo.targetId,
       windowId,
       gone,
-      mayNavigate: Promise.race([start?.begun, gone]),
-      hasDocument: Promise.race([start?.done, gone]),
+      hasDocument: Promise.race([start, gone]),
     };
     running.pages.add(page);
     void page.gone.then(() => running.pages.delete(page));
@@ -176,21 +173,15 @@ async function openFrom({ session, targetId }: BrowserPage, { bounds }: PageOpti
   await session.evaluate(`open('about:blank', '', '${features}')`, { contextId, userGesture: true });
 }
 
-/** Led elsewhere before the browser has begun with its own document, the page would lose one of the two. */
-function followStart(session: DevToolsSession): { begun: Promise<void>; done: Promise<void> } {
-  const begun = Promise.withResolvers<void>();
-  const done = Promise.withResolvers<void>();
-  const isThere = () => {
-    begun.resolve();
-    done.resolve();
-  };
-  session.on('Page.frameStartedNavigating', () => begun.resolve());
-  session.on('Page.frameNavigated', isThere);
-  session.tell('Page.enable');
-  // It may have come before anyone listened.
-  session.send<{ frameTree: { frame: { url: string } } }>('Page.getFrameTree').then(
-    ({ frameTree }) => frameTree.frame.url.startsWith('data:') && isThere(),
-    () => {},
-  );
-  return { begun: begun.promise, done: done.promise };
+/** Waits for the browser's own first document. */
+function firstDocument(session: DevToolsSession): Promise<void> {
+  return new Promise(resolve => {
+    session.on('Page.frameNavigated', () => resolve());
+    session.tell('Page.enable');
+    // It may have come before anyone listened.
+    session.send<{ frameTree: { frame: { url: string } } }>('Page.getFrameTree').then(
+      ({ frameTree }) => frameTree.frame.url.startsWith('data:') && resolve(),
+      () => {},
+    );
+  });
 }

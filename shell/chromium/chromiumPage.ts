@@ -146,7 +146,7 @@ export class ChromiumPage implements ShellPage {
     for (const [name, value] of Object.entries(query)) address.searchParams.set(name, value);
     this.#receiverName = `tesvo${randomUUID()}`;
     const source = await bridgeScript(this.#address, this.#receiverName);
-    const { session, browser, mayNavigate } = await this.#target;
+    const { session, browser, hasDocument } = await this.#target;
     const [added] = await Promise.all([
       session.send<{ identifier: string }>('Page.addScriptToEvaluateOnNewDocument', { source }),
       // The browser would ask the user about an address that means nothing to them.
@@ -157,7 +157,7 @@ export class ChromiumPage implements ShellPage {
       this.#bridgeScript &&
         session.send('Page.removeScriptToEvaluateOnNewDocument', { identifier: this.#bridgeScript }),
       this.#prepared,
-      mayNavigate,
+      hasDocument,
     ]);
     this.#bridgeScript = added.identifier;
     const loaded = new Promise<void>((resolve, reject) => {

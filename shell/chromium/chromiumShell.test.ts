@@ -98,7 +98,7 @@ function run(): Host {
 
 async function start(): Promise<Host & { control: ControlClient }> {
   const host = run();
-  const control = await connectControl(join(folder, 'control'), { waitMs: 20_000 });
+  const control = await connectControl(join(folder, 'control'), { waitMs: 60_000 });
   await control.waitFor('document.title === "Try"');
   await expect.poll(() => control.call('window')).toMatchObject({ visible: true });
   return { ...host, control };

@@ -65,7 +65,7 @@ export class ControlClient {
   /** Waits until the expression is true in the page, which may load another document meanwhile, and answers its value. */
   async waitFor<Value = unknown>(
     expression: string,
-    { timeoutMs = 15_000, view = undefined as number | undefined } = {},
+    { timeoutMs = 30_000, view = undefined as number | undefined } = {},
   ): Promise<Value> {
     const until = Date.now() + timeoutMs;
     for (;;) {

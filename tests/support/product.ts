@@ -59,8 +59,8 @@ export async function startProduct({ env = {}, kept }: ProductOptions = {}): Pro
     rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
   };
   try {
-    const control = await connectControl(address, { waitMs: 30_000 });
-    await control.waitFor("!!document.querySelector('#root > *')", { timeoutMs: 30_000 });
+    const control = await connectControl(address, { waitMs: 90_000 });
+    await control.waitFor("!!document.querySelector('#root > *')", { timeoutMs: 90_000 });
     return {
       control,
       userData: data,

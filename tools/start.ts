@@ -1,6 +1,6 @@
 // `npm start`: everything that a fresh clone needs, then the product with sample data.
 import { mkdirSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { connectControl } from '#shell/chromium/controlClient.ts';
 import { settled } from '#tests/support/steer.ts';
 import { ensureBrowser, ensureDisplay } from './machine.ts';
@@ -20,12 +20,20 @@ product.once('exit', code => {
 
 if (display.virtual) {
   console.log(`This machine has no display: Tesvo runs on the virtual display ${display.name}.`);
-  const control = await connectControl(controlAddress, { waitMs: 30_000 });
-  await control.waitFor('document.querySelector("#root")?.childElementCount > 0');
-  await settled(control);
   const file = join(root, '.data', 'first-picture.png');
-  mkdirSync(join(root, '.data'), { recursive: true });
+  takePicture(file).then(
+    () =>
+      console.log(`Its first picture: ${file}. More: npm run shot -- /workspaces --out picture.png. Ctrl+C ends it.`),
+    // The product runs all the same.
+    (error: unknown) => console.warn('It could not be pictured:', error),
+  );
+}
+
+async function takePicture(file: string): Promise<void> {
+  const control = await connectControl(controlAddress, { waitMs: 90_000 });
+  await control.waitFor('document.querySelector("#root")?.childElementCount > 0', { timeoutMs: 90_000 });
+  await settled(control);
+  mkdirSync(dirname(file), { recursive: true });
   writeFileSync(file, await control.screenshot());
   control.close();
-  console.log(`Its first picture: ${file}. More: npm run shot -- /workspaces --out picture.png. Ctrl+C ends it.`);
 }

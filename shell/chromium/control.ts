@@ -15,12 +15,9 @@ export interface ControlCalls {
   cdp(params: { method: string; params?: Record<string, unknown> }): unknown;
   window(): { x: number; y: number; width: number; height: number; state: string; visible: boolean } | null;
   dialogs(): { id: number; mode: string; title: string; proposed: string }[];
-  /** Answers the oldest open dialog; null dismisses it. */
-  answerDialog(params: { path: string | null }): void;
   tray(): { tooltip: string; menu: { label: string; enabled: boolean }[] } | null;
   /** Chooses an entry of the tray's menu, or clicks the icon. */
   clickTray(params: { label?: string }): void;
-  menu(): { label: string; enabled: boolean }[];
   clickMenu(params: { label: string }): void;
   views(): { id: number; url: string; title: string; loading: boolean; visible: boolean }[];
 }
@@ -67,15 +64,9 @@ function callsOf(shell: ChromiumShell): ControlCalls {
     },
     dialogs: () =>
       [...shell.dialogs.open.values()].map(({ id, mode, title, proposed }) => ({ id, mode, title, proposed })),
-    answerDialog: ({ path }) => {
-      const [dialog] = shell.dialogs.open.values();
-      if (!dialog) throw new Error('No file dialog is open');
-      dialog.answer(path);
-    },
     tray: () =>
       (shell.tray && { tooltip: shell.tray.lines[0]!.label, menu: entries(shell.tray.lines.slice(1)) }) || null,
     clickTray: ({ label }) => (label === undefined ? tray().click() : choose(tray().lines.slice(1), label)),
-    menu: () => entries(shell.menu(window())),
     clickMenu: ({ label }) => choose(shell.menu(window()), label),
     views: () => window().views.map(view => ({ id: view.id, visible: view.isVisible(), ...view.state() })),
   };

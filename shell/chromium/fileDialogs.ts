@@ -11,7 +11,6 @@ export interface OpenDialog {
   mode: DialogRequest['mode'];
   title: string;
   proposed: string;
-  answer(path: string | null): void;
 }
 
 /** File dialogs that the layer draws over the page. */
@@ -31,10 +30,11 @@ export class FileDialogs {
     const proposed = isAbsolute(defaultPath) ? defaultPath : join(this.#downloads, defaultPath);
     const name = defaultPath && basename(defaultPath);
     const start = name ? dirname(proposed) : proposed;
+    let shown = start;
     return new Promise(resolve => {
       const stop = [
         window.page.onDesktop(message => {
-          if (message.kind === 'dialog' && message.id === id) void step(message.step);
+          if (message.kind === 'dialog' && message.id === id) step(message.step).catch(refuse);
         }),
         // A reload takes the dialog away, and a lost page can't answer either.
         window.page.onLoading(() => answer(null)),
@@ -47,17 +47,21 @@ export class FileDialogs {
         window.page.callDesktop('closeDialog', id);
         resolve(path);
       };
+      /** The system has no place for such a name. */
+      const refuse = async ({ message }: Error) =>
+        window.page.callDesktop('dialogListing', id, { ...(await listFolder(shown)), error: message });
       const step = async (taken: DialogStep) => {
         if (taken.do === 'cancel') answer(null);
         else if (taken.do === 'choose') {
-          const path = resolvePath(taken.folder || start, taken.name);
+          shown = taken.folder || start;
+          const path = resolvePath(shown, taken.name);
           const found = statSync(path, { throwIfNoEntry: false });
           const exists = found !== undefined;
           if (found?.isDirectory()) window.page.callDesktop('dialogListing', id, await listFolder(path));
           else if (mode === 'save' && exists && !taken.replace) window.page.callDesktop('dialogExists', id, taken.name);
           else if (mode === 'save' || exists) answer(path);
         } else {
-          if (taken.folder === null) this.open.set(id, { id, mode, title, proposed: name ? proposed : '', answer });
+          if (taken.folder === null) this.open.set(id, { id, mode, title, proposed: name ? proposed : '' });
           const folder = taken.folder === null ? start : join(taken.folder, taken.name ?? '');
           window.page.callDesktop('dialogListing', id, await listFolder(folder));
         }

@@ -38,9 +38,9 @@ export function showFileDialog(
   const style = make('style', {
     textContent: `
     dialog { width: 100vw; height: 100vh; max-width: none; max-height: none; margin: 0; padding: 0; border: 0;
-      display: grid; place-items: center; background: rgb(0 0 0 / 0.45);
+      display: grid; place-items: center; background: rgb(0 0 0 / 0.45); scrollbar-color: rgb(var(--border, 58 58 64)) transparent;
       font: 13px/20px 'Inter Variable', var(--script-fonts, system-ui), sans-serif; color: rgb(var(--foreground, 244 244 245)); }
-    form { display: grid; grid-template-rows: auto auto 1fr auto auto auto; gap: 10px; width: min(640px, 92vw); height: min(480px, 92vh);
+    form { display: grid; grid-template: auto auto 1fr auto auto auto / minmax(0, 1fr); gap: 10px; width: min(640px, 92vw); height: min(480px, 92vh);
       box-sizing: border-box; padding: 16px; border-radius: 12px; background: rgb(var(--popover, 46 46 50));
       border: 1px solid rgb(var(--border, 58 58 64)); box-shadow: 0 16px 48px rgb(0 0 0 / 0.35); }
     [hidden] { display: none !important; }
@@ -53,8 +53,8 @@ export function showFileDialog(
     .files button { display: block; width: 100%; }
     nav button:hover, .files button:hover, .files button[aria-selected="true"] { background: rgb(var(--accent, 58 58 64)); }
     label { display: flex; align-items: center; gap: 10px; }
-    input { flex: 1; }
-    .problem { min-height: 20px; color: rgb(var(--warning, 251 191 36)); }
+    input { flex: 1; min-width: 0; }
+    .problem { min-height: 20px; max-height: 60px; overflow: auto; overflow-wrap: anywhere; color: rgb(var(--warning, 251 191 36)); }
     footer { display: flex; justify-content: flex-end; gap: 8px; }
     footer select { margin-right: auto; }
     .main { background: rgb(var(--primary, 237 237 240)); color: rgb(var(--primary-foreground, 24 24 27)); }`,

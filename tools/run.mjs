@@ -1,6 +1,6 @@
 // The door behind every npm script. It runs on whatever Node.js the machine has, installs the packages when they are
 // missing or outdated, and hands over to the project's own Node.js, which comes with them.
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
@@ -40,9 +40,12 @@ if (!existsSync(node)) {
   );
   process.exit(1);
 }
-const result = spawnSync(node, [join(root, 'tools', `${command}.ts`), ...args], {
+const child = spawn(node, [join(root, 'tools', `${command}.ts`), ...args], {
   cwd: root,
   stdio: 'inherit',
   env: { ...process.env, PATH: bin + delimiter + (process.env.PATH ?? '') },
 });
-process.exit(result.status ?? (result.signal === 'SIGINT' ? 130 : 1));
+// Ctrl+C reaches the child by itself; what is meant for this process alone is handed on.
+process.on('SIGINT', () => {});
+for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal));
+child.on('exit', (status, signal) => process.exit(status ?? (signal === 'SIGINT' ? 130 : 1)));

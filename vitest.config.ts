@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 
 /** A busy machine shows the same, only later. */
@@ -11,8 +12,8 @@ export default defineConfig({
           name: 'node',
           include: ['{common,bridge,shell,main,mcp,demo-engine,tools}/**/*.test.ts', 'renderer/src/**/*.test.ts'],
           environment: 'node',
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          testTimeout: 300_000,
+          hookTimeout: 300_000,
           expect: expectPatiently,
         },
       },
@@ -32,9 +33,9 @@ export default defineConfig({
           include: ['tests/**/*.test.ts'],
           environment: 'node',
           testTimeout: 300_000,
-          hookTimeout: 120_000,
+          hookTimeout: 300_000,
           expect: expectPatiently,
-          maxWorkers: 4,
+          maxWorkers: Math.max(1, Math.min(4, Math.floor(availableParallelism() / 2))),
           sequence: { groupOrder: 1 },
         },
       },

@@ -139,6 +139,7 @@ export const contract: Record<string, (opened: ContractWindow) => Promise<void>>
     const stop = window.onMaximized(maximized => told.push(maximized));
     window.maximize();
     await until(() => told.length === 1 && window.isMaximized(), 'it is maximised');
+    await until(() => ask<boolean>('return outerWidth > 960'), 'the page has grown');
     window.unmaximize();
     await until(() => told.length === 2 && !window.isMaximized(), 'it is as before');
     assert.deepEqual(told, [true, false]);

@@ -25,6 +25,8 @@ test('tabs are moved, speak the chosen language and outlive a reload; another wo
   await enterLocalWorkspace(control);
   await openRoute(control, ['/', '/accounts', '/sync'], { language: 'en' });
   await settled(control);
+  // The screen that shows the way into the workspace covers the tabs until it has faded.
+  await control.waitFor("!!document.elementFromPoint(100, 20)?.closest('[data-tab-id]')");
   await drag(control, 0, 2);
   await expect.poll(() => tabsOf(control)).toBe('Cloud Accounts Data Sync [Home]');
 

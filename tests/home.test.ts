@@ -13,7 +13,7 @@ test('the home page stands after one click on the launcher, with the engine’s 
   await settled(control);
   const shown = () =>
     control.evaluate<string>(`document.querySelector('a[href^="/bills/accounts?kind="][title]').title`);
-  const month = new Date().toLocaleDateString('sv').slice(0, 7);
+  const month = await control.evaluate<string>(`new Date().toLocaleDateString('sv').slice(0, 7)`);
   const share = { userShareOnly: false, teamShareOnly: { enabled: false, teamId: '' } };
   const body = { month, toCurrency: 'CNY', groupBy: 'service', ...share };
   const request = JSON.stringify({ method: 'POST', path: '/v1/qan/prov/bill', body, auth: true });

@@ -1,4 +1,4 @@
-// Builds host and preload script for the installed program into `dist/host`: `node shell/electron/build.ts`.
+// Builds host and preload script for the installed program into `dist/host`: `node_modules/.bin/node shell/electron/build.ts`.
 import { join } from 'node:path';
 import { build, type InlineConfig } from 'vite';
 

@@ -12,11 +12,6 @@ const root = join(import.meta.dirname, '..', '..');
 export interface Product {
   control: ControlClient;
   userData: string;
-  pid: number;
-  /** What host and engines have printed so far. */
-  output(): string;
-  /** Ends the host as a person would, and answers its exit code. */
-  quit(): Promise<number | null>;
   /** Ends the host if it still runs, and removes all that it left. */
   [Symbol.asyncDispose](): Promise<void>;
 }
@@ -50,8 +45,7 @@ export async function startProduct({ env = {}, kept }: ProductOptions = {}): Pro
       ...env,
     },
   });
-  const ended = once(host, 'exit') as Promise<[number | null]>;
-  const output = () => readFileSync(log, 'utf8');
+  const ended = once(host, 'exit');
   const stop = async () => {
     if (host.exitCode === null && host.signalCode === null) host.kill('SIGTERM');
     await ended;
@@ -64,16 +58,10 @@ export async function startProduct({ env = {}, kept }: ProductOptions = {}): Pro
     return {
       control,
       userData: data,
-      pid: host.pid!,
-      output,
-      quit: async () => {
-        host.kill('SIGTERM');
-        return (await ended)[0];
-      },
       [Symbol.asyncDispose]: stop,
     };
   } catch (error) {
-    const said = output();
+    const said = readFileSync(log, 'utf8');
     await stop();
     throw new Error(`The product did not start. It printed:\n${said}`, { cause: error });
   }

@@ -246,18 +246,10 @@ export class ChromiumPage implements ShellPage {
     return session.send<Result>(method, params);
   }
 
-  /** A PNG picture in base64, laid out for the size if one is given. */
-  async screenshot(size?: { width: number; height: number }): Promise<string> {
-    if (size)
-      await this.command('Emulation.setDeviceMetricsOverride', { ...size, deviceScaleFactor: 1, mobile: false });
-    try {
-      await this.evaluate(
-        'new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(() => resolve())))',
-      );
-      return (await this.command<{ data: string }>('Page.captureScreenshot', { format: 'png' })).data;
-    } finally {
-      if (size) await this.command('Emulation.clearDeviceMetricsOverride');
-    }
+  /** A PNG picture in base64. */
+  async screenshot(): Promise<string> {
+    await this.evaluate('new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(() => resolve())))');
+    return (await this.command<{ data: string }>('Page.captureScreenshot', { format: 'png' })).data;
   }
 
   /** A picture for the page's side, fetched once. */

@@ -9,8 +9,8 @@ import type { MenuLine } from './menus.ts';
 export interface ControlCalls {
   /** Runs an expression in the page, or in the embedded view of that number, and answers its awaited value. */
   evaluate(params: { expression: string; view?: number }): unknown;
-  /** A PNG picture of the page in base64, laid out for `size` if given. */
-  screenshot(params: { size?: { width: number; height: number } }): Promise<string>;
+  /** A PNG picture of the page in base64. */
+  screenshot(): Promise<string>;
   /** A raw call of the debugging protocol on the page. */
   cdp(params: { method: string; params?: Record<string, unknown> }): unknown;
   window(): { x: number; y: number; width: number; height: number; state: string; visible: boolean } | null;
@@ -48,7 +48,7 @@ function callsOf(shell: ChromiumShell): ControlCalls {
       if (!found) throw new Error(`There is no view ${view}`);
       return found.evaluate(expression);
     },
-    screenshot: ({ size }) => window().page.screenshot(size),
+    screenshot: () => window().page.screenshot(),
     cdp: ({ method, params }) => window().page.command(method, params),
     window: () => {
       const [first] = shell.windows();

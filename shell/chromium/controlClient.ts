@@ -63,15 +63,12 @@ export class ControlClient {
   }
 
   /** Waits until the expression is true in the page, which may load another document meanwhile, and answers its value. */
-  async waitFor<Value = unknown>(
-    expression: string,
-    { timeoutMs = 30_000, view = undefined as number | undefined } = {},
-  ): Promise<Value> {
+  async waitFor<Value = unknown>(expression: string, { timeoutMs = 30_000 } = {}): Promise<Value> {
     const until = Date.now() + timeoutMs;
     for (;;) {
       let problem: unknown;
       try {
-        const value = await this.evaluate<Value>(expression, view);
+        const value = await this.evaluate<Value>(expression);
         if (value) return value;
       } catch (error) {
         if (this.#closed) throw error;
@@ -85,19 +82,19 @@ export class ControlClient {
   }
 
   /** A PNG picture of the page. */
-  async screenshot(size?: { width: number; height: number }): Promise<Buffer> {
-    return Buffer.from(await this.call('screenshot', size ? { size } : {}), 'base64');
+  async screenshot(): Promise<Buffer> {
+    return Buffer.from(await this.call('screenshot'), 'base64');
   }
 
   /** Clicks the first visible element that matches and, if given, has the text. Waits for it to come and to stand still. */
-  async click(selector: string, text?: string, { button = 'left', clickCount = 1 } = {}): Promise<void> {
+  async click(selector: string, text?: string): Promise<void> {
     const { x, y } = await this.waitFor<{ x: number; y: number }>(
       `(${findPlace})(${JSON.stringify(selector)}, ${JSON.stringify(text ?? null)})`,
     );
     const mouse = (type: string, more = {}) => this.cdp('Input.dispatchMouseEvent', { type, x, y, ...more });
     await mouse('mouseMoved');
-    await mouse('mousePressed', { button, clickCount, buttons: 1 });
-    await mouse('mouseReleased', { button, clickCount });
+    await mouse('mousePressed', { button: 'left', clickCount: 1, buttons: 1 });
+    await mouse('mouseReleased', { button: 'left', clickCount: 1 });
   }
 
   /** Types into what has the focus. */

@@ -226,6 +226,9 @@ test('sorting takes each column once', async () => {
   expect(add.disabled).toBe(true);
   expect(names()).toEqual(['Compute', 'Network', 'Storage']);
   expect(screen.getByRole('columnheader', { name: 'State', hidden: true }).getAttribute('aria-sort')).toBe('ascending');
+  // Whoever removes the lines by keyboard stays in the panel.
+  await userEvent.click(screen.getAllByRole('button', { name: 'Remove' }).at(-1)!);
+  expect(screen.getByRole('dialog').contains(document.activeElement)).toBe(true);
 });
 
 test('the column menu names a column without a text by its id', async () => {

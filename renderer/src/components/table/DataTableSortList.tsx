@@ -11,6 +11,9 @@ import { useTableTexts } from './tableTexts.ts';
 import { ToolbarButton } from './ToolbarButton.tsx';
 import type { TableModel } from './useTableModel.ts';
 
+/** Keeps the keyboard in the open panel when the pressed button goes away. */
+const focusPanel = (button: Element) => button.closest<HTMLElement>('[data-popover-content]')?.focus();
+
 interface DataTableSortListProps<Data extends RowData> {
   table: TableModel<Data>;
   iconOnly?: boolean | undefined;
@@ -103,7 +106,11 @@ export function DataTableSortList<Data extends RowData>({ table, iconOnly = fals
                   type="button"
                   aria-label={text('removeSort')}
                   className={menuEntry('w-8 shrink-0 justify-center px-0 text-muted-foreground')}
-                  onClick={() => table.setSorting(sorting.toSpliced(index, 1))}
+                  onClick={event => {
+                    // The last line takes the focused button with it.
+                    if (index === sorting.length - 1) focusPanel(event.currentTarget);
+                    table.setSorting(sorting.toSpliced(index, 1));
+                  }}
                 >
                   <X aria-hidden className="size-4" />
                 </button>
@@ -121,7 +128,14 @@ export function DataTableSortList<Data extends RowData>({ table, iconOnly = fals
             {`+ ${text('addSort')}`}
           </button>
           {sorting.length > 0 && (
-            <button type="button" className={menuEntry('ml-auto w-auto')} onClick={() => table.setSorting([])}>
+            <button
+              type="button"
+              className={menuEntry('ml-auto w-auto')}
+              onClick={event => {
+                focusPanel(event.currentTarget);
+                table.setSorting([]);
+              }}
+            >
               {text('resetSort')}
             </button>
           )}

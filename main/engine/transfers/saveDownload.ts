@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { createWriteStream } from 'node:fs';
 import { copyFile, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import type { Dispatcher } from 'undici';
 import type { FileResult } from '#bridge/results.ts';
@@ -55,7 +55,8 @@ export async function saveDownload(
 ): Promise<FileResult> {
   const filePath = await desktop().saveDialog(dialogParent(), { title, defaultPath, filters });
   if (!filePath) return { ok: false, canceled: true };
-  const draft = `${filePath}.${randomBytes(4).toString('hex')}.part`;
+  // Short: the user's name may be as long as the disk allows.
+  const draft = join(dirname(filePath), `.tesvo-${randomBytes(4).toString('hex')}.part`);
   try {
     await copyFile(download.file, draft);
     await move(draft, filePath);

@@ -27,20 +27,23 @@ export function RowActionsMenu({ actions, label }: { actions: readonly RowAction
   if (shown.length === 1 && only.icon) {
     const name = typeof only.label === 'string' ? only.label : menuLabel;
     return (
-      <Button
-        variant="ghost"
-        size="icon"
-        aria-label={name}
-        title={name}
-        disabled={only.disabled}
-        className={cn('size-8', only.destructive && 'hover:text-destructive')}
-        onClick={event => {
-          event.stopPropagation();
-          only.onSelect();
-        }}
-      >
-        {only.icon}
-      </Button>
+      // Also a press on the disabled button, which lands beside it, isn't one on the row.
+      <span data-no-row-click="">
+        <Button
+          variant="ghost"
+          size="icon"
+          aria-label={name}
+          title={name}
+          disabled={only.disabled}
+          className={cn('size-8', only.destructive && 'hover:text-destructive')}
+          onClick={event => {
+            event.stopPropagation();
+            only.onSelect();
+          }}
+        >
+          {only.icon}
+        </Button>
+      </span>
     );
   }
 

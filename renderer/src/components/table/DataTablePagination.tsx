@@ -28,8 +28,6 @@ export function DataTablePagination<Data extends RowData>({
   const pageCount = table.getPageCount();
   const hasPrevious = table.getCanPreviousPage();
   const hasNext = table.getCanNextPage();
-  // On the only page there is nowhere to jump to.
-  const jumps = cn('max-sm:hidden', pageCount === 1 && 'hidden');
 
   return (
     <div className="tnum flex flex-wrap items-center justify-center gap-2 text-caption text-muted-foreground sm:justify-between">
@@ -44,7 +42,7 @@ export function DataTablePagination<Data extends RowData>({
         <PagerButton
           label={t('table.first')}
           before={<ChevronsLeft aria-hidden />}
-          className={jumps}
+          className="max-sm:hidden"
           disabled={!hasPrevious}
           onClick={() => table.setPageIndex(0)}
         />
@@ -64,7 +62,7 @@ export function DataTablePagination<Data extends RowData>({
         <PagerButton
           label={t('table.last')}
           after={<ChevronsRight aria-hidden />}
-          className={jumps}
+          className="max-sm:hidden"
           disabled={!hasNext}
           onClick={() => table.setPageIndex(pageCount - 1)}
         />

@@ -24,7 +24,8 @@ const cookieName = (cookie: string) => cookie.split('=', 1)[0]!.trim();
  */
 export async function startBrowserBridge(
   consoleAddress: string,
-  dispatcher: Dispatcher,
+  /** Asked for each request: a lost route is built anew. */
+  getDispatcher: () => Promise<Dispatcher>,
   ticket: string,
 ): Promise<BrowserBridge> {
   const console = URL.parse(consoleAddress);
@@ -113,7 +114,7 @@ export async function startBrowserBridge(
       // The browser follows redirects itself.
       maxRedirections: 0,
     };
-    const answer = await dispatcher.request(options);
+    const answer = await (await getDispatcher()).request(options);
     const headers = answeredHeaders(answer.headers, new URL(pathname + search, console!.origin));
     response.writeHead(answer.statusCode, headers);
     await pipeline(answer.body, response);

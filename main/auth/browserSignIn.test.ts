@@ -14,7 +14,7 @@ import { QanManager } from '../engine/programs/qanManager.ts';
 import { registerApiProxyIpc } from '../engine/registerApiProxyIpc.ts';
 import { startFakeShell } from '../testing/fakeShell.ts';
 import { startHttpServer } from '../testing/startHttpServer.ts';
-import { startSocksProxy } from '../testing/startProxies.ts';
+import { startSocksProxy, startSshServer } from '../testing/startProxies.ts';
 import { registerWorkspaceIpc } from '../workspace/registerWorkspaceIpc.ts';
 import { saveToken } from './tokenStore.ts';
 
@@ -48,8 +48,10 @@ afterEach(async () => {
   shell.opened.length = 0;
 });
 
+const account = { username: 'ann', password: 'secret' };
+
 async function addRemote(proxy?: WorkspaceProxy, consoleUrl = baseUrl): Promise<string> {
-  const { id } = await shell.ask(channels.add, { name: 'Remote', baseUrl, consoleUrl, proxy });
+  const { id } = await shell.ask(channels.add, { name: 'Remote', baseUrl, consoleUrl, proxy }, account);
   await shell.ask(channels.setActive, id);
   return id;
 }
@@ -123,8 +125,9 @@ test('a sign-in ends with a new one, a cancel, the workspace, or a code that the
 });
 
 test('behind a route the browser reaches the console through the host, with a ticket that counts once', async () => {
-  const socks = await startSocksProxy();
-  const id = await addRemote({ kind: 'socks5', port: socks.port });
+  const server = await startSshServer(account);
+  const { username } = account;
+  const id = await addRemote({ kind: 'ssh', host: '127.0.0.1', port: server.port, username, sshAuth: 'password' });
   const { result, address } = await begin(id);
   expect(address.origin).not.toBe(baseUrl);
   expect((await browse(`${address.origin}/desktop-login`)).status).toBe(403);
@@ -136,12 +139,15 @@ test('behind a route the browser reaches the console through the host, with a ti
   const page = new URL(admitted.headers.get('location')!, address);
   expect(page.searchParams.has('__tesvo_ticket')).toBe(false);
   expect(await (await browse(page, cookie)).text()).toContain('<form');
+  // A lost route is built anew under the sign-in.
+  server.drop();
+  await expect.poll(async () => (await browse(page, cookie)).status).toBe(200);
   const signedIn = await browse(page, cookie, person());
   await browse(signedIn.headers.get('location')!);
   expect(await result).toEqual({ ok: true });
-  expect(new Set(socks.targets)).toEqual(new Set([new URL(baseUrl).host]));
+  expect(new Set(server.targets)).toEqual(new Set([new URL(baseUrl).host]));
   await expect(browse(page, cookie)).rejects.toThrow();
-  await socks.stop();
+  await server.stop();
 });
 
 test('the bridge keeps the console’s cookies and addresses apart from the browser’s own', async () => {

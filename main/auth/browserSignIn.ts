@@ -1,7 +1,6 @@
 // Signing in to a remote engine in the system's browser: an authorization code with PKCE, handed over on loopback.
 import { createHash, randomBytes } from 'node:crypto';
 import { createServer, type ServerResponse } from 'node:http';
-import type { Dispatcher } from 'undici';
 import type { EngineToken } from '#bridge/auth.ts';
 import type { WebLoginResult, Workspace } from '#bridge/workspace.ts';
 import { isProxyActive } from '#common/workspaceRules.ts';
@@ -61,7 +60,6 @@ class BrowserLogin {
     this.#isExchanging = true;
     void this.#finish(code, response);
   });
-  #dispatcher: Dispatcher | undefined;
   #bridge: BrowserBridge | undefined;
   #isExchanging = false;
   #hasEnded = false;
@@ -90,9 +88,9 @@ class BrowserLogin {
       this.end({ ok: false, error: (error as Error).message || fallback });
     const ticket = random(32);
     try {
-      this.#dispatcher = await getDispatcher(this.#workspace);
+      await getDispatcher(this.#workspace);
       if (isProxyActive(this.#workspace.proxy)) {
-        const bridge = await startBrowserBridge(this.#consoleUrl, this.#dispatcher, ticket);
+        const bridge = await startBrowserBridge(this.#consoleUrl, () => getDispatcher(this.#workspace), ticket);
         this.#bridge = bridge;
         if (this.#hasEnded) bridge.close();
       }
@@ -149,8 +147,9 @@ class BrowserLogin {
       path: '/v1/qan/desktop-login/exchange',
       body: { code, verifier: this.#verifier },
     } as const;
+    const dispatcher = await getDispatcher(this.#workspace);
     const limit = AbortSignal.timeout(15_000);
-    const { status, data } = await fetchApi(this.#workspace.baseUrl!, request, undefined, this.#dispatcher!, limit);
+    const { status, data } = await fetchApi(this.#workspace.baseUrl!, request, undefined, dispatcher, limit);
     const token = status === 200 ? tokensOf(envelopeOf(data)) : undefined;
     if (!token) throw new Error('QAN refused the login code');
     return token;

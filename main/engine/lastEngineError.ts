@@ -2,7 +2,7 @@ import { open } from 'node:fs/promises';
 
 const FAILURE = /panic:|failed to connect|FATAL|SQLSTATE/;
 /** Time, level and source, before the message. */
-const PREFIX = /^\S+ (?:ERROR|WARN|INFO) \S+ +/;
+const PREFIX = /^\S+\s+(?:ERROR|WARN|INFO)\s+\S+\s+/;
 
 /** The last line since `offset` in which the engine says why it failed. */
 export async function lastEngineError(logFile: string, offset: number): Promise<string | undefined> {

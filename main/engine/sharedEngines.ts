@@ -247,10 +247,12 @@ class SharedEngine {
     rotateLog(logFile, ENGINE_LOG_MAX, 2);
     this.#logOffset = statSync(logFile, { throwIfNoEntry: false })?.size ?? 0;
 
-    if (workspace.proxy && isProxyActive(workspace.proxy)) {
-      const tunnel = startDbTunnel(database, workspace.proxy, getSecrets(this.id));
+    // An earlier attempt may have pinned the host key.
+    const { proxy } = getWorkspace(this.id) ?? workspace;
+    if (proxy && isProxyActive(proxy)) {
+      const tunnel = startDbTunnel(database, proxy, getSecrets(this.id));
       this.#tunnel = await unlessCalledOff(signal, tunnel, late => void late.close());
-      pinHostKey(this.id, workspace.proxy, this.#tunnel.fingerprint);
+      pinHostKey(this.id, proxy, this.#tunnel.fingerprint);
     } else await unlessCalledOff(signal, reachable(database));
     signal.throwIfAborted();
 

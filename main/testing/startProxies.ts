@@ -181,4 +181,5 @@ export async function startSshServer(account: Account, port = 0, hostKey = newHo
   return proxy;
 }
 
-export const newHostKey = (): string => ssh2.utils.generateKeyPairSync('ed25519').private;
+/** Of every 300 Ed25519 keys that the library makes it can't read one again. */
+export const newHostKey = (): string => ssh2.utils.generateKeyPairSync('ecdsa', { bits: 256 }).private;

@@ -96,7 +96,9 @@ function buildDispatcher(workspace: Workspace): Promise<Dispatcher> {
 }
 
 /** The workspace's dispatcher, built anew when its route has changed. */
-export function getDispatcher(workspace: Workspace): Promise<Dispatcher> {
+export function getDispatcher(asked: Workspace): Promise<Dispatcher> {
+  // Long work holds the workspace as it was, perhaps before its host key was pinned.
+  const workspace = getWorkspace(asked.id) ?? asked;
   const signature = configSignature(workspace);
   const cached = dispatcherCache.get(workspace.id);
   if (cached?.signature === signature) return cached.dispatcher;

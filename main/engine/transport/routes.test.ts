@@ -19,6 +19,7 @@ import {
 } from '../../testing/startProxies.ts';
 import { registerWorkspaceIpc } from '../../workspace/registerWorkspaceIpc.ts';
 import { registerApiProxyIpc } from '../registerApiProxyIpc.ts';
+import { getDispatcher } from './dispatchers.ts';
 import { createRawTcpTransport, testRawTcpConnection } from './rawTcpTransport.ts';
 import { ReconnectingTcp, redialDelay } from './reconnectingTcp.ts';
 import { httpConnectSocket } from './sockets.ts';
@@ -137,6 +138,8 @@ test('SSH: the first login pins the host key, a lost session is replaced, anothe
   await server.stop();
   const impostor = await keep(startSshServer(account, server.port));
   expect(await shell.ask(channels.testProxy, id)).toMatchObject({ ok: false });
+  // Also work that began before the key was pinned.
+  await expect(getDispatcher({ ...stored!, proxy })).rejects.toThrow();
   expect(impostor.logins).toBe(0);
 });
 

@@ -286,7 +286,7 @@ export class ChromiumPage implements ShellPage {
     const document = this.#document;
     if (document?.contextId !== contextId) return;
     this.#moved.emit(message.bounds);
-    if (message.open !== undefined) this.#newWindow.emit(message.open);
+    if (message.open !== undefined) this.#openWindow(message.open);
     if (message.channel === undefined) return;
     if (message.id === undefined) this.#channels.messages.get(message.channel)?.(this, ...message.args!);
     else void this.#answerPage(document, message.id, message.channel, message.args!);
@@ -325,7 +325,7 @@ export class ChromiumPage implements ShellPage {
   #hearDesktop(session: DevToolsSession, contextId: number, payload: string): void {
     const message = JSON.parse(payload) as FromDesktop;
     if (message.kind === 'key') this.#keys.get(message.key)?.emit();
-    else if (message.kind === 'open') this.#newWindow.emit(message.url);
+    else if (message.kind === 'open') this.#openWindow(message.url);
     else if (message.kind === 'reload') this.reload({ force: message.force });
     else if (message.kind === 'ready') {
       this.#desktopContext = contextId;
@@ -348,9 +348,14 @@ export class ChromiumPage implements ShellPage {
     }
   }
 
+  // A link that leads nowhere but into the page's own folder is of no use to anyone else.
+
   #refuse(address: string): void {
-    // A link that leads nowhere but into the page's own folder is of no use to anyone else.
     if (!address.startsWith(PAGE_ORIGIN)) this.#navigateAway.emit(address);
+  }
+
+  #openWindow(address: string): void {
+    if (!address.startsWith(PAGE_ORIGIN)) this.#newWindow.emit(address);
   }
 
   async #answer(session: DevToolsSession, mainFrame: string, { requestId, ...paused }: Paused): Promise<void> {

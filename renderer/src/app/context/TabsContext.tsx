@@ -109,7 +109,7 @@ function usePaneView(group: PaneGroup) {
   useEffect(() => {
     if (latest.current.asked === activeId) return;
     latest.current.asked = activeId;
-    const location = history.push(latest.current.activePath);
+    const location = history.visit(latest.current.activePath);
     // The strip marks the tab at once; drawing its page must not hold that up.
     startTransition(() => setView({ tabId: activeId, location, action: NavigationType.Push }));
   }, [activeId, history]);

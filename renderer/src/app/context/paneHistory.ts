@@ -17,6 +17,12 @@ export class PaneHistory {
     return this.#put(Math.max(0, this.#index), to, state);
   }
 
+  /** A new entry, unless the pane is at the path already. */
+  visit(path: string): Location {
+    const here = this.#entries[this.#index];
+    return here && pathOf(here) === path ? this.replace(path) : this.push(path);
+  }
+
   /** The entry that many steps away, or the nearest there is. */
   go(delta: number): Location | undefined {
     this.#index = Math.min(Math.max(0, this.#index + delta), this.#entries.length - 1);

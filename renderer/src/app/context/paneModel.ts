@@ -177,8 +177,10 @@ export function setTabMeta(panes: Panes, groupId: string, tabId: string, meta: T
 }
 
 /** The name of a thing outlives a change of language; what a page said in words is gone until it says it again. */
-function nameOf({ title, icon }: TabMeta): TabMeta | null {
-  return icon && icon.type !== 'all-accounts' ? { title, icon, kind: '', fields: [] } : null;
+function nameOf({ title, icon, kind }: TabMeta): TabMeta | null {
+  if (!icon || icon.type === 'all-accounts') return null;
+  // A site's kind is its host.
+  return { title, icon, kind: icon.type === 'favicon' ? kind : '', fields: [] };
 }
 
 export function forgetTexts(panes: Panes): Panes {

@@ -1,4 +1,4 @@
-import { useContext, useEffect } from 'react';
+import { useContext, useLayoutEffect } from 'react';
 import { useLocation } from 'react-router';
 import type { TabMeta } from '#page/config/settingsStorage.ts';
 import { pathOf } from './paneHistory.ts';
@@ -9,7 +9,8 @@ export function useTabMeta(meta: TabMeta | null): void {
   const tab = useContext(ShownTabContext);
   const path = pathOf(useLocation());
   const text = meta && JSON.stringify(meta);
-  useEffect(() => {
+  // Before the paint: the page's path and its name change together.
+  useLayoutEffect(() => {
     if (tab && text) tab.setMeta(tab.activeId, JSON.parse(text) as TabMeta, path);
   }, [tab, text, path]);
 }

@@ -12,13 +12,10 @@ export function AccountRow({ onOpenSettings }: { onOpenSettings: () => void }) {
   const { state } = useSidebar();
   const { user, isAuthenticated } = useAuth();
   const { activeWorkspace } = useWorkspace();
-  // Elsewhere the machine's user says nothing about who is signed in.
-  const isElsewhere = activeWorkspace?.type === 'remote' && isAuthenticated;
-  const { name, subtitle, initial } = accountName(
-    activeWorkspace && isAuthenticated ? user : null,
-    isElsewhere ? '' : userIdentity,
-    { unnamed: t('settings:account.user'), local: isElsewhere ? '' : t('common:workspace.localBadge') },
-  );
+  const { name, subtitle, initial } = accountName(activeWorkspace && isAuthenticated ? user : null, userIdentity, {
+    unnamed: t('settings:account.user'),
+    local: t('common:workspace.localBadge'),
+  });
   if (state === 'collapsed') {
     return (
       <button

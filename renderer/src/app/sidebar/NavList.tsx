@@ -1,10 +1,7 @@
 import { ChevronRight } from 'lucide-react';
-import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from '#page/components/classNames.ts';
-import { toggled } from '#page/components/toggled.ts';
 import { activeGroupKey, itemActive, type NavGroup, type NavItem } from '../navigation.ts';
-import { readOpenGroups, withActiveGroup, writeOpenGroups } from './openGroups.ts';
 import { sidebarRow } from './sidebarStyles.ts';
 
 export interface NavProps {
@@ -14,9 +11,14 @@ export interface NavProps {
   onNavigate: (path: string) => void;
 }
 
+interface NavListProps extends NavProps {
+  /** The titles of the unfolded groups. */
+  open: readonly string[];
+  onToggle: (labelKey: string) => void;
+}
+
 /** The navigation of the unfolded sidebar. */
-export function NavList({ groups, path, onNavigate }: NavProps) {
-  const [open, toggle] = useOpenGroups(path);
+export function NavList({ groups, path, open, onToggle, onNavigate }: NavListProps) {
   return (
     <ul>
       {groups.map(group => (
@@ -28,7 +30,7 @@ export function NavList({ groups, path, onNavigate }: NavProps) {
               group={group}
               path={path}
               open={open.includes(group.labelKey)}
-              onToggle={() => toggle(group.labelKey)}
+              onToggle={() => onToggle(group.labelKey)}
               onNavigate={onNavigate}
             />
           )}
@@ -36,18 +38,6 @@ export function NavList({ groups, path, onNavigate }: NavProps) {
       ))}
     </ul>
   );
-}
-
-function useOpenGroups(path: string): [string[], (labelKey: string) => void] {
-  const [open, setOpen] = useState(() => withActiveGroup(readOpenGroups(path), path));
-  const [seenPath, setSeenPath] = useState(path);
-  if (path !== seenPath) {
-    setSeenPath(path);
-    setOpen(withActiveGroup(open, path));
-  }
-  useEffect(() => writeOpenGroups(open), [open]);
-  const toggle = (labelKey: string) => setOpen(now => toggled(now, labelKey));
-  return [open, toggle];
 }
 
 interface ItemProps {

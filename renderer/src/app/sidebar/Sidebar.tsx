@@ -13,6 +13,7 @@ import { AccountRow } from './AccountRow.tsx';
 import { NavList } from './NavList.tsx';
 import { RailGroup } from './RailGroup.tsx';
 import { useSidebar } from './SidebarContext.tsx';
+import { useOpenGroups } from './useOpenGroups.ts';
 import { WorkspaceSwitcher } from './WorkspaceSwitcher.tsx';
 
 /** Where the user is and can go. Every entry leads the focused tab there. */
@@ -25,6 +26,7 @@ export function Sidebar({ onOpenSettings }: { onOpenSettings: () => void }) {
   const collapsed = state === 'collapsed';
   const groups = activeWorkspace && isAuthenticated ? NAV_GROUPS : NAV_GROUPS_OUTSIDE;
   const nav = { path: focusedActivePath.split('?')[0]!, onNavigate: navigateFocused };
+  const [open, toggle] = useOpenGroups(nav.path);
   return (
     <aside
       data-state={state}
@@ -58,7 +60,7 @@ export function Sidebar({ onOpenSettings }: { onOpenSettings: () => void }) {
               ))}
             </TooltipProvider>
           ) : (
-            <NavList groups={groups} {...nav} />
+            <NavList groups={groups} open={open} onToggle={toggle} {...nav} />
           )}
         </nav>
         <div className="w-full shrink-0 border-t border-border px-2">

@@ -1,14 +1,23 @@
 import type { TFunction } from 'i18next';
 import type { AsyncJob } from '#page/api/JobService.ts';
 
+const BILLS = [
+  'bills',
+  'explorer-order-types',
+  'subscription-calendar',
+  'calendar-day-groups',
+  'home-billing-month',
+  'home-billing-days',
+];
+
 /** The groups of cached answers that a job's end makes old. */
 export const TOUCHES: Partial<Record<string, readonly string[]>> = {
-  SyncAll: ['bills', 'accounts', 'resources'],
-  SyncBills: ['bills', 'accounts'],
+  SyncAll: [...BILLS, 'accounts', 'resources'],
+  SyncBills: [...BILLS, 'accounts'],
   SyncResource: ['resources'],
-  delete_account: ['accounts', 'bills'],
-  purge_bills: ['bills'],
-  vtag_apply: ['vt', 'bills'],
+  delete_account: [...BILLS, 'accounts'],
+  purge_bills: BILLS,
+  vtag_apply: [...BILLS, 'vt'],
 };
 
 /** What the job does, and to which accounts. */

@@ -68,7 +68,7 @@ export function WorkspaceTile({ workspace, standing, recent, loggedIn, entering,
       <p title={place[type]} className="truncate text-caption text-muted-foreground">
         {place[type]}
       </p>
-      <footer className="mt-auto flex min-h-12 items-center justify-between gap-2 pt-4">
+      <footer className="mt-auto flex min-h-12 flex-wrap items-center justify-between gap-2 pt-4">
         <StandingLine type={type} standing={standing} recent={recent} />
         {standing === 'ready' || standing === 'starting' ? (
           <CurrentPill>{t('workspace.launcher.current')}</CurrentPill>
@@ -76,7 +76,7 @@ export function WorkspaceTile({ workspace, standing, recent, loggedIn, entering,
           <WorkButton
             variant="secondary"
             size="sm"
-            className="min-w-0 shrink"
+            className="ml-auto max-w-full"
             working={entering === 'this'}
             disabled={entering !== ''}
             onClick={onEnter}

@@ -67,7 +67,7 @@ describe('an engine that pages', () => {
     });
     await press('Next page');
     await screen.findByText('2 / 3');
-    await userEvent.type(screen.getByPlaceholderText('Search charge items and usage…'), 'a');
+    await userEvent.type(screen.getByPlaceholderText('Search charge items…'), 'a');
     await screen.findByText('1 / 3');
     // Taking the search back doesn't take the table back to where it was.
     await press('Clear search');
@@ -84,7 +84,7 @@ describe('an engine that pages', () => {
     const engine = engineOfPages();
     show();
     await screen.findByText('1 / 3');
-    await userEvent.click(screen.getByPlaceholderText('Search charge items and usage…'));
+    await userEvent.click(screen.getByPlaceholderText('Search charge items…'));
     await userEvent.paste('none');
     await screen.findByText('No charge item data');
     await press('Filter');
@@ -109,7 +109,7 @@ describe('an engine that knows no pages', () => {
     engineOfLists();
     show();
     await waitFor(() => expect(names()).toEqual(['Storage', 'Requests']));
-    await userEvent.click(screen.getByPlaceholderText('Search charge items and usage…'));
+    await userEvent.click(screen.getByPlaceholderText('Search charge items…'));
     await userEvent.paste(' code-REQ');
     await waitFor(() => expect(names()).toEqual(['Requests']));
     expect(screen.getByText('1–1 / 1')).toBeTruthy();

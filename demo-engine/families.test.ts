@@ -252,6 +252,14 @@ test('two engines on one database share the work and see each other at it', asyn
   expect((await engine.call('GET', `/v1/qan/prov/account/${id}`)).status).toBe(404);
 });
 
+test('an account’s expired secret is told until a new one is entered', async () => {
+  const account = '/v1/qan/prov/account/acc-azure-office';
+  const health = async () => (await engine.call('GET', `${account}/cred-health`)).data.health.code;
+  expect(await health()).toBe('InvalidClientSecret');
+  await engine.call('POST', account, { credential: { tenantId: 't', appId: 'a', password: 'new' } });
+  expect(await health()).toBe('OK');
+});
+
 test('a workspace can begin empty', async () => {
   const empty = await startDemoEngine(postgres, {
     TESVO_DEMO_WORKSPACE: 'empty',

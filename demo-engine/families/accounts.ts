@@ -15,6 +15,7 @@ import {
 } from '../records.ts';
 import { conflict, EngineError, invalid, route, type Route } from '../router.ts';
 import { addAccountItems, postUntilToday } from '../sample/fill.ts';
+import { sampleSecret } from '../sample/accounts.ts';
 import { expiredAccount } from '../sample/jobs.ts';
 import { sampleFleets } from '../sample/newAccount.ts';
 import { sql } from '../sql.ts';
@@ -227,7 +228,8 @@ function refuseCredentials(provider: string, typed: Record<string, string>): voi
 const expiredSecret = 'AADSTS7000222: The provided client secret keys for the app are expired.';
 
 /** The sample account whose last sync failed has credentials to match, until somebody enters new ones. */
-const expired = ({ id, data }: Stored<'account'>) => id === expiredAccount && !data.credentials?.['password'];
+const expired = ({ id, data }: Stored<'account'>) =>
+  id === expiredAccount && data.credentials?.['password'] === sampleSecret;
 
 function refuseExpired(account: Stored<'account'>): void {
   if (!expired(account)) return;

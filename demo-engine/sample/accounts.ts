@@ -53,6 +53,9 @@ export type SampleAccount = {
   fleets: Fleet[];
 };
 
+/** Stands for every secret of the sample accounts; nobody ever learns more of them than that they are there. */
+export const sampleSecret = 'x';
+
 const fleet = (service: string, count: number, name: string, rest: Partial<Fleet> = {}): Fleet => ({
   service,
   count,
@@ -450,6 +453,7 @@ export const sampleAccounts: SampleAccount[] = [
     lag: 1,
     discount: 0.11,
     ext: { fromReseller: true },
+    credentials: { awsAccountId: '730144962805' },
     fleets: [
       fleet('Amazon EC2', 14, 'asia-web-{n}', storefront),
       fleet('Amazon RDS', 2, 'asia-{n}', checkout),
@@ -467,6 +471,12 @@ export const sampleAccounts: SampleAccount[] = [
     currency: 'EUR',
     region: 'eu-frankfurt-1',
     settings: { hasResourceBill: false },
+    credentials: {
+      user: 'ocid1.user.oc1..aaaaaaaalarkfieldbilling',
+      tenancy: 'ocid1.tenancy.oc1..aaaaaaaalarkfieldgroup',
+      fingerprint: '4e:19:b7:02:8c:d5:61:fa:3b:90:77:ce:24:a8:5d:13',
+      region: 'eu-frankfurt-1',
+    },
     fleets: [
       fleet('Managed Databases', 8, 'ledger-{n}', { ...office, size: 1.6 }),
       fleet('Object Storage', 4, 'ledger-{n}', office),
@@ -482,6 +492,7 @@ export const sampleAccounts: SampleAccount[] = [
     currency: 'USD',
     region: 'global',
     settings: { isFilterSupported: false, hasResourceBill: false },
+    credentials: { key: '8c1f0a6be2d94b7f9a35' },
     fleets: [
       fleet('Content Delivery', 3, 'live-{n}', { ...storefront, growth: 1, size: 1.3 }),
       fleet('Cloud Servers', 2, 'mixer-{n}', storefront),

@@ -3,14 +3,14 @@ import { addDays, addMonths } from '../days.ts';
 import { providerOf } from '../providers.ts';
 import { addRecord, workspace } from '../records.ts';
 import { sql } from '../sql.ts';
-import { sampleAccounts, type SampleAccount } from './accounts.ts';
+import { sampleAccounts, sampleSecret, type SampleAccount } from './accounts.ts';
 import { addItems, postCharges } from './charges.ts';
 import { billedItems } from './items.ts';
 import { addSampleJobs } from './jobs.ts';
 import { addOrganisation } from './organisation.ts';
 
 /** Raise it when the sample company changes: what is stored is then made anew. */
-const version = '6';
+const version = '7';
 
 const months = 14;
 
@@ -40,11 +40,10 @@ export async function addSampleCompany(
     on conflict (name) do update set value = excluded.value`);
 }
 
-/** Nobody ever learns more of them than that they are there. */
 const secretsOf = (type: string): Record<string, string> =>
   Object.fromEntries(
     providerOf(type).credFields.flatMap(field =>
-      field.type === 'password' && field.required ? [[field.name, 'x']] : [],
+      field.type === 'password' && field.required ? [[field.name, sampleSecret]] : [],
     ),
   );
 

@@ -144,11 +144,17 @@ type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
 const account = (accountId: string) => `/v1/qan/prov/account/${accountId}`;
 const subscriptions = (accountId: string) => `${account(accountId)}/bills/anomaly/subscription`;
 
-type Grouped = Pick<BillGroup, 'groupKey'> | Pick<UsageGroup, 'groupKey'>;
+type Grouped = Pick<BillGroup, 'groupKey' | 'rows'> | (Pick<UsageGroup, 'groupKey'> & { rows?: undefined });
 
 function localize(groupBy: string, groups: List<Grouped> | undefined) {
   if (!groups || !isVtagGroupBy(groupBy)) return;
-  for (const { groupKey } of groups) if (groupKey) groupKey.key = localizeVtagUnassignedGroupKey(groupKey.key);
+  const name = (groupKey?: GroupKey) => {
+    if (groupKey) groupKey.key = localizeVtagUnassignedGroupKey(groupKey.key);
+  };
+  for (const { groupKey, rows } of groups) {
+    name(groupKey);
+    for (const { dims } of rows ?? []) name(dims?.find(dim => dim.groupBy === groupBy)?.groupKey);
+  }
 }
 
 export const accountBillCalls = {

@@ -1,7 +1,9 @@
 import { readNumber } from '#common/readNumber.ts';
 
 /** An amount's parts, the quantities of a unit, and what was to be expected of a day. */
-const NUMBERS = new Set(['total', 'onDemand', 'curr', 'prev', 'est', 'expected', 'upper', 'lower']);
+const AMOUNTS = ['total', 'onDemand', 'curr', 'prev', 'est', 'expected', 'upper', 'lower'];
+const TAG_COVERAGE = ['paymentForTag', 'paymentTotal', 'resourceCount', 'resourceCountCovered', 'resourceCountTotal'];
+const NUMBERS = new Set([...AMOUNTS, ...TAG_COVERAGE]);
 
 /**
  * Some engines write amounts as texts, which would join instead of adding up: they become numbers here, once, in place.

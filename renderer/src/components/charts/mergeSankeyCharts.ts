@@ -1,3 +1,4 @@
+import { readNumber } from '#common/readNumber.ts';
 import type { SankeyGraph as BillSankey } from '../../api/accountBillCalls.ts';
 import { type SankeyGraph, SankeyGraphBuilder } from './sankeyGraph.ts';
 
@@ -50,8 +51,9 @@ function joinEdges(charts: readonly BillSankey[]): Edge[] {
     return node;
   };
   const edges = new Map<string, Edge>();
-  for (const { source, target, value } of charts.flatMap(chart => chart.links ?? [])) {
-    if (!Number.isFinite(value) || value <= 0) continue;
+  for (const { source, target, value: given } of charts.flatMap(chart => chart.links ?? [])) {
+    const value = readNumber(given) ?? 0;
+    if (value <= 0) continue;
     const key = JSON.stringify([source, target]);
     const known = edges.get(key);
     if (known) known.value += value;

@@ -32,7 +32,7 @@ export function AccountNewForm({ provType }: { provType: string }) {
       <Link to="/accounts/new">{t('page.addAccount')}</Link>
     </Button>
   );
-  if (types.isError) return <ReadFailure error={types.error} onRetry={() => types.refetch()} />;
+  if (types.isError) return <ReadFailure error={types.error} onRetry={() => types.refetch()} action={toPicker} />;
   return <StatePanel title={t('newPage.notFound')} action={toPicker} />;
 }
 

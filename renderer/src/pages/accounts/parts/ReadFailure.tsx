@@ -1,11 +1,9 @@
 import { errorMessage } from '#page/api/errorMessage.ts';
-import { StatePanel, type StateVariant } from '#page/components/StatePanel.tsx';
+import { StatePanel, type StatePanelProps } from '#page/components/StatePanel.tsx';
 
-interface ReadFailureProps {
+interface ReadFailureProps extends Pick<StatePanelProps, 'action' | 'variant' | 'className'> {
   error: unknown;
   onRetry: () => unknown;
-  variant?: StateVariant;
-  className?: string;
 }
 
 /** Says in its place why something couldn't be read, so that it isn't taken for missing. */

@@ -52,6 +52,7 @@ export function GroupRowsTable({
         prefix: DIM,
         dimsOf: row => row.dims,
         accountTypeOf: () => accountType,
+        sortable: false,
       }),
       ...moneyColumns<BillDetailRow>({
         t,

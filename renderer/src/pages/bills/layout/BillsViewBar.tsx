@@ -21,7 +21,7 @@ export function BillsViewBar() {
   const { bar, copy, visible } = useFittingViews(tabs, activeId, texts);
   const hidden = tabs.filter(({ id }) => visible && !visible.includes(id));
   return (
-    <nav aria-label={t('viewTabs.label', { defaultValue: 'Bill views' })} className={cn(PAGE_VIEW_BAR_FRAME, 'px-3')}>
+    <nav aria-label={t('toolbox.viewType')} className={cn(PAGE_VIEW_BAR_FRAME, 'px-3')}>
       <div ref={bar} className="relative flex min-w-0 flex-1 gap-4">
         {tabs.map(view =>
           hidden.includes(view) ? null : (
@@ -76,7 +76,7 @@ function Tab({ view, active, onClick }: { view: BillView; active: boolean; onCli
 
 function MoreButton(props: ComponentProps<'button'>) {
   const { t } = useTranslation('bills');
-  const label = t('viewTabs.more', { defaultValue: 'More' });
+  const label = t('toolbox.viewType');
   return (
     <button
       type="button"

@@ -152,10 +152,12 @@ export const contract: Record<string, (opened: ContractWindow) => Promise<void>>
     window.hide();
     assert.equal(window.isVisible(), false);
     await until(() => ask<boolean>('return document.visibilityState === "hidden"'), 'the page is hidden');
+    window.setBounds({ ...window.getBounds(), width: 1000 });
     window.show();
     window.focus();
     await until(() => ask<boolean>('return document.visibilityState === "visible"'), 'the page is shown');
     assert.equal(window.isVisible(), true);
+    await until(() => ask<boolean>('return outerWidth === 1000'), 'it has the size that it was given meanwhile');
     assert.equal(await ask('return window.kept'), 5);
   },
 

@@ -50,7 +50,7 @@ test('the line that would pass 5 MiB starts a new file', () => {
 test('a start-up log keeps the end of what an engine printed, without colours', () => {
   startFakeShell();
   appendStartupLog('local', 'a'.repeat(30_000));
-  appendStartupLog('local', '\x1b[31mFATAL\x1b[0m password=hunter22\n');
+  appendStartupLog('local', '\x1b[31mFATAL\x1b[0m \x1b[36mpassword\x1b[0m=hunter22\n');
   expect(getStartupLog()).toHaveLength(24_000);
   expect(getStartupLog().endsWith('aFATAL password=[redacted]\n')).toBe(true);
   clearStartupLog();

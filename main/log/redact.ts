@@ -24,6 +24,9 @@ function hideValues(text: string, key: RegExp, value: RegExp, replace: (found: R
 // Every pattern that begins with a run of characters begins only where such a run does (the lookbehinds):
 // a line of any length is read in linear time.
 const RULES: ((text: string) => string)[] = [
+  // Terminal colours go first: in the middle of a pair or a token they would keep it from being recognised.
+  // oxlint-disable-next-line no-control-regex -- their codes begin with the escape character
+  text => text.replace(/\x1b\[[\d;]*m/g, ''),
   // Access key pairs in JSON
   text => text.replace(new RegExp(`("(?:ak|sk)"\\s*:\\s*)${QUOTED}`, 'gi'), `$1"${HIDDEN}"`),
   // Signed addresses
@@ -57,7 +60,7 @@ const RULES: ((text: string) => string)[] = [
   text => text.replace(/(?<=[\w+.-])(:\/\/[^\s:/@]*:)[^\s@/]+@/g, `$1${HIDDEN}@`),
 ];
 
-/** Masks keys, tokens, passwords and credentials in a text. A masked text stays as it is. */
+/** Masks keys, tokens, passwords and credentials in a text, which loses its colours. A masked text stays as it is. */
 export function redact(text: string): string {
   return RULES.reduce((masked, rule) => rule(masked), text);
 }

@@ -5,9 +5,7 @@ const MAX_CHARACTERS = 24_000;
 const logs = new Map<string, string>();
 
 export function appendStartupLog(id: string, text: string): void {
-  // oxlint-disable-next-line no-control-regex -- terminal colour codes begin with the escape character
-  const plain = redact(text).replace(/\x1b\[[\d;]*m/g, '');
-  logs.set(id, (getStartupLog(id) + plain).slice(-MAX_CHARACTERS));
+  logs.set(id, (getStartupLog(id) + redact(text)).slice(-MAX_CHARACTERS));
 }
 
 export function getStartupLog(id = 'local'): string {

@@ -37,6 +37,8 @@ export class ChromiumWindow implements ShellWindow {
   #commands: Promise<unknown>;
   #waitingCommands = 0;
   #bounds: Rect;
+  /** For a window that is put away: the browser can't move it without bringing it back. */
+  #boundsLater: Rect | undefined;
   #state: State = 'normal';
   /** What the listeners of `onMaximized` were told last. */
   #toldMaximized = false;
@@ -167,6 +169,8 @@ export class ChromiumWindow implements ShellWindow {
   setBounds(bounds: Rect): void {
     const wanted = this.#atLeastMinimum(bounds);
     this.#bounds = wanted;
+    this.#boundsLater = this.#state === 'minimized' ? wanted : undefined;
+    if (this.#boundsLater) return;
     this.#state = 'normal';
     this.#run(target => this.#apply(target, wanted));
   }
@@ -287,8 +291,13 @@ export class ChromiumWindow implements ShellWindow {
     if (this.#waitingCommands > 1) return;
     this.#state = bounds.windowState;
     if (this.#state !== 'minimized') {
+      const later = this.#state === 'normal' ? this.#boundsLater : undefined;
+      if (later) {
+        this.#boundsLater = undefined;
+        await this.#apply(target, later);
+      }
       const { left: x, top: y, width, height } = bounds;
-      this.#bounds = { x, y, width, height };
+      this.#bounds = later ?? { x, y, width, height };
       const allowed = this.#atLeastMinimum(this.#bounds);
       const isTooSmall = allowed.width !== width || allowed.height !== height;
       if (this.#state === 'normal' && isTooSmall) await this.#apply(target, (this.#bounds = allowed));

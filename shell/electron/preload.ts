@@ -5,7 +5,13 @@ import { DESCRIPTION, MESSAGE, PUSH, REQUEST, type Answer } from './messages.ts'
 
 const listeners = new Map<string, ((payload: unknown) => void)[]>();
 ipcRenderer.on(PUSH, (_event, channel: string, payload: unknown) => {
-  for (const listener of listeners.get(channel) ?? []) listener(payload);
+  for (const listener of listeners.get(channel) ?? []) {
+    try {
+      listener(payload);
+    } catch (error) {
+      console.error(error);
+    }
+  }
 });
 const bridge = makeBridge(ipcRenderer.sendSync(DESCRIPTION) as BridgeDescription, {
   request: async (channel, args) => {

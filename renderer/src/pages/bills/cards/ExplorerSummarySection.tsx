@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BillIncludes, Metric } from '#common/billRecords.ts';
 import { supportsDailyCostData, supportsSubscriptionForecast } from '#common/estimates.ts';
-import { withVtagActivation } from '#common/virtualTags.ts';
+import { isVtagGroupBy, withVtagActivation } from '#common/virtualTags.ts';
 import { SubscriptionCalendar, type SubscriptionCalendarProps } from '../calendar/SubscriptionCalendar.tsx';
 import type { OrderBucket } from './billTypes.ts';
 import { DailyBillingUnavailable } from './DailyBillingUnavailable.tsx';
@@ -62,6 +62,7 @@ export function ExplorerSummarySection({
         metric={metric}
         accountType={accountType}
         buckets={types.data ?? NO_BUCKETS}
+        assignedOnly={isVtagGroupBy(groupBy)}
         currency={currency}
         loading={types.isPending}
         error={types.error}

@@ -14,6 +14,8 @@ interface OrderTypeCompositionProps {
   buckets: readonly OrderBucket[];
   currency: string;
   metric?: Metric;
+  /** The cost has a part without a value, which isn't in the buckets. */
+  assignedOnly?: boolean;
   /** A section of another card in place of a card. */
   embedded?: boolean;
   accountType?: string | undefined;
@@ -27,6 +29,7 @@ export function OrderTypeComposition({
   buckets,
   currency,
   metric = 'payment',
+  assignedOnly = false,
   embedded = false,
   accountType,
   loading = false,
@@ -62,7 +65,8 @@ export function OrderTypeComposition({
   } else if (!types.length) body = <p className="text-caption text-muted-foreground">{t('orderComposition.empty')}</p>;
   else body = <BillCompositionBar rows={types.map(toRow)} currency={currency} />;
 
-  const title = t('orderComposition.title');
+  const name = t('orderComposition.title');
+  const title = assignedOnly ? `${name} · ${t('vt:assignedOnly')}` : name;
   if (!embedded) {
     return (
       <BillCard title={title} className="h-full">

@@ -88,6 +88,7 @@ class BrowserLogin {
       this.end({ ok: false, error: (error as Error).message || fallback });
     const ticket = random(32);
     try {
+      // A route that can't be had fails here, before the browser opens.
       await getDispatcher(this.#workspace);
       if (isProxyActive(this.#workspace.proxy)) {
         const bridge = await startBrowserBridge(this.#consoleUrl, () => getDispatcher(this.#workspace), ticket);

@@ -291,16 +291,13 @@ export class ChromiumWindow implements ShellWindow {
     if (this.#waitingCommands > 1) return;
     this.#state = bounds.windowState;
     if (this.#state !== 'minimized') {
-      const later = this.#state === 'normal' ? this.#boundsLater : undefined;
-      if (later) {
-        this.#boundsLater = undefined;
-        await this.#apply(target, later);
-      }
       const { left: x, top: y, width, height } = bounds;
+      const later = this.#state === 'normal' ? this.#boundsLater : undefined;
+      if (later) this.#boundsLater = undefined;
       this.#bounds = later ?? { x, y, width, height };
       const allowed = this.#atLeastMinimum(this.#bounds);
       const isTooSmall = allowed.width !== width || allowed.height !== height;
-      if (this.#state === 'normal' && isTooSmall) await this.#apply(target, (this.#bounds = allowed));
+      if (this.#state === 'normal' && (later || isTooSmall)) await this.#apply(target, (this.#bounds = allowed));
       if (this.isMaximized() !== this.#toldMaximized) {
         this.#toldMaximized = this.isMaximized();
         this.#maximized.emit(this.#toldMaximized);

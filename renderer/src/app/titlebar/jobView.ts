@@ -1,6 +1,7 @@
 import type { TFunction } from 'i18next';
 import type { AsyncJob } from '#page/api/JobService.ts';
 
+/** Some views keep what they read of bills in groups of their own. */
 const BILLS = [
   'bills',
   'explorer-order-types',

@@ -1,7 +1,7 @@
 import { act, render, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
 import { fakeBridge } from '#page/dev/fakeBridge.ts';
-import { agentScope } from '#page/pages/bills/agentContext/agentScope.ts';
+import { agentScope } from './context/agent/agentScope.ts';
 import { PanesProvider } from './context/PanesContext.tsx';
 import { WorkspaceProvider } from './context/WorkspaceContext.tsx';
 import { useAgentPanel } from './useAgentPanel.ts';

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
-import { agentScope } from '#page/pages/bills/agentContext/agentScope.ts';
+import { agentScope } from './context/agent/agentScope.ts';
 import { usePanes } from './context/PanesContext.tsx';
 import { useWorkspace } from './context/WorkspaceContext.tsx';
 

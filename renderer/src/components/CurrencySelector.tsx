@@ -3,7 +3,7 @@ import { DEFAULT_CURRENCY_OPTIONS } from '../config/currency.ts';
 import { cn } from './classNames.ts';
 import { CurrencyMark } from './CurrencyMark.tsx';
 import { Select } from './Select.tsx';
-import { useAsyncData } from './useAsyncData.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
 
 interface CurrencySelectorProps {
   currency: string;

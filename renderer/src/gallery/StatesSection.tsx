@@ -5,7 +5,7 @@ import { LoadingState, type LoadingVariant } from '../components/LoadingState.ts
 import { QueryErrorState } from '../components/QueryErrorState.tsx';
 import { RefreshStatus } from '../components/RefreshStatus.tsx';
 import { type StateKind, StatePanel } from '../components/StatePanel.tsx';
-import { useAsyncData } from '../components/useAsyncData.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { ENDLESS_WORD } from './sampleData.ts';
 import { Specimen, Specimens } from './Specimen.tsx';
 

@@ -12,7 +12,7 @@ import { HelpTip } from '#page/components/HelpTip.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { accountPath } from '#page/components/scopePaths.ts';
 import { Skeleton } from '#page/components/Skeleton.tsx';
-import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
 import {
   type AnomalyAccountRow,
   dailySummaryAccounts,

@@ -8,14 +8,19 @@ export { periodParams } from './address/periodParams.ts';
 export { urlPeriod } from './address/urlPeriod.ts';
 export { usePatchParams } from './address/usePatchParams.ts';
 
-export { agentScope, type AgentScopeState, type HomeScope, useAgentScope } from './agentContext/agentScope.ts';
-export * from './agentContext/buildViewContext.ts';
-export { useCurrentPageScope } from './agentContext/currentPageScope.ts';
-export { buildScopedPrompt, buildViewHeader, type ReferenceReport, withLanguage } from './agentContext/prompts.ts';
-export { splitInjectedPrompt } from './agentContext/splitInjectedPrompt.ts';
-export { useAgentView } from './agentContext/useAgentView.ts';
-export { useCostAgentAsk } from './agentContext/useCostAgentAsk.ts';
-export type { ViewContext } from './agentContext/ViewContext.ts';
+export { agentScope, type AgentScopeState, type HomeScope, useAgentScope } from '#page/app/context/agent/agentScope.ts';
+export * from '#page/app/context/agent/buildViewContext.ts';
+export { useCurrentPageScope } from '#page/app/context/agent/currentPageScope.ts';
+export {
+  buildScopedPrompt,
+  buildViewHeader,
+  type ReferenceReport,
+  withLanguage,
+} from '#page/app/context/agent/prompts.ts';
+export { splitInjectedPrompt } from '#page/app/context/agent/splitInjectedPrompt.ts';
+export { useAgentView } from '#page/app/context/agent/useAgentView.ts';
+export { useCostAgentAsk } from '#page/app/context/agent/useCostAgentAsk.ts';
+export type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 
 export { DBillDailyTrendCard } from './cards/DBillDailyTrendCard.tsx';
 
@@ -31,10 +36,10 @@ export { FiltersBoard } from './controls/FiltersBoard.tsx';
 export { GroupByDropdown } from './controls/GroupByDropdown.tsx';
 export { buildGroupByOptions, tagKeyFromGroupBy } from './controls/groupByOptions.ts';
 export { PBillMobileToolbar } from './controls/PBillMobileToolbar.tsx';
-export { PeriodPicker } from './controls/PeriodPicker.tsx';
+export { PeriodPicker } from '#page/components/period/PeriodPicker.tsx';
 export { ScopeSwitcherButton } from './controls/ScopeSwitcherButton.tsx';
 export { ToolboxMoreMenu } from './controls/ToolboxMoreMenu.tsx';
-export { usePeriodLabel } from './controls/usePeriodLabel.ts';
+export { usePeriodLabel } from '#page/components/period/usePeriodLabel.ts';
 export { VIzozeTagsSelector } from './controls/VIzozeTagsSelector.tsx';
 
 export { buildTreemapLeaves, leafId } from './charts/buildTreemapLeaves.ts';
@@ -50,5 +55,5 @@ export { GrantProvider } from './layout/GrantProvider.tsx';
 export * from './layout/pageViewBar.ts';
 export { BillsScopeTreeContent } from './layout/scopeTree/BillsScopeTreeContent.tsx';
 export { unitDotColor, unitDotColorMap } from './layout/scopeTree/unitColors.ts';
-export { useIsPhone, useMediaQuery } from './layout/useMediaQuery.ts';
-export { usePinnedPanel } from './layout/usePinnedPanel.ts';
+export { useIsPhone, useMediaQuery } from '#page/components/useMediaQuery.ts';
+export { usePinnedPanel } from '#page/components/usePinnedPanel.ts';

@@ -8,8 +8,8 @@ import { errorMessage } from '#page/api/errorMessage.ts';
 import { JobService } from '#page/api/JobService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
-import { useAsyncData } from '#page/components/useAsyncData.ts';
-import { useOwnDomains } from '#page/components/useOwnDomains.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { useShortMonth } from '#page/components/useShortMonth.ts';
 import type { HomeTodo } from './HomeTodo.ts';
 import {

@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { monthEnd, today } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
-import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
 
 const EVERYTHING = { groupBy: 'service', userShareOnly: false, teamShareOnly: { enabled: false, teamId: '' } };
 

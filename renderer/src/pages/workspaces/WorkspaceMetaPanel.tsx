@@ -5,7 +5,7 @@ import type { EngineUser, Workspace } from '#bridge/workspace.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { Skeleton } from '#page/components/Skeleton.tsx';
-import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { displayLanguage } from './displayLanguage.ts';
 
 const box = 'rounded-card border border-border bg-card';

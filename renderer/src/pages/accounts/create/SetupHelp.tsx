@@ -2,7 +2,7 @@ import { ArrowUpRight, BookOpen } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { AccountService } from '#page/api/AccountService.ts';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
-import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { providerName } from '#page/config/providers.ts';
 import { AccountPermissionTable } from '../parts/AccountPermissionTable.tsx';
 import { guidesIndexUrl, websiteGuideUrl } from '../parts/websiteGuideUrl.ts';

@@ -7,7 +7,7 @@ import { ApiError } from '#page/api/apiRequest.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { type AsyncData, useAsyncData } from '#page/components/useAsyncData.ts';
+import { type AsyncData, useAsyncData } from '#page/api/useAsyncData.ts';
 import { ReadFailure } from '../parts/ReadFailure.tsx';
 import { useAccountBreadcrumb } from '../parts/useAccountBreadcrumb.ts';
 import { AccountHeader } from './AccountHeader.tsx';

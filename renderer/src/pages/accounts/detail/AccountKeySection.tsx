@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { CredField, ProvAccount, ProviderDef } from '#common/accountRecords.ts';
 import { Button } from '#page/components/Button.tsx';
-import type { AsyncData } from '#page/components/useAsyncData.ts';
+import type { AsyncData } from '#page/api/useAsyncData.ts';
 import { ReadFailure } from '../parts/ReadFailure.tsx';
 import { Section } from '../parts/Section.tsx';
 import { CredentialEditor } from './CredentialEditor.tsx';

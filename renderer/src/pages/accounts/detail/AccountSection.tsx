@@ -1,5 +1,5 @@
 import type { ProvAccount, ProviderDef } from '#common/accountRecords.ts';
-import type { AsyncData } from '#page/components/useAsyncData.ts';
+import type { AsyncData } from '#page/api/useAsyncData.ts';
 import { AccountExtSection } from './AccountExtSection.tsx';
 import { AccountInfoSection } from './AccountInfoSection.tsx';
 import { AccountKeySection } from './AccountKeySection.tsx';

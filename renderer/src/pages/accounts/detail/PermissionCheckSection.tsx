@@ -5,7 +5,7 @@ import { AccountService } from '#page/api/AccountService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { FailureText } from '#page/components/FailureText.tsx';
-import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { AccountPermissionTable } from '../parts/AccountPermissionTable.tsx';
 import { Section } from '../parts/Section.tsx';

@@ -6,7 +6,7 @@ import { formatCurrency } from '#common/money.ts';
 import { listUsageV1Span } from '#page/api/billSpans.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
-import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { ChartCard } from './ChartCard.tsx';
 import { PaymentDonut } from './PaymentDonut.tsx';
 import { PaymentTrend } from './PaymentTrend.tsx';

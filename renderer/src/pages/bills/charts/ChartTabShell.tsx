@@ -9,7 +9,7 @@ import { CostSankeyChart } from '#page/components/charts/CostSankeyChart.tsx';
 import { DailyBarChart } from '#page/components/charts/DailyBarChart.tsx';
 import { DailyTrendChart } from '#page/components/charts/DailyTrendChart.tsx';
 import { DailyBillingUnavailable } from '../cards/DailyBillingUnavailable.tsx';
-import { useABillData } from '../explorer/useABillData.ts';
+import { useABillData } from '#page/api/useABillData.ts';
 import { ChartError } from './ChartError.tsx';
 import { ChartLoading } from './ChartLoading.tsx';
 import { ChartPanel } from './ChartPanel.tsx';

@@ -8,7 +8,7 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { MultiSelect } from '#page/components/MultiSelect.tsx';
 import type { MultiSelectOption } from '#page/components/OptionList.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
-import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { FilterField } from './FilterField.tsx';
 import { VIzozeTagsSelector } from './VIzozeTagsSelector.tsx';
 

@@ -6,7 +6,7 @@ import { useGrant } from '#page/api/GrantContext.tsx';
 import { groupLabel } from '#page/api/groupLabel.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { VtService } from '#page/api/VtService.ts';
-import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
 import type { GroupByItem } from './GroupByDropdown.tsx';
 
 /** These are marks: their keys are offered in menus of their own, and the total always is. */

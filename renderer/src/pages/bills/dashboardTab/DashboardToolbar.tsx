@@ -9,7 +9,7 @@ import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import type { AddressPatch } from '../address/BillsViewParams.ts';
 import { periodParams } from '../address/periodParams.ts';
 import { PBillMobileToolbar } from '../controls/PBillMobileToolbar.tsx';
-import { PeriodPicker } from '../controls/PeriodPicker.tsx';
+import { PeriodPicker } from '#page/components/period/PeriodPicker.tsx';
 import { ScopeSwitcherButton } from '../controls/ScopeSwitcherButton.tsx';
 import { DashboardMoreMenu } from './DashboardMoreMenu.tsx';
 import { MetricToggle } from './MetricToggle.tsx';

@@ -1,6 +1,6 @@
 import { BillsService } from '#page/api/BillsService.ts';
 import { qk } from '#page/api/queryKeys.ts';
-import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
 
 /** The services that an account used from one day to another. */
 export function useServices(accountId: string, start: string, end: string) {

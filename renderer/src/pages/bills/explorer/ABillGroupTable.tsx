@@ -11,12 +11,12 @@ import { expandColumn } from '#page/components/table/expandColumn.tsx';
 import { RowDetail } from '#page/components/table/RowDetail.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
-import { moneyColumns } from '../resources/moneyColumns.tsx';
-import { OVER_HOVERED_ROW, PINNED_ACTIONS, PINNED_BEFORE_ACTIONS } from '../resources/pinned.ts';
+import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
+import { OVER_HOVERED_ROW, PINNED_ACTIONS, PINNED_BEFORE_ACTIONS } from '#page/components/table/pinned.ts';
 import { ABillGroupDetailPanel } from './ABillGroupDetailPanel.tsx';
 import { GroupLabelCell } from './GroupLabelCell.tsx';
 import { GroupNotifyButton } from './GroupNotifyButton.tsx';
-import { searchFilterFn } from './searchFilterFn.ts';
+import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { ShareBar } from './ShareBar.tsx';
 import { UntaggedExport } from './UntaggedExport.tsx';
 

@@ -9,7 +9,7 @@ import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
-import { useCurrentPageScope } from '../agentContext/currentPageScope.ts';
+import { useCurrentPageScope } from '#page/app/context/agent/currentPageScope.ts';
 import { AccountBillsPage } from './AccountBillsPage.tsx';
 
 beforeEach(async () => {

@@ -5,11 +5,11 @@ import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
-import { dimensionColumns } from '../resources/dimensionColumns.tsx';
-import { moneyColumns } from '../resources/moneyColumns.tsx';
-import { PINNED_LAST } from '../resources/pinned.ts';
+import { dimensionColumns } from '#page/components/table/dimensionColumns.tsx';
+import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
+import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { keyIn } from './drill/drillRows.ts';
-import { searchFilterFn } from './searchFilterFn.ts';
+import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 
 interface GroupRowsTableProps {
   rows: readonly BillDetailRow[];

@@ -2,7 +2,7 @@ import type { ABill, BillDetailRow, BillFilters } from '#common/billRecords.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { mergeIncludesWithGroup } from '#page/api/mergeIncludesWithGroup.ts';
 import { GroupRowsTable } from './GroupRowsTable.tsx';
-import { useABillDetailRows } from './useABillDetailRows.ts';
+import { useABillDetailRows } from '#page/api/useABillDetailRows.ts';
 
 interface RemoteGroupRowsTableProps extends BillFilters {
   accountId: string;

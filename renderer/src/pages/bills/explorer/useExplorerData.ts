@@ -9,8 +9,8 @@ import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useBillQuery } from '#page/api/useBillQuery.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 import { explorerDays, hasForecast } from './explorerDays.ts';
-import { useABillAnomalyOverview } from './useABillAnomalyOverview.ts';
-import { useABillData } from './useABillData.ts';
+import { useABillAnomalyOverview } from '#page/api/useABillAnomalyOverview.ts';
+import { useABillData } from '#page/api/useABillData.ts';
 import type { useExplorerAddress } from './useExplorerAddress.ts';
 
 /** Everything that the explorer reads for itself. */

@@ -8,7 +8,7 @@ import { RowDetail } from '#page/components/table/RowDetail.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { GroupLabelCell } from '../explorer/GroupLabelCell.tsx';
-import { searchFilterFn } from '../explorer/searchFilterFn.ts';
+import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { GroupDetailPanel } from './GroupDetailPanel.tsx';
 import type { HistoryTableProps } from './HistoryTableProps.ts';
 import { trendGroupColumns } from './trendGroupColumns.tsx';

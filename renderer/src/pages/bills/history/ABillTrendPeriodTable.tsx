@@ -9,7 +9,7 @@ import { expandColumn } from '#page/components/table/expandColumn.tsx';
 import { RowDetail } from '#page/components/table/RowDetail.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
-import { moneyColumns } from '../resources/moneyColumns.tsx';
+import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
 import { ABillMonthDetailPanel } from './ABillMonthDetailPanel.tsx';
 import { hasPrevious } from './hasPrevious.ts';
 import type { HistoryTableProps } from './HistoryTableProps.ts';

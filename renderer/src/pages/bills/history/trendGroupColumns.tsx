@@ -2,8 +2,8 @@ import type { TFunction } from 'i18next';
 import type { TrendGroupRow } from '#common/aggregateUsage.ts';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
 import { ShareBar } from '../explorer/ShareBar.tsx';
-import { moneyColumns } from '../resources/moneyColumns.tsx';
-import { OVER_HOVERED_ROW, PINNED_LAST } from '../resources/pinned.ts';
+import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
+import { OVER_HOVERED_ROW, PINNED_LAST } from '#page/components/table/pinned.ts';
 
 type Totals = Pick<TrendGroupRow, 'price' | 'invoice' | 'coupon' | 'payment'>;
 

@@ -5,11 +5,11 @@ import { today } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { qk } from '#page/api/queryKeys.ts';
-import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { explorerDays, hasForecast } from '../explorer/explorerDays.ts';
-import { useABillAnomalyOverview } from '../explorer/useABillAnomalyOverview.ts';
-import { useABillData } from '../explorer/useABillData.ts';
-import { useVIzozEpanData } from '../explorer/useVIzozEpanData.ts';
+import { useABillAnomalyOverview } from '#page/api/useABillAnomalyOverview.ts';
+import { useABillData } from '#page/api/useABillData.ts';
+import { useVIzozEpanData } from '#page/api/useVIzozEpanData.ts';
 
 interface HistoryRequest {
   accountId: string;

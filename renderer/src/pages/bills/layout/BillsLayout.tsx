@@ -11,7 +11,7 @@ import { type BillsScopeDrawer, BillsScopeDrawerContext } from './BillsScopeDraw
 import { BillsScopeTreeContent } from './scopeTree/BillsScopeTreeContent.tsx';
 import { BillsViewBar } from './BillsViewBar.tsx';
 import { PAGE_VIEW_BAR_FRAME } from './pageViewBar.ts';
-import { usePinnedPanel } from './usePinnedPanel.ts';
+import { usePinnedPanel } from '#page/components/usePinnedPanel.ts';
 
 const NO_CRUMBS: ShellCrumb[] = [];
 

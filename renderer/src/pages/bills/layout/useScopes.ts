@@ -1,7 +1,7 @@
 import { AccountService } from '#page/api/AccountService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { SharingService } from '#page/api/SharingService.ts';
-import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
 
 // The tree and the redirect read the same entries, so one read serves both.
 

@@ -5,10 +5,10 @@ import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { type ChargeItemLine, flattenChargeItemElements } from './flattenChargeItemElements.ts';
-import { moneyColumns } from './moneyColumns.tsx';
-import { PINNED_LAST } from './pinned.ts';
+import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
+import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { RBillUnitStack } from './RBillUnitStack.tsx';
-import { TwoLines } from './TwoLines.tsx';
+import { TwoLines } from '#page/components/table/TwoLines.tsx';
 
 interface RBillChargeItemTableProps {
   items: readonly ChargeItem[];

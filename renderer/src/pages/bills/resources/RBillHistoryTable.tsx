@@ -5,7 +5,7 @@ import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
-import { moneyColumns } from './moneyColumns.tsx';
+import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
 import { RBillChargeItemTable } from './RBillChargeItemTable.tsx';
 import { RBillInvoiceEstCell } from './RBillInvoiceEstCell.tsx';
 

@@ -6,7 +6,7 @@ import { DeltaMoney } from '#page/components/money/DeltaMoney.tsx';
 import { MoneyCell } from '#page/components/table/MoneyCell.tsx';
 import { TooltipLine } from '#page/components/TooltipLine.tsx';
 import { WithTooltip } from '#page/components/WithTooltip.tsx';
-import { billTotals } from './billTotals.ts';
+import { billTotals } from '#page/components/table/billTotals.ts';
 import { EST_COLOR } from './historySeries.ts';
 
 interface RBillInvoiceEstCellProps {

@@ -11,16 +11,16 @@ import { mergeIncludesWithGroup } from '#page/api/mergeIncludesWithGroup.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { Select } from '#page/components/Select.tsx';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
-import { moneyColumns } from './moneyColumns.tsx';
-import { ACTIONS_WIDTH, PINNED_ACTIONS, PINNED_BEFORE_ACTIONS } from './pinned.ts';
+import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
+import { ACTIONS_WIDTH, PINNED_ACTIONS, PINNED_BEFORE_ACTIONS } from '#page/components/table/pinned.ts';
 import { postedDays } from './postedDays.ts';
 import { resourceColumns } from './resourceColumns.tsx';
 import { ResourceHistoryModal } from './ResourceHistoryModal.tsx';
 import { ResourceTable } from './ResourceTable.tsx';
 import { ResourceUsageModal } from './ResourceUsageModal.tsx';
-import { RowButton } from './RowButton.tsx';
-import { tableQueryScope, useEngineTable } from './useEngineTable.ts';
-import { useLast } from './useLast.ts';
+import { RowButton } from '#page/components/table/RowButton.tsx';
+import { tableQueryScope, useEngineTable } from '#page/components/table/useEngineTable.ts';
+import { useLast } from '#page/components/table/useLast.ts';
 import { useResourceSummary } from './useResourceSummary.ts';
 
 export interface ResourceBillSummaryTableProps extends BillFilters {

@@ -7,7 +7,7 @@ import { useGrant } from '#page/api/GrantContext.tsx';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 import { Switch } from '#page/components/Switch.tsx';
-import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { RBillHistoryStackedBarChart } from './RBillHistoryStackedBarChart.tsx';
 import { RBillHistoryTable } from './RBillHistoryTable.tsx';
 import { readResourceHistory, type ResourceHistory } from './readResourceHistory.ts';

@@ -4,7 +4,7 @@ import type { ResourceBillSummary } from '#common/billRecords.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { type TableColumnDef, useTableModel } from '#page/components/table/useTableModel.ts';
-import type { EngineTable } from './useEngineTable.ts';
+import type { EngineTable } from '#page/components/table/useEngineTable.ts';
 
 interface ResourceTableProps {
   /** What was asked of the engine for these rows. */

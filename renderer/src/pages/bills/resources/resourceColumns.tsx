@@ -2,8 +2,8 @@ import type { TFunction } from 'i18next';
 import type { ResourceBillSummary } from '#common/billRecords.ts';
 import type { GroupDimension } from '#page/api/accountBillCalls.ts';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
-import { dimensionColumns } from './dimensionColumns.tsx';
-import { TwoLines } from './TwoLines.tsx';
+import { dimensionColumns } from '#page/components/table/dimensionColumns.tsx';
+import { TwoLines } from '#page/components/table/TwoLines.tsx';
 
 interface ResourceColumnsOptions {
   /** Looks up the namespace "bills". */

@@ -6,13 +6,13 @@ import type { ResourceSummaryAnswer } from '#page/api/accountBillCalls.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
-import { useAsyncData } from '#page/components/useAsyncData.ts';
-import { moneyColumns } from '../resources/moneyColumns.tsx';
-import { PINNED_LAST } from '../resources/pinned.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
+import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { resourceColumns } from '../resources/resourceColumns.tsx';
 import { ResourceTable } from '../resources/ResourceTable.tsx';
-import { tableQueryScope, useEngineTable } from '../resources/useEngineTable.ts';
-import { useLast } from '../resources/useLast.ts';
+import { tableQueryScope, useEngineTable } from '#page/components/table/useEngineTable.ts';
+import { useLast } from '#page/components/table/useLast.ts';
 import { UnitPrices, UsedUnits } from './quantityCells.tsx';
 
 export interface AnomalyUsageSubRBillProps extends BillFilters {

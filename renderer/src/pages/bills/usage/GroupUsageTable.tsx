@@ -10,8 +10,8 @@ import { DataTablePagination } from '#page/components/table/DataTablePagination.
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
 import { type TableRow, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
-import { useEngineTable } from '../resources/useEngineTable.ts';
-import { useLast } from '../resources/useLast.ts';
+import { useEngineTable } from '#page/components/table/useEngineTable.ts';
+import { useLast } from '#page/components/table/useLast.ts';
 import { AnomalyUsageSubRBillPanel } from './AnomalyUsageSubRBillPanel.tsx';
 import { searchUsage } from './searchUsage.ts';
 import { usageColumns } from './usageColumns.tsx';

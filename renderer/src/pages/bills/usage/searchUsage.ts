@@ -1,5 +1,5 @@
 import type { UsageGroup } from '#common/billRecords.ts';
-import { searchFilterFn } from '../explorer/searchFilterFn.ts';
+import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 
 /** Finds charge items by their name, code and dimensions, as the engine does. */
 export const searchUsage = searchFilterFn<UsageGroup>(({ chargeItemName, chargeItemCode, dimList }) =>

@@ -5,7 +5,7 @@ import type { Domain } from '#page/api/organisationCalls.ts';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { domainPath, segmentAfter } from '#page/components/scopePaths.ts';
-import { useAsyncData } from '#page/components/useAsyncData.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useBillsScopeDrawer } from '../BillsScopeDrawerContext.ts';
 import { domainMatchesSearch, unitTreeMatchesSearch } from './scopeSearch.ts';
 import { ScopeTreeLink } from './ScopeTreeLink.tsx';

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { SharedTargets as Targets } from '#page/api/SharingService.ts';
 import { Input } from '#page/components/Input.tsx';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
-import { useOwnDomains } from '#page/components/useOwnDomains.ts';
+import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { useBillsScopeDrawer } from '../BillsScopeDrawerContext.ts';
 import { useOwnAccounts, useSharedTargets } from '../useScopes.ts';
 import { AccountsSection } from './AccountsSection.tsx';

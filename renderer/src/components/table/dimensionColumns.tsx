@@ -3,8 +3,8 @@ import type { Dimension, List } from '#common/billRecords.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { groupLabel } from '#page/api/groupLabel.ts';
 import { localizeVtagUnassignedGroupKey } from '#page/api/virtualTagLabels.ts';
-import { GroupDimCell } from '#page/components/table/GroupDimCell.tsx';
-import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
+import { GroupDimCell } from './GroupDimCell.tsx';
+import { type TableColumnDef, tableColumns } from './useTableModel.ts';
 
 interface DimensionColumnsOptions<Row> {
   /** The dimensions, in order. */

@@ -2,8 +2,8 @@ import { notifyManager, QueryClientProvider } from '@tanstack/react-query';
 import { act, render, renderHook, screen, waitFor } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { queryClient } from '../api/queryClient.ts';
-import { i18n } from '../config/i18n.ts';
+import { queryClient } from './queryClient.ts';
+import { i18n } from '#page/config/i18n.ts';
 import { useAsyncData } from './useAsyncData.ts';
 
 const wrapper = ({ children }: { children: ReactNode }) => (

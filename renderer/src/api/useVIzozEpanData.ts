@@ -1,6 +1,6 @@
-import { billSpanOptions } from '#page/api/billQueries.ts';
-import type { SpanDisplay } from '#page/api/billSpans.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { billSpanOptions } from './billQueries.ts';
+import type { SpanDisplay } from './billSpans.ts';
+import { useBillQuery } from './useBillQuery.ts';
 import type { BillRequest } from '#common/billRequests.ts';
 
 /** An account's bills over a span: one for each day, or one for each month. */

@@ -1,6 +1,6 @@
-import { billDetailRowsOptions } from '#page/api/billQueries.ts';
-import type { SpanDisplay } from '#page/api/billSpans.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { billDetailRowsOptions } from './billQueries.ts';
+import type { SpanDisplay } from './billSpans.ts';
+import { useBillQuery } from './useBillQuery.ts';
 import type { BillRequest } from '#common/billRequests.ts';
 
 /** The rows under an account's bills: one for each combination of dimension values. */

@@ -1,6 +1,6 @@
 import type { LucideIcon } from 'lucide-react';
-import { Button } from '#page/components/Button.tsx';
-import { WithTooltip } from '#page/components/WithTooltip.tsx';
+import { Button } from '../Button.tsx';
+import { WithTooltip } from '../WithTooltip.tsx';
 
 interface RowButtonProps {
   icon: LucideIcon;

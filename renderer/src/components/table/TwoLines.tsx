@@ -1,4 +1,4 @@
-import { TruncatedId } from '#page/components/table/TruncatedId.tsx';
+import { TruncatedId } from './TruncatedId.tsx';
 
 interface TwoLinesProps {
   first?: string | undefined;

@@ -1,7 +1,7 @@
 import { render, screen } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
 import { expect, test } from 'vitest';
-import { ShownTabContext } from '#page/app/context/TabsContext.tsx';
+import { ShownTabContext } from '../TabsContext.tsx';
 import { useCurrentPageScope } from './currentPageScope.ts';
 import { useAgentView } from './useAgentView.ts';
 import type { ViewContext } from './ViewContext.ts';

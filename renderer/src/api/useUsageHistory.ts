@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
-import { usageHistoryOptions } from '#page/api/billQueries.ts';
-import { errorMessage } from '#page/api/errorMessage.ts';
+import { usageHistoryOptions } from './billQueries.ts';
+import { errorMessage } from './errorMessage.ts';
 import type { UsageQuery } from '#common/billRequests.ts';
 
 /** The daily quantities of one charge item. */

@@ -1,5 +1,5 @@
-import { anomalyOverviewOptions } from '#page/api/billQueries.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { anomalyOverviewOptions } from './billQueries.ts';
+import { useBillQuery } from './useBillQuery.ts';
 import type { BillQuery } from '#common/billRequests.ts';
 
 /** An account's days with the verdict on each. */

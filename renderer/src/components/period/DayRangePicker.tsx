@@ -8,10 +8,10 @@ import {
   type CellMark,
   DayGrid,
   FooterButton,
-} from '#page/components/calendarParts.tsx';
-import { cn } from '#page/components/classNames.ts';
-import { dayLabel, monthIndexOf, monthOfIndex, monthYearLabel, parseDay } from '#page/components/dateLabels.ts';
-import { Popover, PopoverContent } from '#page/components/Popover.tsx';
+} from '../calendarParts.tsx';
+import { cn } from '../classNames.ts';
+import { dayLabel, monthIndexOf, monthOfIndex, monthYearLabel, parseDay } from '../dateLabels.ts';
+import { Popover, PopoverContent } from '../Popover.tsx';
 
 interface DayRangePickerProps {
   /** YYYY-MM-DD; any other text counts as not set. */

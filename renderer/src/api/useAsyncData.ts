@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { useCallback, useId, useLayoutEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
-import { requireQuerySuccess } from '../api/requireQuerySuccess.ts';
-import { useLastFailure } from '../api/useLastFailure.ts';
+import { requireQuerySuccess } from './requireQuerySuccess.ts';
+import { useLastFailure } from './useLastFailure.ts';
 
 export interface AsyncDataOptions {
   /** While false nothing is fetched. */

@@ -1,6 +1,6 @@
 import { useContext, useMemo } from 'react';
 import { useLocation } from 'react-router';
-import { ShownTabContext } from '#page/app/context/TabsContext.tsx';
+import { ShownTabContext } from '../TabsContext.tsx';
 import { currentPageScope } from './currentPageScope.ts';
 import type { ViewContext } from './ViewContext.ts';
 

@@ -1,5 +1,5 @@
-import { billDataOptions } from '#page/api/billQueries.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { billDataOptions } from './billQueries.ts';
+import { useBillQuery } from './useBillQuery.ts';
 import type { BillQuery } from '#common/billRequests.ts';
 
 /** An account's bills of one period. */

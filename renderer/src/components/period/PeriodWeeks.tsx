@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { addDays, monthEnd, parsePeriod, type PeriodKey, today, weekKeyOf } from '#common/period.ts';
-import { cn } from '#page/components/classNames.ts';
-import { weekdayNames } from '#page/components/weekdayNames.ts';
+import { cn } from '../classNames.ts';
+import { weekdayNames } from '../weekdayNames.ts';
 import { Now } from './PeriodCells.tsx';
 import { usePeriodLabel } from './usePeriodLabel.ts';
 

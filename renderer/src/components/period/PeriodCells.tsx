@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { pad, parsePeriod, type PeriodKey, today } from '#common/period.ts';
-import { cn } from '#page/components/classNames.ts';
-import { useShortMonth } from '#page/components/useShortMonth.ts';
+import { cn } from '../classNames.ts';
+import { useShortMonth } from '../useShortMonth.ts';
 import { currentPeriods } from './presetPeriods.ts';
 
 /** Marks what today belongs to. */

@@ -2,9 +2,9 @@ import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { parsePeriod, type PeriodKey, stepPeriod, today } from '#common/period.ts';
-import { cn } from '#page/components/classNames.ts';
-import { IconButton } from '#page/components/IconButton.tsx';
-import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
+import { cn } from '../classNames.ts';
+import { IconButton } from '../IconButton.tsx';
+import { Popover, PopoverContent, PopoverTrigger } from '../Popover.tsx';
 import { PeriodPanel } from './PeriodPanel.tsx';
 import { usePeriodLabel } from './usePeriodLabel.ts';
 

@@ -7,7 +7,7 @@ import {
 } from '@tanstack/react-table';
 import { useState } from 'react';
 import type { TableQueryScope } from '#common/billRequests.ts';
-import type { TableModelOptions } from '#page/components/table/useTableModel.ts';
+import type { TableModelOptions } from './useTableModel.ts';
 
 export interface EngineTable {
   page: PaginationState;

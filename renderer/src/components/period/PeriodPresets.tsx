@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { parsePeriod, type PeriodKey } from '#common/period.ts';
-import { cn } from '#page/components/classNames.ts';
-import { useShortMonth } from '#page/components/useShortMonth.ts';
+import { cn } from '../classNames.ts';
+import { useShortMonth } from '../useShortMonth.ts';
 import { periodPresets, ROLLING_DAYS } from './presetPeriods.ts';
 
 interface PeriodPresetsProps {

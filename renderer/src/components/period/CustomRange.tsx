@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { daysBetween, parsePeriod, type PeriodKey, previousOf, today } from '#common/period.ts';
-import { Button } from '#page/components/Button.tsx';
+import { Button } from '../Button.tsx';
 import { DayRangePicker } from './DayRangePicker.tsx';
 import { mdSpan } from './usePeriodLabel.ts';
 

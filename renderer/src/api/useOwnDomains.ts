@@ -1,5 +1,5 @@
-import { BillsService } from '../api/BillsService.ts';
-import { qk } from '../api/queryKeys.ts';
+import { BillsService } from './BillsService.ts';
+import { qk } from './queryKeys.ts';
 import { useAsyncData } from './useAsyncData.ts';
 
 /** The user's own organisations. */

@@ -2,11 +2,11 @@ import type { TFunction } from 'i18next';
 import type { ReactNode } from 'react';
 import type { BillMoney } from '#common/billRecords.ts';
 import { discountRate, EPSILON } from '#common/money.ts';
-import { NoValue } from '#page/components/NoValue.tsx';
-import type { ColumnMeta } from '#page/components/table/ColumnMeta.ts';
-import { DiscountChipDetail } from '#page/components/table/DiscountChipDetail.tsx';
-import { MoneyCell } from '#page/components/table/MoneyCell.tsx';
-import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
+import { NoValue } from '../NoValue.tsx';
+import type { ColumnMeta } from './ColumnMeta.ts';
+import { DiscountChipDetail } from './DiscountChipDetail.tsx';
+import { MoneyCell } from './MoneyCell.tsx';
+import { type TableColumnDef, tableColumns } from './useTableModel.ts';
 import { billTotals } from './billTotals.ts';
 
 export type MoneyColumnId = 'discount' | 'invoice' | 'coupon' | 'payment';

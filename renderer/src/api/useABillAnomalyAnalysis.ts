@@ -1,5 +1,5 @@
-import { anomalyAnalysisOptions } from '#page/api/billQueries.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { anomalyAnalysisOptions } from './billQueries.ts';
+import { useBillQuery } from './useBillQuery.ts';
 import type { BillQuery } from '#common/billRequests.ts';
 
 /** An account's anomalies with their groups. */

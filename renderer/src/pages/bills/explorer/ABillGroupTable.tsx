@@ -13,11 +13,11 @@ import { type TableColumnDef, tableColumns, useTableModel } from '#page/componen
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
 import { OVER_HOVERED_ROW, PINNED_ACTIONS, PINNED_BEFORE_ACTIONS } from '#page/components/table/pinned.ts';
-import { ABillGroupDetailPanel } from './ABillGroupDetailPanel.tsx';
-import { GroupLabelCell } from './GroupLabelCell.tsx';
+import { ABillGroupDetailPanel } from '../slice/ABillGroupDetailPanel.tsx';
+import { GroupLabelCell } from '../slice/GroupLabelCell.tsx';
 import { GroupNotifyButton } from './GroupNotifyButton.tsx';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
-import { ShareBar } from './ShareBar.tsx';
+import { ShareBar } from '../slice/ShareBar.tsx';
 import { UntaggedExport } from './UntaggedExport.tsx';
 
 interface ABillGroupTableProps extends BillFilters {

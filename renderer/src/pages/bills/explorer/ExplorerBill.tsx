@@ -4,10 +4,10 @@ import type { ABill } from '#common/billRecords.ts';
 import { DailyBillingUnavailable } from '../cards/DailyBillingUnavailable.tsx';
 import { ChartTabShell } from '../charts/ChartTabShell.tsx';
 import { ABillGroupTable } from './ABillGroupTable.tsx';
-import { isTagDim } from './drill/drillRows.ts';
+import { isTagDim } from '../slice/drill/drillRows.ts';
 import { ExplorerSummary } from './ExplorerSummary.tsx';
 import { TagCoverageCards } from './TagCoverageCards.tsx';
-import { useBillRefresh } from './useBillRefresh.ts';
+import { useBillRefresh } from '#page/api/useBillRefresh.ts';
 import type { useExplorerAddress } from './useExplorerAddress.ts';
 import type { useExplorerData } from './useExplorerData.ts';
 

@@ -8,7 +8,7 @@ import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useBillQuery } from '#page/api/useBillQuery.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
-import { explorerDays, hasForecast } from './explorerDays.ts';
+import { explorerDays, hasForecast } from '../cards/explorerDays.ts';
 import { useABillAnomalyOverview } from '#page/api/useABillAnomalyOverview.ts';
 import { useABillData } from '#page/api/useABillData.ts';
 import type { useExplorerAddress } from './useExplorerAddress.ts';

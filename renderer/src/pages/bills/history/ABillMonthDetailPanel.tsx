@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { flattenABillDetailRows } from '#common/aggregateUsage.ts';
 import type { ABill, BillFilters } from '#common/billRecords.ts';
-import { BillSliceTabs } from '../explorer/BillSliceTabs.tsx';
-import type { DrillAccount } from '../explorer/DrillAccount.ts';
+import { BillSliceTabs } from '../slice/BillSliceTabs.tsx';
+import type { DrillAccount } from '../slice/DrillAccount.ts';
 import { periodKeyOf } from './periodKeyOf.ts';
 
 interface ABillMonthDetailPanelProps extends BillFilters {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
-import { RemoteGroupRowsTable } from '../explorer/RemoteGroupRowsTable.tsx';
+import { RemoteGroupRowsTable } from '../slice/RemoteGroupRowsTable.tsx';
 import { ABillTrendGroupTable } from './ABillTrendGroupTable.tsx';
 import { ABillTrendPeriodTable } from './ABillTrendPeriodTable.tsx';
 import type { HistoryTableProps } from './HistoryTableProps.ts';

@@ -4,8 +4,8 @@ import type { TrendGroupRow } from '#common/aggregateUsage.ts';
 import type { ABill, BillFilters, Granularity } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { DetailPanelTabs } from '#page/components/DetailPanelTabs.tsx';
-import { ABillDrillPanel } from '../explorer/ABillDrillPanel.tsx';
-import { RemoteGroupRowsTable } from '../explorer/RemoteGroupRowsTable.tsx';
+import { ABillDrillPanel } from '../slice/ABillDrillPanel.tsx';
+import { RemoteGroupRowsTable } from '../slice/RemoteGroupRowsTable.tsx';
 import { GroupUsageTable } from '../usage/GroupUsageTable.tsx';
 import { GroupMonthlyBreakdown } from './GroupMonthlyBreakdown.tsx';
 

@@ -1,7 +1,7 @@
 import type { TFunction } from 'i18next';
 import type { TrendGroupRow } from '#common/aggregateUsage.ts';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
-import { ShareBar } from '../explorer/ShareBar.tsx';
+import { ShareBar } from '../slice/ShareBar.tsx';
 import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
 import { OVER_HOVERED_ROW, PINNED_LAST } from '#page/components/table/pinned.ts';
 

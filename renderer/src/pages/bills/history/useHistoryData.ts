@@ -6,7 +6,7 @@ import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { qk } from '#page/api/queryKeys.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
-import { explorerDays, hasForecast } from '../explorer/explorerDays.ts';
+import { explorerDays, hasForecast } from '../cards/explorerDays.ts';
 import { useABillAnomalyOverview } from '#page/api/useABillAnomalyOverview.ts';
 import { useABillData } from '#page/api/useABillData.ts';
 import { useVIzozEpanData } from '#page/api/useVIzozEpanData.ts';

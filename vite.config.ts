@@ -22,6 +22,8 @@ export default defineConfig({
     // The page's policy refuses fonts inlined as data.
     assetsInlineLimit: file => (file.endsWith('.woff2') ? false : undefined),
     rolldownOptions: {
+      // Importing a view or a control does nothing by itself: who uses one of a folder's exports loads that one alone.
+      treeshake: { moduleSideEffects: [{ test: /renderer\/src\/(pages|components)\//, sideEffects: false }] },
       output: {
         codeSplitting: {
           groups: [

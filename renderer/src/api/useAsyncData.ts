@@ -1,8 +1,7 @@
-import { useQuery } from '@tanstack/react-query';
-import { useCallback, useId, useLayoutEffect, useRef } from 'react';
+import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import { requireQuerySuccess } from './requireQuerySuccess.ts';
-import { useLastFailure } from './useLastFailure.ts';
+import { type BillQueryResult, useBillQuery } from './useBillQuery.ts';
 
 export interface AsyncDataOptions {
   /** While false nothing is fetched. */
@@ -15,57 +14,31 @@ export interface AsyncDataOptions {
   pollMs?: number;
 }
 
-export interface AsyncData<T> {
-  /** The last successful answer, also after a later refresh failed. */
-  data: T | null;
-  loading: boolean;
-  refreshing: boolean;
-  error: string | null;
-  /** Fetches again; true when that succeeded. Never rejects. */
-  refresh: () => Promise<boolean>;
-}
+export type AsyncData<T> = BillQueryResult<T>;
 
 /**
  * Reads what a view shows, and reads it anew when `deps` change. A read that several views put together from the same
  * options has these in `api/`, for `useBillQuery`.
  */
 export function useAsyncData<T>(
-  fetcher: () => Promise<T>,
+  fetcher: (context: { signal: AbortSignal }) => Promise<T>,
   deps: readonly unknown[],
   { enabled = true, queryKey, gcTime, pollMs }: AsyncDataOptions = {},
 ): AsyncData<T> {
   const { t } = useTranslation('common');
   const ownId = useId();
-  const key = queryKey ?? [ownId, ...deps];
-  const query = useQuery({
-    queryKey: key,
-    // Each render's own fetcher: a shared entry keeps the one it got last, also when that view moves on to other inputs.
-    // The cache takes undefined for a mistake, but a fetcher may well have nothing to answer.
-    queryFn: async () => requireQuerySuccess(await fetcher()) ?? null,
+  const read = useBillQuery<T, readonly unknown[]>(
+    {
+      queryKey: queryKey ?? [ownId, ...deps],
+      // Each render's own fetcher: a shared entry keeps the one it got last, also when that view moves on to other inputs.
+      // The cache takes undefined for a mistake, but a fetcher may well have nothing to answer.
+      // Who reads the context's signal has the read ended with its last view; others leave it to the cache.
+      queryFn: async context => requireQuerySuccess(await fetcher(context)) ?? (null as T),
+      ...(gcTime !== undefined && { gcTime }),
+      ...(pollMs && { refetchInterval: pollMs }),
+    },
     enabled,
-    ...(gcTime !== undefined && { gcTime }),
-    ...(pollMs && { refetchInterval: pollMs }),
-  });
-
-  const failure = useLastFailure(query, key);
-  const loading = enabled && query.isLoading && !failure;
-
-  const refetch = useRef(query.refetch);
-  useLayoutEffect(() => {
-    refetch.current = query.refetch;
-  }, [query.refetch]);
-  const inputs = JSON.stringify(deps);
-  const refresh = useCallback(
-    async () => enabled && (await refetch.current()).isSuccess,
-    // oxlint-disable-next-line react/exhaustive-deps -- views reload when the identity changes, which follows the inputs
-    [inputs, enabled],
   );
-
-  return {
-    data: query.data ?? null,
-    loading,
-    refreshing: query.isFetching && !loading,
-    error: failure && ((failure.error instanceof Error && failure.error.message) || t('state.loadFailed')),
-    refresh,
-  };
+  const { cause, error } = read;
+  return { ...read, error: error === null ? null : (cause instanceof Error && cause.message) || t('state.loadFailed') };
 }

@@ -1,17 +1,23 @@
-import { useQuery, type UseQueryOptions } from '@tanstack/react-query';
+import { hashKey, useQuery, type UseQueryOptions } from '@tanstack/react-query';
+import { useCallback, useLayoutEffect, useRef } from 'react';
 import { errorMessage } from './errorMessage.ts';
 import { useLastFailure } from './useLastFailure.ts';
 
 export interface BillQueryResult<Data> {
+  /** The last successful answer, also after a later refresh failed. */
   data: Data | null;
   loading: boolean;
   refreshing: boolean;
   error: string | null;
-  /** Asks again; true when that succeeded. */
-  refresh: (options?: { background?: boolean }) => Promise<boolean>;
+  /** The failure itself, for `QueryErrorState`; null without one. */
+  cause: unknown;
+  /** Asks again; true when that succeeded. Never rejects. */
+  refresh: () => Promise<boolean>;
+  /** The same for those who tell how it went. */
+  reload: () => Promise<{ error: Error | null }>;
 }
 
-/** A cached bill query in the form in which views read all their data. */
+/** The one way in which views read: a cached query whose failures stay in place until an answer has come. */
 export function useBillQuery<Data, Key extends readonly unknown[]>(
   options: UseQueryOptions<Data, Error, Data, Key>,
   enabled = true,
@@ -20,11 +26,25 @@ export function useBillQuery<Data, Key extends readonly unknown[]>(
 
   const failure = useLastFailure(query, options.queryKey);
   const loading = query.isLoading && !failure;
+
+  const refetch = useRef(query.refetch);
+  useLayoutEffect(() => {
+    refetch.current = query.refetch;
+  }, [query.refetch]);
+  const hash = hashKey(options.queryKey);
+  const refresh = useCallback(
+    async () => enabled && (await refetch.current()).isSuccess,
+    // oxlint-disable-next-line react/exhaustive-deps -- views reload when the identity changes, which follows the key
+    [hash, enabled],
+  );
+
   return {
     data: query.data ?? null,
     loading,
     refreshing: query.isFetching && !loading,
     error: failure && (errorMessage(failure.error) ?? String(failure.error)),
-    refresh: async () => (await query.refetch()).isSuccess,
+    cause: failure?.error ?? null,
+    refresh,
+    reload: query.refetch,
   };
 }

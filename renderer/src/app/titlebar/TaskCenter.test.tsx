@@ -71,15 +71,13 @@ test('only the end of a job that was seen running is told, and makes the views r
   await open();
   expect([trigger().textContent, marked(), toasts()]).toEqual(['2', false, []]);
 
-  queryClient.setQueryData(['bills', 'x'], 1);
-  queryClient.setQueryData(['home-billing-month', 'x'], 1);
-  queryClient.setQueryData(['vt', 'x'], 1);
+  // Views also keep what they read under keys of their own.
+  const keys = [['bills', 'x'], ['home-billing-month', 'x'], [':r1:']];
+  for (const key of keys) queryClient.setQueryData(key, 1);
   answer = { recent: [job('j3', 'success'), job('j1', 'success'), job('j2', 'failed', 'ExportBills')] };
   await pass(2000);
   expect(toasts()).toEqual(['Sync bills · Prod done', 'Export bills · Prod failed: Refused']);
-  expect(queryClient.getQueryState(['bills', 'x'])?.isInvalidated).toBe(true);
-  expect(queryClient.getQueryState(['home-billing-month', 'x'])?.isInvalidated).toBe(true);
-  expect(queryClient.getQueryState(['vt', 'x'])?.isInvalidated).toBe(false);
+  expect(keys.map(key => queryClient.getQueryState(key)?.isInvalidated)).toEqual([true, true, true]);
 
   asked = [];
   await pass(9000);

@@ -1,26 +1,6 @@
 import type { TFunction } from 'i18next';
 import type { AsyncJob } from '#page/api/JobService.ts';
 
-/** Some views keep what they read of bills in groups of their own. */
-const BILLS = [
-  'bills',
-  'explorer-order-types',
-  'subscription-calendar',
-  'calendar-day-groups',
-  'home-billing-month',
-  'home-billing-days',
-];
-
-/** The groups of cached answers that a job's end makes old. */
-export const TOUCHES: Partial<Record<string, readonly string[]>> = {
-  SyncAll: [...BILLS, 'accounts', 'resources'],
-  SyncBills: [...BILLS, 'accounts'],
-  SyncResource: ['resources'],
-  delete_account: [...BILLS, 'accounts'],
-  purge_bills: BILLS,
-  vtag_apply: [...BILLS, 'vt'],
-};
-
 /** What the job does, and to which accounts. */
 export function jobLabel({ type, accountList }: AsyncJob, t: TFunction): string {
   const accounts = accountList?.map(({ id, name }) => name || id).join(', ');

@@ -5,7 +5,7 @@ import { type AsyncJob, JobService } from '#page/api/JobService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { useAuth } from '../context/AuthContext.tsx';
-import { hasFailed, jobLabel, TOUCHES } from './jobView.ts';
+import { hasFailed, jobLabel } from './jobView.ts';
 
 const WATCHING = 2000;
 const IDLE = 10_000;
@@ -40,9 +40,9 @@ export function useTasks(): Tasks {
       const what = jobLabel(job, t);
       if (job.state === 'success') toast.success(t('sync:tasks.done', { what }));
       else if (hasFailed(job)) toast.error(t('sync:tasks.failedToast', { what, error: job.error ?? '' }));
-      for (const group of TOUCHES[job.type] ?? []) void cache.invalidateQueries({ queryKey: [group] });
-      void cache.invalidateQueries({ queryKey: qk.jobs.lists() });
     }
+    // Hardly a view shows nothing that a job may have changed, so its end makes everything stale, as a write does.
+    if (ended.length) void cache.invalidateQueries();
   }, [tasks, cache, toast, t]);
   return tasks ?? NONE;
 }

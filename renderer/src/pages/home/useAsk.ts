@@ -1,6 +1,6 @@
 import { useCallback } from 'react';
 import { useTabs } from '#page/app/context/TabsContext.tsx';
-import { agentScope } from '#page/pages/bills/index.ts';
+import { agentScope } from '#page/app/context/agent/agentScope.ts';
 
 /** Hands a question to the agent, in a tab of its own at the end. */
 export function useAsk(): (text: string) => void {

@@ -1,8 +1,6 @@
-import { useQuery } from '@tanstack/react-query';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import { AccountService } from '#page/api/AccountService.ts';
-import { qk } from '#page/api/queryKeys.ts';
+import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
@@ -24,15 +22,15 @@ export function AccountsPage() {
   useTabMeta({ title: kind, kind, fields: [] });
   useShellBreadcrumb([t('nav:sectionData'), t('page.title')]);
 
-  const list = useQuery({ queryKey: qk.accounts.list(), queryFn: () => AccountService.listProvAccounts() });
+  const list = useOwnAccounts();
   const accounts = list.data?.data?.accountList ?? NONE;
   const { search, setSearch, table, facets } = useAccountTable(accounts);
   const shown = table.getRowModel().rows.map(row => row.original);
 
   function body() {
-    if (list.isLoading) return <LoadingState variant="table" label={t('common:state.loading')} />;
-    if (list.isError && accounts.length === 0) {
-      return <ReadFailure error={list.error} onRetry={() => list.refetch()} className="border-0" />;
+    if (list.loading) return <LoadingState variant="table" label={t('common:state.loading')} />;
+    if (list.cause && accounts.length === 0) {
+      return <ReadFailure error={list.cause} onRetry={list.refresh} className="border-0" />;
     }
     if (accounts.length === 0) return <StatePanel title={t('page.empty')} className="border-0" />;
     if (shown.length === 0) return <StatePanel title={t('page.noMatch', { query: search })} className="border-0" />;
@@ -60,8 +58,8 @@ export function AccountsPage() {
           search={search}
           onSearch={setSearch}
           exportable={accounts.length > 0}
-          refreshing={list.isFetching}
-          onRefresh={() => list.refetch()}
+          refreshing={list.loading || list.refreshing}
+          onRefresh={list.reload}
         />
         {body()}
       </section>

@@ -6,7 +6,8 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { accountPath, domainPath } from '#page/components/scopePaths.ts';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { type SharedScopes, sharedScopes } from './sharedScopes.ts';
-import { useOwnAccounts, useSharedTargets } from './useScopes.ts';
+import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
+import { useSharedTargets } from '#page/api/useSharedTargets.ts';
 
 /** Leads from the bare section to the first scope that the user can see. */
 export function BillsIndexRedirect() {

@@ -1,0 +1,7 @@
+import { AccountService } from './AccountService.ts';
+import { qk } from './queryKeys.ts';
+import { useAsyncData } from './useAsyncData.ts';
+
+/** The user's own cloud accounts. */
+export const useOwnAccounts = () =>
+  useAsyncData(() => AccountService.listProvAccounts(), [], { queryKey: qk.accounts.list() });

@@ -1,0 +1,7 @@
+import { qk } from './queryKeys.ts';
+import { SharingService } from './SharingService.ts';
+import { useAsyncData } from './useAsyncData.ts';
+
+/** What other users have shared with this one. */
+export const useSharedTargets = () =>
+  useAsyncData(() => SharingService.listSharedTargets(), [], { queryKey: qk.sharing.targets() });

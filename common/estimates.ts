@@ -1,3 +1,4 @@
+import { providerHas, providerHasInAnyCase } from './providerFeatures.ts';
 import type { ABill, Amount, Granularity, Metric, PBill, TimePeriod } from './billRecords.ts';
 import { zeroAmount } from './mergeBills.ts';
 import { addDays, monthEnd, monthStart, parsePeriod, previousOf, shiftMonth, today } from './period.ts';
@@ -86,17 +87,12 @@ export interface MonthlyOnlyAccount {
 const MAX_TREND_DAYS = 1000;
 const MAX_ESTIMATE_MONTHS = 240;
 
-const MONTHLY_ONLY = new Set(['linode', 'customcloud']);
-const FORECASTS_SUBSCRIPTIONS = new Set(
-  'AlibabaCloud TencentCloud HuaweiCloud AWS Azure Volcengine BaiduCloud UCloud'.split(' '),
-);
-
 export function supportsDailyCostData(type?: string): boolean {
-  return !MONTHLY_ONLY.has(type?.toLowerCase() ?? '');
+  return !providerHasInAnyCase('monthlyOnly', type);
 }
 
 export function supportsSubscriptionForecast(type: string): boolean {
-  return FORECASTS_SUBSCRIPTIONS.has(type);
+  return providerHas('subscriptionForecast', type);
 }
 
 const total = (amount?: Amount) => readNumber(amount?.total);

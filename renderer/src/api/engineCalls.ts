@@ -1,6 +1,6 @@
 import { apiRequest } from './apiRequest.ts';
 import { rbacHeaders } from './rbacHeaders.ts';
-import { readAmounts } from './readAmounts.ts';
+import { readAmounts } from '#common/readAmounts.ts';
 
 // The forms that the services' calls take. An access id reads what another user shared under that grant.
 

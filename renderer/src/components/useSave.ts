@@ -5,8 +5,8 @@ import { useToast } from './useToast.tsx';
 interface SaveTexts<Args extends unknown[], Result> {
   /** Told after a success; nothing is told without it. */
   saved?: string | ((result: Result, ...args: Args) => string | null);
-  /** Told after a failure without a reason. A function decides itself what is told of the reason. */
-  failed: string | ((reason: string | undefined) => string);
+  /** Told after a failure without a reason. A function picks the text itself, or none where it shows the failure. */
+  failed: string | ((error: unknown) => string | null);
 }
 
 export interface Save<Args extends unknown[]> {
@@ -28,8 +28,7 @@ export function useSave<Args extends unknown[], Result>(
       toast.success(typeof saved === 'function' ? saved(result, ...args) : saved);
       return true;
     } catch (error) {
-      const reason = errorMessage(error);
-      toast.error(typeof failed === 'function' ? failed(reason) : reason || failed);
+      toast.error(typeof failed === 'function' ? failed(error) : errorMessage(error) || failed);
       return false;
     }
   };

@@ -1,3 +1,4 @@
+import { providerHas, providersWith } from '#common/providerFeatures.ts';
 import { i18n } from './i18n.ts';
 
 export const PROVIDER_NAMES: Readonly<Record<string, string>> = {
@@ -35,14 +36,7 @@ export const PROVIDER_LOGOS: Readonly<Record<string, string>> = Object.fromEntri
   Object.keys(PROVIDER_NAMES).map(code => [code, logoFile(code) ?? customLogo]),
 );
 
-/** Whose account balance the engine can report. */
-export const BALANCE_SUPPORTED_PROVIDERS: ReadonlySet<string> = new Set(
-  'AlibabaCloud TencentCloud BaiduCloud UCloud HuaweiCloud NetEaseYunxin Volcengine'.split(' '),
-);
-
-export const RESOURCE_INVENTORY_PROVIDERS: ReadonlySet<string> = new Set(['AlibabaCloud', 'AWS']);
-
-export const BETA_PROVIDERS: ReadonlySet<string> = new Set(['OpenAI']);
+export const BETA_PROVIDERS = providersWith('beta');
 
 export const LOCATION_LABELS: Readonly<Record<string, string>> = { china: 'China', global: 'Global' };
 
@@ -128,11 +122,11 @@ export function providerLogo(code: string | null | undefined): string | undefine
 }
 
 export function providerSupportsBalance(code: string | null | undefined): boolean {
-  return BALANCE_SUPPORTED_PROVIDERS.has(code ?? '');
+  return providerHas('balance', code);
 }
 
 export function providerSupportsInventory(code: string | null | undefined): boolean {
-  return RESOURCE_INVENTORY_PROVIDERS.has(code ?? '');
+  return providerHas('inventory', code);
 }
 
 export function locationLabel(name: string): string {

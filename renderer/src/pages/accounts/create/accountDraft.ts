@@ -1,5 +1,6 @@
 // What the form for a new account holds, where it starts, when it is complete and what it sends.
 import type { ProviderDef } from '#common/accountRecords.ts';
+import { providerHas } from '#common/providerFeatures.ts';
 import type { AccountRequest } from '#page/api/AccountService.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { type AzureScope, buildAzureScope, lacksScopeId } from '../credentials/azureScope.ts';
@@ -20,18 +21,10 @@ export interface AccountDraft {
   azure: AzureScope;
 }
 
-/** Whose customers are mostly served by their Chinese clouds when they read Chinese, and by the global ones when not. */
-const DOMESTIC_PROVIDERS: ReadonlySet<string> = new Set(
-  (
-    'AlibabaCloud BaiduCloud BaishanCloud ECloudValley HuaweiCloud TencentCloud UCloud Ksyun NetEaseYidun ' +
-    'NetEaseYunxin Volcengine'
-  ).split(' '),
-);
-
 function defaultLocation({ name: type, location }: ProviderDef, language: string): string {
   const named = (name: string) => location?.find(each => each.name.toLowerCase() === name)?.name;
   const global = named('global');
-  if (global && named('china') && DOMESTIC_PROVIDERS.has(type)) return language.startsWith('zh') ? 'china' : 'global';
+  if (global && named('china') && providerHas('domestic', type)) return language.startsWith('zh') ? 'china' : 'global';
   return global ?? location?.find(each => each.default)?.name ?? location?.[0]?.name ?? '';
 }
 

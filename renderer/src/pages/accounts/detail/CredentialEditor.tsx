@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { CredField, ProvAccount } from '#common/accountRecords.ts';
 import { AccountService } from '#page/api/AccountService.ts';
 import { Button } from '#page/components/Button.tsx';
-import { useToast } from '#page/components/useToast.tsx';
+import { useSave } from '#page/components/useSave.ts';
 import { CredentialFields } from '../credentials/CredentialFields.tsx';
 import type { CredentialValues } from '../credentials/CredentialValues.ts';
 import { buildGcpCredentials, createGcpUpdateDraft } from '../credentials/gcpCredentials.ts';
@@ -41,32 +41,32 @@ function credentialOf(type: string, fields: readonly CredField[], values: Creden
 /** Takes a whole new set of credentials for a stored account. */
 export function CredentialEditor({ account, fields, onClose }: CredentialEditorProps) {
   const { t } = useTranslation('account');
-  const toast = useToast();
   const { id, type } = account;
   const [values, setValues] = useState(() => firstDraft(account, fields));
   const [visible, setVisible] = useState<Record<string, boolean>>({});
-  const [saving, setSaving] = useState(false);
   const [error, setError] = useState<Error | string>();
 
   const required = type === 'GCP' ? GCP_REQUIRED : fields.filter(field => field.required).map(field => field.name);
   const complete = required.every(name => values[name]?.trim());
 
-  const save = async (event: FormEvent) => {
+  const { save, saving } = useSave(
+    async () => AccountService.updateProvAccount(id, { credential: credentialOf(type, fields, values) }),
+    {
+      saved: t('keySection.saved'),
+      failed(failure) {
+        setError(shownError(failure, type) ?? t('keySection.saveFailed'));
+        return null;
+      },
+    },
+  );
+  const submit = async (event: FormEvent) => {
     event.preventDefault();
     setError(undefined);
-    setSaving(true);
-    try {
-      await AccountService.updateProvAccount(id, { credential: credentialOf(type, fields, values) });
-      toast.success(t('keySection.saved'));
-      onClose();
-    } catch (failure) {
-      setError(shownError(failure, type) ?? t('keySection.saveFailed'));
-      setSaving(false);
-    }
+    if (await save()) onClose();
   };
   const inputs = { values, onChange: setValues, disabled: saving };
   return (
-    <form noValidate onSubmit={event => void save(event)} className="flex flex-col gap-3">
+    <form noValidate onSubmit={event => void submit(event)} className="flex flex-col gap-3">
       {error && <ApiErrorAlert error={error} onDismiss={() => setError(undefined)} />}
       {type === 'OracleCloud' ? (
         <OciCredentialFields {...inputs} />

@@ -17,7 +17,7 @@ import {
   DialogTitle,
 } from '#page/components/Dialog.tsx';
 import { FailureText } from '#page/components/FailureText.tsx';
-import { useToast } from '#page/components/useToast.tsx';
+import { useSave } from '#page/components/useSave.ts';
 import { providerName } from '#page/config/providers.ts';
 import { Section } from '../parts/Section.tsx';
 
@@ -28,26 +28,23 @@ interface DeleteAccountSectionProps {
 
 export function DeleteAccountSection({ account, onDeleted }: DeleteAccountSectionProps) {
   const { t } = useTranslation('account');
-  const toast = useToast();
   const queryClient = useQueryClient();
   const [open, setOpen] = useState(false);
-  const [deleting, setDeleting] = useState(false);
   const [error, setError] = useState('');
   const { id, name, type } = account;
 
-  const deleteAccount = async () => {
-    setDeleting(true);
-    try {
-      await AccountService.deleteProvAccount(id);
-      queryClient.removeQueries({ queryKey: qk.accounts.detail(id) });
-      toast.success(t('deleteSection.deleted', { name }));
-      onDeleted();
-    } catch (failure) {
-      const message = errorMessage(failure) || t('deleteSection.deleteFailed');
+  const { save: remove, saving: deleting } = useSave(() => AccountService.deleteProvAccount(id), {
+    saved: t('deleteSection.deleted', { name }),
+    failed(reason) {
+      const message = errorMessage(reason) || t('deleteSection.deleteFailed');
       setError(message);
-      toast.error(message);
-      setDeleting(false);
-    }
+      return message;
+    },
+  });
+  const deleteAccount = async () => {
+    if (!(await remove())) return;
+    queryClient.removeQueries({ queryKey: qk.accounts.detail(id) });
+    onDeleted();
   };
   const identity = (
     <>

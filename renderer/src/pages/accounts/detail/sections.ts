@@ -1,4 +1,5 @@
 import { KeyRound, type LucideIcon, ShieldCheck, SlidersHorizontal, SquarePen, Trash2 } from 'lucide-react';
+import { providerHas } from '#common/providerFeatures.ts';
 
 export type SectionId = 'info' | 'key' | 'perm' | 'ext' | 'delete';
 
@@ -18,10 +19,6 @@ const SECTION_DEFS: readonly SectionDef[] = [
   { id: 'delete', label: 'account:detail.sections.delete', Icon: Trash2, danger: true },
 ];
 
-/** The provider types with settings of their own. */
-const EXT_PROVIDER_TYPES: ReadonlySet<string> = new Set(['Azure', 'BaishanCloud', 'Cloudflare']);
-
-const providerHasExt = (type: string) => EXT_PROVIDER_TYPES.has(type);
-
 /** The sections of an account's page, by its provider type. */
-export const sectionsOf = (type: string) => SECTION_DEFS.filter(({ id }) => id !== 'ext' || providerHasExt(type));
+export const sectionsOf = (type: string) =>
+  SECTION_DEFS.filter(({ id }) => id !== 'ext' || providerHas('settings', type));

@@ -1,6 +1,7 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import { useTranslation } from 'react-i18next';
 import type { Metric, ResourceBillSummary } from '#common/billRecords.ts';
+import { providerHas } from '#common/providerFeatures.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { resourceRows } from './resourceRows.tsx';
 import { TopListCard } from './TopListCard.tsx';
@@ -19,9 +20,6 @@ interface ResourceTopListProps {
   compared?: boolean;
 }
 
-/** These bill some things that aren't resources, and rank them alike. */
-const BILLS_OBJECTS = ['AWS', 'Azure', 'GCP', 'BaiduCloud'];
-
 /** The dearest resources, however they were asked for. */
 export function ResourceTopList({
   query,
@@ -36,7 +34,7 @@ export function ResourceTopList({
   const { t } = useTranslation('bills');
   const isKnown = hasResourceBill !== false;
   const title = t(
-    BILLS_OBJECTS.includes(accountType ?? '') ? 'subscriptionCalendar.topBillingObjects' : 'overview.topResources',
+    providerHas('billingObjects', accountType) ? 'subscriptionCalendar.topBillingObjects' : 'overview.topResources',
   );
   return (
     <TopListCard

@@ -1,16 +1,11 @@
 import type { ABill, Metric } from '#common/billRecords.ts';
 import { forecastDateRange } from '#common/estimates.ts';
 import { type Period, today } from '#common/period.ts';
-
-const FORECASTS = new Set(
-  'AlibabaCloud TencentCloud HuaweiCloud AWS Azure GCP Volcengine OracleCloud BaiduCloud UCloud OpenAI Cloudflare'.split(
-    ' ',
-  ),
-);
+import { providerHas } from '#common/providerFeatures.ts';
 
 /** Whether the engine can say what a period will still cost: for some providers, from the current month on. */
 export function hasForecast(accountType: string, { start, end }: Pick<Period, 'start' | 'end'>): boolean {
-  return FORECASTS.has(accountType) && forecastDateRange(start, end, today()) !== null;
+  return providerHas('dailyForecast', accountType) && forecastDateRange(start, end, today()) !== null;
 }
 
 const METRICS: readonly Metric[] = ['payment', 'invoice'];

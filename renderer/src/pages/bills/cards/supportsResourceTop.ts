@@ -1,11 +1,4 @@
-const PROVIDERS = new Set(
-  (
-    'aws alibabacloud azure gcp tencentcloud huaweicloud volcengine baiducloud ucloud oraclecloud linode cloudflare ' +
-    'baishancloud'
-  ).split(' '),
-);
+import { providerHasInAnyCase } from '#common/providerFeatures.ts';
 
 /** Whether the engine ranks a provider's resources without reading all about them. */
-export function supportsResourceTop(accountType?: string | null): boolean {
-  return PROVIDERS.has(accountType?.toLowerCase() ?? '');
-}
+export const supportsResourceTop = (accountType?: string | null) => providerHasInAnyCase('resourceTop', accountType);

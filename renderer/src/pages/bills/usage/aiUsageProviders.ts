@@ -1,3 +1,5 @@
+import { providersWith } from '#common/providerFeatures.ts';
+
 /** What the views of AI usage need to know of a provider. */
 export interface AiUsageProviderConfig {
   supported: boolean;
@@ -39,7 +41,7 @@ export const PROVIDER_CONFIG: Readonly<Record<string, ProviderSettings>> = {
 };
 
 export const AI_USAGE_PROVIDERS: ReadonlySet<string> = new Set(Object.keys(PROVIDER_CONFIG));
-export const COMING_SOON_PROVIDERS: ReadonlySet<string> = new Set(['AWS', 'OracleCloud', 'Azure', 'UCloud']);
+export const COMING_SOON_PROVIDERS: ReadonlySet<string> = providersWith('aiUsageComingSoon');
 /** Those whose accounts the view across all accounts lists. */
 export const AI_SELECTOR_PROVIDERS: ReadonlySet<string> = AI_USAGE_PROVIDERS.union(COMING_SOON_PROVIDERS);
 

@@ -1,4 +1,4 @@
-import { readNumber } from '#common/readNumber.ts';
+import { readNumber } from './readNumber.ts';
 
 /** An amount's parts, the quantities of a unit, and what was to be expected of a day. */
 const AMOUNTS = ['total', 'onDemand', 'curr', 'prev', 'est', 'expected', 'upper', 'lower'];

@@ -3,7 +3,6 @@ import type { OrderEntry, UnitValue, UsageBucket, UsageGroup, UsagePeriod } from
 import { groupKeyLabel } from './groupKeyLabel.ts';
 import { sumMoney, zeroAmount } from './mergeBills.ts';
 import { EPSILON } from './money.ts';
-import { readNumber } from './readNumber.ts';
 
 /** The rows of one account's bill and usage, over one period or several. */
 
@@ -40,7 +39,7 @@ export interface BriefUsageAnswer {
   data: { usageList: { timestamp: string; byGroup: BriefUsageRow[] }[] };
 }
 
-const number = (value: unknown) => (typeof value === 'number' ? value : (readNumber(value) ?? 0));
+const number = (value: unknown) => (typeof value === 'number' ? value : 0);
 
 /** Adds in place, unlike the one that merges bills. */
 export function addAmount(target: Omit<Amount, 'overridden'>, source?: Amount | null): void {

@@ -3,7 +3,6 @@ import type { BillGroup, BillMoney, Granularity, List, UBill, UBillAccount } fro
 import type { UBillAccountGroupRow, UnitValue, UsageGroup } from './billRecords.ts';
 import { groupKeyLabel } from './groupKeyLabel.ts';
 import { acctKey, mergeBills, sumMoney } from './mergeBills.ts';
-import { readNumber } from './readNumber.ts';
 
 /** What cost centres bear of the cloud accounts, over several periods. */
 
@@ -62,7 +61,7 @@ export function effectiveCoverage(parts: readonly Pick<CoveragePart, 'coverage' 
   return whole > 0.005 ? allocated / whole : (parts[0]?.coverage ?? 0);
 }
 
-const paymentOf = (bill?: Partial<BillMoney> | null) => readNumber(bill?.payment?.curr?.total) ?? 0;
+const paymentOf = (bill?: Partial<BillMoney> | null) => bill?.payment?.curr?.total ?? 0;
 const largest = (counts: readonly (number | undefined)[]) => Math.max(0, ...counts.map(count => count ?? 0));
 
 export function mergeGroups(groups: readonly BillGroup[]): BillGroup[] {
@@ -140,9 +139,9 @@ export function partsFromBills(entries: readonly PartSource[]): CoveragePart[] {
       month,
       coverage,
       payment: paymentOf(bill),
-      invoice: readNumber(bill?.invoice?.curr?.total) ?? 0,
-      coupon: readNumber(bill?.coupon?.total) ?? 0,
-      price: readNumber(bill?.price?.total) ?? 0,
+      invoice: bill?.invoice?.curr?.total ?? 0,
+      coupon: bill?.coupon?.total ?? 0,
+      price: bill?.price?.total ?? 0,
       ...units,
     }))
     .sort((a, b) => (a.month > b.month ? -1 : a.month < b.month ? 1 : 0));

@@ -1,6 +1,14 @@
 /**
  * The records of the engine's bills. The engine writes an empty list as null or leaves it out, hence `List`.
  * Months are YYYY-MM, days YYYY-MM-DD; both ends of a period belong to it.
+ *
+ * The letter before "Bill" says whose bill it is:
+ *   A  one cloud account
+ *   P  all accounts together
+ *   D  an organisation
+ *   U  a cost centre
+ *   R  a resource
+ * "VIzoze" in the engine's names means several A.
  */
 
 export type List<T> = T[] | null;

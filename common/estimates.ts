@@ -3,7 +3,6 @@ import type { ABill, Amount, Granularity, Metric, PBill, TimePeriod } from './bi
 import { zeroAmount } from './mergeBills.ts';
 import { addDays, monthEnd, monthStart, parsePeriod, previousOf, shiftMonth, today } from './period.ts';
 import type { PeriodKey } from './period.ts';
-import { readNumber } from './readNumber.ts';
 import { bucketsOf, segments, type RequestSegment } from './segments.ts';
 
 /**
@@ -95,7 +94,7 @@ export function supportsSubscriptionForecast(type: string): boolean {
   return providerHas('subscriptionForecast', type);
 }
 
-const total = (amount?: Amount) => readNumber(amount?.total);
+const total = (amount?: Amount) => amount?.total;
 const hasEstimate = (row: Record<Metric, MetricAmounts>) =>
   (total(row.payment?.est) ?? 0) > 0 || (total(row.invoice?.est) ?? 0) > 0;
 
@@ -200,8 +199,8 @@ export function backendRangeEstimate(
     const value = total(amount);
     if (value === undefined || (row.noData && value <= 0)) return null;
     sum.total += value;
-    sum.onDemand += readNumber(amount?.onDemand) ?? 0;
-    sum.subscription += readNumber(amount?.subscription) ?? 0;
+    sum.onDemand += amount?.onDemand ?? 0;
+    sum.subscription += amount?.subscription ?? 0;
     bucket = whole ? shiftMonth(bucket, 1).slice(0, 7) : addDays(bucket, 1);
   }
   return sum;
@@ -287,8 +286,8 @@ function sumAmounts(amounts: readonly (Amount | undefined)[]): Amount {
     const value = total(amount);
     if (!amount || value === undefined) continue;
     sum.total += value;
-    sum.onDemand += readNumber(amount.onDemand) ?? 0;
-    sum.subscription += readNumber(amount.subscription) ?? 0;
+    sum.onDemand += amount.onDemand ?? 0;
+    sum.subscription += amount.subscription ?? 0;
     sum.overridden ||= !!amount.overridden;
   }
   return sum;

@@ -1,5 +1,4 @@
 import type { Metric, PBill } from '#common/billRecords.ts';
-import { readNumber } from '#common/readNumber.ts';
 
 export interface MonthFigures {
   total: number;
@@ -11,13 +10,13 @@ export interface MonthFigures {
 
 export function monthFigures(bill: PBill, metric: Metric): MonthFigures {
   const sum = (part: 'onDemand' | 'subscription') =>
-    (bill.vIzoze ?? []).reduce((total, account) => total + (readNumber(account[metric]?.curr?.[part]) ?? 0), 0);
-  const price = readNumber(bill.price?.total) ?? 0;
-  const invoice = readNumber(bill.invoice?.curr?.total) ?? 0;
+    (bill.vIzoze ?? []).reduce((total, account) => total + (account[metric]?.curr?.[part] ?? 0), 0);
+  const price = bill.price?.total ?? 0;
+  const invoice = bill.invoice?.curr?.total ?? 0;
   return {
-    total: readNumber(bill[metric]?.curr?.total) ?? 0,
+    total: bill[metric]?.curr?.total ?? 0,
     onDemand: sum('onDemand'),
     subscription: sum('subscription'),
-    discounts: Math.max(0, price - invoice) + Math.abs(readNumber(bill.coupon?.total) ?? 0),
+    discounts: Math.max(0, price - invoice) + Math.abs(bill.coupon?.total ?? 0),
   };
 }

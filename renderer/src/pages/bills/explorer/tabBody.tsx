@@ -1,9 +1,27 @@
-import type { ReactNode } from 'react';
-import { DashboardTab } from '../dashboardTab/DashboardTab.tsx';
+import { type ComponentType, lazy, type ReactNode, Suspense } from 'react';
+import { LoadingState } from '#page/components/LoadingState.tsx';
 import { ExplorerView } from './ExplorerView.tsx';
 
-/** The view of an account's bill that stands under a tab. What another user shared has no views for its owner only. */
+interface TabView {
+  View: ComponentType;
+  /** Not for accounts that another user has shared. */
+  ownOnly?: boolean;
+}
+
+/** The views that stand under an account's tabs. All but the explorer are loaded when they are first shown. */
+const VIEWS: Readonly<Record<string, TabView>> = {
+  dashboard: {
+    View: lazy(async () => ({ default: (await import('../dashboardTab/DashboardTab.tsx')).DashboardTab })),
+    ownOnly: true,
+  },
+};
+
 export function tabBody(tab: string, isShared: boolean): ReactNode {
-  if (tab === 'dashboard' && !isShared) return <DashboardTab />;
-  return <ExplorerView />;
+  const view = VIEWS[tab];
+  if (!view || (view.ownOnly && isShared)) return <ExplorerView />;
+  return (
+    <Suspense fallback={<LoadingState />}>
+      <view.View />
+    </Suspense>
+  );
 }

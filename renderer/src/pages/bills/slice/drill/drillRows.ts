@@ -1,6 +1,5 @@
 import type { BillDetailRow, BillGroup, Dimension, Metric } from '#common/billRecords.ts';
 import { tagKeyOf } from '#common/billFilters.ts';
-import { readNumber } from '#common/readNumber.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
 import type { DrillAccount } from '../DrillAccount.ts';
 
@@ -68,7 +67,7 @@ export function entriesOfRows(
       const label = dimId === ACCOUNT_DIM ? desc || key : labelOf(key) || desc || '—';
       entries.set(key, (entry = { key, label, cost: 0 }));
     }
-    entry.cost += readNumber(row[metric]?.curr?.total) ?? 0;
+    entry.cost += row[metric]?.curr?.total ?? 0;
   }
   return [...entries.values()].sort(largestFirst);
 }
@@ -83,7 +82,7 @@ export function entriesOfGroups(
     .map(({ groupKey: { key, desc }, [metric]: amounts }) => ({
       key,
       label: labelOf(key) || desc || '—',
-      cost: readNumber(amounts?.curr?.total) ?? 0,
+      cost: amounts?.curr?.total ?? 0,
     }))
     .sort(largestFirst);
 }

@@ -33,6 +33,10 @@ export const settings = {
   get pageAddress() {
     return fromEnvironment('TESVO_PAGE_ADDRESS', '');
   },
+  /** Answers for all model vendors in an unpackaged build, so that nothing leaves the machine. */
+  get vendorBase() {
+    return fromEnvironment('TESVO_VENDOR_BASE', '');
+  },
   /** The user's e-mail address, in place of the one in "identity.json". */
   get userEmail() {
     return fromEnvironment('TESVO_USER_EMAIL', '');

@@ -1,0 +1,71 @@
+// The tools by which the agent shows its plan and proposes changes, as every model is offered them.
+import { z } from 'zod';
+
+const filled = z.string().min(1);
+const newDomain = z.object({ name: filled, desc: z.string().optional() });
+
+export const planSchema = z.object({
+  title: filled.max(100).describe("A short, user-facing title of the task, in the user's language"),
+  steps: z
+    .array(z.object({ title: filled.max(120), status: z.enum(['pending', 'running', 'completed']) }))
+    .min(2)
+    .max(5),
+});
+
+export const createStructureSchema = z.object({
+  newDomain: newDomain
+    .optional()
+    .describe('Create a new domain (集合). Omit it to add units to the domain that is open in the page.'),
+  newUnits: z
+    .array(
+      z.object({
+        name: filled,
+        parent: z
+          .string()
+          .optional()
+          .describe('Name of another entry of newUnits to nest this one under. Omitted: top level.'),
+      }),
+    )
+    .optional()
+    .describe(
+      'The new units (单元). For bulk creation from a tag: one entry per tag value, with names read from the data.',
+    ),
+});
+
+export const unitsFromDimensionSchema = z.object({
+  accountId: filled.describe('Id of the cloud account whose dimension values become units'),
+  dimension: filled.describe(
+    'A group-by name (such as service or region) or a tag key. Each of its values becomes a unit.',
+  ),
+  newDomain: newDomain.optional().describe('Optionally create the units under a new domain (集合)'),
+});
+
+export const governanceTools = {
+  update_plan: {
+    inputSchema: planSchema,
+    description: [
+      'Creates or updates the short plan that the user sees of a multi-step task.',
+      'Keep the title and the step titles the same across updates, and mark each step pending, running or completed.',
+      'Not for simple questions. It is progress information, not private reasoning.',
+    ].join(' '),
+  },
+  propose_create_structure: {
+    inputSchema: createStructureSchema,
+    description: [
+      'Proposes allocation containers: a domain (集合) and/or units (单元), for requests that name them, such as',
+      '"创建一个叫“研发”的集合", "加一个“市场部”单元" or one unit per tag or service value ("按标签每个值建一个单元").',
+      'It makes a proposal that the user must confirm and never applies anything.',
+      'For bulk creation from a tag key or a dimension, first read the real values of the account with qan_bill_dims or',
+      'qan_bill_tag_keys, then pass one unit per value as a flat list of names; never invent values.',
+      "A unit's parent is the name of another new unit.",
+    ].join(' '),
+  },
+  propose_units_from_dimension: {
+    inputSchema: unitsFromDimensionSchema,
+    description: [
+      'Proposes one unit (单元) per value of a dimension: per service, per region, per value of a tag.',
+      "The right tool whenever the units are a dimension's values. Give only the account id and the dimension:",
+      'the values are read from the bills when the user confirms, so neither read nor list them.',
+    ].join(' '),
+  },
+};

@@ -1,0 +1,111 @@
+import { expect, test } from 'vitest';
+import { describeError } from './describeError.ts';
+import { observedQanSource, observedWebSource, searchAddress } from './sources.ts';
+import { stripToolMarkup } from './stripToolMarkup.ts';
+import { displayToolName } from './toolNames.ts';
+import { toolPreview } from './toolPreview.ts';
+import { explain, isAuthExpired, toUserMessage } from './userMessage.ts';
+
+test.each([
+  { case: 'no markup: byte for byte', text: '  a\n\n\n\nb ', is: '  a\n\n\n\nb ' },
+  {
+    case: 'a whole call, over lines',
+    text: 'Up 3 %.\n\n<function_calls>\n<INVOKE name="qan">\n<parameter name="a">1</parameter>\n</invoke>\n</function_calls>\n\nWhy?',
+    is: 'Up 3 %.\n\nWhy?',
+  },
+  { case: 'half a call at the end', text: 'Up 3 %. <invoke name="qan_bi', is: 'Up 3 %.' },
+  { case: 'an opening tag alone', text: 'Up <invoke name="x">3 %', is: 'Up 3 %' },
+  { case: 'ordinary angle brackets', text: 'a < b, <b>c</b>, <parameters>', is: 'a < b, <b>c</b>, <parameters>' },
+])('leaked tool calls leave the answer: $case', ({ text, is }) => expect(stripToolMarkup(text)).toBe(is));
+
+test('a long answer full of open tags is cleaned in no time', () => {
+  const start = performance.now();
+  expect(stripToolMarkup('<invoke>'.repeat(100_000))).toBe('');
+  expect(performance.now() - start).toBeLessThan(1000);
+});
+
+const circle: Record<string, unknown> = {};
+circle.self = circle;
+test.each([
+  {
+    value: { apiKey: 'k', region: 'eu', deep: [{ client_secret: 's' }] },
+    is: '{"apiKey":"[hidden]","region":"eu","deep":[{"client_secret":"[hidden]"}]}',
+  },
+  { value: ' {"Authorization": {"a": 1}, "tokens": 5}', is: '{"Authorization":"[hidden]","tokens":5}' },
+  { value: '{"password": "cut o', is: undefined },
+  { value: 'plain text', is: 'plain text' },
+  { value: 'x'.repeat(5000), is: `${'x'.repeat(1200)}…` },
+  { value: circle, is: undefined },
+  { value: {}, is: undefined },
+  { value: '', is: undefined },
+])('the preview of a tool hides what is private: $is', ({ value, is }) => expect(toolPreview(value)).toBe(is));
+
+test.each([
+  ['mcp__qan__qan_bill_dims', 'qan_bill_dims'],
+  ['mcp__my_server__find', 'mcp__my_server__find'],
+  ['WebSearch', 'Web search'],
+])('tool %s is shown as %s', (name, shown) => expect(displayToolName(name)).toBe(shown));
+
+test('engine data and pages are sources, searches are not', () => {
+  expect(observedQanSource('mcp__qan__qan_accounts', 't1', '{"type":"aws"}')).toEqual({
+    id: 'tool:t1',
+    kind: 'qan',
+    title: 'qan_accounts',
+    detail: '{"type":"aws"}',
+    toolId: 't1',
+  });
+  expect(observedQanSource('Read', 't2')).toBeNull();
+  expect(observedWebSource('HTTPS://Docs.example.com')).toEqual({
+    id: 'web:https://docs.example.com/',
+    kind: 'web',
+    title: 'docs.example.com',
+    url: 'https://docs.example.com/',
+  });
+  for (const address of [searchAddress('a & b'), 'file:///etc/passwd', 'no address']) {
+    expect(observedWebSource(address)).toBeNull();
+  }
+});
+
+test('a failure is described once, with its status, address and at most three causes', () => {
+  const failure = Object.assign(new Error('Too many requests'), {
+    statusCode: 429,
+    responseBody: '{"error":{"message":"Too many requests"}}',
+    url: 'https://api.example.com/v1',
+  });
+  expect(describeError(failure)).toBe('HTTP 429 · Too many requests · @ https://api.example.com/v1');
+  expect(toUserMessage(failure)).toMatch(/^Rate-limited/);
+  const nested = ['e', 'd', 'c', 'b', 'a'].reduce<Error | undefined>(
+    (cause, text) => new Error(text, { cause }),
+    undefined,
+  );
+  expect(describeError(nested)).toBe('a · b · c · d');
+  expect(describeError({ status: 502, responseBody: `<p>${'x'.repeat(900)}` })).toHaveLength(
+    'HTTP 502 · '.length + 500,
+  );
+  expect([describeError(undefined), describeError({})]).toEqual(['Unknown error', '[object Object]']);
+});
+
+test.each([
+  ['HTTP 401 unauthorized', 'API key is invalid'],
+  ['无效的 API key', 'API key is invalid'],
+  ['Insufficient balance', 'Account in arrears'],
+  ['The model `x-4013` does not exist', 'Wrong Base URL'],
+  ['HTTP 400 bad request', 'Request rejected'],
+  ['HTTP 503', 'Upstream service error'],
+  ['Claude Code process aborted by user', 'Stopped'],
+  ['The operation timed out and was aborted', 'Cannot reach the endpoint'],
+])('"%s" says what to do: %s', (message, hint) => {
+  const [said, , original] = explain(message).split('\n');
+  expect(said).toContain(hint);
+  expect(original).toBe(`(Original error: ${message})`);
+});
+
+test('other failures keep their words', () =>
+  expect([explain(' Odd. '), explain(' ')]).toEqual(['Odd.', 'Unknown error']));
+
+test.each([
+  ['Your session has expired', true],
+  ['Please run `claude` and log in', true],
+  ['please\nlog', false],
+  ['Rate limit', false],
+])('"%s" means an expired sign-in: %s', (message, expired) => expect(isAuthExpired(message)).toBe(expired));

@@ -1,0 +1,57 @@
+import { describeError } from './describeError.ts';
+
+/** The first that fits counts. A run that the user stopped also says "abort", so "Stopped" stands before the network. */
+const HINTS: [RegExp, string][] = [
+  [
+    /\b40[13]\b|invalid[_\s]*api[_\s]*key|unauthorized|authentication|permission denied|无效的?\s*(?:api)?\s*key/i,
+    'API key is invalid or lacks permission — re-enter the key in Agent settings',
+  ],
+  [
+    /\b402\b|insufficient|balance|quota exceeded|欠费|余额不足|未开通|not subscribed|not activated|payment/i,
+    'Account in arrears or plan not active — check the subscription and balance in the provider console',
+  ],
+  [
+    /\b429\b|rate.?limit|too many requests|限流/i,
+    'Rate-limited or over quota — try again later, or switch to another source',
+  ],
+  [
+    /\b404\b|not.?found|no such model|model.*(?:not exist|not support|unavailable)|does not exist/is,
+    'Wrong Base URL or model id — click "Test" in Agent settings to check each one',
+  ],
+  [
+    /\b400\b|invalid.?request|unsupported|bad request/i,
+    'Request rejected — usually the model id, or a parameter this channel does not support',
+  ],
+  [/\b5\d\d\b|internal server|bad gateway|service unavailable/i, 'Upstream service error — try again later'],
+  [/aborted by user|process aborted|user aborted|user cancell?ed|操作已取消/i, 'Stopped'],
+  [
+    /timeout|timed out|abort|ETIMEDOUT|ECONNRESET|ENOTFOUND|ECONNREFUSED|fetch failed|network/i,
+    'Cannot reach the endpoint — check the Base URL, network or proxy',
+  ],
+];
+
+/** Puts in front of a failure's text what the user can do about it. */
+export function explain(message: string): string {
+  const text = message.trim() || 'Unknown error';
+  const hint = HINTS.find(([pattern]) => pattern.test(text))?.[1];
+  return hint ? `${hint}\n\n(Original error: ${text})` : text;
+}
+
+/** The one message that the user reads of any failure of an engine or a provider. */
+export const toUserMessage = (failure: unknown): string => explain(describeError(failure));
+
+const AUTH_EXPIRED = new RegExp(
+  [
+    'oauth\\s*session\\s*expired',
+    'could not be refreshed',
+    'failed to authenticate',
+    '(?:session|token) (?:has )?expired',
+    'please (?:log|run.*log)',
+    're-?authenticate',
+    'not logged in',
+  ].join('|'),
+  'i',
+);
+
+/** A tool says that its sign-in has expired. */
+export const isAuthExpired = (message: string): boolean => AUTH_EXPIRED.test(message);

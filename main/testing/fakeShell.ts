@@ -224,7 +224,7 @@ if (process.env.VITEST) (await import('vitest')).afterAll(removeFolders);
 else process.once('exit', removeFolders);
 
 /** A folder that lasts as long as the tests that use it. */
-function temporaryFolder(): string {
+export function temporaryFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'tesvo-test-'));
   folders.push(folder);
   return folder;

@@ -1,0 +1,70 @@
+import { mkdirSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { DatabaseSync, type SQLInputValue, type SQLOutputValue } from 'node:sqlite';
+import { migrate } from './migrate.ts';
+
+export type Row = Record<string, SQLOutputValue>;
+
+/** The file that holds the chats, opened by its first use. A failed start is tried again by the next. */
+export class ChatDatabase {
+  readonly #file: string;
+  #opened?: DatabaseSync;
+
+  constructor(file: string) {
+    this.#file = file;
+  }
+
+  all(sql: string, ...values: SQLInputValue[]): Row[] {
+    return this.#database()
+      .prepare(sql)
+      .all(...values);
+  }
+
+  one(sql: string, ...values: SQLInputValue[]): Row | undefined {
+    return this.#database()
+      .prepare(sql)
+      .get(...values);
+  }
+
+  /** Answers how many rows it changed. */
+  run(sql: string, ...values: SQLInputValue[]): number {
+    return Number(
+      this.#database()
+        .prepare(sql)
+        .run(...values).changes,
+    );
+  }
+
+  /** All of it, or nothing. */
+  transaction<T>(work: () => T): T {
+    return inTransaction(this.#database(), work);
+  }
+
+  #database(): DatabaseSync {
+    if (this.#opened) return this.#opened;
+    mkdirSync(dirname(this.#file), { recursive: true });
+    const database = new DatabaseSync(this.#file);
+    try {
+      database.exec('PRAGMA journal_mode = WAL');
+      database.exec('PRAGMA foreign_keys = ON');
+      migrate(database, work => inTransaction(database, work));
+    } catch (error) {
+      database.close();
+      throw error;
+    }
+    return (this.#opened = database);
+  }
+}
+
+function inTransaction<T>(database: DatabaseSync, work: () => T): T {
+  database.exec('BEGIN');
+  try {
+    const result = work();
+    database.exec('COMMIT');
+    return result;
+  } catch (error) {
+    // A full disk may have ended it already.
+    if (database.isTransaction) database.exec('ROLLBACK');
+    throw error;
+  }
+}

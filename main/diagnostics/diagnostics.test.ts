@@ -43,8 +43,11 @@ test('a failed request shows its own log lines, as a whole word', async () => {
   const { shell, state, write } = start();
   expect(await shell.ask(diagnostics.engineErrors, 'req-1')).toBeNull();
   const noise = Array.from({ length: 100 }, (_, index) => `level=error line ${index}`).join('\r\n');
-  write('local-engine/qan.log', `${noise}\nPANIC: x\nerrors: 0\nrequest_id=req-1 a\nreq-12\nxreq-1\nb req-1\n`);
-  expect(await shell.ask(diagnostics.engineErrors, 'req-1')).toBe('request_id=req-1 a\nb req-1');
+  write(
+    'local-engine/qan.log',
+    `${noise}\nPANIC: x\nerrors: 0\nrequest_id=req-1 a\nreq-12\nxreq-1\nreq-1 token=hidden\n`,
+  );
+  expect(await shell.ask(diagnostics.engineErrors, 'req-1')).toBe('request_id=req-1 a\nreq-1 token=[redacted]');
   const recent = (await shell.ask(diagnostics.engineErrors))!.split('\n');
   expect([recent.length, recent[0], recent.at(-1)]).toEqual([60, 'level=error line 41', 'PANIC: x']);
   expect(await shell.ask(diagnostics.engineErrors, 'req.*')).toBeNull();
@@ -56,7 +59,7 @@ test('the support archive holds every log and no secret', async () => {
   const { shell, write } = start();
   write('logs/tesvo.log', 'WARN token=hidden-5\n');
   write('logs/tesvo.2.log', 'older');
-  write('local-engine/qan.log', `dropped${'x'.repeat(5 * 1024 * 1024)}`);
+  write('local-engine/qan.log', `dropped token=${'hidden'.repeat(1024 * 1024)}\nkept`);
   write('local-engine/shared-c1.log', 'Authorization: Bearer hidden-6');
   write('local-engine/shared-c1.1.log', 'rotated');
   expect(await shell.ask(diagnostics.export, '2.3')).toEqual({ ok: false, canceled: true });
@@ -76,6 +79,7 @@ test('the support archive holds every log and no secret', async () => {
     .map(file => strFromU8(file))
     .join('\n');
   expect(all).not.toMatch(/hidden|dropped/);
+  expect(strFromU8(files['logs/local-engine.log']!)).toBe('kept');
   expect(JSON.parse(strFromU8(files['info.json']!))).toMatchObject({
     tesvo: '1.4.0',
     qanEngine: 'v'.repeat(64),

@@ -7,6 +7,7 @@ import { engineFolder } from '../engine/engineFolder.ts';
 import { engineLogFile } from '../engine/programs/qanManager.ts';
 import { handle } from '../handle.ts';
 import { tesvoLogDir } from '../log/mainLog.ts';
+import { redact } from '../log/redact.ts';
 import { buildZip, type DiagnosticsSources } from './buildZip.ts';
 import { isRequestId, selectErrorLogs } from './selectErrorLogs.ts';
 import { storageUsage } from './storageUsage.ts';
@@ -29,7 +30,7 @@ export function registerDiagnosticsIpc(sources: DiagnosticsSources, relaunch: ()
     async engineErrors(requestId = '') {
       if (sources.activeWorkspaceId() !== 'local' || (requestId && !isRequestId(requestId))) return null;
       const text = await tail(engineLogFile(), ENGINE_ERROR_BYTES);
-      return text === null ? null : selectErrorLogs(text, requestId);
+      return text === null ? null : redact(selectErrorLogs(text, requestId));
     },
     usage: () => storageUsage(),
     logPaths: () => ({ app: tesvoLogDir(), engine: engineLogFile() }),

@@ -1,17 +1,25 @@
 const HIDDEN = '[redacted]';
 const SECRET_WORD = /token|secret|passwd|password|(?:\b|_)pass|credential|(?:api|access|private)[_-]?key/i;
+/** Names that are secret only as the end of a key: "PWD" is also where a program runs, but then a path follows. */
+const SHORT_SECRET_WORD = /(?:pwd|account[_-]?key|(?:^|[._-])sig)$/i;
 const QUOTED = String.raw`"[^"\\]*(?:\\[^][^"\\]*)*"`;
 
 /**
  * Replaces what stands behind secret-bearing keys. Both patterns are read only where a key was found, so that a
  * harmless key never swallows a secret one behind it, and the text is passed once.
  */
-function hideValues(text: string, key: RegExp, value: RegExp, replace: (found: RegExpExecArray) => string): string {
+function hideValues(
+  text: string,
+  key: RegExp,
+  value: RegExp,
+  replace: (found: RegExpExecArray) => string,
+  word = SECRET_WORD,
+): string {
   let result = '';
   let done = 0;
   key.lastIndex = 0;
   for (let found = key.exec(text); found; found = key.exec(text)) {
-    if (!SECRET_WORD.test(found[1]!)) continue;
+    if (!word.test(found[1]!)) continue;
     value.lastIndex = key.lastIndex;
     const hidden = value.exec(text);
     if (!hidden) continue;
@@ -58,6 +66,54 @@ const RULES: ((text: string) => string)[] = [
   text => text.replace(/\bLTAI[A-Za-z0-9]{12,20}\b/g, HIDDEN),
   // Passwords in addresses
   text => text.replace(/(?<=[\w+.-])(:\/\/[^\s:/@]*:)[^\s@/]+@/g, `$1${HIDDEN}@`),
+  // Those that hold "@" or "/" themselves, up to the last "@"; a port isn't one
+  text => text.replace(/(?<=[\w+.-])(:\/\/[^\s:/@]*:)(?!\d{1,5}(?:[/?#]|$))(?:(?!:\/\/)[^\s"'<>])*@/gm, `$1${HIDDEN}@`),
+  // Private keys, whole or with an end that a log's limit cut off
+  text =>
+    text
+      .replace(
+        /-----BEGIN ([A-Z ]*PRIVATE KEY)-----(?:(?!-----)[^])*-----END \1-----/g,
+        `-----BEGIN $1-----${HIDDEN}-----END $1-----`,
+      )
+      .replace(/(-----BEGIN [A-Z ]*PRIVATE KEY-----)(?:(?:\s|\\[rn])*[\w+/=]{20,})+/g, `$1${HIDDEN}`)
+      .replace(
+        /(?<![\w+/=]|[\w+/=]{40}\s{1,2})(?:[\w+/=]{40,}\s{1,2})+(?:[\w+/=]+\s{1,2})?(?=-----END [A-Z ]*PRIVATE KEY-----)/g,
+        HIDDEN,
+      ),
+  // JSON inside a JSON text, whose quotes are escaped once or more
+  text =>
+    hideValues(text, /\\+"([\w.-]+)\\+"\s*:\s*/g, /(\\+)"[^]*?(?<!\\)\1"|\{[^{}]*\}|\[[^[\]]*\]/y, ([, quote = '']) =>
+      quote ? `${quote}"${HIDDEN}${quote}"` : HIDDEN,
+    ),
+  // Sign-ins of every kind in request headers, however they were printed; the kind stays
+  text =>
+    text.replace(
+      /\b(authorization(?:\\*["']?\s*[:=]\s*\\*["']?|["']\s*,\s*["']))(?!(?:[\w-]+ +)?\[redacted\])([\w-]+ +)?[^\s"',;\\]+/gi,
+      `$1$2${HIDDEN}`,
+    ),
+  // Cookies: all of them up to the end of the line, text or list
+  text =>
+    text.replace(
+      /\b(cookie(?:\\*["']?\s*[:=]|["']\s*,)\s*)(?!\\*["']?\[redacted\])(?:(\\*["'])[^"'\r\n\\]*|\[[^\]]*\]|[^\s"'][^"'\r\n]*)/gi,
+      `$1$2${HIDDEN}`,
+    ),
+  // Addresses of chat robots and signed addresses
+  text => text.replace(/([?&]key=)[^\s&"'<>\\]+/gi, `$1${HIDDEN}`),
+  text => text.replace(/(\/(?:services|hook)\/)[\w/-]{8,}/g, `$1${HIDDEN}`),
+  text =>
+    hideValues(
+      text,
+      /(?<![\w.-])([\w.-]+)["']?[^\S\r\n]*[=:][^\S\r\n]*/g,
+      /(?!["']?\[redacted\])(["']?)(?!\/)[^\s"',;&}]+/y,
+      ([, quote = '']) => quote + HIDDEN,
+      SHORT_SECRET_WORD,
+    ),
+  // Keys that are known by their beginning: of model providers, Google, GitHub, Slack and Tencent Cloud
+  text =>
+    text.replace(
+      /(?<![\w-])(?:sk-[\w-]{16,}|AIza[\w-]{30,}|gh[a-z]_\w{20,}|github_pat_\w{20,}|xox[a-z]-[\w-]{10,}|AKID\w{13,})/g,
+      HIDDEN,
+    ),
 ];
 
 /** Masks keys, tokens, passwords and credentials in a text, which loses its colours. A masked text stays as it is. */

@@ -1,8 +1,10 @@
 import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { getStartupLog } from '../../log/startupLog.ts';
 import { startFakeShell } from '../../testing/fakeShell.ts';
+import { listen } from '../../testing/listen.ts';
 import { getFreePort } from './ports.ts';
 import { ENGINE_LOG_MAX, engineLogFile, QanManager, type QanStartOptions } from './qanManager.ts';
 
@@ -72,6 +74,15 @@ test('the API is ready when it answers JSON, be it a refusal; stages and output 
   await manager.stop();
   expect(manager.getPort()).toBe(0);
   expect(readFileSync(engineLogFile('shared-team.log'), 'utf8')).toContain('[404]');
+});
+
+test('a stranger who was faster at the port is sent nothing secret', async () => {
+  const stranger = createServer((request, response) => response.end('{"code":2001}'));
+  const port = await listen(stranger);
+  onTestFinished(() => void stranger.close());
+  // Real engines need a moment to notice that they can't listen.
+  const late = start(`setTimeout(() => {}, 60_000);`, { port });
+  await expect(late).rejects.toThrow(`Another program has taken port ${port}`);
 });
 
 test('the engine log moves aside before it passes its size', async () => {

@@ -9,6 +9,7 @@ import { openLog } from '../../log/openLog.ts';
 import { appendStartupLog } from '../../log/startupLog.ts';
 import { engineFolder } from '../engineFolder.ts';
 import { endWithHost } from './endWithHost.ts';
+import { isListening } from './isListening.ts';
 import { localHttp } from './localHttp.ts';
 import { spawnProgram } from './spawnProgram.ts';
 
@@ -100,6 +101,11 @@ export class QanManager {
     };
     if (!(await this.#answers(ready, { within: apiWithin, every: 500, signal }, 'API became ready'))) {
       throw new Error(`qan /v1/qan/login did not become ready on port ${port} within ${apiWithin}ms`);
+    }
+    // What comes next tells the engine passwords. Another user's program may have been faster at the port.
+    const { pid } = this.process ?? {};
+    if (pid === undefined || !(await isListening(pid, port))) {
+      throw new QanStartupError(`Another program has taken port ${port}, which the engine was to use`, false);
     }
     isUp = true;
   }

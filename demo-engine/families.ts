@@ -1,5 +1,6 @@
 import { accountBills } from './families/accountBills.ts';
 import { accounts } from './families/accounts.ts';
+import { alerts } from './families/alerts.ts';
 import { allBills } from './families/allBills.ts';
 import { anomalies } from './families/anomalies.ts';
 import { browserSignIn } from './families/browserSignIn.ts';
@@ -27,6 +28,7 @@ export const families: Route[] = [
   ...resources,
   ...costFlow,
   ...anomalies,
+  ...alerts,
   ...sharing,
   ...organisations,
   ...virtualTags,

@@ -1,5 +1,5 @@
 import type { ProvAccount } from '#common/accountRecords.ts';
-import type { BillIncludes, DimensionFilter } from '#common/billRecords.ts';
+import type { BillIncludes, DimensionFilter, Metric } from '#common/billRecords.ts';
 import type { Queries } from './database.ts';
 import { every, sql, type Sql } from './sql.ts';
 import { newId } from './users.ts';
@@ -7,7 +7,11 @@ import { newId } from './users.ts';
 /** What belongs to nobody in particular: everyone who signs in works with it. */
 export const workspace = 'workspace';
 
-export type AccountRecord = Omit<ProvAccount, 'id' | 'createdAt' | 'updatedAt' | 'userId'> & { lag?: number };
+export type AccountRecord = Omit<ProvAccount, 'id' | 'createdAt' | 'updatedAt' | 'userId'> & {
+  lag?: number;
+  /** Days for which the provider sent nothing. */
+  missingDays?: string[];
+};
 export type DomainRecord = { name: string; desc: string };
 export type UnitRecord = { domainId: string; parentId: string; name: string; desc: string };
 export type MountRecord = {
@@ -53,6 +57,28 @@ export type JobRecord = {
   /** Milliseconds after the start. */
   canceledAfter?: number;
 };
+export type AlertSubscriptionRecord = {
+  /** An account, or a cost centre under a ruleset. */
+  scope: string;
+  title: string;
+  groupBy: string;
+  billType: Metric;
+  toCurrency: string;
+  webhookId: string;
+  checkAllGroups: boolean;
+  includes?: Partial<BillIncludes>;
+};
+export type AlertEventRecord = { subscriptionId: string; month: string; groupKey: string; success: boolean };
+/** How the days of a group are judged, as far as somebody has chosen that. */
+export type AnomalyParamsRecord = {
+  scope: string;
+  groupBy: string;
+  filters: string;
+  /** "" for the whole scope, "*" for every group. */
+  group: string;
+  chargeType: 'onDemand' | 'subscription';
+  params: Record<string, unknown>;
+};
 export type ExchangeRecord = { rates: Record<string, number> };
 
 export type RecordKinds = {
@@ -68,6 +94,9 @@ export type RecordKinds = {
   channel: ChannelRecord;
   job: JobRecord;
   exchange: ExchangeRecord;
+  alertSubscription: AlertSubscriptionRecord;
+  alertEvent: AlertEventRecord;
+  anomalyParams: AnomalyParamsRecord;
 };
 
 export type Stored<Kind extends keyof RecordKinds> = {

@@ -1,148 +1,163 @@
 import type {
-  ABill,
   AnomalyAnswer,
   AnomalyDay,
-  AnomalyRange,
   AnomalyResult,
+  GroupKey,
   Metric,
-  OnDemandAlgoParams,
   RawAnomalySummary,
-  SubscriptionAlgoParams,
 } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
-import { addDays } from '../days.ts';
+import { lastDayOf } from '../days.ts';
 import type { Stored } from '../records.ts';
-import { accountBills, type AccountBillQuery } from './accountBills.ts';
+import { getOrAdd, type AccountBillQuery } from './accountBills.ts';
+import { accountScope, readParams } from './anomalyParams.ts';
+import { readBreakdown, type Breakdown, type Slices } from './breakdown.ts';
+import { dimensionOf } from './items.ts';
+import { calendarOf, historyStart, judge, type AlgoParams, type Calendar, type ChargeType } from './judge.ts';
+import { moneyOf, sumOf, units, type Factors, type Sums } from './money.ts';
 
-const onDemandParams: OnDemandAlgoParams = {
-  enabled: true,
-  windowSize: 7,
-  newNormalDays: 7,
-  alpha: 0.8,
-  beta: 0.1,
-  gamma: 0.1,
-  confidenceLevel: 0.95,
-  seasonLen: 7,
-  sensitivity: 100,
-  allowDecrease: false,
-  minThreshold: 10,
-  minIncreaseThreshold: 30,
-  useSubscriptionAlgo: false,
-};
+const chargeTypes: ChargeType[] = ['onDemand', 'subscription'];
 
-const subscriptionParams: SubscriptionAlgoParams = {
-  enabled: true,
-  trendSensitivity: 100,
-  windowSize: 90,
-  allowNegative: false,
-  max: 0,
-};
+/** Amounts of one scope or group, day by day. */
+export type Series = Record<Metric, Record<ChargeType, number[]>>;
 
-type Part = 'onDemand' | 'subscription';
-
-const metrics: Metric[] = ['payment', 'invoice'];
-const windows: Record<Part, number> = { onDemand: onDemandParams.windowSize, subscription: 35 };
+export type AnomalyQuery = AccountBillQuery & { skipGroups: boolean };
 
 /** Compares every day with the days before it, for the account as a whole and for each group. */
 export async function anomaliesOf(
   queries: Queries,
   account: Stored<'account'>,
   today: string,
-  query: AccountBillQuery & { skipGroups: boolean },
+  query: AnomalyQuery,
 ): Promise<AnomalyAnswer> {
-  const { start, end } = query.timePeriod;
-  const timePeriod = { start: addDays(start, -windows.subscription), end: end < today ? end : today };
-  if (start > today) return { summary: summaryOf([], account.data.currency), anomalies: [], groups: [] };
-  const bills = await accountBills(queries, account, today, {
-    ...query,
-    granularity: 'daily',
-    timePeriod,
-    skipRows: true,
-  });
-  const days = judged(
-    bills.map(({ groups: _groups, ...bill }) => bill),
-    start,
-  );
+  const { groupBy } = query;
+  const { start, end } = daysOf(query.timePeriod);
+  const dimension = dimensionOf(groupBy);
+  const groups = new Map<string, { index: number; key: GroupKey }>();
+  const [breakdown, paramsOf] = await Promise.all([
+    readBreakdown(
+      queries,
+      account,
+      today,
+      { ...query, granularity: 'daily', timePeriod: { start: historyStart(start), end } },
+      items =>
+        items.map(item => {
+          const key = dimension(item);
+          return getOrAdd(groups, key.key, index => ({ index, key })).index;
+        }),
+    ),
+    readParams(queries, accountScope(account.id, groupBy, query.includes)),
+  ]);
   const currency = query.toCurrency || account.data.currency;
+  if (!breakdown) return { summary: summaryOf([], currency, paramsOf('')), anomalies: [], groups: [] };
+
+  const days = breakdown.buckets.list.map(day => ({
+    day,
+    slices: breakdown.slices(day),
+    factors: breakdown.factors(day),
+  }));
+  const calendar = calendarOf(
+    days.map(({ day }) => day),
+    days.map(({ day }) => breakdown.noData(day)),
+  );
+  const first = calendar.days.indexOf(start);
+  const judged = (pick: SumsOf, group: string) => {
+    const series = seriesOf(days.map(({ slices, factors }) => ({ sums: pick(slices.curr), factors })));
+    const params = paramsOf(group);
+    const anomalies = days.slice(first).map(({ day, slices, factors }, offset): AnomalyDay => ({
+      ...dayOf(breakdown, groupBy, day),
+      ...moneyOf({ curr: pick(slices.curr), prev: pick(slices.prev), est: slices.est && pick(slices.est) }, factors),
+      anomaly: verdictOf(calendar, series, first + offset, params, today),
+    }));
+    return { anomalies, summary: summaryOf(anomalies, currency, params) };
+  };
+  const whole = judged(slots => sumOf(slots.values()), '');
+  if (query.skipGroups || groupBy === 'total') return { ...whole, groups: [] };
+
+  const list = [...groups.values()].flatMap(({ index, key }) => {
+    if (!days.some(({ slices }) => slices.curr.has(index))) return [];
+    const { anomalies, summary } = judged(slots => slots.get(index), key.key);
+    // A group that only the days before know has none of its own.
+    const charged = days.slice(first).some(({ slices }) => slices.curr.has(index));
+    return [
+      {
+        groupKey: key,
+        summary,
+        anomalies: charged ? anomalies : [],
+        dimList: [{ groupBy, groupKey: key }],
+        cost: anomalies.reduce((sum, day) => sum + day.payment.curr.total, 0),
+      },
+    ];
+  });
+  list.sort((one, other) => other.cost - one.cost);
+  return { ...whole, groups: list.map(({ cost: _cost, ...group }) => group) };
+}
+
+type SumsOf = (slots: Slices['curr']) => Sums | undefined;
+
+/** Both ends may be months. */
+export function daysOf({ start, end }: { start: string; end: string }) {
+  return { start: start.length === 7 ? `${start}-01` : start, end: end.length === 7 ? lastDayOf(end) : end };
+}
+
+function dayOf({ account, currency, noData }: Breakdown, groupBy: string, day: string) {
   return {
-    summary: summaryOf(days, currency),
-    anomalies: days,
-    groups: query.skipGroups || query.groupBy === 'total' ? [] : groupsOf(bills, start, query.groupBy, currency),
+    id: account.id,
+    name: account.data.name,
+    type: account.data.type,
+    groupBy,
+    granularity: 'daily' as const,
+    timestamp: day,
+    currency,
+    noData: noData(day),
   };
 }
 
-function groupsOf(bills: readonly ABill[], start: string, groupBy: string, currency: string) {
-  const keys = new Map(
-    bills.flatMap(({ groups }) => (groups ?? []).map(({ groupKey }) => [groupKey.key, groupKey] as const)),
-  );
-  const byDay = bills.map(bill => new Map((bill.groups ?? []).map(group => [group.groupKey.key, group])));
-  return [...keys.values()].flatMap(groupKey => {
-    const own = bills.flatMap((bill, index): ABill[] => {
-      const group = byDay[index]!.get(groupKey.key);
-      if (!group) return [];
-      const { groups: _groups, ...day } = bill;
-      const { price, coupon, arrears, invoice, payment, discount } = group;
-      return [{ ...day, price, coupon, arrears, invoice, payment, discount }];
-    });
-    const anomalies = judged(own, start);
-    return [{ groupKey, summary: summaryOf(anomalies, currency), anomalies, dimList: [{ groupBy, groupKey }] }];
+function seriesOf(days: readonly { sums: Sums | undefined; factors: Factors }[]): Series {
+  const amounts = (metric: Metric, chargeType: ChargeType) =>
+    days.map(({ sums, factors }) => (sums ? units(sums[metric][chargeType], factors.curr) : 0));
+  const payment = { onDemand: amounts('payment', 'onDemand'), subscription: amounts('payment', 'subscription') };
+  // Without coupons both are the same, and need to be judged only once.
+  const invoice = (chargeType: ChargeType) => {
+    const invoiced = amounts('invoice', chargeType);
+    const paid = payment[chargeType];
+    return invoiced.every((amount, index) => amount === paid[index]) ? paid : invoiced;
+  };
+  return { payment, invoice: { onDemand: invoice('onDemand'), subscription: invoice('subscription') } };
+}
+
+/** The verdicts on one day: of both bill types, and of both charge types in each. */
+export function verdictOf(
+  calendar: Calendar,
+  series: Series,
+  index: number,
+  params: AlgoParams,
+  today: string,
+): AnomalyResult {
+  const range = (metric: Metric, chargeType: ChargeType) => ({
+    range: judge(calendar, series[metric][chargeType], index, chargeType, params, today),
   });
+  const payment = { onDemand: range('payment', 'onDemand'), subscription: range('payment', 'subscription') };
+  const invoice = (chargeType: ChargeType) =>
+    series.invoice[chargeType] === series.payment[chargeType] ? payment[chargeType] : range('invoice', chargeType);
+  return { payment, invoice: { onDemand: invoice('onDemand'), subscription: invoice('subscription') } };
 }
 
-/** The days from `start` on, each with the verdict on it. */
-function judged(bills: readonly ABill[], start: string): AnomalyDay[] {
-  return bills.flatMap((bill, index) => {
-    if (bill.timestamp < start) return [];
-    const verdicts = metrics.map(metric => {
-      const verdict = (part: Part) => ({ range: rangeOf(bills, index, metric, part) });
-      return [metric, { onDemand: verdict('onDemand'), subscription: verdict('subscription') }];
-    });
-    return [{ ...bill, anomaly: Object.fromEntries(verdicts) as AnomalyResult }];
-  });
-}
-
-function rangeOf(bills: readonly ABill[], index: number, metric: Metric, part: Part): AnomalyRange {
-  const amountOf = (bill: ABill | undefined) => bill?.[metric].curr[part] ?? 0;
-  const [curr, prev] = [amountOf(bills[index]), amountOf(bills[index - 1])];
-  const history = bills
-    .slice(Math.max(0, index - windows[part]), index)
-    .filter(bill => !bill.noData)
-    .map(amountOf);
-  if (history.length < windows.onDemand || bills[index]!.noData) {
-    return { isAnomaly: false, skipped: true, curr, prev, expected: 0, upper: 0, lower: 0 };
-  }
-  const { expected, spread } = part === 'onDemand' ? usualUse(history) : usualSubscriptions(history);
-  const [upper, lower] = [cents(expected + spread), cents(Math.max(0, expected - spread))];
-  const { minThreshold, minIncreaseThreshold } = onDemandParams;
-  const isRise = part === 'subscription' || (curr > minThreshold && curr - prev >= minIncreaseThreshold);
-  return { isAnomaly: curr > upper && isRise, skipped: false, curr, prev, expected: cents(expected), upper, lower };
-}
-
-/** Use stays near its average; the band leaves room for a tenth more, or for three times the usual stray. */
-function usualUse(history: readonly number[]) {
-  const expected = history.reduce((sum, value) => sum + value, 0) / history.length;
-  const deviation = Math.sqrt(history.reduce((sum, value) => sum + (value - expected) ** 2, 0) / history.length);
-  return { expected, spread: Math.max(deviation * 3, Math.abs(expected) * 0.1) };
-}
-
-/** Subscriptions come in single large charges: anything up to the largest of the last weeks is usual. */
-function usualSubscriptions(history: readonly number[]) {
-  const largest = Math.max(0, ...history);
-  return { expected: largest / 2, spread: largest / 2 + largest * 0.05 };
-}
-
-const cents = (value: number) => Math.round(value * 100) / 100;
-
-function summaryOf(days: readonly AnomalyDay[], currency: string): RawAnomalySummary {
-  const count = (metric: Metric, part: Part) => days.filter(day => day.anomaly[metric][part].range.isAnomaly).length;
-  const counts = (part: Part) => ({
+export function summaryOf(
+  days: readonly { anomaly: AnomalyResult }[],
+  currency: string,
+  params: AlgoParams,
+): RawAnomalySummary {
+  const count = (metric: Metric, part: ChargeType) =>
+    days.filter(day => day.anomaly[metric][part].range.isAnomaly).length;
+  const [onDemand, subscription] = chargeTypes.map(part => ({
     anomalyCountPayment: count('payment', part),
     anomalyCountInvoice: count('invoice', part),
-  });
+  }));
   return {
     currency,
-    onDemand: { ...counts('onDemand'), algoParams: onDemandParams },
-    subscription: { ...counts('subscription'), algoParams: subscriptionParams },
+    onDemand: { ...onDemand, algoParams: params.onDemand },
+    subscription: { ...subscription, algoParams: params.subscription },
   };
 }
 

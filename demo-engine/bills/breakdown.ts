@@ -74,6 +74,7 @@ export async function readBreakdown(
 
   const slots = slotsOf(items);
   const monthsOnly = billsMonthsOnly(account.data.type) && granularity === 'daily';
+  const missing = new Set(account.data.missingDays);
   const end = buckets.lastDay(buckets.list.at(-1) ?? buckets.before);
   const [table, forecast] = await Promise.all([
     monthsOnly ? new Map() : readTable(queries, account.number, buckets, posted, items, slots),
@@ -98,7 +99,11 @@ export async function readBreakdown(
       curr: rates.factor(own, currency, bucket.slice(0, 7)),
       prev: rates.factor(own, currency, buckets.previous(bucket).slice(0, 7)),
     }),
-    noData: bucket => monthsOnly || buckets.firstDay(bucket) > posted.until || buckets.lastDay(bucket) < posted.since,
+    noData: bucket =>
+      monthsOnly ||
+      missing.has(bucket) ||
+      buckets.firstDay(bucket) > posted.until ||
+      buckets.lastDay(bucket) < posted.since,
   };
 }
 

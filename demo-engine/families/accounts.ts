@@ -152,7 +152,7 @@ export const accounts: Route[] = [
 ];
 
 export function shownAccount({ id, owner, createdAt, updatedAt, data }: Stored<'account'>) {
-  const { lag: _lag, ...account } = data;
+  const { lag: _lag, missingDays: _days, ...account } = data;
   return { id, ...account, credentials: masked(account), userId: owner, createdAt, updatedAt };
 }
 

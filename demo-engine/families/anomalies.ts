@@ -1,12 +1,46 @@
 import { z } from 'zod';
-import { ownAccounts, readableAccount } from '../access.ts';
+import { ownAccounts, readableAccount, type ReadableAccount } from '../access.ts';
 import { anomaliesOf, dailyCounts } from '../bills/anomalies.ts';
-import { lastDayOf } from '../days.ts';
+import { accountScope, groupOf, saveParams } from '../bills/anomalyParams.ts';
+import { htmlReport, sectionOf } from '../bills/causes.ts';
+import type { ChargeType } from '../bills/judge.ts';
+import { readUsage } from '../bills/usage.ts';
+import type { Engine } from '../engine.ts';
 import { billsMonthsOnly } from '../providers.ts';
-import { route, type Route } from '../router.ts';
-import { billQuery, flag } from './inputs.ts';
+import { invalid, route, type Route } from '../router.ts';
+import { sendToChannel } from './alerts.ts';
+import { billQuery, flag, groupBy, includes, metric, text, timePeriod, toCurrency } from './inputs.ts';
 
-/** Days that cost more than the days before them. */
+export const algoParams = z.object({
+  groupBy,
+  groupKey: text,
+  includes,
+  params: z.record(z.string(), z.union([z.number(), z.boolean(), z.null()])),
+  applyToAll: flag,
+});
+
+const dayQuery = z.object({
+  webhookId: text,
+  groupBy,
+  groupKey: text,
+  billType: metric,
+  timePeriod,
+  includes,
+  toCurrency,
+});
+
+/** This account's engine was never updated: it explains its days in pages of its own. */
+const olderEngine = 'acc-tencent-mini';
+
+const saveRoute = (path: string, chargeType: ChargeType): Route =>
+  route('POST', `/v1/qan/prov/account/:accountId/bill/anomaly/params/${path}`, { body: algoParams }, async call => {
+    const account = await readableAccount(call, call.params['accountId']!);
+    const { groupBy: by, groupKey, includes: filters, params, applyToAll } = call.body;
+    const change = { group: groupOf(groupKey), chargeType, params, applyToAll };
+    await saveParams(call.engine.database, accountScope(account.id, by, filters), change);
+  });
+
+/** Days of an account that stand out from the days before them. */
 export const anomalies: Route[] = [
   route(
     'POST',
@@ -19,6 +53,18 @@ export const anomalies: Route[] = [
     },
   ),
 
+  route('POST', '/v1/qan/prov/account/:accountId/bills/anomaly/cause', { body: dayQuery }, async call =>
+    causeOf(call.engine, await readableAccount(call, call.params.accountId), call.body),
+  ),
+
+  route('POST', '/v1/qan/prov/account/:accountId/bills/anomaly/notify', { body: dayQuery }, async call => {
+    await readableAccount(call, call.params.accountId);
+    await sendToChannel(call.engine.database, call.body.webhookId);
+  }),
+
+  saveRoute('ondemand', 'onDemand'),
+  saveRoute('subscription', 'subscription'),
+
   route('GET', '/v1/qan/anomaly/summary', { query: z.object({ month: z.string().default('') }) }, async call => {
     const { database, today } = await call.engine.ready();
     const month = call.query.month || today.slice(0, 7);
@@ -26,8 +72,13 @@ export const anomalies: Route[] = [
     const at = new Date().toISOString();
     const list = await Promise.all(
       accounts.map(async account => {
-        const timePeriod = { start: `${month}-01`, end: lastDayOf(month) };
-        const query = { granularity: 'daily', groupBy: 'total', timePeriod, toCurrency: '', skipGroups: true } as const;
+        const query = {
+          granularity: 'daily',
+          groupBy: 'total',
+          timePeriod: { start: month, end: month },
+          toCurrency: '',
+          skipGroups: true,
+        } as const;
         const counts = dailyCounts(await anomaliesOf(database, account, today, query));
         const count = counts.reduce((sum, day) => sum + day.count, 0);
         return { accountId: account.id, month, at, currency: account.data.currency, count, dailyCounts: counts };
@@ -36,3 +87,37 @@ export const anomalies: Route[] = [
     return { list };
   }),
 ];
+
+async function causeOf(engine: Engine, { narrowing, ...account }: ReadableAccount, body: z.infer<typeof dayQuery>) {
+  const { database, today } = await engine.ready();
+  const { billType, groupBy: by, timePeriod: days } = body;
+  const group = groupOf(body.groupKey);
+  const query = { ...body, narrowing, granularity: 'daily' } as const;
+  const answer = await anomaliesOf(database, account, today, { ...query, skipGroups: group === '' });
+  const found = group ? answer.groups?.find(({ groupKey }) => groupKey.key === group) : answer;
+  const day = found?.anomalies?.[0];
+  if (!day) throw invalid(`There are no costs on ${days.start}`);
+
+  const inGroup = group ? [{ key: by, values: [group] }] : [];
+  const filters = { ...body.includes, dimensions: [...body.includes.dimensions, ...inGroup] };
+  const [bucket] = await readUsage(database, account, today, {
+    ...query,
+    includes: filters,
+    groupBy: 'service',
+    skipDetail: true,
+  });
+  const section = (chargeType: ChargeType) =>
+    sectionOf(day, bucket?.byGroup ?? [], { billType, chargeType, currency: day.currency });
+  if (account.id === olderEngine) return { markdown: htmlReport(day.timestamp, day.name, section('onDemand')) };
+  return {
+    report: {
+      timestamp: day.timestamp,
+      accountName: day.name,
+      accountType: day.type,
+      groupKey: group || `All Groups(${by})`,
+      currency: day.currency,
+      onDemand: section('onDemand'),
+      subscription: section('subscription'),
+    },
+  };
+}

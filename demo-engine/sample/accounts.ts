@@ -46,6 +46,8 @@ export type SampleAccount = {
   subAccounts?: string[];
   /** Days until the provider posts a charge. */
   lag?: number;
+  /** Days for which the provider sent nothing. */
+  missing?: number[];
   discount?: number;
   ext?: AccountExtension;
   credentials?: Record<string, string>;
@@ -203,7 +205,25 @@ const shopStaging: SampleAccount = {
     fleet('Amazon EKS', 1, 'loadtest-2', { since: 153, growth: 0 }),
     fleet('Amazon EC2', 14, 'loadtest-2-node-{n}', { since: 153, growth: 0, size: 2 }),
     fleet('Amazon EBS', 14, 'loadtest-2-{n}', { since: 153, growth: 0, size: 2 }),
+    fleet('Amazon OpenSearch', 1, 'staging', { ...search, ...staging, until: 45 }),
+    fleet('Amazon SQS', 2, 'staging-{n}', { ...checkout, ...staging }),
+    // One day of everything that can be said of a day: a refund, an order, a test of two days, small and late charges.
+    fleet('Amazon EC2', 1, 'staging-web-1', {
+      ...storefront,
+      ...staging,
+      once: true,
+      since: 14,
+      amount: -95,
+      orderType: 'Refund',
+    }),
+    fleet('Savings Plans', 1, 'staging', { ...subscription, once: true, since: 11, amount: 480 }),
+    fleet('Amazon EC2', 12, 'loadtest-3-node-{n}', { since: 9, until: 9, growth: 0, size: 2 }),
+    fleet('Amazon EC2', 8, 'loadtest-3-node-{n}', { since: 8, until: 8, growth: 0, size: 2 }),
+    fleet('Amazon SQS', 1, 'staging-1', { ...checkout, ...staging, once: true, since: 5, amount: 6 }),
+    fleet('Amazon S3', 1, 'larkfield-staging-1', { ...storefront, ...staging, once: true, since: 4, amount: 27 }),
+    fleet('Amazon EC2', 1, 'staging-web-2', { ...storefront, ...staging, once: true, since: 0, amount: 88 }),
   ],
+  missing: [16],
 };
 
 const chinaShop: SampleAccount = {

@@ -99,6 +99,7 @@ export async function postCharges(database: Database, account: number, until: st
       cross join lateral (select round(cents * course)::int as price) as prices
       cross join lateral (select round(price * (1 - item.discount))::int as invoice) as invoices
       where price <> 0 and item.account = ${account}
+        and not coalesce((select data -> 'missingDays' from records where number = ${account}), '[]') ? day::text
       order by day`);
     await queries.rows(sql`update postings set until = ${until} where account = ${account}`);
     return true;

@@ -6,11 +6,12 @@ import { sql } from '../sql.ts';
 import { sampleAccounts, sampleSecret, type SampleAccount } from './accounts.ts';
 import { addItems, postCharges } from './charges.ts';
 import { billedItems } from './items.ts';
+import { addSampleAlerts } from './alerts.ts';
 import { addSampleJobs } from './jobs.ts';
 import { addOrganisation } from './organisation.ts';
 
 /** Raise it when the sample company changes: what is stored is then made anew. */
-const version = '7';
+const version = '8';
 
 const months = 14;
 
@@ -34,6 +35,7 @@ export async function addSampleCompany(
     for (const account of sampleAccounts) await addSampleAccount(queries, account, today);
     await addOrganisation(queries);
     await addSampleJobs(queries);
+    await addSampleAlerts(queries, today);
   }
   await queries.rows(sql`
     insert into demo_engine (name, value) values ('sample', ${wanted})
@@ -57,6 +59,7 @@ async function addSampleAccount(queries: Queries, account: SampleAccount, today:
     location = '',
     owner = workspace,
     lag = 0,
+    missing = [],
     ext = {},
     credentials = {},
     settings,
@@ -81,6 +84,7 @@ async function addSampleAccount(queries: Queries, account: SampleAccount, today:
       hasResourceBill: true,
       isFilterSupported: true,
       lag,
+      missingDays: missing.map(days => addDays(today, -days)),
       ...settings,
     },
     { id, owner, createdAt: `${addMonths(today.slice(0, 7), -months)}-11T09:24:00Z` },

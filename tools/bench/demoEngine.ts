@@ -42,9 +42,20 @@ export async function rows(): Promise<BenchRow[]> {
       ...(await inTurn(groupings, groupBy => timeOf(() => bills(groupBy, 'monthly', '2026-02', '2026-02')))),
     );
     const year = await timeOf(() => bills('service', 'daily', '2025-03-19', '2026-03-18'));
+    // Some sixty groups.
+    const judged = await timeOf(() =>
+      engine.call('POST', '/v1/qan/prov/account/acc-aws-staging/bills/anomaly', {
+        granularity: 'daily',
+        groupBy: 'resource',
+        timePeriod: { start: '2026-02-01', end: '2026-02-28' },
+        includes: { dimensions: [] },
+        toCurrency: '',
+      }),
+    );
     return [
       { name: "Demo engine: a month's bill, above the bare query", measured: slowest - floor, bar: 10, unit: 'ms' },
       { name: 'Demo engine: a year of daily bills by service', measured: year, bar: 300, unit: 'ms' },
+      { name: 'Demo engine: a month of days judged, with 60 groups', measured: judged, bar: 200, unit: 'ms' },
     ];
   } finally {
     await client.end();

@@ -1,3 +1,6 @@
 // What other features may use of anomaly detection.
 
+export { AnomalyCard } from './AnomalyCard.tsx';
+export { AnomalyChart } from './chart/AnomalyChart.tsx';
+export { buildAnomalyExtData } from './days/buildAnomalyExtData.ts';
 export { PBillSavedAnomalies } from './PBillSavedAnomalies.tsx';

@@ -85,7 +85,7 @@ test.each([
   const daily = requests.filter(({ body }) => (body as BillQuery | undefined)?.granularity === 'daily');
   const asks = (end: string) => daily.some(({ path }) => path.endsWith(end));
   expect({ anomalies: asks('/bills/anomaly'), forecast: asks('/bills') }).toEqual({ anomalies, forecast });
-  expect(screen.queryByText('Anomaly diagnosis') !== null).toBe(!anomalies);
+  expect(screen.queryByText('No anomalies detected this month') !== null).toBe(anomalies);
 });
 
 test('under a grant every question carries it', async () => {

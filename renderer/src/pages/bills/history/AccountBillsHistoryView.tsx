@@ -8,7 +8,9 @@ import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { buildAbillRangeContext } from '#page/app/context/agent/buildViewContext.ts';
 import { useAgentView } from '#page/app/context/agent/useAgentView.ts';
+import { AnomalyCard } from '#page/pages/anomaly/index.ts';
 import { BalanceSection } from '../cards/BalanceSection.tsx';
+import { ChartRow } from '../cards/ChartRow.tsx';
 import { ExplorerSummarySection } from '../cards/ExplorerSummarySection.tsx';
 import { RangeTopResourcesCard } from '../cards/RangeTopResourcesCard.tsx';
 import { ExplorerLoading } from '../cards/ExplorerLoading.tsx';
@@ -46,7 +48,7 @@ export function AccountBillsHistoryView({
   const { id: accountId, name, type: accountType, hasResourceBill } = account;
   const includes = useMemo(() => buildBillIncludes(filterDimensions, filterTags), [filterDimensions, filterTags]);
   const request = { accountId, accountType, metric, start, end, granularity, currency, groupBy, includes };
-  const { bills, sorted, estimate, balance, calendar } = useHistoryData(request);
+  const { bills, sorted, estimate, balance, anomalies, calendar } = useHistoryData(request);
 
   const refresh = useBillRefresh(accountId, bills.refresh);
 
@@ -108,7 +110,27 @@ export function AccountBillsHistoryView({
           />
         }
       />
-      <BillTrendChartShell {...shared} vizoze={sorted} startPeriod={start} endPeriod={end} billIncludes={includes} />
+      <ChartRow
+        chart={
+          <BillTrendChartShell
+            {...shared}
+            vizoze={sorted}
+            startPeriod={start}
+            endPeriod={end}
+            billIncludes={includes}
+          />
+        }
+        aside={
+          <AnomalyCard
+            key={metric}
+            anomalies={anomalies.data ?? []}
+            metric={metric}
+            loading={anomalies.loading}
+            error={anomalies.data ? null : anomalies.error}
+            ctx={{ accountId, granularity: 'daily', groupBy, currency, billIncludes: includes }}
+          />
+        }
+      />
       <ABillTrendTable
         account={account}
         vizoze={bills.data ?? []}

@@ -65,6 +65,7 @@ export function useHistoryData(request: HistoryRequest) {
     sorted,
     estimate,
     balance: balance.error ? undefined : balance.data?.data?.balance,
+    anomalies,
     calendar: {
       dailyBills: calendarDays,
       dailyLoading: anomalies.loading || (forecasting && forecast.loading),

@@ -1,0 +1,139 @@
+import { z } from 'zod';
+import { readableAccount, type Caller } from '../access.ts';
+import type { Queries } from '../database.ts';
+import {
+  addRecord,
+  changeRecord,
+  findRecord,
+  listRecords,
+  removeRecords,
+  type AlertSubscriptionRecord,
+  type Stored,
+} from '../records.ts';
+import { conflict, notFound, route, type Route } from '../router.ts';
+import { flag, groupBy, includes, metric, scope, text, toCurrency } from './inputs.ts';
+import { pageOf } from './tables.ts';
+
+const accountSubscription = z.object({
+  title: text,
+  groupBy,
+  billType: metric,
+  toCurrency,
+  webhookId: z.string(),
+  checkAllGroups: flag,
+  includes,
+});
+
+const path = '/v1/qan/prov/account/:accountId/bills/anomaly/subscription';
+
+/** Who hears of an account's anomalies. */
+export const alerts: Route[] = [
+  route('GET', path, {}, async call => ({ list: await listSubscriptions(call, await scopeOf(call)) })),
+
+  route('POST', path, { body: accountSubscription }, async call => {
+    await addSubscription(call.engine.database, { ...call.body, scope: await scopeOf(call) });
+  }),
+
+  route('POST', `${path}/:subscriptionId`, { body: accountSubscription }, async call => {
+    const { id } = await subscriptionOf(call, await scopeOf(call));
+    await channelOf(call.engine.database, call.body.webhookId);
+    await changeRecord(call.engine.database, 'alertSubscription', id, call.body);
+  }),
+
+  route('DELETE', `${path}/:subscriptionId`, {}, async call => removeSubscription(call, await scopeOf(call))),
+
+  route('POST', `${path}/:subscriptionId/notify`, {}, async call => sendNow(call, await scopeOf(call))),
+
+  route('POST', `${path}/:subscriptionId/events`, { body: z.object({ scope }) }, async call =>
+    listEvents(call, await scopeOf(call), call.body.scope),
+  ),
+];
+
+const scopeOf = async (call: Caller & { params: { accountId: string } }) =>
+  (await readableAccount(call, call.params.accountId)).id;
+
+type OneSubscription = Caller & { params: { subscriptionId: string } };
+
+export async function listSubscriptions({ engine: { database } }: Caller, of: string) {
+  const [subscriptions, channels] = await Promise.all([
+    listRecords(database, 'alertSubscription', { having: { scope: of } }),
+    listRecords(database, 'channel'),
+  ]);
+  return subscriptions.map(({ id, data: { scope: _scope, webhookId, toCurrency: currency, ...data } }) => {
+    const channel = channels.find(entry => entry.id === webhookId);
+    const webhook = channel && {
+      id: channel.id,
+      name: channel.data.name,
+      type: channel.data.type,
+      emailProps: { to: channel.data.emailProps['to'] },
+    };
+    return { id, ...data, currency, webhook: webhook ?? { id: webhookId, name: '', type: '', emailProps: null } };
+  });
+}
+
+export async function addSubscription(queries: Queries, subscription: AlertSubscriptionRecord): Promise<void> {
+  await channelOf(queries, subscription.webhookId);
+  await addRecord(queries, 'alertSubscription', subscription);
+}
+
+export async function subscriptionOf(
+  { engine, params }: OneSubscription,
+  of: string,
+): Promise<Stored<'alertSubscription'>> {
+  const subscription = await findRecord(engine.database, 'alertSubscription', params.subscriptionId);
+  if (subscription?.data.scope !== of) throw notFound('Subscription');
+  return subscription;
+}
+
+export async function removeSubscription(call: OneSubscription, of: string): Promise<void> {
+  const { database } = call.engine;
+  const { id } = await subscriptionOf(call, of);
+  const events = await listRecords(database, 'alertEvent', { having: { subscriptionId: id } });
+  await removeRecords(
+    database,
+    'alertEvent',
+    events.map(event => event.id),
+  );
+  await removeRecords(database, 'alertSubscription', [id]);
+}
+
+/** Every attempt leaves an entry in the history, also one that fails. */
+export async function sendNow(call: OneSubscription, of: string): Promise<void> {
+  const { database, today } = await call.engine.ready();
+  const { id, data } = await subscriptionOf(call, of);
+  const event = { subscriptionId: id, month: today.slice(0, 7), groupKey: '' };
+  try {
+    await sendToChannel(database, data.webhookId);
+  } catch (error) {
+    await addRecord(database, 'alertEvent', { ...event, success: false });
+    throw error;
+  }
+  await addRecord(database, 'alertEvent', { ...event, success: true });
+}
+
+/** The newest first. */
+export async function listEvents(call: OneSubscription, of: string, page: z.infer<typeof scope>) {
+  const { id } = await subscriptionOf(call, of);
+  const events = await listRecords(call.engine.database, 'alertEvent', { having: { subscriptionId: id } });
+  events.sort((one, other) => (one.createdAt < other.createdAt ? 1 : -1));
+  const list = events.map(event => ({
+    id: event.id,
+    alertedAt: event.createdAt.slice(0, 19).replace('T', ' '),
+    month: event.data.month,
+    groupKey: event.data.groupKey,
+    success: event.data.success,
+  }));
+  return { list: pageOf(list, page), total: list.length };
+}
+
+async function channelOf(queries: Queries, id: string): Promise<Stored<'channel'>> {
+  const channel = await findRecord(queries, 'channel', id);
+  if (!channel) throw notFound('Channel');
+  return channel;
+}
+
+/** Sample channels lead nowhere: what is sent to one is taken and forgotten. */
+export async function sendToChannel(queries: Queries, id: string): Promise<void> {
+  const { data } = await channelOf(queries, id);
+  if (!data.enabled) throw conflict('This channel is switched off');
+}

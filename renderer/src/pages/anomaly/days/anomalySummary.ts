@@ -1,0 +1,58 @@
+import type {
+  AnomalySummary,
+  Metric,
+  OnDemandAlgoParams,
+  RawAnomalySummary,
+  SubscriptionAlgoParams,
+} from '#common/billRecords.ts';
+import type { ChargeType } from './anomalyRange.ts';
+
+/** What the engine judges by where nobody has chosen anything else. */
+export const DEFAULT_ALGO_ON_DEMAND: OnDemandAlgoParams = {
+  enabled: true,
+  windowSize: 7,
+  newNormalDays: 7,
+  alpha: 0.8,
+  beta: 0.1,
+  gamma: 0.1,
+  confidenceLevel: 0.95,
+  seasonLen: 7,
+  sensitivity: 100,
+  allowDecrease: false,
+  minThreshold: 10,
+  minIncreaseThreshold: 30,
+  useSubscriptionAlgo: false,
+};
+
+export const DEFAULT_ALGO_SUBSCRIPTION: SubscriptionAlgoParams = {
+  enabled: true,
+  trendSensitivity: 100,
+  windowSize: 90,
+  allowNegative: false,
+  max: 0,
+};
+
+/** Fills in what the engine left out. */
+export function normalizeAnomalySummary(raw?: RawAnomalySummary | null): AnomalySummary {
+  const counts = (part: RawAnomalySummary[ChargeType]) => ({
+    anomalyCountPayment: part?.anomalyCountPayment ?? 0,
+    anomalyCountInvoice: part?.anomalyCountInvoice ?? 0,
+  });
+  return {
+    currency: raw?.currency ?? 'USD',
+    onDemand: {
+      ...counts(raw?.onDemand),
+      algoParams: { ...DEFAULT_ALGO_ON_DEMAND, ...raw?.onDemand?.algoParams },
+    },
+    subscription: {
+      ...counts(raw?.subscription),
+      algoParams: { ...DEFAULT_ALGO_SUBSCRIPTION, ...raw?.subscription?.algoParams },
+    },
+  };
+}
+
+/** How many days the engine has flagged. */
+export function anomalyCountFor(summary: AnomalySummary, chargeType: ChargeType, billType: Metric): number {
+  const { anomalyCountPayment, anomalyCountInvoice } = summary[chargeType];
+  return billType === 'payment' ? anomalyCountPayment : anomalyCountInvoice;
+}

@@ -1,33 +1,41 @@
-import type { DimensionFilter, List, TimePeriod } from '#common/billRecords.ts';
-import { read, write } from './engineCalls.ts';
+import type { List } from '#common/billRecords.ts';
+import { create, read, remove, write } from './engineCalls.ts';
+import type {
+  ChannelFields,
+  NotificationChannel,
+  NotifyPayload,
+  ReportFields,
+  ReportSubscription,
+  SmtpDefault,
+} from './notificationRecords.ts';
 
-/** Where the engine can send bills and alerts. */
-export interface NotificationChannel {
-  id: string;
-  name: string;
-  /** "WeChatWork", "DingTalk", "LarkSuite", "Slack" or "Email". */
-  type: string;
-  /** Code of an interface language. */
-  language?: string;
-  enabled: boolean;
-}
+const channels = '/v1/qan/notification/webhook';
+const channel = (webhookId: string) => `${channels}/${encodeURIComponent(webhookId)}`;
+const report = (webhookId: string, nfId: string) => `${channel(webhookId)}/nf/${encodeURIComponent(nfId)}`;
 
-/** A view of a bill, as the engine needs it to send the same figures. */
-export interface NotifyPayload {
-  topic: string;
-  accountId: string;
-  groupBy: string;
-  /** "" for the whole bill. */
-  groupKey: string;
-  timePeriod: TimePeriod;
-  granularity: string;
-  dims: DimensionFilter[];
-  tag?: DimensionFilter | null | undefined;
-  toCurrency: string;
-}
-
+/** The engine calls a channel a webhook, and a scheduled report a notification. */
 export const NotificationService = {
-  listWebhook: () => read<{ webhookList?: List<NotificationChannel> }>('/v1/qan/notification/webhook'),
+  listWebhook: () => read<{ webhookList?: List<NotificationChannel> }>(channels),
+  createWebhook: (fields: ChannelFields) => create(channels, fields),
+  updateWebhook: (webhookId: string, fields: ChannelFields & { notify: boolean }) => write(channel(webhookId), fields),
+  deleteWebhook: (webhookId: string) => remove(channel(webhookId)),
+  enableWebhook: (webhookId: string) => write(`${channel(webhookId)}/enable`),
+  disableWebhook: (webhookId: string) => write(`${channel(webhookId)}/disable`),
+  enableWebhookNotify: (webhookId: string) => write(`${channel(webhookId)}/notify/enable`),
+  disableWebhookNotify: (webhookId: string) => write(`${channel(webhookId)}/notify/disable`),
+  getSmtpDefault: () => read<{ smtp?: SmtpDefault | null }>(`${channels}/smtp/default`),
+
+  listNotification: (webhookId: string) =>
+    read<{ notificationList?: List<ReportSubscription> }>(`${channel(webhookId)}/nf`),
+  createNotification: (webhookId: string, fields: ReportFields) => create(`${channel(webhookId)}/nf`, fields),
+  updateNotification: (webhookId: string, nfId: string, fields: ReportFields) => write(report(webhookId, nfId), fields),
+  enableNotification: (webhookId: string, nfId: string) => write(`${report(webhookId, nfId)}/enable`),
+  disableNotification: (webhookId: string, nfId: string) => write(`${report(webhookId, nfId)}/disable`),
+  /** Sends the report now. */
+  sendNotification: (webhookId: string, nfId: string) => write(`${report(webhookId, nfId)}/send`),
+  deleteNotification: (webhookId: string, nfId: string) => remove(report(webhookId, nfId)),
+
+  /** Sends a view now. */
   notifyViaWebhook: (req: { webhookId: string; payload: NotifyPayload; rbacAccessId: string }) =>
-    write(`/v1/qan/notification/webhook/${encodeURIComponent(req.webhookId)}/notify`, req, req.rbacAccessId),
+    write(`${channel(req.webhookId)}/notify`, req, req.rbacAccessId),
 };

@@ -77,7 +77,10 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
   { path: 'resources', element: <Unbuilt title="nav:resources" /> },
   { path: 'bill-exports', element: <Unbuilt title="nav:billExports" description="home:links.billExports.desc" /> },
   { path: 'tools', element: <Unbuilt title="nav:tools" description="pages:tools.desc" /> },
-  { path: 'notifications', element: <Unbuilt title="nav:notifications" description="home:links.notifications.desc" /> },
+  {
+    path: 'notifications',
+    element: page(() => import('#page/pages/notifications/NotificationsPage.tsx'), 'NotificationsPage'),
+  },
   { path: 'analysis', element: <Unbuilt title="nav:analysis" description="pages:analysis.desc" /> },
   { path: 'browser', element: page(() => import('#page/pages/browser/EmbeddedBrowser.tsx'), 'EmbeddedBrowser') },
   { path: '*', element: <NotFoundState homeTo="/" /> },

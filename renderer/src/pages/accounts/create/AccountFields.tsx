@@ -7,7 +7,7 @@ import { Select } from '#page/components/Select.tsx';
 import { locationLabel } from '#page/config/providers.ts';
 import { AzureScopeFields } from '../credentials/AzureScopeFields.tsx';
 import { accountGroupLabel } from '../parts/accountGroupLabel.ts';
-import { FieldLabel } from '../parts/FieldLabel.tsx';
+import { FieldLabel } from '#page/components/FieldLabel.tsx';
 import { Section } from '../parts/Section.tsx';
 import { type AccountDraft, groupOptions } from './accountDraft.ts';
 import { CredentialsSection } from './CredentialsSection.tsx';

@@ -1,7 +1,7 @@
 import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Select } from '#page/components/Select.tsx';
-import { FieldLabel } from '../parts/FieldLabel.tsx';
+import { FieldLabel } from '#page/components/FieldLabel.tsx';
 import type { AzureScope } from './azureScope.ts';
 import { KeyField } from './KeyField.tsx';
 

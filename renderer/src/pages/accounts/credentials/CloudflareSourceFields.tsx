@@ -3,7 +3,7 @@ import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Alert, AlertDescription } from '#page/components/Alert.tsx';
 import { Select } from '#page/components/Select.tsx';
-import { FieldLabel } from '../parts/FieldLabel.tsx';
+import { FieldLabel } from '#page/components/FieldLabel.tsx';
 import type { CloudflareSource } from './cloudflareSource.ts';
 import { KeyField } from './KeyField.tsx';
 

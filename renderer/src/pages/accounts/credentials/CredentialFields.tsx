@@ -3,7 +3,7 @@ import type { CredField } from '#common/accountRecords.ts';
 import { Input } from '#page/components/Input.tsx';
 import { Textarea } from '#page/components/Textarea.tsx';
 import { credFieldLabel } from '#page/config/providers.ts';
-import { FieldLabel } from '../parts/FieldLabel.tsx';
+import { FieldLabel } from '#page/components/FieldLabel.tsx';
 import { RevealButton } from '../parts/RevealButton.tsx';
 import type { CredentialValues } from './CredentialValues.ts';
 import { isLongTextField } from './isLongTextField.ts';

@@ -5,7 +5,7 @@ import { Alert, AlertDescription } from '#page/components/Alert.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { FailureText } from '#page/components/FailureText.tsx';
 import { Textarea } from '#page/components/Textarea.tsx';
-import { FieldLabel } from '../parts/FieldLabel.tsx';
+import { FieldLabel } from '#page/components/FieldLabel.tsx';
 import { Section } from '../parts/Section.tsx';
 import type { CredentialValues } from './CredentialValues.ts';
 import { parseGcpKey, parseGcpTablePath } from './gcpCredentials.ts';

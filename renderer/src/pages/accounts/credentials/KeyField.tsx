@@ -1,7 +1,7 @@
 import { type ComponentProps, useId } from 'react';
 import { cn } from '#page/components/classNames.ts';
 import { Input } from '#page/components/Input.tsx';
-import { FieldLabel } from '../parts/FieldLabel.tsx';
+import { FieldLabel } from '#page/components/FieldLabel.tsx';
 
 type KeyFieldProps = Omit<ComponentProps<'input'>, 'onChange'> & {
   label: string;

@@ -10,7 +10,7 @@ import { Select } from '#page/components/Select.tsx';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { locationLabel } from '#page/config/providers.ts';
-import { FieldLabel } from '../parts/FieldLabel.tsx';
+import { FieldLabel } from '#page/components/FieldLabel.tsx';
 import { Section } from '../parts/Section.tsx';
 
 /** Where an AWS account can be moved to. */

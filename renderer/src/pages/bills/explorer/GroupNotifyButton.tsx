@@ -6,7 +6,8 @@ import type { DimensionFilter, TimePeriod } from '#common/billRecords.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
-import { type NotificationChannel, NotificationService } from '#page/api/NotificationService.ts';
+import { NotificationService } from '#page/api/NotificationService.ts';
+import type { NotificationChannel } from '#page/api/notificationRecords.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { delocalizeVtagUnassignedGroupKey } from '#page/api/virtualTagLabels.ts';
 import { Button } from '#page/components/Button.tsx';
@@ -52,7 +53,7 @@ export function GroupNotifyButton({ accountId, groupBy, groupKey, currency, tag,
     setSending(ids => [...ids, id]);
     setSent('');
     const sentKey = isVtagGroupBy(groupBy) ? delocalizeVtagUnassignedGroupKey(groupKey) : groupKey;
-    const group = { topic: 'ABillGroup', accountId, groupBy, groupKey: sentKey };
+    const group = { topic: 'ABillGroup' as const, accountId, groupBy, groupKey: sentKey };
     const payload = { ...view, ...group, ...(tag && { tag }), toCurrency: currency };
     try {
       await NotificationService.notifyViaWebhook({ webhookId: id, payload, rbacAccessId });

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { Label } from '#page/components/Label.tsx';
+import { Label } from './Label.tsx';
 
 /** The name above a form's field; a required one ends with a red star. */
 export function FieldLabel({ required, children, ...props }: ComponentProps<typeof Label> & { required?: boolean }) {

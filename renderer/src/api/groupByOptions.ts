@@ -1,5 +1,5 @@
 import { tagKeyOf } from '#common/billFilters.ts';
-import type { GroupDimension } from '#page/api/accountBillCalls.ts';
+import type { GroupDimension } from './accountBillCalls.ts';
 
 /** Everything that an account's bill can be grouped by, one entry for each tag key. */
 export function buildGroupByOptions(dimensions: readonly GroupDimension[]): string[] {

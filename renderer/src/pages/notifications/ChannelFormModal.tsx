@@ -1,0 +1,201 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { ExternalLink } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { errorMessage } from '#page/api/errorMessage.ts';
+import { NotificationService } from '#page/api/NotificationService.ts';
+import type { NotificationChannel, SmtpDefault } from '#page/api/notificationRecords.ts';
+import { qk } from '#page/api/queryKeys.ts';
+import { Badge } from '#page/components/Badge.tsx';
+import { Button } from '#page/components/Button.tsx';
+import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
+import {
+  Dialog,
+  DialogBody,
+  DialogContent,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#page/components/Dialog.tsx';
+import { FailureText } from '#page/components/FailureText.tsx';
+import { Field } from '#page/components/Field.tsx';
+import { Input } from '#page/components/Input.tsx';
+import { Select } from '#page/components/Select.tsx';
+import { useSave } from '#page/components/useSave.ts';
+import { isEmailType } from '#page/config/channelKinds.ts';
+import { LOCALES } from '#page/config/i18n.ts';
+import { type ChannelForm, channelFields, channelForm, formSig, isComplete, lacksSystemMail } from './channelForm.ts';
+import { EmailFields } from './EmailFields.tsx';
+import { SecretInput } from './SecretInput.tsx';
+import { webhookGuideUrl } from './webhookGuideUrl.ts';
+
+interface ChannelFormModalProps {
+  open: boolean;
+  /** The channel to edit; without one the dialog creates one of `initialType`. */
+  channel?: NotificationChannel | undefined;
+  initialType?: string | undefined;
+  /** None while it is unknown. */
+  smtp?: SmtpDefault | null | undefined;
+  onClose: () => void;
+  onSaved: () => void;
+}
+
+export function ChannelFormModal({ open, onClose, ...form }: ChannelFormModalProps) {
+  const { t } = useTranslation('notification');
+  const { channel, initialType } = form;
+  return (
+    <Dialog open={open} onOpenChange={next => !next && onClose()}>
+      <DialogContent className="max-w-[560px]" aria-describedby={undefined}>
+        <DialogHeader>
+          <DialogTitle>{t(channel ? 'edit' : 'create')}</DialogTitle>
+        </DialogHeader>
+        {/* What is typed outlives a reload of the channel, but not its exchange for another. */}
+        <ChannelEditor key={channel?.id ?? initialType} {...form} onClose={onClose} />
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+function ChannelEditor({
+  channel,
+  initialType = 'WeChatWork',
+  smtp,
+  onClose,
+  onSaved,
+}: Omit<ChannelFormModalProps, 'open'>) {
+  const { t, i18n } = useTranslation('notification');
+  const [form, setForm] = useState(() => channelForm(channel));
+  const [loaded] = useState(() => (channel ? formSig(form) : ''));
+  const [error, setError] = useState('');
+  const change = (part: Partial<ChannelForm>) => setForm(now => ({ ...now, ...part }));
+  const type = channel?.type ?? initialType;
+  const isEmail = isEmailType(type);
+
+  const newestNotify = useNewestNotify();
+  const { save, saving } = useSave(
+    async () => {
+      const fields = channelFields(type, form, channel?.desc ?? '');
+      if (!channel) return NotificationService.createWebhook(fields);
+      const notify = await newestNotify(channel);
+      return NotificationService.updateWebhook(channel.id, { ...fields, notify });
+    },
+    {
+      saved: t(channel ? 'updateSuccess' : 'createSuccess'),
+      failed: failure => {
+        setError(errorMessage(failure) || t('saveFailed'));
+        return null;
+      },
+    },
+  );
+  // A save goes on when the dialog is closed meanwhile, and must not close the next one.
+  const shown = useRef(false);
+  useEffect(() => {
+    shown.current = true;
+    return () => void (shown.current = false);
+  }, []);
+  const submit = async () => {
+    if (lacksSystemMail(type, form, smtp)) return setError(t('badSysSmtp'));
+    setError('');
+    if (!(await save())) return;
+    onSaved();
+    if (shown.current) onClose();
+  };
+
+  const doing = channel ? t('saving') : t('common:action.creating');
+  return (
+    <>
+      <DialogBody className="grid max-h-[64vh] content-start gap-4">
+        <div className="flex items-center gap-2.5">
+          <ChannelLogo type={type} />
+          <span className="font-medium">{t(type)}</span>
+          {!isEmail && <Badge variant="secondary">{t('robot')}</Badge>}
+        </div>
+        <Field label={t('name')} required>
+          {id => (
+            <Input
+              id={id}
+              value={form.name}
+              placeholder={t('namePlaceholder')}
+              onChange={event => change({ name: event.target.value })}
+            />
+          )}
+        </Field>
+        <Field label={t('channelLanguage')} hint={t('channelLanguageHint')}>
+          {id => (
+            <Select
+              id={id}
+              value={form.language}
+              onChange={language => change({ language })}
+              options={LOCALES.map(({ code, nativeLabel }) => ({ value: code as string, label: nativeLabel }))}
+            />
+          )}
+        </Field>
+        {isEmail ? (
+          <EmailFields form={form} smtp={smtp} onChange={change} />
+        ) : (
+          <>
+            <Field
+              label={t('webhook')}
+              required
+              hint={
+                <a
+                  href={webhookGuideUrl(i18n.language)}
+                  target="_blank"
+                  rel="noreferrer"
+                  className="inline-flex items-center gap-1 rounded text-brand-ink hover:underline"
+                >
+                  {t('webhookGuide')}
+                  <ExternalLink aria-hidden className="size-3" />
+                </a>
+              }
+            >
+              {id => (
+                <SecretInput
+                  id={id}
+                  revealable
+                  value={form.url}
+                  placeholder={t('webhookPlaceholder')}
+                  onChange={event => change({ url: event.target.value })}
+                />
+              )}
+            </Field>
+            <Field label={t('secret')}>
+              {id => (
+                <SecretInput
+                  id={id}
+                  value={form.secret}
+                  placeholder={t('secretPlaceholder')}
+                  onChange={event => change({ secret: event.target.value })}
+                />
+              )}
+            </Field>
+          </>
+        )}
+        {error && <FailureText>{error}</FailureText>}
+      </DialogBody>
+      <DialogFooter className="justify-end">
+        <Button variant="ghost" onClick={onClose}>
+          {t('cancel')}
+        </Button>
+        <Button disabled={saving || !isComplete(type, form) || formSig(form) === loaded} onClick={() => void submit()}>
+          {saving ? doing : channel ? t('save') : t('common:action.create')}
+        </Button>
+      </DialogFooter>
+    </>
+  );
+}
+
+/**
+ * The engine stores a channel's alerts switch with everything else, so the editor must send it back as it is now: the
+ * switch may have been turned since the editor was opened.
+ */
+function useNewestNotify() {
+  const queryClient = useQueryClient();
+  return async ({ id, notify = false }: NotificationChannel): Promise<boolean> => {
+    const { data } = await queryClient.fetchQuery({
+      queryKey: qk.channels.list(),
+      queryFn: () => NotificationService.listWebhook(),
+    });
+    return data?.webhookList?.find(channel => channel.id === id)?.notify ?? notify;
+  };
+}

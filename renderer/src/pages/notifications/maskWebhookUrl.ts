@@ -1,0 +1,11 @@
+const SHOWN_END = 4;
+/** A shorter path would be told by its last characters. */
+const SHORT_PATH = 8;
+
+/** Enough of a robot's address to tell it from others: who has the rest can write to the chat. */
+export function maskWebhookUrl(url: string | null | undefined): string {
+  if (!url) return '';
+  const origin = URL.canParse(url) ? new URL(url).origin : '';
+  const head = origin ? `${origin}/…` : '…';
+  return url.length <= origin.length + SHORT_PATH ? head : head + url.slice(-SHOWN_END);
+}

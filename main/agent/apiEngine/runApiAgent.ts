@@ -1,0 +1,131 @@
+import { generateText, isStepCount, RetryError, streamText, tool, type TextStreamPart, type ToolSet } from 'ai';
+import type { AgentEngineEvent } from '#bridge/agent.ts';
+import type { AgentRunOptions, ApiConfig } from '../engineRun.ts';
+import { govTools } from '../governance/govTools.ts';
+import { getCodexInstructions } from '../prompts/instructions.ts';
+import { PLAN_PROMPT } from '../prompts/planPrompt.ts';
+import { agentLanguageInstruction, currentTimePrompt } from '../prompts/turnPrompts.ts';
+import { WRITE_PROMPT } from '../prompts/writePrompt.ts';
+import { isQanTool } from '../replies/toolNames.ts';
+import { toolPreview } from '../replies/toolPreview.ts';
+import { toUserMessage } from '../replies/userMessage.ts';
+import type { ToolServers } from '../toolServers/toolServers.ts';
+import { buildModel } from './buildModel.ts';
+import { startDataTools, type DataTools } from './dataTools.ts';
+import { turnMessages } from './turnMessages.ts';
+
+/** A step is one call of the model. */
+const MAX_STEPS = 24;
+
+type Emit = (event: AgentEngineEvent) => void;
+
+export interface ApiEngineParts {
+  toolServers: Pick<ToolServers, 'buildQanMcpConfig'>;
+  /** Where spreadsheets from the data tools are saved. */
+  exportFolder: string;
+}
+
+/** One turn on a provider's API: the model calls the tools here until it has an answer. */
+export async function runApiAgent(
+  { toolServers, exportFolder }: ApiEngineParts,
+  prompt: string,
+  { signal }: AbortController,
+  emit: Emit,
+  options: AgentRunOptions,
+): Promise<void> {
+  let isError = false;
+  const fail = (message: string) => {
+    if (!isError && !signal.aborted) emit({ type: 'error', message });
+    isError ||= !signal.aborted;
+  };
+  let data: DataTools | undefined;
+  try {
+    if (!options.apiConfig) throw new Error('API provider is not configured');
+    const { config } = toolServers.buildQanMcpConfig();
+    if (config) {
+      data = await startDataTools(config, exportFolder, signal);
+      options.onMcpServers([{ name: 'qan', status: 'connected' }]);
+    }
+    const { stream, usage } = streamText({
+      model: buildModel(options.apiConfig),
+      instructions: systemPrompt(data?.guide ?? '', options.language),
+      messages: turnMessages(prompt, options),
+      tools: { ...data?.tools, ...governanceTools(emit) },
+      stopWhen: isStepCount(MAX_STEPS),
+      abortSignal: signal,
+      // They arrive in the stream.
+      onError: () => {},
+    });
+    for await (const part of stream) {
+      if (part.type === 'error') fail(messageOf(part.error));
+      else for (const event of eventsOf(part)) emit(event);
+    }
+    const { totalTokens, inputTokens, outputTokens } = await usage;
+    const total = totalTokens ?? (inputTokens ?? 0) + (outputTokens ?? 0);
+    if (total) emit({ type: 'usage', usage: { totalTokens: total, inputTokens, outputTokens } });
+  } catch (error) {
+    fail(options.apiConfig ? messageOf(error) : (error as Error).message);
+  } finally {
+    data?.close();
+  }
+  emit({ type: 'done', isError });
+}
+
+/** A single answer, without tools. */
+export async function completeOnceApi(
+  prompt: string,
+  system: string,
+  config: ApiConfig,
+  abortSignal: AbortSignal,
+): Promise<string> {
+  const { text } = await generateText({ model: buildModel(config), instructions: system, prompt, abortSignal });
+  return text;
+}
+
+function systemPrompt(guide: string, language: string): string {
+  return [
+    getCodexInstructions(),
+    PLAN_PROMPT,
+    guide && `\n\n[QAN MCP tool workflow]\n${guide}`,
+    WRITE_PROMPT,
+    currentTimePrompt(),
+    agentLanguageInstruction(language),
+  ].join('');
+}
+
+function governanceTools(emit: Emit): ToolSet {
+  const tools = Object.entries(govTools(emit)).map(([name, { description, inputSchema, handler }]) => [
+    name,
+    tool({ description, inputSchema, execute: input => handler(input).text }),
+  ]);
+  return Object.fromEntries(tools) as ToolSet;
+}
+
+/** After several tries the last failure says what is wrong. */
+const messageOf = (error: unknown) => toUserMessage(RetryError.isInstance(error) ? error.lastError : error);
+
+const isGovernance = (name: string) => name === 'update_plan' || name.startsWith('propose_');
+
+/** What the user sees of a part of the stream. Plans and proposals show themselves; reasoning is never shown. */
+function eventsOf(part: TextStreamPart<ToolSet>): AgentEngineEvent[] {
+  if (part.type === 'text-delta') return part.text ? [{ type: 'text-delta', text: part.text }] : [];
+  if (part.type === 'tool-error') return failureEvents(part.toolName, part.toolCallId, toUserMessage(part.error));
+  if ((part.type !== 'tool-call' && part.type !== 'tool-result') || isGovernance(part.toolName)) return [];
+  const { toolName, toolCallId: toolId } = part;
+  const preview = (value: unknown) => (isQanTool(toolName) ? toolPreview(value) : undefined);
+  return part.type === 'tool-call'
+    ? [{ type: 'tool-call', toolName, toolId, input: preview(part.input) }]
+    : [{ type: 'tool-result', toolId, status: 'completed', output: preview(part.output) }];
+}
+
+function failureEvents(toolName: string, toolId: string, error: string): AgentEngineEvent[] {
+  if (toolName === 'update_plan') return [];
+  if (!isGovernance(toolName)) {
+    return [
+      { type: 'tool-result', toolId, status: 'failed', error },
+      { type: 'notice', message: `Tool "${toolName}" failed: ${error}` },
+    ];
+  }
+  const message = `Couldn't create the proposal (invalid arguments): ${error}. Please rephrase, or say it more simply.`;
+  return [{ type: 'notice', message }];
+}

@@ -1,0 +1,71 @@
+import { z } from 'zod';
+import { monthEnd } from '#common/period.ts';
+import type { EngineClient } from './engineClient.ts';
+
+/** An item of a tool's result, where it is more than data. */
+export type ResultItem =
+  | { type: 'text'; text: string }
+  | { type: 'resource'; resource: { uri: string; mimeType: string; blob: string } };
+
+export interface DataTool {
+  name: string;
+  description: string;
+  inputSchema: z.ZodObject;
+  /** Takes input that the schema has passed. */
+  read: (engine: EngineClient, input: Record<string, unknown>) => Promise<object | ResultItem[]>;
+}
+
+/** Ties what a tool reads to the input that its schema lets through. */
+export const dataTool = <Schema extends z.ZodObject>(
+  name: string,
+  description: string,
+  inputSchema: Schema,
+  read: (engine: EngineClient, input: z.infer<Schema>) => Promise<object | ResultItem[]>,
+): DataTool => ({ name, description, inputSchema, read: read as DataTool['read'] });
+
+// Ids become part of a path.
+const id = z.string().regex(/^[^/?#\s]+$/, 'Not an id');
+export const accountId = id.describe('Id of a cloud account, from qan_accounts');
+export const anyId = id;
+export const accessId = z
+  .string()
+  .optional()
+  .describe('Of a shared account or organisation: the accessId of its entry');
+export const period = {
+  start: z
+    .string()
+    .regex(/^\d{4}-\d\d(?:-\d\d)?$/)
+    .describe('First month (YYYY-MM) or day (YYYY-MM-DD)'),
+  end: z
+    .string()
+    .regex(/^\d{4}-\d\d(?:-\d\d)?$/)
+    .describe('Last month or day; it belongs to the period'),
+};
+export const filters = z
+  .array(z.object({ key: z.string(), values: z.array(z.string()) }))
+  .default([])
+  .describe('Keep only these values of a dimension, for instance {"key": "service", "values": ["ec2"]}');
+export const tagFilter = z
+  .object({ key: z.string(), values: z.array(z.string()) })
+  .optional()
+  .describe('Keep only these values of a cloud tag');
+export const top = z
+  .number()
+  .int()
+  .min(1)
+  .max(200)
+  .default(20)
+  .describe('How many of the largest entries to list; the others are added up');
+export const currency = z.string().default('').describe('Currency code to convert to; empty: the own currency');
+
+/** A period as the engine takes it: days for daily bills, months for monthly ones. */
+export function frame(start: string, end: string, granularity: 'monthly' | 'daily') {
+  if (granularity === 'monthly') return { granularity, timePeriod: { start: start.slice(0, 7), end: end.slice(0, 7) } };
+  return {
+    granularity,
+    timePeriod: {
+      start: start.length === 7 ? `${start}-01` : start,
+      end: end.length === 7 ? monthEnd(`${end}-01`) : end,
+    },
+  };
+}

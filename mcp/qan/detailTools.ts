@@ -1,0 +1,121 @@
+import { z } from 'zod';
+import type { AnomalyAnswer, List, ResourceBillSummary, UsageBucket } from '#common/billRecords.ts';
+import { largest } from './amounts.ts';
+import { accessId, accountId, currency, dataTool, filters, frame, period, tagFilter, top } from './dataTool.ts';
+
+const detailInput = z.object({ accountId, ...period, filters, tag: tagFilter, currency, top, accessId });
+
+const round = (value: number) => Math.round(value * 100) / 100;
+
+export const detailTools = [
+  dataTool(
+    'qan_usage',
+    'Lists what an account used and paid for in a period, by charge item: quantities with their units, and costs. With filters for one service it shows what its bill is made of.',
+    detailInput.extend({ granularity: z.enum(['monthly', 'daily']).default('monthly') }),
+    async (engine, { accountId: id, start, end, granularity, accessId: grant, ...rest }) => {
+      const { usageList } = await engine.query<{ usageList?: List<UsageBucket> }>(
+        `prov/account/${id}/bill/usage/v2`,
+        {
+          ...frame(start, end, granularity),
+          groupBy: 'service',
+          chargeType: '',
+          includes: { dimensions: rest.filters, tag: rest.tag ?? null },
+          toCurrency: rest.currency,
+          hasLimit: false,
+          skipDetail: true,
+        },
+        grant,
+      );
+      const periods = (usageList ?? []).map(({ timestamp, byGroup }) => ({
+        period: timestamp,
+        currency: byGroup?.[0]?.bill.currency,
+        items: largest(
+          (byGroup ?? []).map(item => ({ ...item.bill, item })),
+          rest.top,
+          ({ item }) => ({
+            service: item.serviceName,
+            item: item.chargeItemName,
+            usage: (item.usageByUnit ?? []).map(({ unit, curr }) => `${round(curr)} ${unit}`).join(', ') || undefined,
+          }),
+        ),
+      }));
+      return { periods };
+    },
+  ),
+
+  dataTool(
+    'qan_resources',
+    "Lists an account's most expensive resources in a period.",
+    detailInput,
+    async (engine, { accountId: id, start, end, accessId: grant, ...rest }) => {
+      const { summaries } = await engine.query<{ summaries?: List<ResourceBillSummary> }>(
+        `prov/account/${id}/list-resource-bill-range-summary`,
+        {
+          timePeriod: frame(start, end, 'daily').timePeriod,
+          includes: { dimensions: rest.filters, tag: rest.tag ?? null },
+          toCurrency: rest.currency,
+          limit: rest.top,
+          summaryOnly: true,
+          skipTotal: true,
+          sortBy: 'payment',
+        },
+        grant,
+      );
+      return {
+        currency: summaries?.[0]?.currency,
+        resources: largest(summaries ?? [], rest.top, resource => ({
+          id: resource.resourceId,
+          name: resource.alias || undefined,
+          service: resource.serviceName,
+          kind: resource.resourceTypeName || undefined,
+          region: resource.regionName || undefined,
+        })),
+      };
+    },
+  ),
+
+  dataTool(
+    'qan_anomalies',
+    'Lists unusual days. Without an account: how many each account has in the month. With one: the days that cost more or less than expected.',
+    z.object({ month: z.string().regex(/^\d{4}-\d\d$/), accountId: accountId.optional(), currency, accessId }),
+    async (engine, { month, accountId: id, currency: toCurrency, accessId: grant }) => {
+      if (!id) {
+        type Summary = { accountId: string; count?: number };
+        const path = `anomaly/summary?month=${month}&readOnly=true`;
+        const { list } = await engine.read<{ list?: List<Summary> }>(path);
+        return { accounts: (list ?? []).map(({ accountId: of, count }) => ({ accountId: of, count })) };
+      }
+      const { dataPlane } = await engine.query<{ dataPlane?: AnomalyAnswer | null }>(
+        `prov/account/${id}/bills/anomaly`,
+        {
+          ...frame(month, month, 'daily'),
+          groupBy: 'total',
+          includes: { dimensions: [] },
+          toCurrency,
+          skipGroups: true,
+        },
+        grant,
+      );
+      const days = (dataPlane?.anomalies ?? []).flatMap(({ timestamp, currency: of, anomaly }) =>
+        (['onDemand', 'subscription'] as const).flatMap(kind => {
+          const range = anomaly?.payment?.[kind]?.range;
+          if (!range?.isAnomaly || range.skipped) return [];
+          const [payment, expected] = [round(range.curr), round(range.expected)];
+          return [{ day: timestamp, kind, currency: of, payment, expected }];
+        }),
+      );
+      return { days };
+    },
+  ),
+
+  dataTool(
+    'qan_balance',
+    'Reads what is left on a prepaid account. Not every provider tells it.',
+    z.object({ accountId, currency, accessId }),
+    async (engine, { accountId: id, currency: toCurrency, accessId: grant }) => {
+      const path = `prov/account/${id}/balance?${new URLSearchParams({ toCurrency }).toString()}`;
+      const { balance } = await engine.read<{ balance?: { amount: number; currency: string } | null }>(path, grant);
+      return { balance: balance ?? 'This provider does not tell it' };
+    },
+  ),
+];

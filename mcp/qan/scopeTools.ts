@@ -1,0 +1,169 @@
+import { z } from 'zod';
+import type { List } from '#common/billRecords.ts';
+import { accessId, anyId, dataTool } from './dataTool.ts';
+import type { EngineClient } from './engineClient.ts';
+
+interface SharedUnit {
+  id: string;
+  name: string;
+  domainId: string;
+  domainName: string;
+  adminName: string;
+  rbacAccessId: string;
+}
+interface Targets {
+  sharedAccounts?: List<{
+    accountId: string;
+    accountName: string;
+    accountType: string;
+    adminName: string;
+    rbacAccessId: string;
+  }>;
+  sharedUnits?: List<SharedUnit>;
+}
+interface Unit {
+  id: string;
+  fullName: string;
+  children?: List<Unit>;
+  mounts?: List<Unit>;
+}
+
+/** What others share with the user, themselves or through a team. */
+async function sharedTargets(engine: EngineClient): Promise<Targets[]> {
+  const { userTargets, teamTargetsList } = await engine.read<{
+    userTargets?: Targets | null;
+    teamTargetsList?: List<Targets>;
+  }>('shared/targets');
+  return [userTargets ?? {}, ...(teamTargetsList ?? [])];
+}
+
+/** When each account's bills were last read; not every engine can say. */
+async function latestSyncs(engine: EngineClient): Promise<Map<string, string>> {
+  type Jobs = { jobList?: List<{ accountId?: string; state: string; updatedAt?: string }> };
+  const { jobList } = await engine.read<Jobs>('job/latest-sync?jobType=SyncBills').catch((): Jobs => ({}));
+  const ended = (jobList ?? []).filter(({ state }) => state.toLowerCase() === 'success');
+  return new Map(ended.map(({ accountId = '', updatedAt = '' }) => [accountId, updatedAt]));
+}
+
+const flat = (unit: Unit): { id: string; path: string }[] => [
+  { id: unit.id, path: unit.fullName },
+  ...[...(unit.children ?? []), ...(unit.mounts ?? [])].flatMap(flat),
+];
+
+export const scopeTools = [
+  dataTool(
+    'qan_accounts',
+    "Lists the user's cloud accounts and those that are shared with them: id, name, provider, currency, what their bills can be grouped by, and when the bills were last collected.",
+    z.object({ provider: z.string().optional().describe('Only accounts of this provider, such as "AWS"') }),
+    async (engine, { provider }) => {
+      type Own = { id: string; name: string; type: string; currency: string; groups?: List<string> };
+      const [{ accountList }, targets, syncs] = await Promise.all([
+        engine.read<{ accountList?: List<Own> }>('prov/account'),
+        sharedTargets(engine),
+        latestSyncs(engine),
+      ]);
+      const own = (accountList ?? []).map(({ id, name, type, currency, groups }) => ({
+        id,
+        name,
+        provider: type,
+        currency,
+        groupBy: groups ?? [],
+        lastBillSync: syncs.get(id),
+      }));
+      const shared = targets.flatMap(({ sharedAccounts }) => sharedAccounts ?? []);
+      const all = [
+        ...own,
+        ...shared.map(account => ({
+          id: account.accountId,
+          name: account.accountName,
+          provider: account.accountType,
+          sharedBy: account.adminName,
+          accessId: account.rbacAccessId,
+        })),
+      ];
+      const wanted = provider?.toLowerCase();
+      return { accounts: all.filter(account => !wanted || account.provider.toLowerCase() === wanted) };
+    },
+  ),
+
+  dataTool(
+    'qan_domains',
+    'Lists the organisations (集合) into which costs are allocated, and the cost centres that others share with the user.',
+    z.object({}),
+    async engine => {
+      const [{ domainList }, targets] = await Promise.all([
+        engine.read<{ domainList?: List<{ id: string; name: string; desc?: string }> }>('domain'),
+        sharedTargets(engine),
+      ]);
+      const shared = targets.flatMap(({ sharedUnits }) => sharedUnits ?? []);
+      return {
+        domains: (domainList ?? []).map(({ id, name, desc }) => ({ id, name, desc })),
+        shared: shared.map(unit => ({
+          domainId: unit.domainId,
+          domainName: unit.domainName,
+          unitId: unit.id || undefined,
+          unitName: unit.id ? unit.name : undefined,
+          sharedBy: unit.adminName,
+          accessId: unit.rbacAccessId,
+        })),
+      };
+    },
+  ),
+
+  dataTool(
+    'qan_units',
+    'Lists the cost centres (单元) of an organisation with their paths. Of an own organisation also how far the bill of each bound account is allocated, and the months with rules of their own or a lock: what explains an allocation that does not take effect.',
+    z.object({
+      domainId: anyId.describe('Id of an organisation, from qan_domains'),
+      month: z
+        .string()
+        .regex(/^\d{4}-\d\d$/)
+        .optional()
+        .describe('The month whose allocation is shown; absent: the general rule'),
+      accessId,
+    }),
+    async (engine, { domainId, month = '', accessId: grant }) => {
+      const { tree } = await engine.read<{ tree?: Unit | null }>(`domain/${domainId}/unit//tree`, grant);
+      const units = tree ? flat(tree) : [];
+      if (grant) return { units };
+      // The names are of use without it.
+      const allocation = await allocationOf(engine, domainId, month).catch((error: unknown) => ({
+        problem: (error as Error).message,
+      }));
+      return { units, allocation };
+    },
+  ),
+];
+
+async function allocationOf(engine: EngineClient, domainId: string, month: string) {
+  const rulesetId = await defaultRuleset(engine, domainId);
+  if (!rulesetId) return undefined;
+  const ruleset = `domain/${domainId}/ruleset/${rulesetId}`;
+  const [progress, bound, months] = await Promise.all([
+    engine.read<{
+      month: string;
+      currency: string;
+      list?: List<{ accountId: string; total: number; assigned: number }>;
+    }>(`${ruleset}/accounts/progress?month=${month}`),
+    engine.read<{ list?: List<{ accountId: string; mode?: string; key?: string }> }>(
+      `${ruleset}/accounts?month=${month}`,
+    ),
+    engine.read<{ list?: List<{ month: string; custom?: boolean; locked?: boolean }> }>(`${ruleset}/months`),
+  ]);
+  const billed = new Map((progress.list ?? []).map(entry => [entry.accountId, entry]));
+  return {
+    measuredMonth: progress.month,
+    currency: progress.currency,
+    boundAccounts: (bound.list ?? []).map(({ accountId, mode, key }) => {
+      const bill = billed.get(accountId);
+      return { accountId, mode, key, ...(bill ? { total: bill.total, assigned: bill.assigned } : { noBill: true }) };
+    }),
+    specialMonths: (months.list ?? []).filter(({ custom, locked }) => custom || locked),
+  };
+}
+
+/** An organisation has one set of rules, made with it. */
+export async function defaultRuleset(engine: EngineClient, domainId: string, grant?: string): Promise<string> {
+  const { list } = await engine.read<{ list?: List<{ id: string }> }>(`domain/${domainId}/ruleset`, grant);
+  return list?.[0]?.id ?? '';
+}

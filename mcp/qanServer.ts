@@ -1,0 +1,28 @@
+// The tool server "qan": everything that the agent can read of the engine's data, and nothing that writes.
+import { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js';
+import { billTools } from './qan/billTools.ts';
+import { detailTools } from './qan/detailTools.ts';
+import { EngineClient } from './qan/engineClient.ts';
+import { scopeTools } from './qan/scopeTools.ts';
+import { serve } from './serve.ts';
+
+const instructions = `The tools read the bills that the user's engine has collected. None of them changes anything.
+1. Find ids first: qan_accounts for cloud accounts, qan_domains and qan_units for organisations and their cost centres.
+2. Read bills with qan_bills: type "all" for all accounts together, "account" with an account's id, "domain" with an organisation's id, "unit" with a cost centre's id and its domainId. Begin with months.
+3. Go into detail only for the account and period that you found: qan_usage for charge items, qan_resources for single resources, qan_anomalies for unusual days.
+An entry with an accessId is shared by another user: pass this accessId with every call about it.
+Months are YYYY-MM, days YYYY-MM-DD, and both ends of a period belong to it. payment is the cash payable, invoice the billed amount. A period with noData has no posted costs yet; partial marks one that is still running.`;
+
+const { QAN_API_URL: baseUrl, QAN_ACCESS_TOKEN: secret } = process.env;
+if (!baseUrl || !secret) throw new Error('QAN_API_URL and QAN_ACCESS_TOKEN say where the data is read');
+const engine = new EngineClient(baseUrl, secret);
+
+const server = new McpServer({ name: 'qan', version: '1.0.0' }, { instructions });
+for (const { name, description, inputSchema, read } of [...scopeTools, ...billTools, ...detailTools]) {
+  const annotations = { readOnlyHint: true, openWorldHint: false };
+  server.registerTool(name, { description, inputSchema, annotations }, async input => {
+    const answer = await read(engine, input);
+    return { content: Array.isArray(answer) ? answer : [{ type: 'text', text: JSON.stringify(answer) }] };
+  });
+}
+await serve(server);

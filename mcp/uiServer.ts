@@ -1,0 +1,16 @@
+// The tool server "ui": plan and proposals for agent tools that can't be given tools within the host. Whoever runs the
+// agent reads the arguments of each call and shows them; here they are only checked.
+import { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js';
+import type { z } from 'zod';
+import { governanceTools } from '#common/governanceTools.ts';
+import { serve } from './serve.ts';
+
+const server = new McpServer({ name: 'ui', version: '1.0.0' });
+for (const [name, tool] of Object.entries<{ description: string; inputSchema: z.ZodObject }>(governanceTools)) {
+  const text =
+    name === 'update_plan'
+      ? 'Plan updated. Carry on, and update the plan as progress changes.'
+      : "(Proposal generated and awaiting the user's confirmation. Do not call again, and do not claim anything was saved.)";
+  server.registerTool(name, tool, () => ({ content: [{ type: 'text', text }] }));
+}
+await serve(server);

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { GroupMeta } from '#bridge/agent.ts';
 import type { ChatDatabase } from './chatDatabase.ts';
-import { limitText } from './limitText.ts';
+import { limitText } from '../limitText.ts';
 
 const NAME_LENGTH = 60;
 

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { SessionMeta } from '#bridge/agent.ts';
 import type { ChatDatabase, Row } from './chatDatabase.ts';
-import { limitText } from './limitText.ts';
+import { limitText } from '../limitText.ts';
 
 const TITLE_LENGTH = 120;
 const PREVIEW_LENGTH = 80;

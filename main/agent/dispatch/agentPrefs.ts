@@ -1,0 +1,49 @@
+import { join } from 'node:path';
+import type { AgentDefaults, EngineInfo } from '#bridge/agent.ts';
+import { readJson, writeFileSafely } from '../../files.ts';
+
+const readDefaults = (stored: unknown): AgentDefaults => {
+  const { engine, model, webSearch } = (stored ?? {}) as Record<keyof AgentDefaults, unknown>;
+  return {
+    engine: typeof engine === 'string' && engine ? engine : 'claude',
+    model: typeof model === 'string' ? model : '',
+    webSearch: webSearch !== false,
+  };
+};
+
+/** What the user has chosen for the agent as a whole. Read at every use, so that a change counts for the next run. */
+export class AgentPrefs {
+  readonly #defaultsFile: string;
+  readonly #switchFile: string;
+
+  constructor(agentFolder: string) {
+    this.#defaultsFile = join(agentFolder, 'prefs.json');
+    this.#switchFile = join(agentFolder, 'ai-enabled.json');
+  }
+
+  getDefaults(): AgentDefaults {
+    return readDefaults(readJson(this.#defaultsFile));
+  }
+
+  setDefaults(defaults: AgentDefaults): void {
+    writeFileSafely(this.#defaultsFile, JSON.stringify(readDefaults(defaults)));
+  }
+
+  /** Nothing reaches a model while AI is off. */
+  isAiEnabled(): boolean {
+    const stored = readJson(this.#switchFile) as { enabled?: unknown } | null | undefined;
+    return stored?.enabled !== false;
+  }
+
+  setAiEnabled(enabled: boolean): void {
+    writeFileSafely(this.#switchFile, JSON.stringify({ enabled }));
+  }
+}
+
+/** The defaults as the page can offer them: engines and models come and go. */
+export function offeredDefaults(defaults: AgentDefaults, engines: EngineInfo[]): AgentDefaults {
+  const engine = engines.find(({ id }) => id === defaults.engine);
+  if (!engine) return { ...defaults, engine: 'claude', model: '' };
+  const isKnown = !engine.available || !defaults.model || engine.models.some(({ id }) => id === defaults.model);
+  return isKnown ? defaults : { ...defaults, model: engine.defaultModel };
+}

@@ -1,0 +1,309 @@
+import { join } from 'node:path';
+import { afterEach, expect, test, vi } from 'vitest';
+import {
+  agent,
+  type AgentEngineEvent,
+  type AgentEvent,
+  type AgentPromptResponse,
+  type AgentSendParams,
+} from '#bridge/agent.ts';
+import { startFakeShell } from '../../testing/fakeShell.ts';
+import { ChatStore } from '../chats/chatStore.ts';
+import { AgentPrefs } from '../dispatch/agentPrefs.ts';
+import { EngineDispatch } from '../dispatch/engineDispatch.ts';
+import type { AgentRunOptions, EngineRun } from '../engineRun.ts';
+import { ProviderStore } from '../providers/providerStore.ts';
+import { scriptedEngines } from '../testing/scriptedEngines.ts';
+import { STALL_ERROR, STALL_NOTICE } from './watchForSilence.ts';
+import { TurnRunner } from './turnRunner.ts';
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+interface Play {
+  say: (...events: AgentEngineEvent[]) => void;
+  options: AgentRunOptions;
+  abort: AbortController;
+  /** Settles when the run is stopped. */
+  stopped: Promise<void>;
+}
+
+/** A host whose Claude engine is played by the test, with one chat. */
+function start(play: (play: Play) => void | Promise<void>, completion = '[]') {
+  const shell = startFakeShell();
+  const folder = join(shell.userData, 'agent');
+  const prefs = new AgentPrefs(folder);
+  const chats = new ChatStore(join(shell.userData, 'agent.db'));
+  const asked: string[] = [];
+  const runClaudeAgent: EngineRun = async (_prompt, abort, onEvent, options) => {
+    const stopped = new Promise<void>(resolve => abort.signal.addEventListener('abort', () => resolve()));
+    await play({ say: (...events) => events.forEach(onEvent), options, abort, stopped });
+  };
+  const completeOnce = async (prompt: string) => {
+    asked.push(prompt);
+    return completion;
+  };
+  const engines = scriptedEngines({ runClaudeAgent, completeOnce });
+  const dispatch = new EngineDispatch(engines, new ProviderStore(folder, shell.secrets), prefs);
+  const runner = new TurnRunner({ chats, prefs, dispatch, engineAddress: () => 'http://127.0.0.1:1' });
+  const { id: sessionId } = chats.sessions.createSession({ workspaceId: 'w1', title: 'New' });
+  let runs = 0;
+  const send = (prompt = 'Why?', more: Partial<AgentSendParams> = {}) =>
+    runner.send({ runId: `run${++runs}`, sessionId, prompt, language: 'en', ...more });
+  const regenerate = () => runner.regenerate({ runId: `run${++runs}`, sessionId, language: 'en' });
+  const events = () =>
+    shell.page.pushed<AgentEvent>(agent.onEvent).map(({ runId: _run, sessionId: _session, ...event }) => event);
+  const stored = () => chats.messages.getMessages(sessionId);
+  const contents = () => stored().map(message => message.content);
+  return { page: shell.page, prefs, chats, runner, sessionId, send, regenerate, events, stored, contents, asked };
+}
+const text = (said: string): AgentEngineEvent => ({ type: 'text-delta', text: said });
+const done = { type: 'done' as const, isError: false };
+
+test('a turn stores question and answer with all that belongs to it, and ends once', async () => {
+  const { send, events, stored } = start(({ say, options }) => {
+    say(
+      { type: 'thinking-delta', text: 'Hm', partId: 'a' },
+      { type: 'thinking-delta', text: 'm', partId: 'a' },
+      { type: 'thinking-delta', text: 'So', partId: 'b' },
+      { type: 'tool-call', toolName: 'qan_accounts', toolId: 't1' },
+      { type: 'tool-call', toolName: 'qan_accounts', toolId: 't1', input: '{"type":"aws"}' },
+      { type: 'tool-result', toolId: 't1', status: 'completed', output: '[1]' },
+      { type: 'tool-call', toolName: 'Web search' },
+      { type: 'browse', url: 'https://example.com/a' },
+      { type: 'browse', url: 'https://example.com/a' },
+      { type: 'plan', plan: { title: 'Costs', steps: [] } },
+      text('Up <invoke>x</invoke>'),
+      text('3 %'),
+      done,
+    );
+    options.onUsage({ totalTokens: 12, costUsd: 0.5 });
+    options.onUsage({ totalTokens: 34 });
+  });
+  expect(await send()).toEqual({ ok: true });
+  const qan = { id: 'tool:t1', kind: 'qan', title: 'qan_accounts', detail: '{"type":"aws"}', toolId: 't1' };
+  const web = {
+    id: 'web:https://example.com/a',
+    kind: 'web',
+    title: 'example.com',
+    detail: '/a',
+    url: 'https://example.com/a',
+  };
+  expect(stored()).toMatchObject([
+    { role: 'user', content: 'Why?' },
+    {
+      role: 'assistant',
+      content: 'Up 3 %',
+      thinking: 'Hmm\n\nSo',
+      tools: ['qan_accounts', 'Web search'],
+      toolSteps: [
+        { id: 't1', status: 'completed', output: '[1]' },
+        { id: 'tool-1', status: 'unknown' },
+      ],
+      sources: [qan, web],
+      plan: { title: 'Costs', steps: [] },
+      error: false,
+      tokens: 34,
+      costUsd: 0.5,
+    },
+  ]);
+  const told = events();
+  expect(told.filter(event => event.type === 'source').map(event => event.source)).toEqual([qan, web]);
+  expect(told.filter(event => event.type === 'thinking-delta').map(event => event.text)).toEqual(['Hm', 'm', '\n\nSo']);
+  expect([told.filter(event => event.type === 'done'), told.at(-1)]).toEqual([[done], done]);
+});
+
+test('a second question waits until the first has ended, also after a cancel', async () => {
+  const wound = Promise.withResolvers<void>();
+  const { send, runner, contents, sessionId } = start(async ({ say, stopped }) => {
+    say(text('Half'));
+    await stopped;
+    await wound.promise;
+  });
+  const first = send('A?');
+  expect(await send('B?')).toEqual({ ok: false, error: 'AGENT_RUN_ACTIVE' });
+  expect(runner.hasActiveAgentRuns()).toBe(true);
+  runner.cancel('run1');
+  expect([runner.hasActiveAgentRuns(), (await send('C?')).ok]).toEqual([false, false]);
+  wound.resolve();
+  expect(await first).toEqual({ ok: true });
+  expect([contents(), runner.activeRun(sessionId)]).toEqual([['A?', 'Half'], null]);
+});
+
+test.each([
+  {
+    case: 'nothing said',
+    play: ({ say }: Play) => say(done),
+    content: '⚠️ No reply was received for this turn. Please regenerate.',
+  },
+  {
+    case: 'only leaked markup',
+    play: ({ say }: Play) => say(text('<invoke>x</invoke>')),
+    content: '⚠️ No reply was received for this turn. Please regenerate.',
+  },
+  {
+    case: 'errors in the middle',
+    play: ({ say }: Play) =>
+      say(
+        text('Half'),
+        { type: 'error', message: 'No quota', relogin: 'codex' },
+        { type: 'error', message: 'No quota' },
+      ),
+    content: 'Half\n\n⚠️ No quota',
+    relogin: 'codex',
+  },
+  { case: 'a crash', play: () => Promise.reject(new Error('Out of memory')), content: '⚠️ Out of memory', ok: false },
+  {
+    case: 'a cancel before the first word',
+    play: ({ abort }: Play) => {
+      abort.abort();
+      throw new Error('aborted');
+    },
+    content: '⚠️ Generation stopped.',
+  },
+])('a turn that fails says why, in the chat too: $case', async ({ play, content, relogin, ok = true }) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { send, events, stored, asked } = start(play);
+  expect(await send()).toMatchObject({ ok });
+  expect(stored()[1]).toMatchObject({ content, error: true });
+  expect(stored()[1]?.relogin).toBe(relogin);
+  expect(events().filter(event => event.type === 'error').length).toBeGreaterThan(0);
+  expect(events().at(-1)).toEqual({ type: 'done', isError: true });
+  expect(asked).toEqual([]);
+});
+
+test('a silent vendor is announced after a minute and stopped after three; what was said stays', async () => {
+  vi.useFakeTimers();
+  const { send, events, stored } = start(async ({ say, stopped }) => {
+    say(text('Half'));
+    await stopped;
+    say({ type: 'error', message: 'Stopped' });
+  });
+  const turn = send();
+  await vi.advanceTimersByTimeAsync(59_000);
+  expect(events()).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(events().at(-1)).toEqual({ type: 'notice', message: STALL_NOTICE });
+  await vi.advanceTimersByTimeAsync(114_000);
+  expect(events()).toHaveLength(2);
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(await turn).toEqual({ ok: true });
+  expect(events().slice(2)).toEqual([
+    { type: 'error', message: STALL_ERROR },
+    { type: 'done', isError: true },
+  ]);
+  expect(stored()[1]).toMatchObject({ content: 'Half', error: true });
+});
+
+test('a page that opens the chat meanwhile sees the turn so far, and its open question', async () => {
+  const answers: AgentPromptResponse[] = [];
+  const request = { promptId: 'p1', kind: 'form' as const, title: 'crm', message: 'Which?', fields: [] };
+  const { send, runner, sessionId, page } = start(async ({ say, options }) => {
+    say(text('Half'), { type: 'tool-call', toolName: 'crm_find', toolId: 't' });
+    options.onMcpServers([
+      { name: 'qan', status: 'connected' },
+      { name: 'crm', status: 'failed' },
+    ]);
+    answers.push(await options.requestInput(request));
+    say(text(' and more'));
+    answers.push(await options.requestInput({ ...request, promptId: 'p2' }));
+  });
+  const turn = send();
+  const snapshot = runner.activeRun(sessionId);
+  expect(snapshot).toMatchObject({
+    runId: 'run1',
+    text: 'Half',
+    toolSteps: [{ status: 'running' }],
+    prompts: [request],
+  });
+  expect(page.pushed(agent.onMcpServers)).toEqual([
+    [
+      { name: 'qan', status: 'connected', transport: 'stdio', address: 'http://127.0.0.1:1', builtin: true },
+      { name: 'crm', status: 'failed' },
+    ],
+  ]);
+  runner.respondPrompt('unknown', { action: 'accept' });
+  runner.respondPrompt('p1', { action: 'accept', values: { a: 1 } });
+  await vi.waitFor(() =>
+    expect(runner.activeRun(sessionId)).toMatchObject({ text: 'Half and more', prompts: [{ promptId: 'p2' }] }),
+  );
+  expect(snapshot?.text).toBe('Half');
+  runner.cancelAll();
+  await turn;
+  expect(answers).toEqual([{ action: 'accept', values: { a: 1 } }, { action: 'decline' }]);
+});
+
+test('a good new answer replaces the old ones; a failed or a stopped one stands after them', async () => {
+  let next: AgentEngineEvent[] = [text('Old')];
+  let history: AgentRunOptions['history'] = [];
+  const { send, regenerate, contents, events, runner } = start(({ say, options, abort }) => {
+    history = options.history;
+    say(...next);
+    if (next.length === 1 && contents().length === 3) abort.abort();
+  });
+  expect(await regenerate()).toEqual({ ok: false, error: 'NO_MESSAGE_TO_REGENERATE' });
+  expect(events()).toEqual([
+    { type: 'error', message: 'No question found to regenerate' },
+    { type: 'done', isError: true },
+  ]);
+  await send();
+  next = [{ type: 'error', message: 'No quota' }];
+  await regenerate();
+  next = [text('Half')];
+  await regenerate();
+  expect(contents()).toEqual(['Why?', 'Old', '⚠️ No quota', 'Half']);
+  next = [text('Better')];
+  await regenerate();
+  expect([contents(), history, runner.hasActiveAgentRuns()]).toEqual([['Why?', 'Better'], [], false]);
+  await send('And now?');
+  expect(history).toEqual([
+    { role: 'user', content: 'Why?' },
+    { role: 'assistant', content: 'Better' },
+  ]);
+});
+
+test('a chat that is deleted during its turn ends it with an error', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { send, chats, sessionId, events } = start(({ say }) => {
+    say(text('Up 3 %'));
+    chats.sessions.deleteSessions([sessionId]);
+  });
+  await send();
+  expect(events().slice(1)).toEqual([
+    { type: 'error', message: expect.stringContaining('Failed to save the reply: FOREIGN KEY') },
+    { type: 'done', isError: true },
+  ]);
+  await expect(send()).rejects.toThrow('FOREIGN KEY');
+  expect(events()).toHaveLength(3);
+});
+
+test('the first answer brings a title, every good one brings follow-ups', async () => {
+  const { send, page, chats, asked } = start(({ say }) => say(text('Up 3 %')), '["Which service?"]');
+  await send();
+  await page.waitForPush(agent.onFollowups, ({ loading }) => !loading);
+  expect(page.pushed(agent.onFollowups)).toMatchObject([
+    { items: [], loading: true },
+    { items: ['Which service?'], loading: false },
+  ]);
+  await page.waitForPush(agent.onSessionsChanged);
+  expect(chats.sessions.listSessions('w1')[0]?.title).toBe('["Which service?"]');
+  await send();
+  await vi.waitFor(() => expect(page.pushed(agent.onFollowups)).toHaveLength(4));
+  expect(asked).toHaveLength(3);
+});
+
+test('while AI is off a question is not even stored, and a run that it ends brings nothing more', async () => {
+  const { send, regenerate, prefs, runner, contents, asked, events } = start(async ({ say, stopped }) => {
+    say(text('Half'));
+    await stopped;
+  });
+  const turn = send();
+  prefs.setAiEnabled(false);
+  runner.cancelAll();
+  expect(await turn).toEqual({ ok: true });
+  const refused = { ok: false, error: 'AI_DISABLED' };
+  expect([await send(), await regenerate()]).toEqual([refused, refused]);
+  expect([contents(), asked, events().length]).toEqual([['Why?', 'Half'], [], 2]);
+});

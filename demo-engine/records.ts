@@ -46,6 +46,31 @@ export type ChannelRecord = {
   notify: boolean;
   emailProps: Record<string, unknown>;
 };
+export type ReportAccount = {
+  accountId: string;
+  groupBy: string;
+  enabled: boolean;
+  accountType: string;
+  accountName: string;
+  groupByList: string[];
+};
+export type ReportRecord = {
+  channelId: string;
+  /** Who made it: it shows what they may see. */
+  userId: string;
+  type: string;
+  name: string;
+  spec: string;
+  language: string;
+  enabled: boolean;
+  payload: {
+    accounts: ReportAccount[];
+    account: ReportAccount;
+    domain: { domainId: string; ruleset: string; unitId: string; domainName: string; unitName: string };
+    rbacAccessId: string;
+    toCurrency: string;
+  };
+};
 /** A job runs by the clock: what it shows follows from when it started, so that every engine says the same. */
 export type JobRecord = {
   type: string;
@@ -92,6 +117,7 @@ export type RecordKinds = {
   team: TeamRecord;
   grant: GrantRecord;
   channel: ChannelRecord;
+  report: ReportRecord;
   job: JobRecord;
   exchange: ExchangeRecord;
   alertSubscription: AlertSubscriptionRecord;

@@ -2,6 +2,8 @@ import { escapeIdentifier } from 'pg';
 import type { Database, Queries } from './database.ts';
 import { recordTable } from './records.ts';
 import { chargeTables } from './sample/charges.ts';
+import { dueTable } from './sendings/playSchedules.ts';
+import { sendingTable } from './sendings/sendToChannel.ts';
 import { sql, verbatim } from './sql.ts';
 
 export class ForeignDatabaseError extends Error {}
@@ -42,7 +44,7 @@ async function ownTables(queries: Queries, schema: string): Promise<string[]> {
 }
 
 /** Where it exists, all do: a new table goes to the end of the list and is named here. */
-const lastTable = 'allocations';
+const lastTable = 'sendings';
 
 const tables = [
   sql`create table if not exists demo_engine (name text primary key, value text not null)`,
@@ -65,4 +67,6 @@ const tables = [
   sql`create table if not exists allocations (
     ruleset_id text not null, item int not null references items on delete cascade, unit_id text not null,
     coverage float8 not null, primary key (ruleset_id, item, unit_id))`,
+  dueTable,
+  sendingTable,
 ];

@@ -2,6 +2,7 @@
 // client; TESVO_DEMO_* exist for trials and tests only.
 import { z } from 'zod';
 import { failingCall, type FailingCall } from './faults.ts';
+import type { MailServer } from './sendings/mail.ts';
 
 /** What a start does on purpose before it gets anywhere; `milliseconds` is how long a slow one takes. */
 export type StartFault = { kind: 'locked' | 'slow' | 'hang' | 'crash' | 'permanent'; milliseconds: number };
@@ -32,6 +33,8 @@ export type Settings = {
   startFault: StartFault | undefined;
   failingCalls: FailingCall[];
   controlPort: number | undefined;
+  /** The system's own; without a host there is none. */
+  mailServer: MailServer;
 };
 
 type Environment = Record<string, string | undefined>;
@@ -53,6 +56,7 @@ export function readSettings(environment: Environment): Settings {
     startFault: readStartFault(environment['TESVO_DEMO_START']),
     failingCalls: z.array(failingCall).parse(JSON.parse(environment['TESVO_DEMO_FAULTS'] || '[]')),
     controlPort: portOf(environment, 'TESVO_DEMO_CONTROL_PORT'),
+    mailServer: readMailServer(environment['TESVO_DEMO_SMTP']),
   };
 }
 
@@ -80,6 +84,12 @@ function readDatabase(environment: Environment): DatabaseSettings {
     session: { search_path: searchPath, ...(timeZone ? { TimeZone: timeZone } : {}) },
     maxConnections: Number(environment['RK_POSTGRES_0_DATABASE_0_MAXOPENCONN'] || 10),
   };
+}
+
+/** "127.0.0.1:2525", or "none" for a system that can't send mail. */
+function readMailServer(address = 'mail.larkfield.example:465'): MailServer {
+  const [host = '', port] = address === 'none' ? [] : address.split(':');
+  return { host, port: Number(port ?? 0), username: '', password: '', from: 'Tesvo <reports@larkfield.example>' };
 }
 
 /** "crash", "slow=3000" … */

@@ -13,6 +13,7 @@ import { RequestLog } from './requestLog.ts';
 import { addSampleCompany, postUntilToday } from './sample/fill.ts';
 import { expiredAccount } from './sample/jobs.ts';
 import { ForeignDatabaseError, prepareSchema } from './schema.ts';
+import { playSchedules } from './sendings/playSchedules.ts';
 import { startServer } from './server.ts';
 import { readSettings, type Settings, type StartFault } from './settings.ts';
 
@@ -51,6 +52,7 @@ async function start(settings: Settings): Promise<void> {
   if (settings.controlPort && requestLog) {
     stops.push(await startControl(settings.controlPort, { engine, faults, requestLog }));
   }
+  stops.push(playSchedules(engine));
   server.mount({ engine, routes: families, faults, requestLog });
   log('INFO', 'engine', `ready on 127.0.0.1:${settings.port}`);
 }

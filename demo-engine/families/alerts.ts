@@ -10,7 +10,8 @@ import {
   type AlertSubscriptionRecord,
   type Stored,
 } from '../records.ts';
-import { conflict, notFound, route, type Route } from '../router.ts';
+import { notFound, route, type Route } from '../router.ts';
+import { channelOf, sendToChannel } from '../sendings/sendToChannel.ts';
 import { flag, groupBy, includes, metric, scope, text, toCurrency } from './inputs.ts';
 import { pageOf } from './tables.ts';
 
@@ -103,7 +104,8 @@ export async function sendNow(call: OneSubscription, of: string): Promise<void> 
   const { id, data } = await subscriptionOf(call, of);
   const event = { subscriptionId: id, month: today.slice(0, 7), groupKey: '' };
   try {
-    await sendToChannel(database, data.webhookId);
+    const message = { title: data.title || 'Anomaly alerts', text: `The days of ${event.month} that stand out` };
+    await sendToChannel(call.engine, data.webhookId, message, { topic: 'anomaly', subject: id });
   } catch (error) {
     await addRecord(database, 'alertEvent', { ...event, success: false });
     throw error;
@@ -124,16 +126,4 @@ export async function listEvents(call: OneSubscription, of: string, page: z.infe
     success: event.data.success,
   }));
   return { list: pageOf(list, page), total: list.length };
-}
-
-async function channelOf(queries: Queries, id: string): Promise<Stored<'channel'>> {
-  const channel = await findRecord(queries, 'channel', id);
-  if (!channel) throw notFound('Channel');
-  return channel;
-}
-
-/** Sample channels lead nowhere: what is sent to one is taken and forgotten. */
-export async function sendToChannel(queries: Queries, id: string): Promise<void> {
-  const { data } = await channelOf(queries, id);
-  if (!data.enabled) throw conflict('This channel is switched off');
 }

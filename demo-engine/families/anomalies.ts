@@ -8,7 +8,7 @@ import { readUsage } from '../bills/usage.ts';
 import type { Engine } from '../engine.ts';
 import { billsMonthsOnly } from '../providers.ts';
 import { invalid, route, type Route } from '../router.ts';
-import { sendToChannel } from './alerts.ts';
+import { sendToChannel } from '../sendings/sendToChannel.ts';
 import { billQuery, flag, groupBy, includes, metric, text, timePeriod, toCurrency } from './inputs.ts';
 
 export const algoParams = z.object({
@@ -58,8 +58,10 @@ export const anomalies: Route[] = [
   ),
 
   route('POST', '/v1/qan/prov/account/:accountId/bills/anomaly/notify', { body: dayQuery }, async call => {
-    await readableAccount(call, call.params.accountId);
-    await sendToChannel(call.engine.database, call.body.webhookId);
+    const account = await readableAccount(call, call.params.accountId);
+    const { webhookId, timePeriod: days, groupKey } = call.body;
+    const text = `${days.start}${groupOf(groupKey) && ` · ${groupOf(groupKey)}`}`;
+    await sendToChannel(call.engine, webhookId, { title: account.data.name, text }, { topic: 'anomaly' });
   }),
 
   saveRoute('ondemand', 'onDemand'),

@@ -8,10 +8,11 @@ import { addItems, postCharges } from './charges.ts';
 import { billedItems } from './items.ts';
 import { addSampleAlerts } from './alerts.ts';
 import { addSampleJobs } from './jobs.ts';
+import { addChannels } from './channels.ts';
 import { addOrganisation } from './organisation.ts';
 
 /** Raise it when the sample company changes: what is stored is then made anew. */
-const version = '8';
+const version = '9';
 
 const months = 14;
 
@@ -30,10 +31,13 @@ export async function addSampleCompany(
   const fromTheFuture = fixedToday && made?.day && made.day > today;
   if (stored?.value === wanted && !fromTheFuture) return;
 
-  await queries.rows(sql`truncate charges, items, postings, assignments, allocations, records cascade`);
+  await queries.rows(
+    sql`truncate charges, items, postings, assignments, allocations, records, sendings, report_turns cascade`,
+  );
   if (!empty) {
     for (const account of sampleAccounts) await addSampleAccount(queries, account, today);
     await addOrganisation(queries);
+    await addChannels(queries);
     await addSampleJobs(queries);
     await addSampleAlerts(queries, today);
   }

@@ -106,18 +106,6 @@ const virtualTags: { id: string; key: string; tag: string; values: Record<string
   },
 ];
 
-const emailProps = {
-  useSystemSmpt: true,
-  smtpHost: '',
-  smtpPort: 0,
-  smtpUsername: '',
-  smtpPassword: '',
-  from: '',
-  to: '',
-  cc: [],
-  bcc: [],
-};
-
 export async function addOrganisation(queries: Queries): Promise<void> {
   for (const { id, email, name } of colleagues) {
     await queries.rows(sql`
@@ -140,7 +128,6 @@ export async function addOrganisation(queries: Queries): Promise<void> {
   );
   for (const tag of virtualTags) await addVirtualTag(queries, tag);
   await addSharing(queries);
-  await addChannels(queries);
 }
 
 async function addCentres(
@@ -219,30 +206,4 @@ async function addSharing(queries: Queries): Promise<void> {
     role: 'viewer',
   } as const;
   await addRecord(queries, 'grant', shop, { id: 'rta-shop' });
-}
-
-async function addChannels(queries: Queries): Promise<void> {
-  const channel = { desc: '', secret: '', notify: false, enabled: true, language: 'en', emailProps };
-  const slack = {
-    ...channel,
-    type: 'Slack',
-    name: 'Cloud costs',
-    url: 'https://hooks.chat.larkfield.example/cloud-costs',
-  };
-  await addRecord(queries, 'channel', { ...slack, notify: true }, { id: 'channel-costs' });
-  const dingTalk = {
-    type: 'DingTalk',
-    name: '云成本',
-    language: 'zh',
-    url: 'https://robot.chat.larkfield.example/yun',
-  };
-  await addRecord(queries, 'channel', { ...channel, ...dingTalk }, { id: 'channel-china' });
-  const email = {
-    type: 'Email',
-    name: 'Finance',
-    enabled: false,
-    url: '',
-    emailProps: { ...emailProps, to: 'finance@larkfield.example' },
-  };
-  await addRecord(queries, 'channel', { ...channel, ...email }, { id: 'channel-finance' });
 }

@@ -1,0 +1,81 @@
+import type { ABill, BillIncludes, Granularity, TimePeriod } from '#common/billRecords.ts';
+import type { ReadableAccount } from '../access.ts';
+import { accountBills } from '../bills/accountBills.ts';
+import type { Engine } from '../engine.ts';
+import type { Message } from './sendToChannel.ts';
+
+export type BillQuery = {
+  granularity: Granularity;
+  timePeriod: TimePeriod;
+  toCurrency: string;
+  includes?: Partial<BillIncludes>;
+};
+
+/** What something cost, of what parts, and how many resources that were. */
+export type Costs = {
+  name: string;
+  currency: string;
+  total: number;
+  resources: number;
+  parts: { name: string; total: number }[];
+};
+
+const words = {
+  en: { total: 'Total', more: 'Other' },
+  zh: { total: '合计', more: '其他' },
+};
+const shownParts = 5;
+
+/** One account by what it is grouped by; with a group's key that group alone. */
+export async function accountCosts(
+  engine: Engine,
+  { narrowing, ...account }: ReadableAccount,
+  { groupBy, groupKey = '', ...query }: BillQuery & { groupBy: string; groupKey?: string },
+): Promise<Costs> {
+  const { database, today } = await engine.ready();
+  const by = groupBy || 'total';
+  const bills = await accountBills(database, account, today, { ...query, groupBy: by, narrowing, skipRows: true });
+  const currency = bills[0]?.currency || query.toCurrency || account.data.currency;
+  const parts = new Map<string, number>();
+  let resources = 0;
+  for (const group of bills.flatMap((bill: ABill) => bill.groups ?? [])) {
+    if (groupKey && group.groupKey.key !== groupKey) continue;
+    const name = group.groupKey.desc || group.groupKey.key;
+    resources += group.resourceCount ?? 0;
+    parts.set(name, (parts.get(name) ?? 0) + group.payment.curr.total);
+  }
+  const total = [...parts.values()].reduce((sum, part) => sum + part, 0);
+  const named = by === 'total' || groupKey ? [] : [...parts].map(([name, part]) => ({ name, total: part }));
+  return { name: [account.data.name, groupKey].filter(Boolean).join(' · '), currency, total, resources, parts: named };
+}
+
+/** The costs as a text that a chat and a mailbox can show. */
+export function costsMessage(
+  title: string,
+  period: TimePeriod,
+  costs: readonly Costs[],
+  language: string | undefined,
+): Message {
+  const { total: totalWord, more } = language?.startsWith('zh') ? words.zh : words.en;
+  const money = (amount: number, currency: string) =>
+    new Intl.NumberFormat(language || 'en', { style: 'currency', currency }).format(amount);
+  const lines = costs.flatMap(({ name, currency, total, parts }) => {
+    const sorted = parts.toSorted((one, other) => other.total - one.total);
+    const rest = sorted.slice(shownParts).reduce((sum, part) => sum + part.total, 0);
+    const shown = [
+      ...sorted.slice(0, shownParts),
+      ...(sorted.length > shownParts ? [{ name: more, total: rest }] : []),
+    ];
+    return [
+      `${name}: ${money(total, currency)}`,
+      ...shown.map(part => `- ${part.name}: ${money(part.total, currency)}`),
+    ];
+  });
+  const [first] = costs;
+  if (first && costs.length > 1 && costs.every(({ currency }) => currency === first.currency)) {
+    const sum = costs.reduce((all, { total }) => all + total, 0);
+    lines.unshift(`${totalWord}: ${money(sum, first.currency)}`);
+  }
+  const span = period.start === period.end ? period.start : `${period.start} – ${period.end}`;
+  return { title: `${title} (${span})`, text: lines.join('\n') };
+}

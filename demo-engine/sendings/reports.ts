@@ -1,0 +1,51 @@
+import { ownAccounts, readableAccount, type Caller } from '../access.ts';
+import { addDays } from '../days.ts';
+import { listRecords, type ReportRecord, type Stored } from '../records.ts';
+import { notFound } from '../router.ts';
+import type { User } from '../users.ts';
+import { accountCosts, type BillQuery, type Costs, costsMessage } from './billMessage.ts';
+import { channelOf, sendToChannel } from './sendToChannel.ts';
+import type { Engine } from '../engine.ts';
+
+/** Sends a report as it stands now, with the eyes of whoever made it. */
+export async function sendReport(engine: Engine, { id, data }: Stored<'report'>): Promise<void> {
+  const channel = await channelOf(engine.database, data.channelId);
+  const { today } = await engine.ready();
+  // On the first of a month the one that has just ended is of interest.
+  const month = addDays(today, -1).slice(0, 7);
+  const period = { start: month, end: month };
+  const query: BillQuery = { granularity: 'monthly', timePeriod: period, toCurrency: data.payload.toCurrency };
+  const language = data.language || channel.data.language;
+  const costs = await reportCosts(callerOf(engine, data), data, query);
+  const message =
+    data.type === 'resource'
+      ? { title: data.name, text: costs.map(({ name, resources }) => `${name}: ${resources}`).join('\n') }
+      : costsMessage(data.name, period, costs, language);
+  await sendToChannel(engine, channel.id, message, { topic: 'report', subject: id });
+}
+
+function callerOf(engine: Engine, { userId, payload }: ReportRecord): Caller {
+  const user: User = { id: userId, email: '', fullName: '', avatar: '', language: 'en', state: 'active' };
+  return { engine, user, accessId: payload.rbacAccessId || undefined };
+}
+
+async function reportCosts(call: Caller, { type, payload }: ReportRecord, query: BillQuery): Promise<Costs[]> {
+  const { account, accounts } = payload;
+  if (type === 'aBill' || type === 'aBillRbac') {
+    // Older reports name their account in the list.
+    const named = account.accountId ? account : accounts[0];
+    if (!named) throw notFound('Cloud account');
+    const { accountId, groupBy } = named;
+    return [await accountCosts(call.engine, await readableAccount(call, accountId), { ...query, groupBy })];
+  }
+  const own = await ownAccounts(call);
+  const chosen = new Map(accounts.map(({ accountId, groupBy }) => [accountId, groupBy]));
+  const covered = chosen.size > 0 ? own.filter(({ id }) => chosen.has(id)) : own;
+  return Promise.all(
+    covered.map(each => accountCosts(call.engine, each, { ...query, groupBy: chosen.get(each.id) ?? '' })),
+  );
+}
+
+/** The reports that channels get, oldest first. */
+export const reportsOf = (engine: Engine, channelId: string) =>
+  listRecords(engine.database, 'report', { having: { channelId } });

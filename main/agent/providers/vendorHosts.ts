@@ -13,7 +13,7 @@ function label(text: string): string {
 /** An address as it is reached: itself, or the vendor that a development build names for all of them. */
 export function reachedAt(address: string): string {
   const standIn = desktop().info.packaged ? '' : settings.vendorBase;
-  return standIn && !LOOPBACK.test(address) ? `${standIn}/${address.replace(/^https?:\/\//, '')}` : address;
+  return standIn && address && !LOOPBACK.test(address) ? `${standIn}/${address.replace(/^https?:\/\//, '')}` : address;
 }
 
 export const vendorHosts = {

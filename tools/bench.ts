@@ -1,7 +1,8 @@
 // `npm run bench [-- name]`: a row for each figure that the product must reach, and a last line that counts the short ones.
 import { globSync } from 'node:fs';
 import { join } from 'node:path';
-import { root } from './page.ts';
+import { ensureBrowser } from './machine.ts';
+import { ensurePage, root } from './page.ts';
 
 export interface BenchRow {
   name: string;
@@ -10,6 +11,8 @@ export interface BenchRow {
   unit: string;
 }
 
+ensureBrowser();
+await ensurePage();
 const [wanted] = process.argv.slice(2);
 let short = 0;
 for (const file of globSync('tools/bench/*.ts', { cwd: root }).sort()) {

@@ -53,7 +53,7 @@ export async function rows(): Promise<BenchRow[]> {
       {
         name: 'a 1 MB bill through bridge and host, to a direct request',
         measured: throughHost / direct,
-        bar: 3,
+        bar: 2,
         unit: 'x',
       },
     ];

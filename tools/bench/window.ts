@@ -101,7 +101,7 @@ export async function rows(): Promise<BenchRow[]> {
     rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
   }
   return [
-    { name: 'first paint, against an empty page', measured: median(starts), bar: 2, unit: 'times' },
+    { name: 'first paint, against an empty page', measured: median(starts), bar: 1.5, unit: 'times' },
     { name: 'bridge round trip, above a bare call', measured: median(bridge) - median(bare), bar: 1, unit: 'ms' },
     { name: 'memory of the idle host', measured: memory, bar: 160, unit: 'MB' },
   ];

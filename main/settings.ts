@@ -37,6 +37,10 @@ export const settings = {
   get vendorBase() {
     return fromEnvironment('TESVO_VENDOR_BASE', '');
   },
+  /** Where a checkout's demonstration model answers. */
+  get demoModel() {
+    return fromEnvironment('TESVO_DEMO_MODEL', '');
+  },
   /** The user's e-mail address, in place of the one in "identity.json". */
   get userEmail() {
     return fromEnvironment('TESVO_USER_EMAIL', '');

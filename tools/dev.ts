@@ -1,6 +1,7 @@
 // `npm run dev`: the product with live reload of the page.
 import { join } from 'node:path';
 import { createServer } from 'vite';
+import { startFakeVendor } from '#main/agent/testing/fakeVendor.ts';
 import { ensureBrowser, ensureDisplay } from './machine.ts';
 import { root } from './page.ts';
 import { controlAddress, leaveToRunningProduct, spawnProduct } from './product.ts';
@@ -12,7 +13,13 @@ await server.listen();
 const address = server.resolvedUrls!.local[0]!;
 console.log(`The page is served at ${address}; every control is shown at ${address}gallery.html`);
 const display = await ensureDisplay();
-const product = spawnProduct({ DISPLAY: display.name, TESVO_CONTROL: controlAddress, TESVO_PAGE_ADDRESS: address });
+const demoModel = await startFakeVendor();
+const product = spawnProduct({
+  DISPLAY: display.name,
+  TESVO_CONTROL: controlAddress,
+  TESVO_PAGE_ADDRESS: address,
+  TESVO_DEMO_MODEL: `${demoModel.url}/v1`,
+});
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => product.kill('SIGTERM'));
 product.once('exit', code => {
   display.stop();

@@ -3,6 +3,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { connectControl } from '#shell/chromium/controlClient.ts';
+import { startFakeVendor } from '#main/agent/testing/fakeVendor.ts';
 import { startProduct } from '#tests/support/product.ts';
 import { enterLocalWorkspace, openRoute, settled } from '#tests/support/steer.ts';
 import { ensureBrowser } from './machine.ts';
@@ -37,7 +38,9 @@ if (!gallery) await ensurePage();
     ? null
     : await startProduct({
         kept: join(root, '.data', gallery ? 'gallery' : 'shots'),
-        env: vite ? { TESVO_PAGE_ADDRESS: `${vite.resolvedUrls!.local[0]}gallery.html` } : {},
+        env: vite
+          ? { TESVO_PAGE_ADDRESS: `${vite.resolvedUrls!.local[0]}gallery.html` }
+          : { TESVO_DEMO_MODEL: `${(await startFakeVendor()).url}/v1` },
       });
   const control = running ?? own!.control;
   const before = await control.evaluate<string | null>("localStorage.getItem('qan.settings')");

@@ -2,6 +2,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { connectControl } from '#shell/chromium/controlClient.ts';
+import { startFakeVendor } from '#main/agent/testing/fakeVendor.ts';
 import { settled } from '#tests/support/steer.ts';
 import { ensureBrowser, ensureDisplay } from './machine.ts';
 import { ensurePage, root } from './page.ts';
@@ -11,7 +12,12 @@ await leaveToRunningProduct();
 ensureBrowser();
 await ensurePage();
 const display = await ensureDisplay();
-const product = spawnProduct({ DISPLAY: display.name, TESVO_CONTROL: controlAddress });
+const demoModel = await startFakeVendor();
+const product = spawnProduct({
+  DISPLAY: display.name,
+  TESVO_CONTROL: controlAddress,
+  TESVO_DEMO_MODEL: `${demoModel.url}/v1`,
+});
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => product.kill('SIGTERM'));
 product.once('exit', code => {
   display.stop();

@@ -2,6 +2,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { text } from 'node:stream/consumers';
 import { listen } from '../../testing/listen.ts';
+import { demoReply } from './demoModel.ts';
 import { chatCompletions } from './protocols/chatCompletions.ts';
 import type { Protocol, Question, ReplyPart } from './protocols/conversation.ts';
 import { converse } from './protocols/converse.ts';
@@ -30,7 +31,7 @@ export interface FakeVendor {
   stop(): Promise<void>;
 }
 
-/** Answers a question in place of the prompt's script; undefined leaves it to the script. */
+/** Answers a question in place of the prompt's script and the demonstration model; undefined leaves it to them. */
 export type Answering = (question: Question) => Reply | undefined;
 
 interface VendorOptions {
@@ -79,7 +80,7 @@ const tokens = (value: string) => Math.ceil(value.length / 4);
 
 async function reply(request: VendorRequest, protocol: Protocol, response: ServerResponse, answer: Answering) {
   const question = request.question!;
-  const answered = answer(question) ?? scriptedReply(question) ?? scriptedReply({ ...question, turns: [greeting] })!;
+  const answered = answer(question) ?? scriptedReply(question) ?? demoReply(question);
   if ('status' in answered) {
     response.writeHead(answered.status, { 'content-type': 'application/json' });
     response.end(JSON.stringify(protocol.refusal(answered.status, answered.message)));
@@ -108,7 +109,6 @@ async function reply(request: VendorRequest, protocol: Protocol, response: Serve
   }
   response.end();
 }
-const greeting = { role: 'user', text: 'answer Hello from the demonstration model.' } as const;
 
 export async function startFakeVendor({ answer = () => undefined, port = 0 }: VendorOptions = {}): Promise<FakeVendor> {
   const requests: VendorRequest[] = [];

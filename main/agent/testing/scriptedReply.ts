@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import { withoutScope } from './demoModel.ts';
 import type { Question, ReplyPart } from './protocols/conversation.ts';
 
 export interface Refusal {
@@ -29,7 +30,7 @@ const offered = ({ tools }: Question, name: string) =>
  */
 export function scriptedReply(question: Question): Reply | undefined {
   const asked = question.turns.findLastIndex(({ role }) => role === 'user');
-  const [, order = '', rest = ''] = /^\s*(\S+)\s*([^]*)$/.exec(question.turns[asked]?.text ?? '') ?? [];
+  const [, order = '', rest = ''] = /^\s*(\S+)\s*([^]*)$/.exec(withoutScope(question.turns[asked]?.text ?? '')) ?? [];
   const answers = question.turns.slice(asked + 1).filter(({ role }) => role === 'tool');
   if (/^[45]\d\d$/.test(order)) return { status: Number(order), message: rest || `Scripted refusal ${order}` };
   switch (order) {

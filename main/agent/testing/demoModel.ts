@@ -1,0 +1,187 @@
+// What the demonstration model says: answers from the user's real data by fixed rules, for whoever tries the agent
+// without a key.
+import { setTimeout as sleep } from 'node:timers/promises';
+import { currentMonth, shiftMonth } from '#common/period.ts';
+import type { Question, ReplyPart } from './protocols/conversation.ts';
+
+interface Asked {
+  text: string;
+  isChinese: boolean;
+  /** The cloud account that the question is about, if it is about one. */
+  accountId?: string;
+  /** What the tools have answered since, in order. */
+  answers: string[];
+}
+type Step = { tool: string; input: object } | { text: string };
+
+/** A question without what the page puts around it. */
+export const withoutScope = (text: string): string => text.split('[Question]\n').at(-1)!;
+
+export async function* demoReply(question: Question): AsyncIterable<ReplyPart> {
+  const step = question.tools.length ? chat(question) : { text: completion(question) };
+  if ('tool' in step) {
+    const tool = question.tools.find(name => name === step.tool || name.endsWith(`__${step.tool}`));
+    if (tool) yield { tool, input: step.input };
+    else
+      yield {
+        text: readLanguage(question)
+          ? '没有可用的数据：请先选择工作区。'
+          : 'There is no data: select a workspace first.',
+      };
+    return;
+  }
+  for (const piece of step.text.match(/\s*[^\s\u3000-\u9fff]+|\s*[\u3000-\u9fff]{1,4}|\s+/g) ?? []) {
+    yield { text: piece };
+    await sleep(8);
+  }
+}
+
+const readLanguage = ({ system }: Question) => /interface language is \w+ Chinese/.test(system);
+
+/** Titles, follow-up questions and remarks, which are asked for without tools. */
+function completion({ turns, system }: Question): string {
+  const asked = turns.at(-1)?.text ?? '';
+  const isChinese = /Reply in \w+ Chinese/.test(system);
+  const [, first] = /^\[First user message\]\n([^]*)\n\n/.exec(asked) ?? [];
+  if (first) return withoutScope(first).trim().slice(0, 30);
+  if (asked.startsWith('Question: ')) {
+    return JSON.stringify(
+      isChinese
+        ? ['哪个云账号增长最多？', '这个月有哪些异常？']
+        : ['Which account grew most?', 'Is anything unusual this month?'],
+    );
+  }
+  return isChinese ? '这段文字来自演示模型。' : 'These words come from a demonstration model.';
+}
+
+function chat(question: Question): Step {
+  const last = question.turns.findLastIndex(({ role }) => role === 'user');
+  const text = question.turns[last]?.text ?? '';
+  const asked: Asked = {
+    text: withoutScope(text),
+    isChinese: readLanguage(question),
+    accountId: /cloud account "[^"]*" \(id ([^\s,)]+)/.exec(text)?.[1],
+    answers: question.turns.slice(last + 1).flatMap(turn => (turn.role === 'tool' ? turn.text : [])),
+  };
+  const topic = topics.find(({ pattern }) => pattern.test(asked.text)) ?? { next: costs };
+  try {
+    const step = topic.next(asked);
+    if ('tool' in step) return step;
+    const note = asked.isChinese
+      ? '*演示：文字由演示模型按固定规则写成，数字来自当前工作区的引擎。*'
+      : '*Demonstration: a model with fixed rules wrote these words; the figures are those of the open workspace.*';
+    return { text: `${step.text}\n\n${note}` };
+  } catch {
+    return { text: `${asked.isChinese ? '没有读到数据：' : 'The data could not be read: '}${asked.answers.at(-1)}` };
+  }
+}
+
+const topics: { pattern: RegExp; next: (asked: Asked) => Step }[] = [
+  {
+    pattern: /(?:create|add|new|新建|创建|建|加).*(?:cost cent|unit|domain|organisation|单元|集合|部门|成本中心)/i,
+    next: proposal,
+  },
+  { pattern: /unusual|anomal|spike|异常|突增/i, next: anomalies },
+  { pattern: /accounts|账号|账户/i, next: accounts },
+];
+
+const table = (head: string[], rows: (string | number)[][]) =>
+  [head, head.map(() => '---'), ...rows].map(cells => `| ${cells.join(' | ')} |`).join('\n');
+
+const money = (amount: number, currency: string, isChinese: boolean) =>
+  new Intl.NumberFormat(isChinese ? 'zh-CN' : 'en-US', { style: 'currency', currency }).format(amount);
+
+interface Account {
+  id: string;
+  name: string;
+  provider: string;
+  currency?: string;
+  sharedBy?: string;
+}
+
+function accounts({ answers, isChinese }: Asked): Step {
+  if (!answers.length) return { tool: 'qan_accounts', input: {} };
+  const list = (JSON.parse(answers[0]!) as { accounts: Account[] }).accounts;
+  const rows = list.map(({ name, provider, currency = '', sharedBy = '' }) => [name, provider, currency, sharedBy]);
+  return {
+    text: isChinese
+      ? `共有 ${list.length} 个云账号。\n\n${table(['云账号', '云厂商', '币种', '共享者'], rows)}`
+      : `There are ${list.length} cloud accounts.\n\n${table(['Account', 'Provider', 'Currency', 'Shared by'], rows)}`,
+  };
+}
+
+function anomalies({ answers, isChinese }: Asked): Step {
+  const month = currentMonth();
+  if (!answers.length) return { tool: 'qan_anomalies', input: { month } };
+  if (answers.length === 1) return { tool: 'qan_accounts', input: {} };
+  const counts = (JSON.parse(answers[0]!) as { accounts: { accountId: string; count: number }[] }).accounts;
+  const names = new Map(
+    (JSON.parse(answers[1]!) as { accounts: Account[] }).accounts.map(({ id, name }) => [id, name]),
+  );
+  const unusual = counts.filter(({ count }) => count > 0).sort((one, other) => other.count - one.count);
+  if (!unusual.length) return { text: isChinese ? `${month} 没有异常。` : `Nothing is unusual in ${month}.` };
+  const rows = unusual.map(({ accountId, count }) => [names.get(accountId) ?? accountId, count]);
+  return {
+    text: isChinese
+      ? `${month} 有 ${unusual.length} 个云账号出现异常费用。\n\n${table(['云账号', '异常数'], rows)}`
+      : `${unusual.length} cloud accounts have unusual costs in ${month}.\n\n${table(['Account', 'Unusual days'], rows)}`,
+  };
+}
+
+function proposal({ text, answers, isChinese }: Asked): Step {
+  if (answers.length)
+    return { text: isChinese ? '方案已生成，请在上方确认。' : 'A proposal is ready for you to confirm.' };
+  const listed = /[:：]\s*(.+)$/s.exec(text)?.[1]?.split(/[,，、;；]|\s+and\s+|和/) ?? [];
+  const names = listed.map(name => name.trim().replace(/[.。"“”]/g, '')).filter(Boolean);
+  const fallback = isChinese ? ['研发', '市场'] : ['Research', 'Marketing'];
+  return {
+    tool: 'propose_create_structure',
+    input: { newUnits: (names.length ? names : fallback).map(name => ({ name })) },
+  };
+}
+
+interface Bill {
+  period: string;
+  currency: string;
+  payment: number;
+  partial?: boolean;
+  groups?: { key?: string; name?: string; others?: number; payment: number; previousPayment: number }[];
+}
+
+/** Any other question is answered with what the latest complete month cost, and how. */
+function costs({ answers, accountId, isChinese }: Asked): Step {
+  const month = shiftMonth(`${currentMonth()}-01`, -1).slice(0, 7);
+  const before = shiftMonth(`${month}-01`, -1).slice(0, 7);
+  const steps = isChinese ? ['读取账单', '比较两个月'] : ['Read the bills', 'Compare the two months'];
+  const plan = (first: string, second: string) => ({
+    tool: 'update_plan',
+    input: {
+      title: isChinese ? '费用概览' : 'Cost overview',
+      steps: [
+        { title: steps[0], status: first },
+        { title: steps[1], status: second },
+      ],
+    },
+  });
+  if (!answers.length) return plan('running', 'pending');
+  if (answers.length === 1) {
+    const whose = accountId ? { type: 'account', id: accountId } : { type: 'all' };
+    return { tool: 'qan_bills', input: { ...whose, start: before, end: month, top: 5 } };
+  }
+  if (answers.length === 2) return plan('completed', 'completed');
+  const { bills } = JSON.parse(answers[1]!) as { bills: Bill[] };
+  const [old, latest] = [bills.find(({ period }) => period === before), bills.find(({ period }) => period === month)];
+  if (!old || !latest) return { text: isChinese ? `${month} 没有账单。` : `There is no bill for ${month}.` };
+  const amount = (value: number) => money(value, latest.currency, isChinese);
+  const change = latest.payment - old.payment;
+  const rows = (latest.groups ?? []).map(({ key, name, others, payment, previousPayment }) => [
+    name ?? key ?? (isChinese ? `其他 ${others} 项` : `${others} others`),
+    amount(payment),
+    amount(payment - previousPayment),
+  ]);
+  return {
+    text: isChinese
+      ? `**${month} 共应付 ${amount(latest.payment)}**，比上月${change < 0 ? '减少' : '增加'} ${amount(Math.abs(change))}。\n\n${table(['服务', '应付', '变化'], rows)}\n\n数据依据：${accountId ?? '全部云账号'}，${before} 至 ${month}；未核实最近同步时间。`
+      : `**${month} cost ${amount(latest.payment)}**, ${amount(Math.abs(change))} ${change < 0 ? 'less' : 'more'} than the month before.\n\n${table(['Service', 'Payment', 'Change'], rows)}\n\nData basis: ${accountId ?? 'all cloud accounts'}, ${before} to ${month}; the last sync was not verified.`,
+  };
+}

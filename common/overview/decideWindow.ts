@@ -1,0 +1,18 @@
+import type { ComparisonWindow, OverviewPoint } from './overviewRecords.ts';
+
+/** Which buckets of a period and of the one before can be compared, and how. */
+export function decideWindow(
+  points: readonly OverviewPoint[],
+  currBuckets: readonly string[],
+  prevBuckets: readonly string[],
+): ComparisonWindow {
+  const known = new Set(points.map(({ ts }) => ts));
+  const last = currBuckets.findLastIndex(ts => known.has(ts));
+  const partial = last >= 0 && last < currBuckets.length - 1;
+  const curr = currBuckets.slice(0, last + 1);
+  const aligned = partial ? prevBuckets.slice(0, last + 1) : [...prevBuckets];
+  const comparable = aligned.length > 0 && aligned.length === curr.length && aligned.every(ts => known.has(ts));
+  return comparable
+    ? { partial, mode: 'same-period', curr, prev: aligned }
+    : { partial, mode: 'per-bucket', curr, prev: prevBuckets.filter(ts => known.has(ts)) };
+}

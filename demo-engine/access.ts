@@ -3,8 +3,10 @@ import type { Queries } from './database.ts';
 import type { Engine } from './engine.ts';
 import { findRecord, listRecords, workspace, type GrantRecord, type Stored } from './records.ts';
 import { forbidden, notFound } from './router.ts';
-import { everyone } from './sample/organisation.ts';
 import type { User } from './users.ts';
+
+/** Stands for whoever signs in, as the one whom the sample company's colleagues share with. */
+export const everyone = 'everyone';
 
 export type Caller = { engine: Engine; user: User; accessId: string | undefined };
 

@@ -37,7 +37,7 @@ export async function openDatabase(settings: DatabaseSettings): Promise<Database
       const client = await pool.connect();
       try {
         await client.query('begin');
-        const result = await work(queriesOn(client));
+        const result = await work(queriesOn(oneByOne(client)));
         await client.query('commit');
         return result;
       } catch (error) {
@@ -51,7 +51,21 @@ export async function openDatabase(settings: DatabaseSettings): Promise<Database
   };
 }
 
-function queriesOn(runner: pg.Pool | pg.PoolClient): Queries {
+type Runner = { query: (query: ReturnType<typeof statement>) => Promise<pg.QueryResult> };
+
+/** A connection runs one statement at a time; whoever asks meanwhile waits. */
+function oneByOne(client: pg.PoolClient): Runner {
+  let last: Promise<unknown> = Promise.resolve();
+  return {
+    query(query) {
+      const result = last.then(() => client.query(query));
+      last = result.catch(() => {});
+      return result;
+    },
+  };
+}
+
+function queriesOn(runner: Runner): Queries {
   const rows = async <Row extends object>(query: Sql) => (await runner.query(statement(query))).rows as Row[];
   return {
     rows,

@@ -39,3 +39,6 @@ export function listMonths(start: string, end: string): string[] {
   for (let month = start; month <= end; month = addMonths(month, 1)) months.push(month);
   return months;
 }
+
+/** Whether a text is a month that exists. */
+export const isMonth = (text: string) => /^\d{4}-(0[1-9]|1[0-2])$/.test(text);

@@ -1,6 +1,7 @@
 import { accountBills } from './families/accountBills.ts';
 import { accounts } from './families/accounts.ts';
 import { alerts } from './families/alerts.ts';
+import { allocation } from './families/allocation.ts';
 import { allBills } from './families/allBills.ts';
 import { anomalies } from './families/anomalies.ts';
 import { browserSignIn } from './families/browserSignIn.ts';
@@ -9,6 +10,7 @@ import { exchange } from './families/exchange.ts';
 import { files } from './families/files.ts';
 import { jobs } from './families/jobs.ts';
 import { notifications } from './families/notifications.ts';
+import { organisationBills } from './families/organisationBills.ts';
 import { organisations } from './families/organisations.ts';
 import { resources } from './families/resources.ts';
 import { session } from './families/session.ts';
@@ -31,6 +33,8 @@ export const families: Route[] = [
   ...alerts,
   ...sharing,
   ...organisations,
+  ...allocation,
+  ...organisationBills,
   ...virtualTags,
   ...exchange,
   ...jobs,

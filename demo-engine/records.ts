@@ -22,8 +22,7 @@ export type MountRecord = {
   rulesetIdRemote: string;
   nameOverride: string;
 };
-export type RulesetRecord = { domainId: string; name: string; accounts: BoundAccount[] };
-export type BoundAccount = { accountId: string; rbacAccessId: string; mode: string; key: string };
+export type RulesetRecord = { domainId: string; name: string };
 export type VTagRecord = { key: string; values: { id: string; value: string; desc: string }[] };
 export type RecipientRecord = { userId: string; userName: string; userEmail: string };
 export type TeamRecord = { teamName: string; teamDesc: string; members: string[] };

@@ -1,4 +1,5 @@
 import { escapeIdentifier } from 'pg';
+import { allocationTables } from './allocation/tables.ts';
 import type { Database, Queries } from './database.ts';
 import { recordTable } from './records.ts';
 import { chargeTables } from './sample/charges.ts';
@@ -27,7 +28,7 @@ export async function prepareSchema(database: Database, schema: string, { locked
     const present = await queries.row(sql`select 1 from pg_namespace where nspname = ${schema}`);
     if (!present) await queries.rows(verbatim(`create schema ${escapeIdentifier(schema)}`));
     // Even an index that exists waits for all who write, and they for it.
-    if (!existing.includes(lastTable)) for (const table of tables) await queries.rows(table);
+    if (!tableNames.every(name => existing.includes(name))) for (const table of tables) await queries.rows(table);
     await fill(queries);
   });
 }
@@ -42,9 +43,6 @@ async function ownTables(queries: Queries, schema: string): Promise<string[]> {
   }
   return names;
 }
-
-/** Where it exists, all do: a new table goes to the end of the list and is named here. */
-const lastTable = 'sendings';
 
 const tables = [
   sql`create table if not exists demo_engine (name text primary key, value text not null)`,
@@ -63,10 +61,11 @@ const tables = [
   // Which value of a virtual tag an item has.
   sql`create table if not exists assignments (
     key_id text not null, item int not null references items on delete cascade, value_id text not null, primary key (key_id, item))`,
-  // Which share of an item a cost centre bears under a ruleset.
-  sql`create table if not exists allocations (
-    ruleset_id text not null, item int not null references items on delete cascade, unit_id text not null,
-    coverage float8 not null, primary key (ruleset_id, item, unit_id))`,
   dueTable,
   sendingTable,
+  // How costs were divided before rules came to be kept by row.
+  sql`drop table if exists allocations`,
+  ...allocationTables,
 ];
+
+const tableNames = tables.flatMap(({ texts }) => /^\s*create table if not exists (\w+)/.exec(texts[0]!)?.[1] ?? []);

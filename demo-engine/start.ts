@@ -10,6 +10,7 @@ import { Faults } from './faults.ts';
 import { startJob } from './jobs.ts';
 import { log } from './log.ts';
 import { RequestLog } from './requestLog.ts';
+import { lockSampleMonth } from './sample/allocation.ts';
 import { addSampleCompany, postUntilToday } from './sample/fill.ts';
 import { expiredAccount } from './sample/jobs.ts';
 import { ForeignDatabaseError, prepareSchema } from './schema.ts';
@@ -67,6 +68,7 @@ function postingOf(database: Database, today: () => string): Engine['ready'] {
     const posted = (day = today());
     posting = postUntilToday(database, posted).then(
       async accounts => {
+        await lockSampleMonth(database, posted);
         // New charges come with the day's sync.
         const synced = accounts.filter(id => id !== expiredAccount);
         if (synced.length > 0) await startJob(database, 'SyncBills', synced, { invokedRole: 'system' });

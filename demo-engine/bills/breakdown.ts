@@ -79,7 +79,7 @@ export async function readBreakdown(
   const [table, forecast] = await Promise.all([
     monthsOnly ? new Map() : readTable(queries, account.number, buckets, posted, items, slots),
     // Only what isn't over yet needs a forecast.
-    !monthsOnly && end > posted.until ? forecastOf(queries, account.number, posted.until, items, slots) : undefined,
+    !monthsOnly && end > posted.until ? forecastOf(queries, [account.number], posted.until, items, slots) : undefined,
   ]);
   const nothing: ReadonlyMap<number, Sums> = new Map();
   const currency = query.toCurrency || account.data.currency;
@@ -92,7 +92,7 @@ export async function readBreakdown(
     posted,
     slices(bucket) {
       const curr = table.get(bucket) ?? nothing;
-      const est = forecast && expectedIn(bucket, buckets, posted, curr, forecast);
+      const est = forecast && expectedIn(bucket, buckets, posted.until, curr, forecast);
       return { curr, prev: table.get(buckets.previous(bucket)) ?? nothing, est };
     },
     factors: bucket => ({
@@ -148,17 +148,17 @@ async function readTable(
 }
 
 /** What a bucket will come to: what is posted, and what the days after it are expected to bring. */
-function expectedIn(
+export function expectedIn(
   bucket: string,
-  buckets: Buckets,
-  posted: Posted,
+  buckets: Pick<Buckets, 'firstDay' | 'lastDay'>,
+  postedUntil: string,
   curr: ReadonlyMap<number, Sums>,
   forecast: Forecast,
 ): Map<number, Sums> | undefined {
   const lastDay = buckets.lastDay(bucket);
-  if (lastDay <= posted.until) return undefined;
+  if (lastDay <= postedUntil) return undefined;
   const firstDay = buckets.firstDay(bucket);
-  const open = addDays(posted.until, 1);
+  const open = addDays(postedUntil, 1);
   const days = listDays(firstDay > open ? firstDay : open, lastDay);
   return addUp([curr, ...days.map(forecast)]);
 }

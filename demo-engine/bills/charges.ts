@@ -23,6 +23,8 @@ export type Span = {
   start: string;
   end: string;
   by: Granularity;
+  /** Reads what a locked month keeps of an account, in place of the charges as they are now. */
+  locked?: { rulesetId: string; month: string; entry: number } | undefined;
 };
 
 /**
@@ -41,12 +43,17 @@ export async function sumCharges(
   const resources = items.map(item => (item.leads ? numbers.get(item.mrn)! : null));
   const chosen = sql`
     unnest(${items.map(item => item.id)}::int[], ${slots}::int[], ${resources}::int[]) as chosen (item, slot, resource)`;
-  const wanted = sql`account = any(${span.accounts}) and day between ${span.start} and ${span.end}`;
+  const days = sql`account = any(${span.accounts}) and day between ${span.start} and ${span.end}`;
+  const { locked } = span;
+  const charges = locked ? sql`locked_charges` : sql`charges`;
+  const wanted = locked
+    ? sql`ruleset_id = ${locked.rulesetId} and month = ${locked.month} and entry = ${locked.entry} and ${days}`
+    : days;
   if (span.by === 'daily') {
     return queries.rows(sql`
       select day as bucket, slot, sum(price) as price, sum(invoice) as invoice, sum(coupon) as coupon,
         sum(quantity) as quantity, count(resource) as resources, count(*) as charges
-      from charges join ${chosen} using (item) where ${wanted} group by day, slot`);
+      from ${charges} join ${chosen} using (item) where ${wanted} group by day, slot`);
   }
   // The days of an item come together first, so that its resource counts once and the join is short.
   const sums = await queries.rows<ChargeSum>(sql`
@@ -55,7 +62,7 @@ export async function sumCharges(
     from (
       select date_trunc('month', day::timestamp)::date as bucket, item, sum(price) as price, sum(invoice) as invoice, sum(coupon) as coupon,
         sum(quantity) as quantity, count(*) as charges
-      from charges where ${wanted} group by 1, 2
+      from ${charges} where ${wanted} group by 1, 2
     ) as items join ${chosen} using (item) group by bucket, slot`);
   for (const sum of sums) sum.bucket = sum.bucket.slice(0, 7);
   return sums;

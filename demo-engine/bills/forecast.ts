@@ -15,7 +15,7 @@ const recentWeeks = 2;
  */
 export async function forecastOf(
   queries: Queries,
-  account: number,
+  accounts: readonly number[],
   postedUntil: string,
   items: readonly Item[],
   slots: readonly number[],
@@ -25,7 +25,7 @@ export async function forecastOf(
   );
   // No longer than a month, so that each date occurs once.
   const start = addDays(monthEarlier(postedUntil), 1);
-  const span = { accounts: [account], start, end: postedUntil, by: 'daily' } as const;
+  const span = { accounts, start, end: postedUntil, by: 'daily' } as const;
   // Each slot stands four times: by use or subscription, daily or monthly.
   const sums = await sumCharges(
     queries,

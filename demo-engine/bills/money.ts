@@ -23,13 +23,13 @@ export class Sums {
     this.charges += sum.charges;
   }
 
-  addAll(other: Sums): void {
+  addAll(other: Sums, times = 1): void {
     for (const part of ['onDemand', 'subscription'] as const) {
-      this.price[part] += other.price[part];
-      this.invoice[part] += other.invoice[part];
-      this.coupon[part] += other.coupon[part];
+      this.price[part] += other.price[part] * times;
+      this.invoice[part] += other.invoice[part] * times;
+      this.coupon[part] += other.coupon[part] * times;
     }
-    this.quantity += other.quantity;
+    this.quantity += other.quantity * times;
     this.resources += other.resources;
     this.charges += other.charges;
   }

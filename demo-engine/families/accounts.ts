@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { ownAccounts, readableAccount, type ReadableAccount } from '../access.ts';
+import { forgetAccount } from '../allocation/rules.ts';
 import type { Engine } from '../engine.ts';
 import { startJob } from '../jobs.ts';
 import { canValidate, permissionsOf, policiesOf } from '../permissions.ts';
@@ -129,10 +130,7 @@ export const accounts: Route[] = [
         'grant',
         grants.map(({ id }) => id),
       );
-      for (const { id, data } of await listRecords(queries, 'ruleset')) {
-        const bound = data.accounts.filter(({ accountId }) => accountId !== account.id);
-        if (bound.length < data.accounts.length) await changeRecord(queries, 'ruleset', id, { accounts: bound });
-      }
+      await forgetAccount(queries, account.id);
       await queries.rows(sql`delete from charges where account = ${account.number}`);
       await removeRecords(queries, 'account', [account.id]);
     });

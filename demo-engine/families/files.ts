@@ -1,7 +1,11 @@
 import { stringify } from 'yaml';
 import { z } from 'zod';
 import type { ABill } from '#common/billRecords.ts';
-import { ownAccounts, readableAccount } from '../access.ts';
+import { grantOf, ownAccounts, readableAccount, type Caller } from '../access.ts';
+import { organisationBills } from '../allocation/bills.ts';
+import { ownDomain, readableScope, rulesetOf, rulesetsOf } from '../allocation/domains.ts';
+import { describeRules } from '../allocation/overview.ts';
+import { treeOf } from '../allocation/tree.ts';
 import { accountBills } from '../bills/accountBills.ts';
 import { allBills } from '../bills/allBills.ts';
 import { bucketsOf } from '../bills/buckets.ts';
@@ -9,13 +13,11 @@ import { unassigned } from '../bills/items.ts';
 import { chargedResources } from '../bills/resources.ts';
 import { readUsage } from '../bills/usage.ts';
 import { startJob } from '../jobs.ts';
-import { findRecord, listRecords } from '../records.ts';
-import { conflict, fileAnswer, invalid, notFound, route, type Route } from '../router.ts';
+import { conflict, fileAnswer, forbidden, invalid, route, type Route } from '../router.ts';
 import { workbook, type Cell } from '../xlsx.ts';
 import { shownAccount } from './accounts.ts';
 import { chosenAccounts, shareNarrowing } from './allBills.ts';
 import { granularity, groupBy, includes, text } from './inputs.ts';
-import { ownDomain, treeOf } from './organisations.ts';
 
 const yamlType = 'application/yaml; charset=utf-8';
 const excelType = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
@@ -28,6 +30,8 @@ const billCells = ({ price, invoice, coupon, payment }: Pick<ABill, 'price' | 'i
   payment.curr.total,
 ];
 
+const organisationFile = z.object({ month: z.string(), rulesetId: text, toCurrency: text });
+
 /** Everything that comes or goes as a file. */
 export const files: Route[] = [
   route('GET', '/v1/qan/prov/account/download', {}, async call => {
@@ -39,17 +43,30 @@ export const files: Route[] = [
 
   route('GET', '/v1/qan/domain/:domainId/download', {}, async call => {
     const domain = await ownDomain(call, call.params.domainId);
-    const { children, mounts } = await treeOf(call.engine.database, domain);
-    const rulesets = await listRecords(call.engine.database, 'ruleset', { having: { domainId: domain.id } });
-    const content = { name: domain.data.name, children, mounts, rulesets: rulesets.map(({ data }) => data) };
+    const { database } = call.engine;
+    const [{ children, mounts }, rulesets] = await Promise.all([
+      treeOf(database, domain),
+      rulesetsOf(database, domain.id),
+    ]);
+    const content = { name: domain.data.name, children, mounts, rulesets: rulesets.map(({ data }) => data.name) };
     return fileAnswer(`${domain.data.name}.yaml`, yamlType, stringify(content));
   }),
 
   route('GET', '/v1/qan/domain/:domainId/ruleset/:rulesetId/download', {}, async call => {
     const domain = await ownDomain(call, call.params.domainId);
-    const ruleset = await findRecord(call.engine.database, 'ruleset', call.params.rulesetId);
-    if (ruleset?.data.domainId !== domain.id) throw notFound('Ruleset');
-    return fileAnswer(`${ruleset.data.name}.yaml`, yamlType, stringify(ruleset.data));
+    const ruleset = await rulesetOf(call.engine.database, domain.id, call.params.rulesetId);
+    const content = await describeRules(await call.engine.ready(), domain, ruleset);
+    return fileAnswer(`${ruleset.data.name}.yaml`, yamlType, stringify(content));
+  }),
+
+  route('POST', '/v1/qan/domain/:domainId/bill/excel', { body: organisationFile }, call =>
+    organisationSheet(call, call.params.domainId, ''),
+  ),
+
+  route('POST', '/v1/qan/shared/bill/excel', { body: organisationFile }, async call => {
+    if (!call.accessId) throw forbidden();
+    const { data } = await grantOf(call.engine.database, call.user, call.accessId);
+    return organisationSheet(call, data.attributes.domainId ?? '', data.attributes.unitId ?? '');
   }),
 
   route(
@@ -187,6 +204,35 @@ export const files: Route[] = [
     return { jobId: job.id, fileName: name, size: content.length };
   }),
 ];
+
+async function organisationSheet(
+  call: Caller & { body: z.infer<typeof organisationFile> },
+  domainId: string,
+  unitId: string,
+) {
+  const { month, rulesetId, toCurrency } = call.body;
+  const scope = await readableScope(call, { domainId, unitId, rulesetId });
+  const [bill] = await organisationBills(await call.engine.ready(), scope, {
+    granularity: 'monthly',
+    timePeriod: { start: month, end: month },
+    toCurrency,
+  });
+  const rows = (bill?.billByAccount ?? []).flatMap(account =>
+    (account.groups ?? []).map(group => [
+      group.unitName ?? '',
+      account.accountName,
+      account.accountType,
+      group.groupKey.desc || group.groupKey.key,
+      group.coverage ?? 0,
+      ...billCells(group),
+    ]),
+  );
+  return spreadsheet(`${scope.domain.data.name} ${month}`, [
+    ['Cost centre', 'Account', 'Provider', 'Group', 'Share', ...billHead],
+    ...rows,
+    total(5, bill),
+  ]);
+}
 
 /** Settings hold tokens, which have no place in a file. */
 const withoutTokens = (settings: unknown): unknown =>

@@ -1,13 +1,15 @@
 import { z } from 'zod';
-import { grantOf, isOwn, type Caller } from '../access.ts';
-import { loadRates } from '../bills/rates.ts';
+import { isOwn, type Caller } from '../access.ts';
+import { ownDomain, readableDomain, refuseForeignUnit, rulesetsOf } from '../allocation/domains.ts';
+import { forgetRulesets, forgetUnits } from '../allocation/rules.ts';
+import { everyNode, flat, nodeIn, treeOf } from '../allocation/tree.ts';
 import type { Queries } from '../database.ts';
-import { addMonths, lastDayOf } from '../days.ts';
-import { addRecord, changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
+import { addRecord, changeRecord, findRecord, listRecords, removeRecords } from '../records.ts';
 import { conflict, forbidden, notFound, route, type Route } from '../router.ts';
-import { sql } from '../sql.ts';
 
 const named = z.object({ name: z.string().trim().min(1, 'A name is missing'), desc: z.string().default('') });
+/** Paths of cost centres are written with "/" in between. */
+const namedUnit = named.refine(({ name }) => !name.includes('/'), 'A name can\'t contain "/"');
 
 const mountBody = z.object({
   domainIdRemote: z.string(),
@@ -17,7 +19,7 @@ const mountBody = z.object({
   nameOverride: z.string().default(''),
 });
 
-/** Organisations, their trees of cost centres, what is mounted into them, and how far their costs are allocated. */
+/** Organisations, their trees of cost centres, and what is mounted into them. */
 export const organisations: Route[] = [
   route('GET', '/v1/qan/domain', {}, async ({ engine, user }) => {
     const domains = await listRecords(engine.database, 'domain');
@@ -26,14 +28,14 @@ export const organisations: Route[] = [
 
   route('PUT', '/v1/qan/domain', { body: named }, async ({ engine, body }) => {
     const domain = await addRecord(engine.database, 'domain', body);
-    await addRecord(engine.database, 'ruleset', { domainId: domain.id, name: 'Default', accounts: [] });
+    await addRecord(engine.database, 'ruleset', { domainId: domain.id, name: 'Default' });
     return { domain: { id: domain.id, ...body } };
   }),
 
   route('GET', '/v1/qan/domain/:domainId', {}, async call => {
     const { domain } = await readableDomain(call, call.params.domainId);
     return {
-      domainDetail: { domainName: domain.data.name, ruleset: await rulesetsOf(call.engine.database, domain.id) },
+      domainDetail: { domainName: domain.data.name, ruleset: await namedRulesets(call.engine.database, domain.id) },
     };
   }),
 
@@ -45,12 +47,14 @@ export const organisations: Route[] = [
   route('DELETE', '/v1/qan/domain/:domainId', {}, async call => {
     const { database } = call.engine;
     const { id: domainId } = await ownDomain(call, call.params.domainId);
+    const removed: string[] = [domainId];
     for (const kind of ['unit', 'mount', 'ruleset'] as const) {
-      const records = await listRecords(database, kind, { having: { domainId } });
-      const ids = records.map(({ id }) => id);
-      if (kind === 'ruleset') await database.rows(sql`delete from allocations where ruleset_id = any(${ids})`);
+      const ids = (await listRecords(database, kind, { having: { domainId } })).map(({ id }) => id);
+      if (kind === 'ruleset') await forgetRulesets(database, ids);
       await removeRecords(database, kind, ids);
+      removed.push(...ids);
     }
+    await endGrants(database, removed);
     await removeRecords(database, 'domain', [domainId]);
   }),
 
@@ -76,7 +80,7 @@ export const organisations: Route[] = [
   route(
     'PUT',
     '/v1/qan/domain/:domainId/unit',
-    { body: named.extend({ parentId: z.string().default('') }) },
+    { body: namedUnit.and(z.object({ parentId: z.string().default('') })) },
     async call => {
       const { database } = call.engine;
       const { id: domainId } = await ownDomain(call, call.params.domainId);
@@ -86,7 +90,7 @@ export const organisations: Route[] = [
     },
   ),
 
-  route('POST', '/v1/qan/domain/:domainId/unit', { body: named.extend({ id: z.string() }) }, async call => {
+  route('POST', '/v1/qan/domain/:domainId/unit', { body: namedUnit.and(z.object({ id: z.string() })) }, async call => {
     const { database } = call.engine;
     await ownDomain(call, call.params.domainId);
     const { id, ...change } = call.body;
@@ -102,9 +106,11 @@ export const organisations: Route[] = [
     const unit = nodeIn(await treeOf(database, domain), call.params.unitId);
     if (!unit || unit.mountPoint) throw notFound('Cost centre');
     const below = flat(unit).map(({ id }) => id);
-    await database.rows(sql`delete from allocations where unit_id = any(${below})`);
-    await removeRecords(database, 'mount', mountsIn(unit));
+    const mounts = everyNode(unit).flatMap(({ mountPoint }) => mountPoint?.id ?? []);
+    await forgetUnits(database, below);
+    await removeRecords(database, 'mount', mounts);
     await removeRecords(database, 'unit', below);
+    await endGrants(database, below);
   }),
 
   route('POST', '/v1/qan/domain/:domainId/mount', { body: mountBody }, async call => {
@@ -112,6 +118,7 @@ export const organisations: Route[] = [
     const parentId = call.body.parentId === domainId ? '' : call.body.parentId;
     if (call.body.domainIdRemote === domainId) throw conflict('An organisation cannot be mounted into itself');
     const source = await ownDomain(call, call.body.domainIdRemote);
+    await refuseCircle(call.engine.database, domainId, source.id);
     await refuseForeignUnit(call.engine.database, source, call.body.unitIdRemote);
     await addRecord(call.engine.database, 'mount', { ...call.body, domainId, parentId });
   }),
@@ -133,50 +140,9 @@ export const organisations: Route[] = [
 
   route('GET', '/v1/qan/domain/:domainId/ruleset', {}, async call => {
     const { domain } = await readableDomain(call, call.params.domainId);
-    return { list: await rulesetsOf(call.engine.database, domain.id), domainName: domain.data.name };
+    return { list: await namedRulesets(call.engine.database, domain.id), domainName: domain.data.name };
   }),
-
-  route(
-    'GET',
-    '/v1/qan/domain/:domainId/ruleset/:rulesetId/accounts',
-    { query: z.object({ month: z.string().default('') }) },
-    async call => ({ list: (await ownRuleset(call)).data.accounts }),
-  ),
-
-  route(
-    'GET',
-    '/v1/qan/domain/:domainId/ruleset/:rulesetId/accounts/progress',
-    { query: z.object({ month: z.string().default('') }) },
-    async call => {
-      const ruleset = await ownRuleset(call);
-      const { database, today } = await call.engine.ready();
-      // The general rule is measured by the last month that is complete.
-      const month = call.query.month || addMonths(today.slice(0, 7), -1);
-      return { month, currency: 'USD', list: await progressOf(database, ruleset, month, today) };
-    },
-  ),
 ];
-
-export async function ownDomain({ engine, user }: Caller, domainId: string): Promise<Stored<'domain'>> {
-  const domain = await findRecord(engine.database, 'domain', domainId);
-  if (!domain || !isOwn(domain, user)) throw notFound('Organisation');
-  return domain;
-}
-
-/** A cost centre must belong to its organisation; "" stands for all of them. */
-export async function refuseForeignUnit(queries: Queries, domain: Stored<'domain'>, unitId: string): Promise<void> {
-  if (unitId && !nodeIn(await treeOf(queries, domain), unitId)) throw notFound('Cost centre');
-}
-
-/** An organisation of the caller's, or one that a grant opens: as a whole or one of its cost centres. */
-async function readableDomain(call: Caller, domainId: string): Promise<{ domain: Stored<'domain'>; unitId: string }> {
-  if (!call.accessId) return { domain: await ownDomain(call, domainId), unitId: '' };
-  const { data } = await grantOf(call.engine.database, call.user, call.accessId);
-  if (data.targetType !== 'unit' || data.attributes.domainId !== domainId) throw forbidden();
-  const domain = await findRecord(call.engine.database, 'domain', domainId);
-  if (!domain) throw notFound('Organisation');
-  return { domain, unitId: data.attributes.unitId ?? '' };
-}
 
 async function ownMount(call: Caller & { params: { domainId: string } }, id: string): Promise<void> {
   await ownDomain(call, call.params.domainId);
@@ -184,18 +150,8 @@ async function ownMount(call: Caller & { params: { domainId: string } }, id: str
   if (mount?.data.domainId !== call.params.domainId) throw notFound('Mount');
 }
 
-async function ownRuleset(
-  call: Caller & { params: { domainId: string; rulesetId: string } },
-): Promise<Stored<'ruleset'>> {
-  await ownDomain(call, call.params.domainId);
-  const ruleset = await findRecord(call.engine.database, 'ruleset', call.params.rulesetId);
-  if (ruleset?.data.domainId !== call.params.domainId) throw notFound('Ruleset');
-  return ruleset;
-}
-
-async function rulesetsOf(queries: Queries, domainId: string) {
-  const rulesets = await listRecords(queries, 'ruleset', { having: { domainId } });
-  return rulesets.map(({ id, data }) => ({ id, name: data.name }));
+async function namedRulesets(queries: Queries, domainId: string) {
+  return (await rulesetsOf(queries, domainId)).map(({ id, data }) => ({ id, name: data.name }));
 }
 
 async function refuseTwin(queries: Queries, unit: { domainId: string; parentId: string; name: string }): Promise<void> {
@@ -204,79 +160,28 @@ async function refuseTwin(queries: Queries, unit: { domainId: string; parentId: 
   if (twins.length > 0) throw conflict(`There is a cost centre "${name}" here already`);
 }
 
-export type UnitNode = {
-  id: string;
-  shortName: string;
-  fullName: string;
-  children?: UnitNode[];
-  mounts?: UnitNode[];
-  mountPoint?: { id: string; broken: boolean };
-};
-
-/** The whole organisation; its root has the organisation's own id. */
-export async function treeOf(queries: Queries, domain: Stored<'domain'>): Promise<UnitNode> {
-  const having = { domainId: domain.id };
-  const [units, mounts] = await Promise.all([
-    listRecords(queries, 'unit', { having }),
-    listRecords(queries, 'mount', { having }),
-  ]);
-  const sources = await Promise.all(
-    mounts.map(({ data }) =>
-      data.unitIdRemote
-        ? findRecord(queries, 'unit', data.unitIdRemote)
-        : findRecord(queries, 'domain', data.domainIdRemote),
-    ),
-  );
-  const below = (parentId: string, path: string): Pick<UnitNode, 'children' | 'mounts'> => ({
-    children: units
-      .filter(({ data }) => data.parentId === parentId)
-      .map(({ id, data }) => {
-        const fullName = `${path}/${data.name}`;
-        return { id, shortName: data.name, fullName, ...below(id, fullName) };
-      }),
-    mounts: mounts.flatMap(({ id, data }, index) => {
-      if (data.parentId !== parentId) return [];
-      const source = sources[index];
-      const shortName = data.nameOverride || (source?.data.name ?? '');
-      return [{ id: `mount-${id}`, shortName, fullName: `${path}/${shortName}`, mountPoint: { id, broken: !source } }];
-    }),
-  });
-  return { id: domain.id, shortName: domain.data.name, fullName: '/', ...below('', '') };
-}
-
-function flat(node: UnitNode): { id: string; name: string }[] {
-  return [{ id: node.id, name: node.fullName }, ...(node.children ?? []).flatMap(flat)];
-}
-
-function mountsIn(node: UnitNode): string[] {
-  return [...(node.mounts ?? []).map(({ mountPoint }) => mountPoint!.id), ...(node.children ?? []).flatMap(mountsIn)];
-}
-
-function nodeIn(node: UnitNode, id: string): UnitNode | undefined {
-  if (node.id === id) return node;
-  for (const below of [...(node.children ?? []), ...(node.mounts ?? [])]) {
-    const found = nodeIn(below, id);
-    if (found) return found;
+/** An organisation that is mounted here, at whatever distance, can't bear this one's costs too. */
+async function refuseCircle(
+  queries: Queries,
+  domainId: string,
+  remote: string,
+  seen = new Set<string>(),
+): Promise<void> {
+  if (remote === domainId) throw conflict('This organisation is part of the one that you want to mount');
+  if (seen.has(remote)) return;
+  seen.add(remote);
+  for (const { data } of await listRecords(queries, 'mount', { having: { domainId: remote } })) {
+    await refuseCircle(queries, domainId, data.domainIdRemote, seen);
   }
-  return undefined;
 }
 
-/** Per bound account, what a month cost and how much of it has a cost centre, in dollars. */
-async function progressOf(queries: Queries, ruleset: Stored<'ruleset'>, month: string, today: string) {
-  const accounts = ruleset.data.accounts.map(({ accountId }) => accountId);
-  const rates = await loadRates(queries, today);
-  const sums = await queries.rows<{ accountId: string; currency: string; total: number; assigned: number }>(sql`
-    with shares as (select item, least(sum(coverage), 1) as share from allocations where ruleset_id = ${ruleset.id} group by item)
-    select records.id as "accountId", data ->> 'currency' as currency, sum(invoice - coupon) as total,
-      sum((invoice - coupon) * coalesce(share, 0)) as assigned
-    from charges join records on number = account left join shares using (item)
-    where kind = 'account' and records.id = any(${accounts}) and day between ${`${month}-01`} and ${lastDayOf(month)}
-    group by 1, 2`);
-  return accounts.flatMap(accountId => {
-    const sum = sums.find(entry => entry.accountId === accountId);
-    if (!sum) return [];
-    const factor = rates.factor(sum.currency, 'USD', month) / 100;
-    const dollars = (cents: number) => Math.round(cents * factor * 100) / 100;
-    return [{ accountId, total: dollars(sum.total), assigned: dollars(sum.assigned) }];
-  });
+/** Shares with others end with what they share. */
+async function endGrants(queries: Queries, targets: readonly string[]): Promise<void> {
+  const grants = await listRecords(queries, 'grant', { having: { targetType: 'unit' } });
+  const ended = grants.filter(({ data }) => targets.includes(data.targetId));
+  await removeRecords(
+    queries,
+    'grant',
+    ended.map(({ id }) => id),
+  );
 }

@@ -136,7 +136,7 @@ function tagIn({ tag, dimensions }: Includes): string | undefined {
   return tag ? `tag::${tag.key}` : dimensions.find(({ key }) => key.startsWith('vtag::'))?.key;
 }
 
-const daysIn = ({ start, end }: TimePeriod): TimePeriod => ({
+export const daysIn = ({ start, end }: TimePeriod): TimePeriod => ({
   start: start.length === 7 ? `${start}-01` : addDays(start, 0),
   end: end.length === 7 ? lastDayOf(end) : addDays(end, 0),
 });
@@ -144,7 +144,10 @@ const daysIn = ({ start, end }: TimePeriod): TimePeriod => ({
 const totalOf = ({ onDemand, subscription }: Sums['invoice']) => onDemand + subscription;
 
 /** The resources that pass a page's search and filters, in its order. */
-function searched(all: readonly ChargedResource[], { search, sort, columnFilters: text }: Scope): ChargedResource[] {
+export function searched(
+  all: readonly ChargedResource[],
+  { search, sort, columnFilters: text }: Scope,
+): ChargedResource[] {
   const filters = readFilters(text).map(({ id, value }) => ({ dimension: dimensionOf(id), wanted: new Set(value) }));
   const found = all.filter(({ items, dims }) => {
     const item = items[0]!;
@@ -157,7 +160,7 @@ function searched(all: readonly ChargedResource[], { search, sort, columnFilters
   return found.sort((one, other) => compareCells(valueOf(one), valueOf(other)) * (desc ? -1 : 1));
 }
 
-function readFilters(text: string): z.infer<typeof columnFilters> {
+export function readFilters(text: string): z.infer<typeof columnFilters> {
   try {
     return columnFilters.parse(JSON.parse(text));
   } catch (cause) {

@@ -6,7 +6,7 @@ import { EngineError, notFound, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
 import { findUser, newId } from '../users.ts';
 import { filter } from './inputs.ts';
-import { ownDomain, refuseForeignUnit } from './organisations.ts';
+import { ownDomain, refuseForeignUnit } from '../allocation/domains.ts';
 
 const grantBody = z.object({
   targetType: z.enum(['account', 'unit']),

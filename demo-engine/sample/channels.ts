@@ -1,7 +1,7 @@
 // Where the sample company hears of its costs, and what it is sent on which days.
 import type { Queries } from '../database.ts';
 import { addRecord, type ChannelRecord, type ReportRecord } from '../records.ts';
-import { everyone } from './organisation.ts';
+import { everyone } from '../access.ts';
 
 const mail = {
   useSystemSmpt: true,

@@ -12,7 +12,7 @@ import { addChannels } from './channels.ts';
 import { addOrganisation } from './organisation.ts';
 
 /** Raise it when the sample company changes: what is stored is then made anew. */
-const version = '9';
+const version = '10';
 
 const months = 14;
 
@@ -31,12 +31,12 @@ export async function addSampleCompany(
   const fromTheFuture = fixedToday && made?.day && made.day > today;
   if (stored?.value === wanted && !fromTheFuture) return;
 
-  await queries.rows(
-    sql`truncate charges, items, postings, assignments, allocations, records, sendings, report_turns cascade`,
-  );
+  await queries.rows(sql`
+    truncate charges, items, postings, assignments, bound_accounts, shares, ruleset_months, locked_charges, records,
+      sendings, report_turns cascade`);
   if (!empty) {
     for (const account of sampleAccounts) await addSampleAccount(queries, account, today);
-    await addOrganisation(queries);
+    await addOrganisation(queries, today);
     await addChannels(queries);
     await addSampleJobs(queries);
     await addSampleAlerts(queries, today);

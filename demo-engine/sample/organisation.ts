@@ -1,7 +1,9 @@
 // The people, cost centres, tags and channels of the sample company.
+import { everyone } from '../access.ts';
 import type { Queries } from '../database.ts';
 import { addRecord, workspace } from '../records.ts';
 import { sql } from '../sql.ts';
+import { addSpecialMonths, divideCosts, type DividedAccount } from './allocation.ts';
 
 /** Colleagues who share what they look after. They have no password, so nobody can sign in as them. */
 const colleagues = [
@@ -9,9 +11,6 @@ const colleagues = [
   { id: 'u-tomas', email: 'tomas.rehn@larkfield.example', name: 'Tomas Rehn' },
   { id: 'u-mei', email: 'mei.lindqvist@larkfield.example', name: 'Mei Lindqvist' },
 ];
-
-/** Stands for whoever signs in, as the one whom the colleagues share with. */
-export const everyone = 'everyone';
 
 type Centre = { id: string; name: string; teams?: string[]; below?: Centre[] };
 
@@ -39,7 +38,14 @@ const group: Centre[] = [
   },
   { id: 'unit-data', name: 'Data and insight', teams: ['data'] },
   { id: 'unit-logistics', name: 'Logistics', teams: ['logistics'] },
-  { id: 'unit-corporate', name: 'Corporate', below: [{ id: 'unit-finance', name: 'Finance', teams: ['finance'] }] },
+  {
+    id: 'unit-corporate',
+    name: 'Corporate',
+    below: [
+      { id: 'unit-finance', name: 'Finance', teams: ['finance'] },
+      { id: 'unit-finland', name: 'Fin' },
+    ],
+  },
 ];
 
 const platforms: Centre[] = [
@@ -52,7 +58,9 @@ const operations: Centre[] = [
   { id: 'unit-research', name: 'Research', teams: ['research'] },
 ];
 
-type Organisation = { id: string; name: string; owner?: string; centres: Centre[]; accounts: string[] };
+type Organisation = { id: string; name: string; owner?: string; centres: Centre[]; accounts: DividedAccount[] };
+
+const byDimension = (accountId: string): DividedAccount => ({ accountId, mode: 'dim' });
 
 const organisations: Organisation[] = [
   {
@@ -60,21 +68,34 @@ const organisations: Organisation[] = [
     name: 'Larkfield Group',
     centres: group,
     accounts: [
-      'acc-aws-shop',
-      'acc-ali-china',
-      'acc-azure-office',
-      'acc-gcp-data',
-      'acc-aws-staging',
-      'acc-tencent-mini',
+      {
+        ...byDimension('acc-aws-shop'),
+        subscriptions: [
+          { unitId: 'unit-web', coverage: 0.6 },
+          { unitId: 'unit-checkout', coverage: 0.25 },
+          { unitId: 'unit-mobile', coverage: 0.15 },
+        ],
+      },
+      { accountId: 'acc-ali-china', mode: 'vtag', key: '业务线' },
+      { accountId: 'acc-azure-office', mode: 'resource' },
+      { accountId: 'acc-gcp-data', mode: 'tag', key: 'team' },
+      byDimension('acc-aws-staging'),
+      byDimension('acc-tencent-mini'),
+      { ...byDimension('acc-azure-robotics'), rbacAccessId: 'rta-robotics' },
     ],
   },
-  { id: 'org-platforms', name: 'Shared platforms', centres: platforms, accounts: ['acc-aws-shop', 'acc-azure-office'] },
+  {
+    id: 'org-platforms',
+    name: 'Shared platforms',
+    centres: platforms,
+    accounts: [byDimension('acc-aws-shop'), byDimension('acc-azure-office')],
+  },
   {
     id: 'org-operations',
     name: 'Larkfield Operations',
     owner: 'u-ines',
     centres: operations,
-    accounts: ['acc-aws-research', 'acc-azure-robotics'],
+    accounts: [byDimension('acc-aws-research'), byDimension('acc-azure-robotics')],
   },
 ];
 
@@ -106,7 +127,7 @@ const virtualTags: { id: string; key: string; tag: string; values: Record<string
   },
 ];
 
-export async function addOrganisation(queries: Queries): Promise<void> {
+export async function addOrganisation(queries: Queries, today: string): Promise<void> {
   for (const { id, email, name } of colleagues) {
     await queries.rows(sql`
       insert into users (id, email, full_name, language, state, password) values (${id}, ${email}, ${name}, 'en', 'active', '')
@@ -126,30 +147,51 @@ export async function addOrganisation(queries: Queries): Promise<void> {
     },
     { id: 'mount-platform' },
   );
+  // What this one stood for was dissolved.
+  await addRecord(
+    queries,
+    'mount',
+    {
+      domainId: 'org-larkfield',
+      parentId: '',
+      domainIdRemote: 'org-platforms',
+      unitIdRemote: 'unit-laboratory',
+      rulesetIdRemote: 'rules-org-platforms',
+      nameOverride: 'Laboratory',
+    },
+    { id: 'mount-laboratory' },
+  );
   for (const tag of virtualTags) await addVirtualTag(queries, tag);
   await addSharing(queries);
+  for (const { id, centres, accounts } of organisations) {
+    await divideCosts(
+      { database: queries, today },
+      { rulesetId: `rules-${id}`, units: unitsOfTeams(centres), accounts },
+    );
+  }
+  await addSpecialMonths({ database: queries, today }, 'rules-org-larkfield');
 }
 
-async function addCentres(
-  queries: Queries,
-  { id, name, owner = workspace, centres, accounts }: Organisation,
-): Promise<void> {
-  const rulesetId = `rules-${id}`;
+async function addCentres(queries: Queries, { id, name, owner = workspace, centres }: Organisation): Promise<void> {
   await addRecord(queries, 'domain', { name, desc: '' }, { id, owner });
-  const bound = accounts.map(accountId => ({ accountId, rbacAccessId: '', mode: 'dim', key: '' }));
-  await addRecord(queries, 'ruleset', { domainId: id, name: 'By team', accounts: bound }, { id: rulesetId, owner });
+  await addRecord(queries, 'ruleset', { domainId: id, name: 'By team' }, { id: `rules-${id}`, owner });
   const add = async (list: Centre[], parentId: string): Promise<void> => {
-    for (const { id: unitId, name: unitName, teams = [], below = [] } of list) {
+    for (const { id: unitId, name: unitName, below = [] } of list) {
       await addRecord(queries, 'unit', { domainId: id, parentId, name: unitName, desc: '' }, { id: unitId, owner });
-      await queries.rows(sql`
-        insert into allocations (ruleset_id, item, unit_id, coverage)
-        select ${rulesetId}, items.id, ${unitId}, 1 from items join records on number = account
-        where records.id = any(${accounts}) and tags ->> 'team' = any(${teams})`);
       await add(below, unitId);
     }
   };
   await add(centres, '');
 }
+
+/** The cost centre that pays for each team. */
+const unitsOfTeams = (centres: readonly Centre[]): Map<string, string> =>
+  new Map(
+    centres.flatMap(({ id, teams = [], below = [] }) => [
+      ...teams.map(team => [team, id] as const),
+      ...unitsOfTeams(below),
+    ]),
+  );
 
 async function addVirtualTag(queries: Queries, { id, key, tag, values }: (typeof virtualTags)[number]): Promise<void> {
   const listed = Object.keys(values).map((value, index) => ({ id: `${id}-${index + 1}`, value, desc: '' }));

@@ -1,5 +1,8 @@
 import { app } from '#bridge/app.ts';
 import type { DesktopShell, ShellWindow } from '#shell/index.ts';
+import { agentRuntime } from './agent/agentRuntime.ts';
+import { addDemoModel } from './agent/providers/addDemoModel.ts';
+import { registerAgentIpc } from './agent/registerAgentIpc.ts';
 import { reconcileBootstrapIdentity } from './auth/localSignIn.ts';
 import { registerAuthIpc } from './auth/registerAuthIpc.ts';
 import { registerBrowserViewIpc, setBrowserViewWindow } from './browserView/registerBrowserViewIpc.ts';
@@ -35,9 +38,10 @@ export async function startHost(shell: DesktopShell): Promise<void> {
   process.on('uncaughtException', error => console.error('[host]', error));
   shell.setDiskCacheLimit(PAGE_CACHE_BYTES);
 
+  const agent = agentRuntime(shell);
   const lifecycle = new Lifecycle(shell, {
-    hasActiveAgentRuns: () => false,
-    stopEngines: () => [localEngine.stopForGood(), stopAllShared()],
+    hasActiveAgentRuns: () => agent.turns.hasActiveAgentRuns(),
+    stopEngines: () => [agent.turns.stop(), localEngine.stopForGood(), stopAllShared()],
     prepareWindow,
   });
   if (!shell.acquireSingleInstance(() => lifecycle.showMainWindow())) {
@@ -53,6 +57,9 @@ export async function startHost(shell: DesktopShell): Promise<void> {
   registerWorkspaceIpc();
   registerNotificationIpc();
   registerBrowserViewIpc();
+  registerAgentIpc(agent);
+  if (!shell.info.packaged && settings.demoModel) addDemoModel(agent.providers, agent.prefs, settings.demoModel);
+  agent.bridge.ensureQanBridge().catch((error: unknown) => console.error('[qan-bridge]', error));
   registerDiagnosticsIpc(
     {
       localEngineStatus: () => localEngine.getStatus(),

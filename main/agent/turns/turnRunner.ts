@@ -6,6 +6,7 @@ import {
   type AgentRunResult,
   type AgentSendParams,
 } from '#bridge/agent.ts';
+import { eventually } from '../../eventually.ts';
 import { push } from '../../handle.ts';
 import type { ChatStore } from '../chats/chatStore.ts';
 import type { AgentPrefs } from '../dispatch/agentPrefs.ts';
@@ -16,6 +17,8 @@ import { afterTurn } from './afterTurn.ts';
 import { Questions } from './questions.ts';
 import { Reply } from './reply.ts';
 import { STALL_ERROR, STALL_NOTICE, watchForSilence } from './watchForSilence.ts';
+
+const STOP_TIME_LIMIT = 5000;
 
 type Turn = Omit<AgentSendParams, 'prompt'> & {
   prompt: string;
@@ -57,6 +60,7 @@ export class TurnRunner {
   /** Every run until its reply is saved, by its chat. */
   readonly #activeRunBySession = new Map<string, Run>();
   readonly #latestRunBySession = new Map<string, string>();
+  #isStopping = false;
 
   constructor(parts: TurnParts) {
     this.#parts = parts;
@@ -97,6 +101,13 @@ export class TurnRunner {
 
   cancelAll(): void {
     for (const runId of this.#runs.keys()) this.cancel(runId);
+  }
+
+  /** For the end of the host: what has been said so far is saved. */
+  async stop(): Promise<void> {
+    this.#isStopping = true;
+    this.cancelAll();
+    await eventually(() => this.#activeRunBySession.size === 0, { within: STOP_TIME_LIMIT });
   }
 
   respondPrompt: Questions['respond'] = (promptId, response) => this.#questions.respond(promptId, response);
@@ -224,7 +235,7 @@ export class TurnRunner {
     this.#questions.clearPromptsForRun(runId);
     this.#tell(run, { type: 'done', isError: reply.isError });
     run.isOver = true;
-    if (reply.isError || !this.#parts.prefs.isAiEnabled()) return;
+    if (reply.isError || this.#isStopping || !this.#parts.prefs.isAiEnabled()) return;
     afterTurn({ ...turn, answer }, this.#parts, () => this.#latestRunBySession.get(sessionId) === runId);
   }
 

@@ -1,6 +1,6 @@
+import type { UnitShare } from '#common/allocationMapping.ts';
 import type { BillIncludes, Dimension, List } from '#common/billRecords.ts';
 import { query, read, withQuery, write } from './engineCalls.ts';
-import type { UnitShare } from './organisationCalls.ts';
 
 /** How an account is split over cost centres. */
 export type AllocationBasis = 'dim' | 'tag' | 'vtag' | 'resource';

@@ -1,4 +1,5 @@
-import type { AnomalyAnswer, BillIncludes, DBill, DimensionFilter, List, Metric } from '#common/billRecords.ts';
+import type { MonthlyMapping } from '#common/allocationMapping.ts';
+import type { AnomalyAnswer, DBill, DimensionFilter, List, Metric } from '#common/billRecords.ts';
 import type { MountPoint, OnDemandAlgoParams, SubscriptionAlgoParams, TimePeriod } from '#common/billRecords.ts';
 import type { UBill, UBillAccountGroupRow, UsageGroup } from '#common/billRecords.ts';
 import type { TableQueryScope, UBillQuery } from '#common/billRequests.ts';
@@ -35,42 +36,6 @@ export interface UnitListEntry {
   id: string;
   /** The whole path; "/" for the root. */
   name: string;
-}
-
-export interface UnitShare {
-  unitId: string;
-  /** 0 to 1. */
-  coverage: number;
-  unitName?: string;
-}
-
-export interface GroupMapping {
-  groupKey: string;
-  groupKeyDesc?: string;
-  exist?: boolean;
-  unitMappingList?: List<UnitShare>;
-  groupRowMappingList?: List<{ exist?: boolean; coverage: number; unitMappingList?: List<UnitShare> }>;
-}
-
-export interface AccountMapping {
-  accountId: string;
-  accountName: string;
-  accountType: string;
-  isResourceMapping?: boolean;
-  coverage?: number;
-  groupBy?: string;
-  includes?: BillIncludes | null;
-  groupMappingList?: List<GroupMapping>;
-  groupMappingMem?: List<{
-    groupBy: string;
-    dims?: List<DimensionFilter>;
-    tag?: DimensionFilter | null;
-    groupMappingList?: List<GroupMapping>;
-  }>;
-}
-
-export interface MonthlyMapping {
-  accountMappingList?: List<AccountMapping>;
 }
 
 export interface ResourceMappingRequest {

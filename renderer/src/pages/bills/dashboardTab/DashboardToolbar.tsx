@@ -10,7 +10,7 @@ import type { AddressPatch } from '../address/BillsViewParams.ts';
 import { periodParams } from '../address/periodParams.ts';
 import { PBillMobileToolbar } from '../controls/PBillMobileToolbar.tsx';
 import { PeriodPicker } from '#page/components/period/PeriodPicker.tsx';
-import { ScopeSwitcherButton } from '../controls/ScopeSwitcherButton.tsx';
+import { ScopeSwitcherButton } from '#page/components/ScopeSwitcherButton.tsx';
 import { DashboardMoreMenu } from './DashboardMoreMenu.tsx';
 import { MetricToggle } from './MetricToggle.tsx';
 

@@ -3,7 +3,7 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import type { MetricChoice } from '../controls/BillMetricSwitch.tsx';
 import { BillToolbar } from '../controls/BillToolbar.tsx';
-import { ScopeSwitcherButton } from '../controls/ScopeSwitcherButton.tsx';
+import { ScopeSwitcherButton } from '#page/components/ScopeSwitcherButton.tsx';
 import { ToolboxMoreMenu } from '../controls/ToolboxMoreMenu.tsx';
 
 interface VIzozeToolboxProps {

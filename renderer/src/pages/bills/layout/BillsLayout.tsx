@@ -7,7 +7,7 @@ import { cn } from '#page/components/classNames.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { PageErrorBoundary } from '#page/components/PageErrorBoundary.tsx';
 import { Sheet, SheetContent, SheetHeader, SheetTitle } from '#page/components/Sheet.tsx';
-import { type BillsScopeDrawer, BillsScopeDrawerContext } from './BillsScopeDrawerContext.ts';
+import { type BillsScopeDrawer, BillsScopeDrawerContext } from '#page/components/BillsScopeDrawerContext.ts';
 import { BillsScopeTreeContent } from './scopeTree/BillsScopeTreeContent.tsx';
 import { BillsViewBar } from './BillsViewBar.tsx';
 import { PAGE_VIEW_BAR_FRAME } from './pageViewBar.ts';

@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { accountPath } from '#page/components/scopePaths.ts';
-import { useBillsScopeDrawer } from '../BillsScopeDrawerContext.ts';
+import { useBillsScopeDrawer } from '#page/components/BillsScopeDrawerContext.ts';
 import { AccountList } from './AccountList.tsx';
 import { accountMatchesSearch } from './scopeSearch.ts';
 import { ScopeTreeItem } from './ScopeTreeItem.tsx';

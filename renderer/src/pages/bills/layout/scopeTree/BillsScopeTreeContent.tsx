@@ -5,15 +5,15 @@ import type { SharedTargets as Targets } from '#page/api/SharingService.ts';
 import { Input } from '#page/components/Input.tsx';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 import { useOwnDomains } from '#page/api/useOwnDomains.ts';
-import { useBillsScopeDrawer } from '../BillsScopeDrawerContext.ts';
+import { useBillsScopeDrawer } from '#page/components/BillsScopeDrawerContext.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { useSharedTargets } from '#page/api/useSharedTargets.ts';
 import { AccountsSection } from './AccountsSection.tsx';
 import { DomainsSection, NoDomains } from './DomainsSection.tsx';
 import { SectionHeader } from './SectionHeader.tsx';
 import { SharedTargets } from './SharedTargets.tsx';
-import { TreeLoading } from './TreeLoading.tsx';
-import { TreeReadError } from './TreeReadError.tsx';
+import { TreeLoading } from '#page/components/tree/TreeLoading.tsx';
+import { TreeReadError } from '#page/components/tree/TreeReadError.tsx';
 
 /** How far the docked panel of each section was scrolled: another scope builds the page, and with it the panel, anew. */
 const scrolled = new Map<string, number>();

@@ -2,8 +2,8 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import { Link, useLocation } from 'react-router';
 import { cn } from '#page/components/classNames.ts';
 import { withCurrentTab } from '#page/components/scopePaths.ts';
-import { useBillsScopeDrawer } from '../BillsScopeDrawerContext.ts';
-import { TREE_LINK, TREE_ROW } from './treeRow.ts';
+import { useBillsScopeDrawer } from '#page/components/BillsScopeDrawerContext.ts';
+import { TREE_LINK, TREE_ROW } from '#page/components/tree/treeRow.ts';
 
 interface ScopeTreeItemProps {
   to: string;

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { Link, useLocation } from 'react-router';
 import { withCurrentTab } from '#page/components/scopePaths.ts';
-import { useBillsScopeDrawer } from '../BillsScopeDrawerContext.ts';
-import { TREE_LINK } from './treeRow.ts';
+import { useBillsScopeDrawer } from '#page/components/BillsScopeDrawerContext.ts';
+import { TREE_LINK } from '#page/components/tree/treeRow.ts';
 
 interface ScopeTreeLinkProps {
   /** With the grant under which the scope is shared. */

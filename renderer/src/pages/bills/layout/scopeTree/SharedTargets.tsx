@@ -5,7 +5,7 @@ import type { SharedAccountTarget, SharedUnitTarget } from '#page/api/SharingSer
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { accountPath, domainPath } from '#page/components/scopePaths.ts';
-import { useBillsScopeDrawer } from '../BillsScopeDrawerContext.ts';
+import { useBillsScopeDrawer } from '#page/components/BillsScopeDrawerContext.ts';
 import { AccountList } from './AccountList.tsx';
 import { BillsDomainTree } from './BillsDomainTree.tsx';
 import { sharedAccountMatchesSearch, sharedUnitMatchesSearch } from './scopeSearch.ts';

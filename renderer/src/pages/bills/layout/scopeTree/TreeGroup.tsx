@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { CaretIcon } from './TreeCaret.tsx';
+import { CaretIcon } from '#page/components/tree/TreeCaret.tsx';
 
 interface TreeGroupProps {
   title: string;

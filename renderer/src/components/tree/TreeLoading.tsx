@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { Skeleton } from '#page/components/Skeleton.tsx';
+import { Skeleton } from '../Skeleton.tsx';
 
 const WIDTHS = ['58%', '44%', '66%', '50%', '38%', '62%'];
 

@@ -1,4 +1,4 @@
-import { cn } from '#page/components/classNames.ts';
+import { cn } from '../classNames.ts';
 
 /**
  * A line of the tree. The brand segment marks where the user is; it stands at the panel's edge however deep the line

@@ -1,4 +1,4 @@
-import { StatePanel } from '#page/components/StatePanel.tsx';
+import { StatePanel } from '../StatePanel.tsx';
 
 /** In the place of scopes that couldn't be read. */
 export function TreeReadError({ error, onRetry }: { error: string; onRetry: () => unknown }) {

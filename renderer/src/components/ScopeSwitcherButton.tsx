@@ -1,9 +1,9 @@
 import { ChevronsUpDown } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Badge } from '#page/components/Badge.tsx';
-import { cn } from '#page/components/classNames.ts';
-import { useBillsScopeDrawer } from '../layout/BillsScopeDrawerContext.ts';
+import { Badge } from './Badge.tsx';
+import { cn } from './classNames.ts';
+import { useBillsScopeDrawer } from './BillsScopeDrawerContext.ts';
 
 interface ScopeSwitcherButtonProps {
   /** Of a provider, an organisation, or all accounts. */

@@ -1,5 +1,5 @@
 import { createContext, useContext } from 'react';
-import type { PinnedPanel } from '#page/components/usePinnedPanel.ts';
+import type { PinnedPanel } from './usePinnedPanel.ts';
 
 /** The scope panel of the current section. */
 export interface BillsScopeDrawer extends PinnedPanel {

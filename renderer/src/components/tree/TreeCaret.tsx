@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import { cn } from '#page/components/classNames.ts';
+import { cn } from '../classNames.ts';
 
 interface TreeCaretProps {
   expanded: boolean;

@@ -1,0 +1,198 @@
+import type { ReportMeta, ReportParams, ReportView } from '#bridge/reports.ts';
+import { computeOverview } from '#common/overview/computeOverview.ts';
+import { currentMonth, monthStart, parsePeriod, shiftMonth, today } from '#common/period.ts';
+import { latestSync, type QanRequest, type SyncMark } from './engineReads.ts';
+import { fetchOverviewRaw } from './fetchOverviewRaw.ts';
+import { keyOf, loadSnapshot, safeWorkspaceId, type Snapshot, snapshotFolder, writeReportFile } from './reportFiles.ts';
+
+const FIRST_WATCH = 60_000;
+const WATCH_EVERY = 15 * 60_000;
+
+interface ReportsNeeds {
+  request: QanRequest;
+  /** Where the snapshots lie. */
+  folder: string;
+  activeWorkspaceId: () => string;
+  /** Tells every window that a snapshot has changed. */
+  notify: () => void;
+}
+
+interface ListedAccount {
+  id: string;
+  name: string;
+  defaultGroupBy?: string;
+}
+
+const view = ({ meta, overview }: Snapshot, stale: boolean, latestSyncAt: string | undefined): ReportView => ({
+  meta,
+  overview,
+  stale,
+  ...(latestSyncAt && { latestSyncAt }),
+});
+
+/** Cost briefs that are kept, one folder for each account and view, and the watcher that keeps this month's current. */
+export class Reports {
+  readonly #needs: ReportsNeeds;
+  /** By folder: one build after the other, so that no brief meets another one's description. */
+  readonly #queues = new Map<string, Promise<unknown>>();
+  #watching = false;
+  /** Comes last in the next run, so that one account that always fails holds up no other. */
+  #failedAccount = '';
+
+  constructor(needs: ReportsNeeds) {
+    this.#needs = needs;
+  }
+
+  async open(params: ReportParams): Promise<ReportView> {
+    const folder = this.#folderOf(params);
+    const [stored, sync] = await Promise.all([
+      loadSnapshot(folder, params),
+      latestSync(this.#needs.request, params.accountId),
+    ]);
+    const rebuild = async (before?: ReportMeta) => view(await this.#build(params, before), false, sync.at);
+    if (!stored) return rebuild();
+
+    const { overview } = stored;
+    const byOtherTag = params.groupBy.startsWith('tag::') && overview.topResourcesScope !== params.groupBy;
+    if (!overview.topResources || byOtherTag) {
+      try {
+        return await rebuild(stored.meta);
+      } catch (error) {
+        console.warn('[report] detail upgrade unavailable', error);
+      }
+    }
+    const meta = { ...stored.meta, openedAt: Date.now() };
+    await this.#inTurn(folder, () => writeReportFile(folder, 'meta.json', meta));
+
+    const period = parsePeriod(params.period);
+    // A rolling period moves on by itself.
+    const moved = period.kind === 'last' && period.end !== meta.end;
+    const stale = period.end >= shiftMonth(monthStart(today()), -1) && isNewer(sync, meta);
+    if (moved || (stale && (meta.isDefault || meta.kind === 'last'))) return rebuild(meta);
+    return view({ meta, overview }, stale, sync.at);
+  }
+
+  async refresh(params: ReportParams): Promise<ReportView> {
+    const stored = await loadSnapshot(this.#folderOf(params), params);
+    const built = await this.#build(params, stored?.meta);
+    return view(built, false, built.meta.syncAt);
+  }
+
+  /** Starts the watcher; answers the way to stop it. */
+  start(): () => void {
+    const run = () => void this.watch();
+    const first = setTimeout(run, FIRST_WATCH).unref();
+    const next = setInterval(run, WATCH_EVERY).unref();
+    return () => {
+      clearTimeout(first);
+      clearInterval(next);
+    };
+  }
+
+  /** Builds this month's brief of every account that was synced since. */
+  async watch(): Promise<void> {
+    if (this.#watching) return;
+    this.#watching = true;
+    const { request, activeWorkspaceId } = this.#needs;
+    const workspaceId = activeWorkspaceId();
+    let current = '';
+    try {
+      const answer = await request<{ accountList?: ListedAccount[] | null } | null>('GET', '/v1/qan/prov/account');
+      const accounts = (answer?.accountList ?? []).toSorted(
+        (one, other) => Number(one.id === this.#failedAccount) - Number(other.id === this.#failedAccount),
+      );
+      for (const { id, name, defaultGroupBy } of accounts) {
+        if (activeWorkspaceId() !== workspaceId) return;
+        current = id;
+        const groupBy = defaultGroupBy || 'service';
+        const params: ReportParams = {
+          accountId: id,
+          accountName: name,
+          period: currentMonth(),
+          groupBy,
+          toCurrency: '',
+          defaultGroupBy: groupBy,
+        };
+        const [stored, sync] = await Promise.all([
+          loadSnapshot(this.#folderOf(params, workspaceId), params),
+          latestSync(request, id),
+        ]);
+        if (!sync.at || sync.running || stored?.meta.syncAt === sync.at) continue;
+        await this.#build(params, stored?.meta, workspaceId);
+      }
+      this.#failedAccount = '';
+    } catch (error) {
+      this.#failedAccount = current;
+      console.warn('[report] watcher', error);
+    } finally {
+      this.#watching = false;
+    }
+  }
+
+  #folderOf(params: ReportParams, workspaceId = this.#needs.activeWorkspaceId()): string {
+    return snapshotFolder(this.#needs.folder, workspaceId, params.accountId, keyOf(params));
+  }
+
+  /** Takes the workspace once: what is read from one never lands in another's folder. */
+  #build(
+    params: ReportParams,
+    before: ReportMeta | undefined,
+    workspaceId = this.#needs.activeWorkspaceId(),
+  ): Promise<Snapshot> {
+    const { request, activeWorkspaceId, notify } = this.#needs;
+    const folder = this.#folderOf(params, workspaceId);
+    return this.#inTurn(folder, async () => {
+      const { accountId, groupBy, toCurrency } = params;
+      const requireWorkspace = () => {
+        if (activeWorkspaceId() !== workspaceId) throw new Error('Another workspace was opened in the meantime');
+      };
+      requireWorkspace();
+      const [sync, raw] = await Promise.all([
+        latestSync(request, accountId),
+        fetchOverviewRaw(request, accountId, params.period, { groupBy, toCurrency }),
+      ]);
+      requireWorkspace();
+      const overview = computeOverview(raw);
+      const now = Date.now();
+      const accountName = params.accountName ?? before?.accountName;
+      const meta: ReportMeta = {
+        id: keyOf(params),
+        workspaceId: safeWorkspaceId(workspaceId),
+        accountId,
+        ...(accountName !== undefined && { accountName }),
+        period: overview.meta.period,
+        kind: overview.meta.kind,
+        year: overview.meta.end.slice(0, 4),
+        end: overview.meta.end,
+        groupBy: groupBy || 'service',
+        toCurrency,
+        isDefault:
+          overview.meta.kind === 'month' &&
+          (groupBy || 'service') === (params.defaultGroupBy || 'service') &&
+          toCurrency === '',
+        ...(before?.name !== undefined && { name: before.name }),
+        createdAt: before?.createdAt ?? now,
+        updatedAt: now,
+        openedAt: before?.openedAt ?? now,
+        ...(sync.at && { syncAt: sync.at }),
+      };
+      await writeReportFile(folder, 'overview.json', overview);
+      await writeReportFile(folder, 'meta.json', meta);
+      notify();
+      return { meta, overview };
+    });
+  }
+
+  #inTurn<Result>(folder: string, work: () => Promise<Result>): Promise<Result> {
+    const done = (this.#queues.get(folder) ?? Promise.resolve()).then(work);
+    const settled = done
+      .catch(() => {})
+      .then(() => {
+        if (this.#queues.get(folder) === settled) this.#queues.delete(folder);
+      });
+    this.#queues.set(folder, settled);
+    return done;
+  }
+}
+
+const isNewer = ({ at, running }: SyncMark, { syncAt }: ReportMeta) => at !== '' && !running && at !== syncAt;

@@ -1,4 +1,6 @@
+import { join } from 'node:path';
 import { app } from '#bridge/app.ts';
+import { reports as reportChannels } from '#bridge/reports.ts';
 import type { DesktopShell, ShellWindow } from '#shell/index.ts';
 import { agentRuntime } from './agent/agentRuntime.ts';
 import { addDemoModel } from './agent/providers/addDemoModel.ts';
@@ -8,14 +10,18 @@ import { registerAuthIpc } from './auth/registerAuthIpc.ts';
 import { registerBrowserViewIpc, setBrowserViewWindow } from './browserView/registerBrowserViewIpc.ts';
 import { setDesktop } from './desktop.ts';
 import { registerDiagnosticsIpc } from './diagnostics/registerDiagnosticsIpc.ts';
+import { proxyApiRequest } from './engine/apiProxy.ts';
 import { localEngine } from './engine/localEngine.ts';
 import { registerApiProxyIpc } from './engine/registerApiProxyIpc.ts';
 import { registerLocalEngineIpc } from './engine/registerLocalEngineIpc.ts';
 import { getSharedStatus, onSharedIdentityChanged, stopAllShared } from './engine/sharedEngines.ts';
-import { connectBridge, push } from './handle.ts';
+import { connectBridge, push, pushToAll } from './handle.ts';
 import { onIdentityChanged, watchIdentity } from './identity.ts';
 import { installMainLog } from './log/mainLog.ts';
 import { registerNotificationIpc } from './notification/registerNotificationIpc.ts';
+import { qanRequest } from './reports/engineReads.ts';
+import { registerReportsIpc } from './reports/registerReportsIpc.ts';
+import { Reports } from './reports/reports.ts';
 import { settings } from './settings.ts';
 import { registerDesktopUpdates } from './updates/registerDesktopUpdates.ts';
 import { installAppMenu } from './window/installAppMenu.ts';
@@ -69,6 +75,18 @@ export async function startHost(shell: DesktopShell): Promise<void> {
     },
     () => lifecycle.relaunch(),
   );
+  const reports = new Reports({
+    request: qanRequest(request => proxyApiRequest(request)),
+    folder: join(shell.path('userData'), 'reports'),
+    activeWorkspaceId: getActiveWorkspaceId,
+    notify: () => pushToAll(reportChannels.onChanged),
+  });
+  registerReportsIpc(reports, {
+    getDefaults: () => agent.prefs.getDefaults(),
+    listEngines: agent.listEngines,
+    completeOnceOn: agent.dispatch.completeOnceOn,
+  });
+  lifecycle.onQuitting(reports.start());
   registerDesktopUpdates(lifecycle.onQuitting);
 
   installAppMenu(shell);

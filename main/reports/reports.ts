@@ -44,12 +44,13 @@ export class Reports {
   }
 
   async open(params: ReportParams): Promise<ReportView> {
-    const folder = this.#folderOf(params);
+    const workspaceId = this.#needs.activeWorkspaceId();
+    const folder = this.#folderOf(params, workspaceId);
     const [stored, sync] = await Promise.all([
       loadSnapshot(folder, params),
       latestSync(this.#needs.request, params.accountId),
     ]);
-    const rebuild = async (before?: ReportMeta) => view(await this.#build(params, before), false, sync.at);
+    const rebuild = async (before?: ReportMeta) => view(await this.#build(params, before, workspaceId), false, sync.at);
     if (!stored) return rebuild();
 
     const { overview } = stored;
@@ -73,8 +74,9 @@ export class Reports {
   }
 
   async refresh(params: ReportParams): Promise<ReportView> {
-    const stored = await loadSnapshot(this.#folderOf(params), params);
-    const built = await this.#build(params, stored?.meta);
+    const workspaceId = this.#needs.activeWorkspaceId();
+    const stored = await loadSnapshot(this.#folderOf(params, workspaceId), params);
+    const built = await this.#build(params, stored?.meta, workspaceId);
     return view(built, false, built.meta.syncAt);
   }
 
@@ -129,16 +131,12 @@ export class Reports {
     }
   }
 
-  #folderOf(params: ReportParams, workspaceId = this.#needs.activeWorkspaceId()): string {
+  #folderOf(params: ReportParams, workspaceId: string): string {
     return snapshotFolder(this.#needs.folder, workspaceId, params.accountId, keyOf(params));
   }
 
   /** Takes the workspace once: what is read from one never lands in another's folder. */
-  #build(
-    params: ReportParams,
-    before: ReportMeta | undefined,
-    workspaceId = this.#needs.activeWorkspaceId(),
-  ): Promise<Snapshot> {
+  #build(params: ReportParams, before: ReportMeta | undefined, workspaceId: string): Promise<Snapshot> {
     const { request, activeWorkspaceId, notify } = this.#needs;
     const folder = this.#folderOf(params, workspaceId);
     return this.#inTurn(folder, async () => {

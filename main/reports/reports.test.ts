@@ -1,0 +1,161 @@
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { ReportParams } from '#bridge/reports.ts';
+import { abill } from '#common/billFixtures.ts';
+import type { QanRequest } from './engineReads.ts';
+import { generatePBillAi, generateUBillAi, parse } from './billAiNotes.ts';
+import { keyOf } from './reportFiles.ts';
+import { Reports } from './reports.ts';
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-06-10T12:00:00'), toFake: ['Date'] });
+});
+afterEach(() => void vi.useRealTimers());
+
+interface Asked {
+  path: string;
+  body: { timePeriod?: { start: string }; timestamp?: string; scope?: { paginator: { page: number } } };
+}
+
+/** An engine with one bill a day, and 1,200 resources in each. */
+function engine() {
+  const asked: Asked[] = [];
+  const state = { syncAt: '2026-06-10T06:00:00Z', job: 'success', failing: '' };
+  const atOnce = { now: 0, most: 0 };
+  const request = (async (_method: string, path: string, body?: Asked['body']) => {
+    asked.push({ path, body: body ?? {} });
+    atOnce.most = Math.max(atOnce.most, ++atOnce.now);
+    await new Promise(resolve => setTimeout(resolve));
+    atOnce.now -= 1;
+    if (state.failing && path.includes(state.failing)) throw new Error('engine says no');
+    if (path === '/v1/qan/prov/account') return { accountList: ['a1', 'a2', 'a3'].map(id => ({ id, name: id })) };
+    if (path.startsWith('/v1/qan/job/')) return { latestBillsJob: { state: state.job, updatedAt: state.syncAt } };
+    if (path.endsWith('/bills')) {
+      const days = ['2026-05-01', '2026-06-01', '2026-06-02'].filter(day => day >= body!.timePeriod!.start);
+      return { dataPlane: { bills: days.map(day => abill(day, [])).map(bill => ({ ...bill, groups: [group(5)] })) } };
+    }
+    if (path.endsWith('/list-resource-bill-summary')) {
+      const page = body!.scope!.paginator.page;
+      return {
+        total: 1200,
+        summaries: Array.from({ length: page < 3 ? 500 : 200 }, (_, n) => resource(page * 1000 + n)),
+      };
+    }
+    if (path.endsWith('range-summary')) return { total: 1200, summaries: [resource(1)] };
+    throw new Error(`not asked for: ${path}`);
+  }) as QanRequest;
+  return { request, asked, state, atOnce };
+}
+const amounts = (total: number) => ({ payment: { curr: { total } }, invoice: { curr: { total } } });
+const group = (total: number) => ({ groupKey: { key: 'Compute', desc: 'ec2' }, ...amounts(total) });
+const resource = (id: number) => ({
+  resourceId: `i-${id}`,
+  serviceCode: 'ec2',
+  chargeItems: [{ code: 'h', name: 'Hours', bill: amounts(1), usageSum: [{ unit: 'h', curr: 1 }] }],
+});
+
+const params = (fields: Partial<ReportParams> = {}): ReportParams => ({
+  accountId: 'a1',
+  period: '2026-06',
+  groupBy: 'service',
+  toCurrency: '',
+  defaultGroupBy: 'service',
+  ...fields,
+});
+
+function start() {
+  const folder = mkdtempSync(join(tmpdir(), 'tesvo-reports-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const workspace = { id: 'local' };
+  const notify = vi.fn();
+  const fake = engine();
+  const reports = new Reports({ request: fake.request, folder, activeWorkspaceId: () => workspace.id, notify });
+  return { ...fake, reports, workspace, notify, folder };
+}
+
+test('a brief is built once, with every resource of an account, and a few requests at a time', async () => {
+  const { reports, asked, atOnce, notify } = start();
+  const first = await reports.open(params());
+  expect(first).toMatchObject({ stale: false, meta: { isDefault: true, syncAt: '2026-06-10T06:00:00Z' } });
+  expect(first.overview).toMatchObject({
+    totals: { curr: 10 },
+    counts: { currResources: 1200 },
+    briefResourceCount: 1200,
+  });
+  expect(notify).toHaveBeenCalledTimes(1);
+  expect(atOnce.most).toBeLessThanOrEqual(6);
+  asked.length = 0;
+  await reports.open(params());
+  expect(asked.map(({ path }) => path)).toEqual(['/v1/qan/job/account-state?accountId=a1']);
+});
+
+test('after a new sync the default view is renewed, another one is offered a refresh', async () => {
+  const { reports, state } = start();
+  const other = params({ toCurrency: 'EUR' });
+  await Promise.all([reports.open(params()), reports.open(other)]);
+  state.syncAt = '2026-06-10T09:00:00Z';
+  state.job = 'Running';
+  expect((await reports.open(other)).stale).toBe(false);
+  state.job = 'success';
+  expect(await reports.open(params())).toMatchObject({ stale: false, meta: { syncAt: state.syncAt } });
+  expect(await reports.open(other)).toMatchObject({ stale: true, latestSyncAt: state.syncAt });
+  expect(await reports.refresh(other)).toMatchObject({ stale: false, meta: { syncAt: state.syncAt } });
+});
+
+test('two tags whose names make the same folder never answer for each other; a rolling period moves on', async () => {
+  const { reports } = start();
+  const [team, project] = [params({ groupBy: 'vtag::部门' }), params({ groupBy: 'vtag::项目' })];
+  expect(keyOf(team)).toBe(keyOf(project));
+  await reports.open(team);
+  expect((await reports.open(project)).meta.groupBy).toBe('vtag::项目');
+
+  const rolling = params({ period: 'last-7d' });
+  expect((await reports.open(rolling)).meta.end).toBe('2026-06-10');
+  vi.setSystemTime(new Date('2026-06-12T12:00:00'));
+  expect((await reports.open(rolling)).meta.end).toBe('2026-06-12');
+});
+
+test("one workspace's figures never land in another's folder", async () => {
+  const { reports, workspace, folder } = start();
+  const opening = reports.open(params());
+  workspace.id = 'team';
+  await expect(opening).rejects.toThrow('Another workspace');
+  expect(readdirSync(folder)).toEqual([]);
+});
+
+test('the watcher builds what was synced, and an account that fails holds up no other for good', async () => {
+  const { reports, asked, state } = start();
+  const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const built = () => [...new Set(asked.flatMap(({ path }) => /account\/(a\d)\/bills$/.exec(path)?.[1] ?? []))];
+  state.failing = 'account/a2/bills';
+  await reports.watch();
+  expect([built(), warned.mock.calls.length]).toEqual([['a1', 'a2'], 1]);
+  asked.length = 0;
+  await reports.watch();
+  expect(built()).toEqual(['a3', 'a2']);
+  state.failing = '';
+  await reports.watch();
+  asked.length = 0;
+  await reports.watch();
+  expect(built()).toEqual([]);
+});
+
+test('notes on a bill are read from whatever the model wraps them in; the trend comes from the numbers', async () => {
+  const answer = (fields: object) => async () =>
+    `Here:\n\`\`\`json\n${JSON.stringify({ headline: 'Up', ...fields })}\n\`\`\` Done.`;
+  const advice = ['', 'one', 'two', 'three'];
+  const summary = { dailyAverage: 101, previousDailyAverage: 100 };
+  expect(await generatePBillAi(summary, answer({ state: 'anomaly', advice }), 'en')).toMatchObject({
+    state: 'up',
+    advice: [],
+  });
+  expect(await generateUBillAi({ ...summary, dailyAverage: 100.5 }, answer({ advice }), 'en')).toMatchObject({
+    state: 'flat',
+    advice: ['one', 'two'],
+  });
+  expect(parse('{"checks":[{"service":"ec2","text":" "},null]}').checks).toEqual([]);
+  await expect(generatePBillAi(summary, async () => ' ', 'en')).rejects.toThrow('the model returned nothing');
+  await expect(generatePBillAi(summary, answer({ headline: ' ' }), 'en')).rejects.toThrow('returned no summary');
+});

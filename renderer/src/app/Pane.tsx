@@ -8,7 +8,7 @@ import type { PaneGroup } from './context/paneModel.ts';
 import { usePanes } from './context/PanesContext.tsx';
 import { PaneTabsProvider, ShownTabContext } from './context/TabsContext.tsx';
 import { contentAreaClass, contentShellClass, shellKey } from './paneLayout.ts';
-import { ShellBreadcrumbHeader } from './ShellBreadcrumbHeader.tsx';
+import { ShellBreadcrumbHeader } from './context/ShellBreadcrumbHeader.tsx';
 
 export function SplitContainer() {
   const { groups } = usePanes();

@@ -56,7 +56,11 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
     ],
   },
   { path: 'dashboard/*', element: <Unbuilt title="nav:dashboard" description="pages:dashboard.desc" /> },
-  { path: 'allocation/*', element: <Unbuilt title="nav:allocation" description="pages:allocation.desc" /> },
+  { path: 'allocation', element: page(() => import('#page/pages/allocation/AllocationPage.tsx'), 'AllocationPage') },
+  {
+    path: 'allocation/domain/:domainId/*',
+    element: page(() => import('#page/pages/allocation/AllocationOrgPage.tsx'), 'AllocationOrgPage'),
+  },
   { path: 'k8s', element: <Unbuilt title="nav:k8s" description="home:links.k8s.desc" /> },
   { path: 'sharing', element: <Unbuilt title="nav:sharing" description="home:links.sharing.desc" /> },
   { path: 'anomaly/*', element: <Unbuilt title="nav:anomaly" /> },

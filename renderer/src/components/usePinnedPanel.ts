@@ -10,7 +10,7 @@ export interface PinnedPanel {
   unpin: () => void;
 }
 
-function recall(key: string): boolean {
+export function recall(key: string): boolean {
   try {
     return localStorage.getItem(key) !== '0';
   } catch {

@@ -2,7 +2,7 @@ import { ChevronRight } from 'lucide-react';
 import { Fragment, memo, useContext } from 'react';
 import { Link } from 'react-router';
 import { cn } from '#page/components/classNames.ts';
-import { crumbLabel, type ShellCrumb, ShellBreadcrumbStateContext } from './context/Breadcrumbs.tsx';
+import { crumbLabel, type ShellCrumb, ShellBreadcrumbStateContext } from './Breadcrumbs.tsx';
 
 /** A pane's breadcrumb bar; it takes no room while its page has set none. */
 export const ShellBreadcrumbHeader = memo(function ShellBreadcrumbHeader() {

@@ -1,0 +1,182 @@
+import { useQueries } from '@tanstack/react-query';
+import { Check } from 'lucide-react';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { AllocationService, type BoundAccount } from '#page/api/AllocationService.ts';
+import { qk } from '#page/api/queryKeys.ts';
+import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
+import { cn } from '#page/components/classNames.ts';
+import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
+import { Spinner } from '#page/components/Spinner.tsx';
+import { StatePanel } from '#page/components/StatePanel.tsx';
+import { accountKey } from '../accountKey.ts';
+import { type AccountInfo, displayName } from './accountInfo.ts';
+import { AccountName } from './AccountName.tsx';
+import { byCoverage, cellOf, cellPercent, cellText, type CoverageByMonth } from './coverageGrid.ts';
+import { recentMonths, shownMonths } from './coverageGrid.ts';
+
+interface AllocationCoverageTrendProps {
+  domainId: string;
+  rulesetId: string;
+  accounts: readonly BoundAccount[];
+  info: AccountInfo;
+  onOpenAccount: (account: BoundAccount, month: string) => void;
+}
+
+const RANGES = ['6', '12'] as const;
+
+/** How much of each account was divided, month by month. */
+export function AllocationCoverageTrend({
+  domainId,
+  rulesetId,
+  accounts,
+  info,
+  onOpenAccount,
+}: AllocationCoverageTrendProps) {
+  const { t } = useTranslation('bills');
+  const [range, setRange] = useState<(typeof RANGES)[number]>('12');
+  const months = recentMonths(Number(range));
+  const { coverage, loading, failed, retry } = useCoverage(domainId, rulesetId, months);
+  const shown = shownMonths(months, coverage);
+  const nameOf = (account: BoundAccount) => displayName(info, account);
+
+  return (
+    <section className="rounded-card border border-border bg-card">
+      <header className="flex flex-wrap items-center gap-3 px-4 pt-3 pb-2.5">
+        <div className="min-w-0 flex-1">
+          <h2 className="text-title font-semibold">{t('allocation.edit.coverageTrend')}</h2>
+          <p className="text-muted-foreground">{t('allocation.edit.coverageTrendHint')}</p>
+        </div>
+        <SegmentedSwitch
+          value={range}
+          options={RANGES.map(value => ({ value, label: t('allocation.edit.recentMonths', { count: Number(value) }) }))}
+          onChange={setRange}
+        />
+      </header>
+      <div className="flex flex-wrap justify-between gap-x-4 border-y border-rule px-4 py-1.5 text-caption text-muted-foreground">
+        <span className="tnum">{`${shown[0]} — ${shown.at(-1)}`}</span>
+        <span>{t('allocation.edit.coverageLegend')}</span>
+      </div>
+      {loading ? (
+        <div className="grid h-48 place-items-center text-muted-foreground">
+          <Spinner />
+        </div>
+      ) : failed ? (
+        <StatePanel kind="error" title={t('allocation.edit.coverageLoadFailed')} onRetry={retry} className="border-0" />
+      ) : accounts.length === 0 ? (
+        <p className="py-12 text-center text-muted-foreground">{t('allocation.noAccounts')}</p>
+      ) : (
+        <div className="overflow-x-auto px-4 py-3">
+          <div
+            className="grid items-center gap-x-1 gap-y-2"
+            style={{
+              gridTemplateColumns: `180px repeat(${shown.length}, minmax(36px, 1fr))`,
+              minWidth: Math.max(760, 300 + 42 * shown.length),
+            }}
+          >
+            <span className="text-[11px] tracking-[0.04em] text-muted-foreground uppercase">
+              {t('allocation.edit.colAccount')}
+            </span>
+            {shown.map((month, index) => (
+              <span key={month} className="tnum text-center text-caption text-muted-foreground">
+                {index === 0 || month.endsWith('-01') ? month.slice(2) : Number(month.slice(5))}
+              </span>
+            ))}
+            {byCoverage(accounts, coverage, shown.at(-1)!, nameOf).map(account => (
+              <div key={accountKey(account)} className="contents">
+                <AccountName type={info(account)?.accountType} name={nameOf(account)} id={account.accountId} />
+                {shown.map(month => (
+                  <CoverageCell
+                    key={month}
+                    account={account}
+                    month={month}
+                    coverage={coverage}
+                    onClick={() => onOpenAccount(account, month)}
+                  />
+                ))}
+              </div>
+            ))}
+          </div>
+        </div>
+      )}
+    </section>
+  );
+}
+
+interface CoverageCellProps {
+  account: BoundAccount;
+  month: string;
+  coverage: CoverageByMonth;
+  onClick: () => void;
+}
+
+const cellLook = 'tnum grid h-7 place-items-center rounded-[5px] text-caption font-medium';
+
+function CoverageCell({ account, month, coverage, onClick }: CoverageCellProps) {
+  const { t } = useTranslation('bills');
+  const cell = cellOf(coverage, month, account);
+  if (coverage.get(month)?.status === 'error' || cell?.status === 'error') {
+    return (
+      <span
+        title={t('allocation.edit.coverageLoadFailed')}
+        className={cn(cellLook, 'border border-dashed border-destructive text-destructive')}
+      >
+        {'!'}
+      </span>
+    );
+  }
+  if (!cell || cell.count <= 0) {
+    return (
+      <span
+        title={t('allocation.edit.coverageNoBill')}
+        className={cn(cellLook, 'border border-dashed border-border')}
+      />
+    );
+  }
+  const percent = cellPercent(cell);
+  const text = cellText(percent);
+  const { count, unassigned } = cell;
+  const tip = { month, pct: percent.toFixed(2), done: count - unassigned, count };
+  return (
+    <button
+      type="button"
+      title={t('allocation.edit.coverageTip', tip)}
+      aria-label={t('allocation.edit.coverageTip', tip)}
+      className={cn(
+        cellLook,
+        'transition-[filter] duration-150 hover:brightness-115',
+        text === '✓' && 'bg-info/20 text-info',
+        text === '0%' && 'bg-destructive/14 text-destructive',
+        text !== '✓' && text !== '0%' && 'bg-warning/14 text-warning',
+      )}
+      onClick={onClick}
+    >
+      {text === '✓' ? <Check aria-hidden className="size-3.5" /> : text}
+    </button>
+  );
+}
+
+/** One request for each year has the figures of every account. */
+function useCoverage(domainId: string, rulesetId: string, months: readonly string[]) {
+  const years = [...new Set(months.map(month => month.slice(0, 4)))];
+  return useQueries({
+    queries: years.map(year => ({
+      queryKey: [...qk.allocation.coverage(domainId, rulesetId, year, 'all'), 'accounts'],
+      queryFn: async () =>
+        requireQuerySuccess(await AllocationService.coverage(domainId, rulesetId, year, undefined, true)),
+      staleTime: 60_000,
+    })),
+    combine: results => {
+      const records = results.flatMap(({ data }) => data?.data?.list ?? []);
+      return {
+        coverage: new Map(records.map(record => [record.month, record])) as CoverageByMonth,
+        loading: results.some(({ isLoading }) => isLoading),
+        // An engine that can't tell accounts apart would leave every cell empty, as if there were no bills.
+        failed:
+          results.some(({ data, isError }) => isError && !data) ||
+          records.some(({ count, accounts }) => count > 0 && !accounts),
+        retry: () => Promise.all(results.map(({ refetch }) => refetch())),
+      };
+    },
+  });
+}

@@ -1,0 +1,85 @@
+import { Plus } from 'lucide-react';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Button } from '#page/components/Button.tsx';
+import { Input } from '#page/components/Input.tsx';
+import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
+import { focusAtOnce } from '../focusAtOnce.ts';
+import { type AccountBillStatus, statusKey } from './accountInfo.ts';
+import { AccountName } from './AccountName.tsx';
+
+interface JoinAccountProps {
+  /** The accounts that don't belong to the organisation yet. */
+  others: readonly AccountBillStatus[];
+  /** Whether that is known for certain. */
+  known: boolean;
+  onJoin: (account: AccountBillStatus) => unknown;
+}
+
+export function JoinAccount({ others, known, onJoin }: JoinAccountProps) {
+  const { t } = useTranslation('bills');
+  const [open, setOpen] = useState(false);
+  const [search, setSearch] = useState('');
+  const query = search.trim().toLowerCase();
+  const found = others.filter(({ accountName, accountId, accountType = '' }) =>
+    [accountName, accountId, accountType].some(text => text.toLowerCase().includes(query)),
+  );
+  return (
+    <Popover
+      open={open}
+      onOpenChange={next => {
+        setOpen(next);
+        if (!next) setSearch('');
+      }}
+    >
+      <PopoverTrigger asChild>
+        <Button
+          size="sm"
+          disabled={others.length === 0}
+          title={known && others.length === 0 ? t('allocation.edit.allJoined') : undefined}
+        >
+          <Plus aria-hidden />
+          {t('allocation.edit.joinAccount')}
+        </Button>
+      </PopoverTrigger>
+      <PopoverContent align="end" className="flex w-72 flex-col">
+        <div className="px-3 pt-2.5 text-caption text-muted-foreground">{t('allocation.edit.pickJoin')}</div>
+        <div className="p-2">
+          <Input
+            ref={focusAtOnce}
+            value={search}
+            aria-label={t('common:select.searchAccount')}
+            placeholder={t('common:select.searchAccount')}
+            className="h-8"
+            onChange={event => setSearch(event.target.value)}
+          />
+        </div>
+        <div className="max-h-72 overflow-y-auto px-1.5 pb-1.5">
+          {found.map(account => (
+            <button
+              key={statusKey(account)}
+              type="button"
+              className="flex w-full items-center gap-2 rounded-control px-2 py-1.5 transition-colors duration-150 hover:bg-accent"
+              onClick={() => {
+                setOpen(false);
+                void onJoin(account);
+              }}
+            >
+              <span className="min-w-0 flex-1">
+                <AccountName
+                  type={account.accountType}
+                  name={account.accountName || account.accountId}
+                  id={account.accountId}
+                />
+              </span>
+              <Plus aria-hidden className="size-4 shrink-0 text-muted-foreground" />
+            </button>
+          ))}
+          {found.length === 0 && (
+            <p className="py-4 text-center text-muted-foreground">{t('common:select.noAccountMatch')}</p>
+          )}
+        </div>
+      </PopoverContent>
+    </Popover>
+  );
+}

@@ -1,0 +1,119 @@
+import { useEffect, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { currentMonth } from '#common/period.ts';
+import { AllocationService } from '#page/api/AllocationService.ts';
+import { BillsService } from '#page/api/BillsService.ts';
+import type { Ruleset } from '#page/api/organisationCalls.ts';
+import { qk } from '#page/api/queryKeys.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { type ShellCrumb, useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
+import { useTabMeta } from '#page/app/context/useTabMeta.ts';
+import { LoadingState } from '#page/components/LoadingState.tsx';
+import { StatePanel } from '#page/components/StatePanel.tsx';
+import { accountKey, readAccountKey } from '../accountKey.ts';
+import { unitColor } from '../units.ts';
+import { useUnits } from '../useUnits.ts';
+import { displayName, infoOf } from './accountInfo.ts';
+import { OrgOverview } from './OrgOverview.tsx';
+import { UnitView } from './UnitView.tsx';
+import { useHomeAddress } from './useHomeAddress.ts';
+
+/** An organisation's rules: all its accounts, one cost centre, or the division of one account. */
+export function OrgHome({ domainId }: { domainId: string }) {
+  const { t } = useTranslation('bills');
+  const { get, change } = useHomeAddress();
+  const detail = useAsyncData(() => BillsService.getDomainDetail(domainId), [domainId], {
+    queryKey: ['allocation', 'domainDetail', domainId],
+  });
+  const domain = detail.data?.data?.domainDetail;
+  const rulesets = domain?.ruleset ?? [];
+  const ruleset = rulesets.find(({ id }) => id === get('ruleset')) ?? rulesets[0];
+  const name = domain?.domainName || domainId;
+  const unknownRuleset = rulesets.length > 0 && get('ruleset') !== '' && ruleset?.id !== get('ruleset');
+  useEffect(() => {
+    if (unknownRuleset) change({ ruleset: '' }, { replace: true });
+  }, [unknownRuleset, change]);
+
+  useTabMeta({
+    title: name,
+    subtitle: ruleset?.name ?? '',
+    kind: t('tabMeta.allocation'),
+    icon: { type: 'domain', name },
+    fields: [
+      { label: t('allocation.domainName'), value: name },
+      { label: t('allocation.ruleset'), value: ruleset?.name ?? '—' },
+    ],
+  });
+  if (ruleset) return <RulesetHome key={ruleset.id} domainId={domainId} domainName={name} ruleset={ruleset} />;
+  if (detail.loading) return <LoadingState label={t('loading')} />;
+  return (
+    <div className="p-3">
+      <StatePanel
+        onRetry={detail.refresh}
+        {...(domain
+          ? { kind: 'empty', title: t('allocation.noRuleset') }
+          : { kind: 'error', error: detail.cause, description: detail.error ?? t('common:state.loadFailed') })}
+      />
+    </div>
+  );
+}
+
+interface RulesetHomeProps {
+  domainId: string;
+  domainName: string;
+  ruleset: Ruleset;
+}
+
+function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
+  const { t } = useTranslation('bills');
+  const { get, change } = useHomeAddress();
+  const [account, unitId, month] = [get('account'), get('unit'), get('month')];
+  const { units } = useUnits(domainId);
+  const status = useAsyncData(() => BillsService.listAccountBillStatus(currentMonth()), [], {
+    queryKey: ['allocation', 'billStatus', currentMonth()],
+  });
+  const listMonth = account ? month : '';
+  const bound = useAsyncData(
+    () => AllocationService.listAccounts(domainId, ruleset.id, listMonth),
+    [domainId, ruleset.id, listMonth],
+    { queryKey: qk.allocation.accounts(domainId, ruleset.id, listMonth) },
+  );
+  const statusList = status.data?.data?.statusList;
+  const info = useMemo(() => infoOf(statusList ?? []), [statusList]);
+  const unitName = units.find(({ id }) => id === unitId)?.name ?? unitId;
+  const opened = account ? readAccountKey(account) : undefined;
+
+  const crumbs: ShellCrumb[] = [
+    t('nav:sectionCost'),
+    { label: t('nav:allocation'), to: '/allocation' },
+    { label: domainName, onClick: () => change({ account: '', month: '', unit: '' }) },
+    ...(unitId ? [{ label: unitName, onClick: () => change({ account: '', month: '' }) }] : []),
+    ...(opened ? [displayName(info, opened)] : []),
+  ];
+  useShellBreadcrumb(crumbs);
+
+  if (unitId) {
+    return (
+      <UnitView
+        domainId={domainId}
+        rulesetId={ruleset.id}
+        unit={{ id: unitId, name: unitName, color: unitColor(units, unitId) }}
+        bound={bound}
+        info={info}
+        onOpen={chosen => change({ account: accountKey(chosen) })}
+        onClose={() => change({ unit: '' })}
+      />
+    );
+  }
+  return (
+    <OrgOverview
+      domain={{ id: domainId, name: domainName }}
+      ruleset={ruleset}
+      bound={bound}
+      status={status}
+      info={info}
+      tab={get('tab')}
+      onChange={change}
+    />
+  );
+}

@@ -1,0 +1,69 @@
+import { currentMonth, shiftMonth } from '#common/period.ts';
+import type { RulesetAccount } from '#page/api/AllocationService.ts';
+import { BillsService } from '#page/api/BillsService.ts';
+import { qk } from '#page/api/queryKeys.ts';
+import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
+
+export interface ResourceMonthCounts {
+  month: string;
+  total: number;
+  assigned: number;
+  unitCounts: Record<string, number>;
+}
+
+export const resScope = (page: number, pageSize: number, query = '') => ({
+  paginator: { page, pageSize },
+  sort: { column: '', desc: true },
+  globalFilter: { query },
+  columnFilters: '',
+});
+
+/** The month whose resources stand for all: the last one that is complete. */
+export const latestResourceMonth = () => prevMonth(currentMonth());
+
+export const prevMonth = (month: string) => shiftMonth(month, -1).slice(0, 7);
+
+/** How many of an account's resources a month has, and how many of them have a cost centre. */
+export async function resourceMonth(
+  accountId: string,
+  rbacAccessId: string,
+  { domainId, rulesetId }: { domainId: string; rulesetId: string },
+  month = '',
+  mappingMonth = 'default',
+): Promise<ResourceMonthCounts> {
+  const timestamp = month || latestResourceMonth();
+  const answer = await BillsService.listResourceBillSimple(
+    accountId,
+    {
+      domainId,
+      rulesetId,
+      unitId: 'ALL',
+      timestamp,
+      mappingMonth,
+      granularity: 'monthly',
+      toCurrency: '',
+      includes: { dimensions: [] },
+      scope: resScope(1, 1),
+    },
+    rbacAccessId || undefined,
+  );
+  const { total, assigned, unitCounts } = requireQuerySuccess(answer).data ?? {};
+  return { month: timestamp, total: total ?? 0, assigned: assigned ?? 0, unitCounts: unitCounts ?? {} };
+}
+
+/** Whoever asks for the same counts shares their answer. */
+export const resourceCountsKey = (
+  { domainId, rulesetId }: { domainId: string; rulesetId: string },
+  { accountId, rbacAccessId }: RulesetAccount,
+  month = '',
+  mappingMonth = 'default',
+) =>
+  [
+    ...qk.allocation.ruleset(domainId, rulesetId),
+    'resources',
+    accountId,
+    rbacAccessId,
+    'month',
+    month,
+    mappingMonth,
+  ] as const;

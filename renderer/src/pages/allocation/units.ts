@@ -1,0 +1,30 @@
+import type { UnitListEntry } from '#page/api/organisationCalls.ts';
+
+/** A cost centre by its path, without the leading "/". */
+export interface NamedUnit {
+  id: string;
+  name: string;
+}
+
+const UNIT_COLORS = [
+  '#0070f3',
+  '#f59e0b',
+  '#8b5cf6',
+  '#10b981',
+  '#ef4444',
+  '#06b6d4',
+  '#ec4899',
+  '#84cc16',
+  '#f97316',
+  '#6366f1',
+];
+
+/** One cost centre has one colour in all views of its organisation: its place in the engine's list decides. */
+export function unitColor(units: readonly { id: string }[], id: string): string {
+  const place = units.findIndex(unit => unit.id === id);
+  return UNIT_COLORS[Math.max(0, place) % UNIT_COLORS.length]!;
+}
+
+/** The cost centres of an organisation's list, which begins with the organisation itself. */
+export const namedUnits = (list: readonly UnitListEntry[]): NamedUnit[] =>
+  list.filter(({ name }) => name !== '/').map(({ id, name }) => ({ id, name: name.replace(/^\/+/, '') }));

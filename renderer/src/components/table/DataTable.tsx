@@ -1,11 +1,12 @@
 import { FlexRender, type RowData } from '@tanstack/react-table';
-import { Fragment, memo, type MouseEvent, type ReactNode, useCallback, useRef, useState } from 'react';
+import { Fragment, memo, type ReactNode, useCallback, useRef, useState } from 'react';
 import { cn } from '../classNames.ts';
 import { LoadingState } from '../LoadingState.tsx';
 import { RefreshStatus } from '../RefreshStatus.tsx';
 import { StatePanel } from '../StatePanel.tsx';
 import { columnLabel } from './columnLabel.ts';
 import { DataTableToolbar, type ToolbarOptions } from './DataTableToolbar.tsx';
+import { isPlainClick } from './isPlainClick.ts';
 import { sameToolbar } from './sameToolbar.ts';
 import { SortIndicator } from './SortIndicator.tsx';
 import { useTableTexts } from './tableTexts.ts';
@@ -208,14 +209,6 @@ const refreshNote =
   'absolute top-0.5 left-1/2 -translate-x-1/2 rounded-full border border-border bg-popover px-2.5 py-[3px] whitespace-nowrap shadow-float';
 
 const isAside = (align?: string) => align === 'right' || align === 'center';
-
-const OWN_CLICK = 'button, a, input, select, textarea, [role="menu"], [role="menuitem"], [data-no-row-click]';
-
-/** A click on the row itself, not on a control in it nor in a menu or dialog that a control of it has opened. */
-function isPlainClick(event: MouseEvent<HTMLElement>): boolean {
-  const target = event.target as Element;
-  return event.currentTarget.contains(target) && !target.closest(OWN_CLICK);
-}
 
 interface HeaderCellProps<Data extends RowData> {
   header: TableHeader<Data>;

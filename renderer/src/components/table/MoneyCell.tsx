@@ -10,13 +10,19 @@ interface MoneyCellProps {
   currency: string;
   /** Marks the column that counts most. Its padding reaches outward, so that the figures stay in line. */
   pill?: boolean;
+  strong?: boolean;
 }
 
 /** An amount in a right-aligned column of a bill table. */
-export function MoneyCell({ value, previous, currency, pill = false }: MoneyCellProps) {
+export function MoneyCell({ value, previous, currency, pill = false, strong = false }: MoneyCellProps) {
   return (
     <span className="tnum inline-flex flex-col items-end align-middle leading-[17px]">
-      <span className={cn(pill && '-mr-[7px] rounded-full bg-foreground/6 px-[7px] font-semibold')}>
+      <span
+        className={cn(
+          strong && 'font-semibold',
+          pill && '-mr-[7px] rounded-full bg-foreground/6 px-[7px] font-semibold',
+        )}
+      >
         <MoneyFigures text={formatCurrency(value, currency)} />
       </span>
       {previous !== undefined && (

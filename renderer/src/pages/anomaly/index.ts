@@ -1,6 +1,7 @@
 // What other features may use of anomaly detection.
 
 export { AnomalyCard } from './AnomalyCard.tsx';
+export { AnomalyTab } from './anomalyTabs.ts';
 export { AnomalyChart } from './chart/AnomalyChart.tsx';
 export { buildAnomalyExtData } from './days/buildAnomalyExtData.ts';
 export { PBillSavedAnomalies } from './PBillSavedAnomalies.tsx';

@@ -1,4 +1,13 @@
 // What other features use of the bill views.
 
+export { periodParams } from './address/periodParams.ts';
 export { DBillDailyTrendCard } from './cards/DBillDailyTrendCard.tsx';
+export { BillGroupSelector } from './controls/BillGroupSelector.tsx';
 export { BillMetricSwitch } from './controls/BillMetricSwitch.tsx';
+export { BillToolbar } from './controls/BillToolbar.tsx';
+export { CurrencyMenu, type CurrencyMenuProps } from './controls/CurrencyMenu.tsx';
+export { FiltersBoard } from './controls/FiltersBoard.tsx';
+export { PBillMobileToolbar } from './controls/PBillMobileToolbar.tsx';
+export { VIzozeTagsSelector } from './controls/VIzozeTagsSelector.tsx';
+export { useExplorerAddress } from './explorer/useExplorerAddress.ts';
+export { GroupUsageTable } from './usage/GroupUsageTable.tsx';

@@ -20,7 +20,7 @@ import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { cn } from '#page/components/classNames.ts';
 import type { ChargeType } from '../days/anomalyRange.ts';
 import type { AnomalyExtData } from '../days/buildAnomalyExtData.ts';
-import { amountDomain, type AnomalyChartPoint, anomalyPoints, dayTicks } from './anomalyPoints.ts';
+import { amountDomain, amountTicks, type AnomalyChartPoint, anomalyPoints, dayTicks } from './anomalyPoints.ts';
 import { AnomalyTooltip } from './AnomalyTooltip.tsx';
 import { CHART_BAND_COLOR, COMPANION_COLORS, IGNORED_COLOR, MAIN_COLORS, THRESHOLD_COLOR } from './chartColors.ts';
 
@@ -140,7 +140,7 @@ function Plot({ points, data: { summary }, chargeType, billType, currency, compa
   return (
     <ResponsiveContainer width="100%" height="100%">
       <ComposedChart data={points} margin={{ top: 12, right: 16, bottom: 4, left: 4 }}>
-        <CartesianGrid vertical={false} stroke={theme.grid} strokeDasharray="3 3" />
+        <CartesianGrid vertical={false} syncWithTicks stroke={theme.grid} strokeDasharray="3 3" />
         <XAxis
           dataKey="time"
           {...TIME_AXIS_TICKS}
@@ -155,8 +155,8 @@ function Plot({ points, data: { summary }, chargeType, billType, currency, compa
           width={56}
           domain={domain}
           allowDataOverflow
-          tickCount={6}
-          allowDecimals
+          ticks={amountTicks(domain)}
+          interval={0}
           tickFormatter={(amount: number) => fmtMoneyShort(amount, currency)}
           tick={tick}
           tickLine={false}
@@ -195,7 +195,7 @@ function Plot({ points, data: { summary }, chargeType, billType, currency, compa
             y={threshold.amount}
             stroke={THRESHOLD_COLOR}
             strokeDasharray="4 4"
-            label={{ value: threshold.name, position: 'insideTopRight', fontSize: 10, fill: theme.axisTick }}
+            label={{ value: threshold.name, position: 'insideBottomRight', fontSize: 10, fill: theme.axisTick }}
           />
         )}
         <Line

@@ -79,3 +79,14 @@ export function amountDomain(
     Math.ceil((threshold > 0 ? Math.max(most, threshold) : most) * 1.2) || 100,
   ];
 }
+
+const ROUND_STEPS = [8, 6, 5, 4, 3, 2.5, 2, 1.5, 1.2, 1];
+
+/** Round amounts in equal steps, as far as the axis reaches. */
+export function amountTicks([bottom, top]: readonly [number, number]): number[] {
+  const widest = (top - bottom) / 5;
+  const unit = 10 ** Math.floor(Math.log10(widest));
+  const step = ROUND_STEPS.find(round => round * unit <= widest)! * unit;
+  const first = Math.ceil(bottom / step);
+  return Array.from({ length: Math.floor(top / step) - first + 1 }, (_, index) => (first + index) * step);
+}

@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest';
 import type { Amount, AnomalyRange } from '#common/billRecords.ts';
 import { normalizeAnomalySummary } from '../days/anomalySummary.ts';
 import type { AnomalyEntry, AnomalyExtData } from '../days/buildAnomalyExtData.ts';
-import { amountDomain, anomalyPoints, dayTicks } from './anomalyPoints.ts';
+import { amountDomain, amountTicks, anomalyPoints, dayTicks } from './anomalyPoints.ts';
 import { deviationOf } from './AnomalyTooltip.tsx';
 
 const amount = (value: number): Amount => ({ total: value, onDemand: value, subscription: value, overridden: false });
@@ -87,4 +87,10 @@ test('a deviation counts from the bound that was crossed', () => {
   expect(deviationOf({ value: 80, upper: 50, lower: 20 })).toBe(30);
   expect(deviationOf({ value: 5, upper: 50, lower: 20 })).toBe(-15);
   expect(deviationOf({ value: 5, upper: null, lower: null })).toBe(5);
+});
+
+test('amounts on the axis are round and evenly spread', () => {
+  expect(amountTicks([0, 3025])).toEqual([0, 600, 1200, 1800, 2400, 3000]);
+  expect(amountTicks([-44, 60])).toEqual([-40, -20, 0, 20, 40, 60]);
+  expect(amountTicks([0, 12])).toEqual([0, 2, 4, 6, 8, 10, 12]);
 });

@@ -32,13 +32,15 @@ export interface AnomalyExtData {
   summary: AnomalySummary;
   /** Oldest first. */
   anomalies: AnomalyEntry[];
+  /** Organisations: the cost centre, as the engine knows it. */
+  groupId?: string;
 }
 
 /** The engine's own name for the whole scope. */
 export const wholeScopeKey = (groupBy: string) => `All Groups(${groupBy})`;
 
-/** The key by which bills are filtered, which have no name for the whole scope. */
-export const filterKeyOf = ({ key }: Pick<GroupKey, 'key'>) => (key.startsWith('All Groups') ? '' : key);
+/** The key by which bills are filtered: the whole scope has none. */
+export const filterKeyOf = ({ key }: Pick<GroupKey, 'key'>) => (key.startsWith('All Groups') ? undefined : key);
 
 export function stripAnomalyMeta({ anomaly: _anomaly, groupKey: _key, resourceCount: _count, ...bill }: AnomalyDay) {
   return bill;

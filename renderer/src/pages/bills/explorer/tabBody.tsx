@@ -1,5 +1,6 @@
 import { type ComponentType, lazy, type ReactNode, Suspense } from 'react';
 import { LoadingState } from '#page/components/LoadingState.tsx';
+import { AnomalyTab } from '#page/pages/anomaly/index.ts';
 import { ExplorerView } from './ExplorerView.tsx';
 
 interface TabView {
@@ -10,6 +11,7 @@ interface TabView {
 
 /** The views that stand under an account's tabs. All but the explorer are loaded when they are first shown. */
 const VIEWS: Readonly<Record<string, TabView>> = {
+  anomaly: { View: AnomalyTab },
   dashboard: {
     View: lazy(async () => ({ default: (await import('../dashboardTab/DashboardTab.tsx')).DashboardTab })),
     ownOnly: true,

@@ -1,0 +1,27 @@
+import { useMemo } from 'react';
+import type { ProvAccount } from '#common/accountRecords.ts';
+import type { AnomalyAnswer, BillFilters, Metric } from '#common/billRecords.ts';
+import { AnomalyChargeColumn } from '../column/AnomalyChargeColumn.tsx';
+import { ChargeColumns } from '../column/ChargeColumns.tsx';
+import { buildAnomalyExtData } from '../days/buildAnomalyExtData.ts';
+
+interface AnomalyContentProps extends BillFilters {
+  account: ProvAccount;
+  groupBy: string;
+  currency: string;
+  /** The same object for the same answer: another one starts the columns anew. */
+  answer: AnomalyAnswer;
+  onRefresh: () => Promise<unknown>;
+  refreshing: boolean;
+  onBillTypeChange: (billType: Metric) => void;
+}
+
+/** An account's anomalies, by charge type. */
+export function AnomalyContent({ groupBy, answer, ...shared }: AnomalyContentProps) {
+  const buckets = useMemo(() => buildAnomalyExtData(groupBy, answer), [groupBy, answer]);
+  return (
+    <ChargeColumns>
+      {chargeType => <AnomalyChargeColumn {...shared} data={buckets} chargeType={chargeType} />}
+    </ChargeColumns>
+  );
+}

@@ -1,0 +1,58 @@
+import type { ReactNode } from 'react';
+import type { ProvAccount } from '#common/accountRecords.ts';
+import type { BillFilters, Metric } from '#common/billRecords.ts';
+import type { PeriodKey } from '#common/period.ts';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
+import { ScopeSwitcherButton } from '#page/components/ScopeSwitcherButton.tsx';
+import { AnomalyToolbar } from '../column/AnomalyToolbar.tsx';
+import { AnomalySubscriptionFormDialog } from '../subscriptions/AnomalySubscriptionFormDialog.tsx';
+import { AnomalySubscriptionPanel } from '../subscriptions/AnomalySubscriptionPanel.tsx';
+
+interface AnomalyToolboxProps extends BillFilters {
+  account: ProvAccount;
+  period: PeriodKey;
+  currency: string;
+  groupBy: string;
+  /** On which a new subscription is judged at first. */
+  billType: Metric;
+  onPeriodChange: (period: PeriodKey) => void;
+  onCurrencyChange: (currency: string) => void;
+  groupBySlot: (part: 'compact' | 'controls' | 'chips') => ReactNode;
+}
+
+/** The toolbar above an account's anomalies. */
+export function AnomalyToolbox({
+  account,
+  groupBy,
+  billType,
+  filterDimensions,
+  filterTags,
+  ...view
+}: AnomalyToolboxProps) {
+  return (
+    <AnomalyToolbar
+      {...view}
+      currencyFallback={account.currency ?? ''}
+      scope={compact => (
+        <ScopeSwitcherButton
+          slim={compact}
+          className="w-full"
+          logo={<ProviderLogo type={account.type} />}
+          name={account.name}
+          subtitle={account.id}
+          reseller={Boolean(account.ext?.fromReseller)}
+        />
+      )}
+      subscriptionForm={onClose => (
+        <AnomalySubscriptionFormDialog
+          account={account}
+          initial={{ groupBy, billType, currency: view.currency, filterDimensions, filterTags }}
+          onClose={onClose}
+        />
+      )}
+      subscriptionPanel={(open, onCreate) => (
+        <AnomalySubscriptionPanel account={account} open={open} onCreate={onCreate} />
+      )}
+    />
+  );
+}

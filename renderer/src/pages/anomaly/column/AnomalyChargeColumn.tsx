@@ -1,0 +1,79 @@
+import { useState } from 'react';
+import type { ProvAccount } from '#common/accountRecords.ts';
+import type { BillFilters, Metric } from '#common/billRecords.ts';
+import { NoValue } from '#page/components/NoValue.tsx';
+import { useKeyedState } from '#page/components/useKeyedState.ts';
+import { AnomalyChart } from '../chart/AnomalyChart.tsx';
+import type { ChargeType } from '../days/anomalyRange.ts';
+import type { AnomalyExtData } from '../days/buildAnomalyExtData.ts';
+import { AnomalyOverview } from './AnomalyOverview.tsx';
+import { AnomalyTable } from './AnomalyTable.tsx';
+import type { AnomalyViewScope } from './AnomalyViewScope.ts';
+
+export interface AnomalyChargeColumnProps extends Partial<BillFilters> {
+  /** Absent in an organisation, which has a `scope` instead. */
+  account?: ProvAccount;
+  scope?: AnomalyViewScope;
+  chargeType: ChargeType;
+  /** The whole scope first. Another list starts there again. */
+  data: readonly AnomalyExtData[];
+  currency: string;
+  /** Rejects when the view couldn't be read anew. */
+  onRefresh: () => Promise<unknown>;
+  refreshing: boolean;
+  onBillTypeChange?: (billType: Metric) => void;
+}
+
+/** One charge type of an anomaly view: what is chosen, its chart, and its days. */
+export function AnomalyChargeColumn({
+  data,
+  filterDimensions = [],
+  filterTags,
+  onBillTypeChange,
+  currency,
+  refreshing,
+  ...shared
+}: AnomalyChargeColumnProps) {
+  const [groupKey, setGroupKey] = useKeyedState(data, data[0]?.groupKey.key ?? '');
+  const [billType, setBillType] = useState<Metric>('payment');
+  const active = data.find(bucket => bucket.groupKey.key === groupKey) ?? data[0];
+  if (!active) {
+    return (
+      <div className="flex h-40 items-center justify-center rounded-card border border-border bg-card">
+        <NoValue />
+      </div>
+    );
+  }
+  const filters = { filterDimensions, filterTags: filterTags ?? null };
+  return (
+    <div className="flex min-w-0 flex-col gap-3">
+      <AnomalyOverview
+        {...shared}
+        {...filters}
+        data={data}
+        groupKey={groupKey}
+        onGroupKeyChange={setGroupKey}
+        billType={billType}
+        onBillTypeChange={next => {
+          setBillType(next);
+          onBillTypeChange?.(next);
+        }}
+      />
+      <AnomalyChart
+        title={active.groupKey.key}
+        data={active}
+        chargeType={shared.chargeType}
+        billType={billType}
+        currency={currency}
+      />
+      <AnomalyTable
+        {...shared}
+        {...filters}
+        data={active}
+        billType={billType}
+        currency={currency}
+        refreshing={refreshing}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,132 @@
+import { CalendarDays, Gauge, PenLine } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ProvAccount } from '#common/accountRecords.ts';
+import type { BillFilters, Metric } from '#common/billRecords.ts';
+import { Badge } from '#page/components/Badge.tsx';
+import { Button } from '#page/components/Button.tsx';
+import { cn } from '#page/components/classNames.ts';
+import { NoValue } from '#page/components/NoValue.tsx';
+import { Select } from '#page/components/Select.tsx';
+import { anomalyCountFor } from '../days/anomalySummary.ts';
+import type { ChargeType } from '../days/anomalyRange.ts';
+import type { AnomalyExtData } from '../days/buildAnomalyExtData.ts';
+import { AnomalyEditParamsOnDemand } from '../params/AnomalyEditParamsOnDemand.tsx';
+import { AnomalyEditParamsSubscription } from '../params/AnomalyEditParamsSubscription.tsx';
+import type { AnomalyViewScope } from './AnomalyViewScope.ts';
+
+interface AnomalyOverviewProps extends BillFilters {
+  account?: ProvAccount | undefined;
+  scope?: AnomalyViewScope | undefined;
+  chargeType: ChargeType;
+  data: readonly AnomalyExtData[];
+  groupKey: string;
+  onGroupKeyChange: (key: string) => void;
+  billType: Metric;
+  onBillTypeChange: (billType: Metric) => void;
+  onRefresh: () => Promise<unknown>;
+}
+
+const BILL_TYPES: readonly Metric[] = ['payment', 'invoice'];
+
+/** What a column shows, with the number of anomalies of everything else that it could show. */
+export function AnomalyOverview({
+  account,
+  scope,
+  chargeType,
+  data,
+  groupKey,
+  onGroupKeyChange,
+  billType,
+  onBillTypeChange,
+  onRefresh,
+  ...filters
+}: AnomalyOverviewProps) {
+  const { t } = useTranslation('bills');
+  const [editing, setEditing] = useState(false);
+  const [edited, setEdited] = useState<AnomalyExtData>();
+  const active = data.find(bucket => bucket.groupKey.key === groupKey) ?? data[0];
+  if (!active) return null;
+
+  const onDemand = chargeType === 'onDemand';
+  const TitleIcon = onDemand ? Gauge : CalendarDays;
+  // A new answer puts the selection back to the whole scope; the editor stays with the group that it was opened for.
+  const subject = edited && (data.find(bucket => bucket.groupKey.key === edited.groupKey.key) ?? edited);
+  const editor = { open: editing, onClose: () => setEditing(false), onSaved: onRefresh };
+  const AccountEditor = onDemand ? AnomalyEditParamsOnDemand : AnomalyEditParamsSubscription;
+  return (
+    <section className="flex flex-col gap-2 rounded-card border border-border bg-card px-4 pt-2 pb-3">
+      <div className="flex h-8 items-center gap-2">
+        <TitleIcon aria-hidden className="size-4 text-muted-foreground" />
+        <h2 className="text-title font-semibold">
+          {t(onDemand ? 'anomaly.chargeOnDemand' : 'anomaly.chargeSubscription')}
+        </h2>
+        <Badge variant={billType === 'payment' ? 'info' : 'destructive'}>{t(`usage.${billType}`)}</Badge>
+        <Button
+          variant="ghost"
+          size="sm"
+          className="-mr-2.5 ml-auto"
+          onClick={() => {
+            setEdited(active);
+            setEditing(true);
+          }}
+        >
+          <PenLine aria-hidden />
+          {t('anomaly.editParams')}
+        </Button>
+      </div>
+      <div className="flex gap-2">
+        <Select
+          ariaLabel={t('anomaly.selectGroup')}
+          className="h-8 min-w-0 flex-1"
+          value={active.groupKey.key}
+          onChange={onGroupKeyChange}
+          options={data.map((bucket, index) => ({
+            value: bucket.groupKey.key,
+            label: (
+              <Barred billType={billType}>
+                <span className="min-w-0 flex-1 truncate" title={bucket.groupKey.key}>
+                  {index === 0 ? bucket.groupKey.key : `↳ ${bucket.groupKey.key}`}
+                </span>
+                <Count count={anomalyCountFor(bucket.summary, chargeType, billType)} />
+              </Barred>
+            ),
+          }))}
+        />
+        <Select
+          ariaLabel={t('anomaly.billType')}
+          className="h-8 w-36 shrink-0"
+          value={billType}
+          onChange={onBillTypeChange}
+          options={BILL_TYPES.map(value => ({
+            value,
+            label: <Barred billType={value}>{t(`usage.${value}`)}</Barred>,
+          }))}
+        />
+      </div>
+      {subject &&
+        (scope
+          ? scope.renderEditParams({ data: subject, chargeType, ...editor })
+          : account && <AccountEditor account={account} data={subject} {...editor} {...filters} />)}
+    </section>
+  );
+}
+
+/** A bar in the colour of a bill type in front of what it concerns. */
+function Barred({ billType, children }: { billType: Metric; children: ReactNode }) {
+  return (
+    <span className="flex w-full min-w-0 items-center gap-2">
+      <span
+        aria-hidden
+        className={cn('h-4 w-[3px] shrink-0 rounded-full', billType === 'payment' ? 'bg-info' : 'bg-destructive')}
+      />
+      {children}
+    </span>
+  );
+}
+
+function Count({ count }: { count: number }) {
+  const { t } = useTranslation('bills');
+  if (count <= 0) return <NoValue />;
+  return <Badge variant="destructive" className="tnum">{`${count} ${t('anomaly.countSuffix')}`}</Badge>;
+}

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import { draftOf, subscriptionRequest, tagFilterFor } from './subscriptionDraft.ts';
+
+const env = { key: 'env', values: ['prod'] };
+
+test.each([
+  { groupBy: 'service', filter: env, is: env },
+  { groupBy: 'tag::env', filter: env, is: env },
+  { groupBy: 'tag::team', filter: env, is: { key: 'team', values: [] } },
+  { groupBy: 'tag::team', filter: null, is: { key: 'team', values: [] } },
+])('monitored by $groupBy, a filter of $filter.key lets through $is', ({ groupBy, filter, is }) => {
+  expect(tagFilterFor(groupBy, filter)).toEqual(is);
+});
+
+test('what an older subscription lacks is filled in as the list shows it', () => {
+  const draft = draftOf({ id: 's1', title: '', webhook: null }, 'EUR');
+  expect(subscriptionRequest(draft)).toMatchObject({
+    title: '',
+    groupBy: 'service',
+    billType: 'invoice',
+    toCurrency: 'EUR',
+    checkAllGroups: false,
+    includes: { dimensions: [] },
+  });
+});

@@ -19,6 +19,12 @@ export function amountsOf({ payment, invoice, coupon, price }: BillMoney) {
 }
 type Amounts = ReturnType<typeof amountsOf>;
 
+const MAX_ENTRIES = 300;
+
+/** How many entries each of several periods may list: a model can't read a year of days with all their services. */
+export const entriesEach = (wanted: number, periods: number): number =>
+  Math.min(wanted, Math.floor(MAX_ENTRIES / Math.max(1, periods)));
+
 /** The largest entries by what was paid, and the others in one. */
 export function largest<Entry extends BillMoney, Named extends object>(
   entries: readonly Entry[],

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { z } from 'zod';
 import type { ABill, BillGroup, GroupKey, List, PBill, UBill } from '#common/billRecords.ts';
 import { today } from '#common/period.ts';
-import { amountsOf, largest } from './amounts.ts';
+import { amountsOf, entriesEach, largest } from './amounts.ts';
 import { accessId, accountId, anyId, currency, dataTool, filters, frame, period, tagFilter, top } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
 import { defaultRuleset } from './scopeTools.ts';
@@ -71,7 +71,7 @@ function together(accounts: readonly ABill[]): BillGroup[] {
 }
 
 const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInput) => Promise<object[]>> = {
-  async all(engine, { start, end, granularity, groupBy, currency: toCurrency, top: count }) {
+  async all(engine, { start, end, granularity, groupBy, currency: toCurrency, top }) {
     const { dataPlane } = await engine.query<Bills<PBill>>('prov/bills', {
       ...frame(start, end, granularity),
       groupBy,
@@ -79,7 +79,9 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       userShareOnly: false,
       teamShareOnly: { enabled: false, teamId: '' },
     });
-    return (dataPlane?.bills ?? []).map(bill => {
+    const bills = dataPlane?.bills ?? [];
+    const count = entriesEach(top, bills.length * 2);
+    return bills.map(bill => {
       const accounts = bill.vIzoze ?? [];
       const groups = groupBy === 'total' ? undefined : byGroup(together(accounts), count);
       return {
@@ -102,9 +104,11 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       },
       grant,
     );
-    return (dataPlane?.bills ?? []).map(bill => ({
+    const bills = dataPlane?.bills ?? [];
+    const count = entriesEach(rest.top, bills.length);
+    return bills.map(bill => ({
       ...headOf(bill),
-      groups: groupBy === 'total' ? undefined : byGroup(bill.groups, rest.top),
+      groups: groupBy === 'total' ? undefined : byGroup(bill.groups, count),
     }));
   },
 
@@ -117,11 +121,13 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
 };
 
 async function allocated(engine: EngineClient, path: string, domainId: string, input: BillsInput) {
-  const { start, end, granularity, currency: toCurrency, top: count, accessId: grant } = input;
+  const { start, end, granularity, currency: toCurrency, top, accessId: grant } = input;
   const rulesetId = await defaultRuleset(engine, domainId, grant);
   const query = { ...frame(start, end, granularity), rulesetId, toCurrency: toCurrency || 'USD' };
   const { dataPlane } = await engine.query<Bills<UBill>>(`${path}/bills`, query, grant);
-  return (dataPlane?.bills ?? []).map(bill => ({
+  const bills = dataPlane?.bills ?? [];
+  const count = entriesEach(top, bills.length * 2);
+  return bills.map(bill => ({
     ...headOf(bill),
     accounts: largest(bill.billByAccount ?? [], count, account => ({
       id: account.accountId,

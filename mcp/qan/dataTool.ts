@@ -55,7 +55,7 @@ export const top = z
   .min(1)
   .max(200)
   .default(20)
-  .describe('How many of the largest entries to list; the others are added up');
+  .describe('How many of the largest entries to list, fewer when there are many periods; the others are added up');
 export const currency = z.string().default('').describe('Currency code to convert to; empty: the own currency');
 
 /** A period as the engine takes it: days for daily bills, months for monthly ones. */

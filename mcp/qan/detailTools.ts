@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import type { AnomalyAnswer, List, ResourceBillSummary, UsageBucket } from '#common/billRecords.ts';
-import { largest } from './amounts.ts';
+import { entriesEach, largest } from './amounts.ts';
 import { accessId, accountId, currency, dataTool, filters, frame, period, tagFilter, top } from './dataTool.ts';
 
 const detailInput = z.object({ accountId, ...period, filters, tag: tagFilter, currency, top, accessId });
@@ -26,12 +26,13 @@ export const detailTools = [
         },
         grant,
       );
+      const count = entriesEach(rest.top, usageList?.length ?? 0);
       const periods = (usageList ?? []).map(({ timestamp, byGroup }) => ({
         period: timestamp,
         currency: byGroup?.[0]?.bill.currency,
         items: largest(
           (byGroup ?? []).map(item => ({ ...item.bill, item })),
-          rest.top,
+          count,
           ({ item }) => ({
             service: item.serviceName,
             item: item.chargeItemName,

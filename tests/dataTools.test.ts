@@ -1,0 +1,137 @@
+import { createServer } from 'node:http';
+import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { Client } from '@modelcontextprotocol/sdk/client/index.js';
+import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startDemoEngine, type TestEngine } from '#demo-engine/testing/startDemoEngine.ts';
+import { startPostgres, type TestPostgres } from '#demo-engine/testing/startPostgres.ts';
+import { listen } from '#main/testing/listen.ts';
+
+let postgres: TestPostgres;
+let engine: TestEngine;
+const client = new Client({ name: 'model', version: '1' });
+
+// Stands where the host's bridge is: it adds the user's session.
+const bridge = createServer((request, response) => {
+  void (async () => {
+    const grant = request.headers['x-rbac-access-id'];
+    const headers: Record<string, string> = grant ? { 'x-rbac-access-id': String(grant) } : {};
+    const answer = await engine.call(request.method!, request.url!, (await text(request)) || undefined, headers);
+    response.writeHead(answer.status).end(answer.text);
+  })();
+});
+
+beforeAll(async () => {
+  postgres = await startPostgres();
+  engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-12-23' });
+  await engine.signIn();
+  const args = [join(import.meta.dirname, '..', 'mcp', 'qanServer.ts')];
+  const env = { QAN_API_URL: `http://127.0.0.1:${await listen(bridge)}`, QAN_ACCESS_TOKEN: 'secret' };
+  await client.connect(new StdioClientTransport({ command: process.execPath, args, env }));
+});
+afterAll(async () => {
+  await client.close();
+  bridge.close();
+  await engine.stop();
+  await postgres.stop();
+});
+
+async function read<Data>(name: string, input: object = {}): Promise<Data> {
+  const { content, isError } = await client.callTool({ name, arguments: input as Record<string, unknown> });
+  const said = (content as { text: string }[])[0]!.text;
+  if (isError) throw new Error(said);
+  return JSON.parse(said) as Data;
+}
+
+interface Bill {
+  period: string;
+  payment: number;
+  previousPayment: number;
+  groups: { key?: string; payment: number }[];
+  accounts: { id: string; payment: number }[];
+  units: { path: string; payment: number }[];
+}
+const sum = (entries: { payment: number }[]) => entries.reduce((total, { payment }) => total + payment, 0);
+const month = { start: '2026-11', end: '2026-11' };
+
+test('a bill adds up, whoever it belongs to and however few groups are listed', async () => {
+  const { bills } = await read<{ bills: Bill[] }>('qan_bills', {
+    type: 'all',
+    start: '2026-10',
+    end: '2026-11',
+    top: 3,
+  });
+  const [october, november] = bills;
+  expect(november!.previousPayment).toBeCloseTo(october!.payment, 1);
+  expect(november!.groups).toHaveLength(4);
+  expect(sum(november!.groups)).toBeCloseTo(november!.payment, 0);
+  expect(sum(november!.accounts)).toBeCloseTo(november!.payment, 0);
+
+  const [largest] = november!.accounts;
+  const account = { type: 'account', id: largest!.id, ...month };
+  const { bills: own } = await read<{ bills: Bill[] }>('qan_bills', { ...account, groupBy: 'region' });
+  expect(own[0]!.payment).toBeCloseTo(largest!.payment, 1);
+  const service = november!.groups[0]!.key!;
+  const { bills: narrowed } = await read<{ bills: Bill[] }>('qan_bills', {
+    ...account,
+    filters: [{ key: 'service', values: [service] }],
+  });
+  expect(narrowed[0]!.groups.map(({ key }) => key)).toEqual([service]);
+});
+
+test('a year of days is short enough for a model to read', async () => {
+  const year = { type: 'all', start: '2026-01', end: '2026-12', granularity: 'daily' };
+  const { bills } = await read<{ bills: Bill[] }>('qan_bills', year);
+  expect(bills).toHaveLength(365);
+  expect(JSON.stringify(bills).length).toBeLessThan(200_000);
+});
+
+test('organisations are read by their cost centres, and what others share by its grant', async () => {
+  const { domains, shared } = await read<{
+    domains: { id: string }[];
+    shared: { domainId: string; unitId?: string; accessId: string }[];
+  }>('qan_domains');
+  const domainId = domains[0]!.id;
+  const { units, allocation } = await read<{ units: { id: string; path: string }[]; allocation: object }>('qan_units', {
+    domainId,
+  });
+  expect(units.length).toBeGreaterThan(3);
+  expect(allocation).toMatchObject({ boundAccounts: expect.arrayContaining([expect.anything()]) });
+  const { bills } = await read<{ bills: Bill[] }>('qan_bills', { type: 'domain', id: domainId, ...month });
+  expect(bills[0]!.payment).toBeGreaterThan(0);
+  const unit = units.find(({ path }) => path === bills[0]!.units[0]!.path)!;
+  const { bills: ofUnit } = await read<{ bills: Bill[] }>('qan_bills', {
+    type: 'unit',
+    id: unit.id,
+    domainId,
+    ...month,
+  });
+  expect(ofUnit[0]!.payment).toBeCloseTo(bills[0]!.units[0]!.payment, 1);
+
+  const { domainId: foreign, accessId } = shared[0]!;
+  await expect(read('qan_units', { domainId: foreign })).rejects.toThrow(/not found/i);
+  expect((await read<{ units: object[] }>('qan_units', { domainId: foreign, accessId })).units).not.toEqual([]);
+});
+
+test('details of an account: what it is made of, its resources, its unusual days', async () => {
+  const accountId = 'acc-aws-shop';
+  const { periods } = await read<{ periods: { items: object[] }[] }>('qan_usage', { accountId, ...month, top: 2 });
+  expect(periods[0]!.items[0]).toMatchObject({ service: expect.any(String), usage: expect.stringMatching(/\d \w/) });
+  const { resources } = await read<{ resources: { payment: number }[] }>('qan_resources', { accountId, ...month });
+  expect(resources).toHaveLength(20);
+  const { accounts } = await read<{ accounts: { accountId: string; count: number }[] }>('qan_anomalies', {
+    month: '2026-12',
+  });
+  const unusual = accounts.find(({ count }) => count > 0)!;
+  const { days } = await read<{ days: object[] }>('qan_anomalies', { month: '2026-12', accountId: unusual.accountId });
+  expect(days.length).toBeGreaterThan(0);
+  const dims = await read<{ dimensions: { dimension: string }[] }>('qan_bill_dims', { accountId, dimension: 'tag' });
+  expect(dims.dimensions).toMatchObject([{ dimension: 'tag', tags: expect.any(Array) }]);
+  expect(await read('qan_bill_tag_keys', { accountId })).toMatchObject({ keys: expect.arrayContaining(['team']) });
+});
+
+test('no input leads to another path, and the engine’s refusals are told', async () => {
+  await expect(read('qan_bill_tag_keys', { accountId: '../../user?' })).rejects.toThrow('Not an id');
+  await expect(read('qan_bill_tag_keys', { accountId: 'unknown' })).rejects.toThrow(/not found/i);
+});

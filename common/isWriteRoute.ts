@@ -22,7 +22,7 @@ const ROUTES = [
   'exchange/override',
   'job/(?:sync-bills|sync-resources|sync-all|export-bills)',
   `job/${ID}/(?:cancel|retry)`,
-  `notification/webhook/${ID}/notify`,
+  `notification/webhook/${ID}(?:/.+)?`,
 ];
 const WRITE_ROUTE = new RegExp(`^/v1/qan/(?:${ROUTES.join('|')})/?$`);
 

@@ -77,6 +77,17 @@ test.each([
   expect(engine.requests).toHaveLength(status === 200 ? 1 : 0);
 });
 
+test('after a switch of the workspace the next question goes to the other engine', async () => {
+  const other = await startHttpServer(() => ({ body: { code: 0, data: 'other' } }));
+  const { id } = await shell.ask(channels.add, { name: 'Other', baseUrl: other.url });
+  await ask('GET', '/v1/qan/prov/account');
+  await shell.ask(channels.setActive, id);
+  expect(await (await ask('GET', '/v1/qan/prov/account')).json()).toEqual({ code: 0, data: 'other' });
+  expect([engine.requests.length, other.requests.length]).toEqual([1, 1]);
+  expect(other.requests[0]!.headers.authorization).toBeUndefined();
+  await other.stop();
+});
+
 test('dots do not lead out of the API', async () => {
   const { request } = await import('node:http');
   const status = await new Promise(resolve => {

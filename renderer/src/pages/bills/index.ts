@@ -11,3 +11,5 @@ export { PBillMobileToolbar } from './controls/PBillMobileToolbar.tsx';
 export { VIzozeTagsSelector } from './controls/VIzozeTagsSelector.tsx';
 export { useExplorerAddress } from './explorer/useExplorerAddress.ts';
 export { GroupUsageTable } from './usage/GroupUsageTable.tsx';
+export { BillsFiltersForm } from './controls/BillsFiltersForm.tsx';
+export { FilterChips } from './controls/FilterChips.tsx';

@@ -1,3 +1,4 @@
+import { keepPreviousData } from '@tanstack/react-query';
 import { useEffect, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { currentMonth } from '#common/period.ts';
@@ -5,13 +6,18 @@ import { AllocationService } from '#page/api/AllocationService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import type { Ruleset } from '#page/api/organisationCalls.ts';
 import { qk } from '#page/api/queryKeys.ts';
+import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { useBillQuery } from '#page/api/useBillQuery.ts';
 import { type ShellCrumb, useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { accountKey, readAccountKey } from '../accountKey.ts';
+import { AccountCombos } from '../editor/AccountCombos.tsx';
+import type { MonthsState } from '../months/monthRules.ts';
 import { unitColor } from '../units.ts';
+import { useCreateUnit } from '../useCreateUnit.ts';
 import { useUnits } from '../useUnits.ts';
 import { displayName, infoOf } from './accountInfo.ts';
 import { OrgOverview } from './OrgOverview.tsx';
@@ -58,6 +64,8 @@ export function OrgHome({ domainId }: { domainId: string }) {
   );
 }
 
+const NO_MONTHS: MonthsState = {};
+
 interface RulesetHomeProps {
   domainId: string;
   domainName: string;
@@ -73,11 +81,16 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
     queryKey: ['allocation', 'billStatus', currentMonth()],
   });
   const listMonth = account ? month : '';
-  const bound = useAsyncData(
-    () => AllocationService.listAccounts(domainId, ruleset.id, listMonth),
-    [domainId, ruleset.id, listMonth],
-    { queryKey: qk.allocation.accounts(domainId, ruleset.id, listMonth) },
-  );
+  const bound = useBillQuery({
+    queryKey: qk.allocation.accounts(domainId, ruleset.id, listMonth),
+    queryFn: async () => requireQuerySuccess(await AllocationService.listAccounts(domainId, ruleset.id, listMonth)),
+    // The open editor stays while the accounts of another month are read.
+    placeholderData: keepPreviousData,
+  });
+  const months = useAsyncData(() => AllocationService.listMonths(domainId, ruleset.id), [domainId, ruleset.id], {
+    queryKey: qk.allocation.months(domainId, ruleset.id),
+  });
+  const createUnit = useCreateUnit(domainId);
   const statusList = status.data?.data?.statusList;
   const info = useMemo(() => infoOf(statusList ?? []), [statusList]);
   const unitName = units.find(({ id }) => id === unitId)?.name ?? unitId;
@@ -92,6 +105,27 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
   ];
   useShellBreadcrumb(crumbs);
 
+  if (opened) {
+    const entry = info(opened);
+    const listed = bound.data?.data?.list?.find(each => accountKey(each) === accountKey(opened));
+    if (bound.loading) return <LoadingState label={t('loading')} />;
+    return (
+      <AccountCombos
+        key={account}
+        domain={{ id: domainId, name: domainName }}
+        rulesetId={ruleset.id}
+        basis={listed ?? { ...opened, mode: 'dim' }}
+        account={{ id: opened.accountId, name: entry?.accountName ?? '', type: entry?.accountType ?? '' }}
+        month={month}
+        setMonth={next => change({ month: next })}
+        monthsState={months.data?.data ?? NO_MONTHS}
+        units={units}
+        onCreateUnit={createUnit}
+        unitFilter={unitId}
+        setUnitFilter={next => change({ unit: next })}
+      />
+    );
+  }
   if (unitId) {
     return (
       <UnitView

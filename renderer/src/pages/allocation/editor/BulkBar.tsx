@@ -1,0 +1,122 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { UnitShare } from '#common/allocationMapping.ts';
+import { Button } from '#page/components/Button.tsx';
+import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
+import { SplitEditor } from '../shares/SplitEditor.tsx';
+import { UnitDot, UnitName } from '../shares/UnitName.tsx';
+import { type NamedUnit, unitColor } from '../units.ts';
+
+interface BulkBarProps {
+  units: readonly NamedUnit[];
+  count: number;
+  total: number;
+  canSplit: boolean;
+  onAllocate: (shares: UnitShare[]) => void;
+  onCancel: () => void;
+}
+
+/** So many cost centres stand in the bar itself. */
+const SHOWN = 8;
+
+const whole = (unitId: string): UnitShare[] => [{ unitId, coverage: 1 }];
+
+/** What can be done with all chosen rows at once. */
+export function BulkBar({ units, count, total, canSplit, onAllocate, onCancel }: BulkBarProps) {
+  const { t } = useTranslation('bills');
+  return (
+    <div className="flex max-w-full items-center gap-1 rounded-dialog border border-border bg-popover py-1.5 pr-1.5 pl-4 shadow-float">
+      <span className="tnum shrink-0 font-semibold">{t('allocation.edit.selectedOf', { count, total })}</span>
+      <span aria-hidden className="mx-2 h-5 w-px shrink-0 bg-border" />
+      <span className="shrink-0 text-muted-foreground">{t('allocation.edit.setTo')}</span>
+      <div className="flex min-w-0 overflow-hidden">
+        {units.slice(0, SHOWN).map(({ id, name }) => (
+          <Button
+            key={id}
+            variant="ghost"
+            size="sm"
+            title={name}
+            className="max-w-28 min-w-0 shrink px-2"
+            onClick={() => onAllocate(whole(id))}
+          >
+            <UnitDot color={unitColor(units, id)} />
+            <span className="truncate">{name.split('/').at(-1)}</span>
+          </Button>
+        ))}
+      </div>
+      {units.length > SHOWN && <BulkMore units={units} onAllocate={onAllocate} />}
+      <span aria-hidden className="mx-1 h-5 w-px shrink-0 bg-border" />
+      {canSplit && units.length > 1 && <BulkSplit units={units} count={count} onAllocate={onAllocate} />}
+      <Button variant="ghost" size="sm" onClick={() => onAllocate([])}>
+        {t('allocation.edit.unallocated')}
+      </Button>
+      <Button variant="ghost" size="sm" onClick={onCancel}>
+        {t('management.cancel')}
+      </Button>
+    </div>
+  );
+}
+
+function BulkMore({ units, onAllocate }: Pick<BulkBarProps, 'units' | 'onAllocate'>) {
+  const [open, setOpen] = useState(false);
+  const more = units.slice(SHOWN);
+  return (
+    <Popover open={open} onOpenChange={setOpen}>
+      <PopoverTrigger asChild>
+        <Button variant="ghost" size="sm" className="tnum px-2">{`+${more.length}`}</Button>
+      </PopoverTrigger>
+      <PopoverContent side="top" className="max-h-72 w-64 overflow-y-auto p-1.5">
+        {more.map(({ id, name }) => (
+          <button
+            key={id}
+            type="button"
+            className="flex h-8 w-full items-center gap-2 rounded-control px-2 text-left hover:bg-accent focus-visible:-outline-offset-2"
+            onClick={() => {
+              setOpen(false);
+              onAllocate(whole(id));
+            }}
+          >
+            <UnitDot color={unitColor(units, id)} />
+            <UnitName name={name} />
+          </button>
+        ))}
+      </PopoverContent>
+    </Popover>
+  );
+}
+
+function BulkSplit({ units, count, onAllocate }: Pick<BulkBarProps, 'units' | 'count' | 'onAllocate'>) {
+  const { t } = useTranslation('bills');
+  const [open, setOpen] = useState(false);
+  const [dirty, setDirty] = useState(false);
+  const close = () => {
+    setOpen(false);
+    setDirty(false);
+  };
+  return (
+    <Popover open={open} onOpenChange={next => (next ? setOpen(true) : close())}>
+      <PopoverTrigger asChild>
+        <Button size="sm">{t('allocation.edit.bulkAllocate')}</Button>
+      </PopoverTrigger>
+      <PopoverContent
+        side="top"
+        align="end"
+        className="flex w-[380px] max-w-[calc(100vw-16px)] flex-col"
+        onOpenAutoFocus={event => event.preventDefault()}
+        onInteractOutside={event => dirty && event.preventDefault()}
+      >
+        <SplitEditor
+          units={units}
+          initial={[]}
+          title={t('allocation.edit.splitRows', { count })}
+          onDirtyChange={setDirty}
+          onCancel={close}
+          onDone={shares => {
+            close();
+            onAllocate(shares);
+          }}
+        />
+      </PopoverContent>
+    </Popover>
+  );
+}

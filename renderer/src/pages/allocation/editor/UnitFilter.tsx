@@ -1,0 +1,104 @@
+import { Check, ChevronDown, X } from 'lucide-react';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { cn } from '#page/components/classNames.ts';
+import { IconButton } from '#page/components/IconButton.tsx';
+import { Input } from '#page/components/Input.tsx';
+import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
+import { UnitDot } from '../shares/UnitName.tsx';
+import { type NamedUnit, unitColor } from '../units.ts';
+
+interface UnitFilterProps {
+  units: readonly NamedUnit[];
+  value: string;
+  onChange: (unitId: string) => void;
+  /** Rows of each cost centre. */
+  counts?: Record<string, number> | undefined;
+}
+
+/** Leaves the rows that one cost centre has a share in. */
+export function UnitFilter({ units, value, onChange, counts }: UnitFilterProps) {
+  const { t } = useTranslation('bills');
+  const [open, setOpen] = useState(false);
+  const [search, setSearch] = useState('');
+  const query = search.trim().toLowerCase();
+  const name = units.find(({ id }) => id === value)?.name ?? value;
+  const sorted = units
+    .filter(unit => unit.name.toLowerCase().includes(query))
+    .toSorted((one, other) => one.name.localeCompare(other.name));
+  const toggle = (next: boolean) => {
+    setOpen(next);
+    if (!next) setSearch('');
+  };
+  return (
+    <Popover open={open} onOpenChange={toggle}>
+      <span className="flex items-center">
+        <PopoverTrigger className="flex h-8 max-w-56 items-center gap-1.5 rounded-control px-2 transition-colors duration-150 hover:bg-accent data-[state=open]:bg-accent">
+          {value ? (
+            <>
+              <UnitDot color={unitColor(units, value)} />
+              <span title={name} className="truncate font-medium">
+                {name.split('/').at(-1)}
+              </span>
+            </>
+          ) : (
+            <>
+              <span className="truncate text-muted-foreground">{t('allocation.edit.allocateTo')}</span>
+              <span className="font-medium">{t('allocation.edit.all')}</span>
+              <ChevronDown aria-hidden className="size-3.5 shrink-0 text-muted-foreground" />
+            </>
+          )}
+        </PopoverTrigger>
+        {value && (
+          <IconButton label={t('allocation.edit.clearFilter')} className="size-6" onClick={() => onChange('')}>
+            <X aria-hidden />
+          </IconButton>
+        )}
+      </span>
+      <PopoverContent className="flex w-72 flex-col">
+        <div className="p-1.5 pb-0">
+          <Input
+            value={search}
+            aria-label={t('allocation.edit.searchUnits')}
+            placeholder={t('allocation.edit.searchUnits')}
+            className="h-8"
+            onChange={event => setSearch(event.target.value)}
+          />
+        </div>
+        <div className="max-h-72 overflow-y-auto p-1.5">
+          {sorted.length === 0 && (
+            <p className="px-2 py-3 text-center text-muted-foreground">{t('allocation.edit.noUnits')}</p>
+          )}
+          {sorted.map(unit => {
+            const path = unit.name.split('/');
+            const depth = query ? 0 : path.length - 1;
+            return (
+              <button
+                key={unit.id}
+                type="button"
+                title={unit.name}
+                className={cn(
+                  'flex h-8 w-full items-center gap-2 rounded-control pr-2 text-left hover:bg-accent focus-visible:-outline-offset-2',
+                  unit.id === value && 'bg-selected',
+                )}
+                style={{ paddingLeft: 8 + 16 * depth }}
+                onClick={() => {
+                  toggle(false);
+                  onChange(unit.id);
+                }}
+              >
+                {depth > 0 && <span aria-hidden className="-mr-1 h-px w-2 shrink-0 bg-border" />}
+                <UnitDot color={unitColor(units, unit.id)} />
+                <span className="min-w-0 flex-1 truncate">{query ? unit.name : path.at(-1)}</span>
+                {counts && (
+                  <span className="tnum shrink-0 text-caption text-muted-foreground">{counts[unit.id] || '–'}</span>
+                )}
+                {unit.id === value && <Check aria-hidden className="size-3.5 shrink-0 text-brand" />}
+              </button>
+            );
+          })}
+        </div>
+      </PopoverContent>
+    </Popover>
+  );
+}

@@ -1,0 +1,170 @@
+import { keepPreviousData } from '@tanstack/react-query';
+import type { UnitShare } from '#common/allocationMapping.ts';
+import type { Dimension } from '#common/billRecords.ts';
+import { AllocationService, type BoundAccount, type Combo, type CombosRequest } from '#page/api/AllocationService.ts';
+import type { SimpleResource, SimpleResourceRequest } from '#page/api/accountBillCalls.ts';
+import { BillsService } from '#page/api/BillsService.ts';
+import { qk } from '#page/api/queryKeys.ts';
+import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
+import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { basisOf } from '../basis/basisLabel.ts';
+import { resourceCountsKey, resourceMonth, resScope } from '../months/resourceMonth.ts';
+import type { Page } from '../resourceTable/Pager.tsx';
+import type { ResourceTableRow } from '../resourceTable/VTagResourceTable.tsx';
+import type { RowQuery } from './useEditorState.ts';
+
+/** A row with who bears it. */
+export interface EditedRow extends ResourceTableRow {
+  shares: UnitShare[];
+}
+
+interface EditedRowsInput {
+  domainId: string;
+  rulesetId: string;
+  account: BoundAccount;
+  month: string;
+  /** "default", or a locked month's own. */
+  mappingMonth: string;
+  unitFilter: string;
+  query: RowQuery;
+  page: Page;
+}
+
+/** The rows that an account is divided by: its resources, or its combinations of dimensions. */
+export function useEditedRows({
+  domainId,
+  rulesetId,
+  account,
+  month,
+  mappingMonth,
+  unitFilter,
+  query,
+  page,
+}: EditedRowsInput) {
+  const { accountId, rbacAccessId } = account;
+  const byResource = basisOf(account) === 'resource';
+  const includes = { dimensions: query.dimensions, ...(query.tag && { tag: query.tag }) };
+
+  const request: CombosRequest = {
+    accountId,
+    rbacAccessId,
+    month,
+    search: query.search,
+    sortBy: query.sort.by,
+    sortDesc: query.sort.desc,
+    withAmounts: false,
+    unitId: query.onlyFree ? 'unassigned' : unitFilter,
+    includes,
+    scope: { paginator: { page: page.pageIndex + 1, pageSize: page.pageSize } },
+  };
+  const combos = useBillQuery(
+    {
+      queryKey: qk.allocation.combos(domainId, rulesetId, request),
+      queryFn: async () => requireQuerySuccess(await AllocationService.listCombos(domainId, rulesetId, request)),
+      placeholderData: keepPreviousData,
+    },
+    !byResource,
+  );
+
+  const counts = useBillQuery(
+    {
+      queryKey: resourceCountsKey({ domainId, rulesetId }, account, month, mappingMonth),
+      queryFn: () => resourceMonth(accountId, rbacAccessId, { domainId, rulesetId }, month, mappingMonth),
+    },
+    byResource,
+  );
+  const listMonth = counts.data?.month ?? '';
+  const resourceRequest: SimpleResourceRequest = {
+    domainId,
+    rulesetId,
+    unitId: query.onlyFree ? 'NONE' : unitFilter || 'ALL',
+    timestamp: listMonth,
+    mappingMonth,
+    granularity: 'monthly',
+    toCurrency: '',
+    includes,
+    scope: resScope(page.pageIndex + 1, page.pageSize, query.search),
+  };
+  const resources = useBillQuery(
+    {
+      queryKey: [
+        ...qk.allocation.ruleset(domainId, rulesetId),
+        'resources',
+        accountId,
+        rbacAccessId,
+        resourceRequest,
+      ] as const,
+      queryFn: async () =>
+        requireQuerySuccess(
+          await BillsService.listResourceBillSimple(accountId, resourceRequest, rbacAccessId || undefined),
+        ),
+      placeholderData: keepPreviousData,
+    },
+    byResource && listMonth !== '',
+  );
+
+  if (byResource) {
+    const { total = 0, assigned = 0, unitCounts } = counts.data ?? {};
+    const answer = resources.data?.data;
+    return {
+      byResource,
+      request,
+      listMonth,
+      rows: (answer?.list ?? []).map(resourceRow),
+      count: total,
+      unassigned: Math.max(0, total - assigned),
+      total: answer?.total ?? 0,
+      loaded: counts.data !== null,
+      unitCounts,
+      loading: counts.loading || resources.loading,
+      fetching: counts.refreshing || resources.refreshing,
+      error: counts.cause ?? resources.cause,
+      refresh: () => Promise.all([counts.refresh(), resources.refresh()]),
+    };
+  }
+  const answer = combos.data?.data;
+  return {
+    byResource,
+    request,
+    listMonth,
+    rows: (answer?.list ?? []).map(comboRow),
+    count: answer?.count ?? 0,
+    unassigned: answer?.unassigned ?? 0,
+    total: answer?.total ?? 0,
+    loaded: combos.data !== null,
+    unitCounts: answer?.unitCounts ?? undefined,
+    groupBy: answer?.groupBy,
+    groupCounts: answer?.groupCounts,
+    sameDims: answer?.sameDims,
+    loading: combos.loading,
+    fetching: combos.refreshing,
+    error: combos.cause,
+    refresh: combos.refresh,
+  };
+}
+
+const comboRow = ({ dimListId, dimList, unitMappingList }: Combo): EditedRow => ({
+  mrn: dimListId,
+  resourceId: '',
+  alias: '',
+  dimList: dimList ?? [],
+  shares: unitMappingList ?? [],
+});
+
+function resourceRow(resource: SimpleResource): EditedRow {
+  const dims: [string, string, string][] = [
+    ['service', resource.serviceCode, resource.serviceName],
+    ['resourceType', resource.resourceTypeCode, resource.resourceTypeName],
+    ['region', resource.regionCode, resource.regionName],
+    ['chargeType', resource.chargeType, resource.chargeType],
+  ];
+  return {
+    mrn: resource.mrn,
+    resourceId: resource.resourceId,
+    alias: resource.alias,
+    dimList: dims.flatMap(([groupBy, code, name]): Dimension[] =>
+      code || name ? [{ groupBy, groupKey: { key: name || code, desc: code } }] : [],
+    ),
+    shares: resource.unitId ? [{ unitId: resource.unitId, coverage: 1 }] : [],
+  };
+}

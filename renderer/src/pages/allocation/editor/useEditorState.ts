@@ -1,0 +1,61 @@
+import { useEffect, useState } from 'react';
+import type { DimensionFilter } from '#common/billRecords.ts';
+import type { Page } from '../resourceTable/Pager.tsx';
+import type { TableSort } from '../resourceTable/VTagResourceTable.tsx';
+
+/** What of an account's rows is on show. */
+export interface RowQuery {
+  onlyFree: boolean;
+  search: string;
+  sort: TableSort;
+  dimensions: DimensionFilter[];
+  tag: DimensionFilter | undefined;
+}
+
+const FIRST: RowQuery = {
+  onlyFree: false,
+  search: '',
+  sort: { by: 'lastMonth', desc: true },
+  dimensions: [],
+  tag: undefined,
+};
+const NOTHING: ReadonlySet<string> = new Set();
+const SEARCH_DELAY = 300;
+
+/**
+ * The editor's own state. `scope` is what the address adds: another month or cost centre. Whatever changes the rows leads
+ * back to the first page; whatever changes the page drops the selection.
+ */
+export function useEditorState(scope: string) {
+  const [query, setQuery] = useState(FIRST);
+  const [searchInput, setSearchInput] = useState('');
+  const [paged, setPaged] = useState<Page & { of: string }>({ pageIndex: 0, pageSize: 20, of: '' });
+  const [picked, setPicked] = useState({ of: '', ids: NOTHING, all: false });
+
+  const rowsOf = JSON.stringify([scope, query]);
+  const page = paged.of === rowsOf ? paged : { ...paged, of: rowsOf, pageIndex: 0 };
+  if (page !== paged) setPaged(page);
+  const pageOf = `${rowsOf}${page.pageIndex}/${page.pageSize}`;
+  const selection = picked.of === pageOf ? picked : { of: pageOf, ids: NOTHING, all: false };
+
+  useEffect(() => {
+    const search = searchInput.trim();
+    const timer = setTimeout(() => {
+      setQuery(current => (current.search === search ? current : { ...current, search }));
+    }, SEARCH_DELAY);
+    return () => clearTimeout(timer);
+  }, [searchInput]);
+
+  return {
+    query,
+    change: (part: Partial<RowQuery>) => setQuery(current => ({ ...current, ...part })),
+    searchInput,
+    setSearchInput,
+    page,
+    setPage: (next: Page) => setPaged({ ...next, of: rowsOf }),
+    selected: selection.ids,
+    selectAll: selection.all,
+    select: (ids: ReadonlySet<string>, all = false) => setPicked({ of: pageOf, ids, all }),
+    clearSelection: () => setPicked({ of: pageOf, ids: NOTHING, all: false }),
+  };
+}

@@ -1,0 +1,111 @@
+import type { List } from '#common/billRecords.ts';
+import type { UnitShare } from '#common/allocationMapping.ts';
+
+/** How a row is divided, in percent. What nobody bears is the last part, if there is any. */
+export interface Split {
+  /** The chosen cost centres, one for each part but an unallocated one. */
+  sel: string[];
+  parts: number[];
+  /** The last part stays unallocated. */
+  free: boolean;
+}
+
+export const round1 = (value: number) => Math.round(value * 10) / 10;
+
+/** A share in percent, with one decimal. */
+export const pctOf = ({ coverage }: Pick<UnitShare, 'coverage'>) => Math.round(coverage * 1000) / 10;
+
+const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
+
+/** Thirds of one decimal come close enough to the whole. */
+const FULL = 99.95;
+const WHOLE_SHARE = 0.9995;
+
+export const allocatedPercent = (shares: readonly UnitShare[]) => sum(shares.map(pctOf));
+export const isFullyAllocated = (shares: readonly UnitShare[]) => allocatedPercent(shares) >= FULL;
+export const isSplit = (shares: readonly UnitShare[]) =>
+  shares.length > 1 || (shares.length === 1 && shares[0]!.coverage < WHOLE_SHARE);
+
+/** Equal parts, of which the last takes what rounding leaves. */
+export function evenParts(count: number): number[] {
+  const nearest = round1(100 / count);
+  // With many parts, rounding up could leave nothing for the last one, or less.
+  const part = round1(100 - nearest * (count - 1)) < 0.1 ? Math.floor(1000 / count) / 10 : nearest;
+  return Array.from({ length: count }, (_, index) => (index < count - 1 ? part : round1(100 - part * (count - 1))));
+}
+
+export function evenSplit(sel: string[], free: boolean): Split {
+  return { sel, free, parts: evenParts(sel.length + (free ? 1 : 0)) };
+}
+
+/** Where the editor begins: with the shares as they are, or with two halves to choose from. */
+export function initialSplit(units: readonly { id: string }[], shares: List<UnitShare>): Split {
+  const given = (shares ?? []).filter(({ coverage }) => coverage > 0);
+  if (given.length < 2) {
+    const first = given[0]?.unitId ?? units[0]?.id;
+    const second = units.find(({ id }) => id !== first)?.id;
+    const sel = [first, second].filter(id => id !== undefined);
+    return sel.length > 0 ? evenSplit(sel, false) : { sel, parts: [100], free: true };
+  }
+  const [sel, parts] = [given.map(({ unitId }) => unitId), given.map(pctOf)];
+  const left = round1(100 - sum(parts));
+  return sum(parts) < FULL ? { sel, parts: [...parts, left], free: true } : { sel, parts, free: false };
+}
+
+/** Adds a cost centre or takes it away; the last one stays. */
+export function toggleUnit(split: Split, unitId: string): Split {
+  const sel = split.sel.includes(unitId) ? split.sel.filter(id => id !== unitId) : [...split.sel, unitId];
+  return sel.length > 0 ? evenSplit(sel, split.free) : split;
+}
+
+/** Where one part ends and the next begins. */
+export function cutsOf({ parts }: Split): number[] {
+  const cuts: number[] = [];
+  for (const part of parts.slice(0, -1)) cuts.push(round1((cuts.at(-1) ?? 0) + part));
+  return cuts;
+}
+
+/** The end of what is allocated. */
+export const endOf = ({ parts, free }: Split) => (free ? round1(100 - parts.at(-1)!) : 100);
+
+/** Moves a cut between two parts, of which each keeps at least one percent. */
+export function moveCut(split: Split, index: number, to: number): Split {
+  const bounds = [0, ...cutsOf(split), 100];
+  const [from, until] = [bounds[index]! + 1, bounds[index + 2]! - 1];
+  // Typed parts can be too small to leave the cut any room.
+  if (from > until) return split;
+  bounds[index + 1] = Math.min(until, Math.max(from, to));
+  return { ...split, parts: bounds.slice(1).map((bound, place) => round1(bound - bounds[place]!)) };
+}
+
+/** Moves the end of what is allocated; the rest stays unallocated. */
+export function moveEnd(split: Split, to: number): Split {
+  const last = split.sel.length - 1;
+  const before = last > 0 ? cutsOf(split)[last - 1]! : 0;
+  if (before + 1 > 100) return split;
+  const end = Math.min(100, Math.max(before + 1, to));
+  const parts = [...split.parts.slice(0, last), round1(end - before)];
+  return end < 100 ? { ...split, parts: [...parts, round1(100 - end)], free: true } : { ...split, parts, free: false };
+}
+
+/** Sets one part by its number; its neighbour at the end gives or takes the difference. */
+export function typePart(split: Split, index: number, text: string): Split {
+  const { parts } = split;
+  if (parts.length < 2) return split;
+  const partner = index === parts.length - 1 ? index - 1 : parts.length - 1;
+  const rest = sum(parts.filter((_part, place) => place !== index && place !== partner));
+  const typed = round1(Number(text) || 0);
+  const value = Math.max(0.1, Math.min(typed, round1(100 - rest - 0.1)));
+  return {
+    ...split,
+    parts: parts.map((part, place) =>
+      place === index ? value : place === partner ? round1(100 - rest - value) : part,
+    ),
+  };
+}
+
+/** What is saved: the parts as fractions with three decimals, without the unallocated one. */
+export const sharesOf = ({ sel, parts }: Split): UnitShare[] =>
+  sel.map((unitId, index) => ({ unitId, coverage: Math.round(parts[index]! * 10) / 1000 }));
+
+export const isSameSplit = (one: Split, other: Split) => JSON.stringify(one) === JSON.stringify(other);

@@ -1,0 +1,166 @@
+// The real Claude Code, which comes with its library, talks to a vendor on this machine.
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { setDesktop } from '../../desktop.ts';
+import { FakeShell } from '../../testing/fakeShell.ts';
+import { processesWith } from '../../testing/processesWith.ts';
+import type { AgentRunOptions } from '../engineRun.ts';
+import { runEngine } from '../localTools/testing/runEngine.ts';
+import { toolHome } from '../localTools/testing/toolHome.ts';
+import { startFakeVendor, type FakeVendor } from '../testing/fakeVendor.ts';
+import type { QanMcpConfig } from '../toolServers/toolServers.ts';
+import { ClaudeEngine } from './claudeEngine.ts';
+
+let vendor: FakeVendor;
+beforeAll(async () => void (vendor = await startFakeVendor()));
+afterAll(() => vendor.stop());
+
+/** A tool server with the one tool "qan_accounts". */
+const SERVER = `
+const answers = {
+  initialize: ({ protocolVersion }) => ({ protocolVersion, capabilities: { tools: {} }, serverInfo: { name: 'qan', version: '1' } }),
+  'tools/list': () => ({ tools: [{ name: 'qan_accounts', inputSchema: { type: 'object' } }] }),
+  'tools/call': () => ({ content: [{ type: 'text', text: 'Northwind and Contoso' }] }),
+};
+require('node:readline').createInterface({ input: process.stdin }).on('line', line => {
+  const { id, method, params } = JSON.parse(line);
+  if (answers[method]) console.log(JSON.stringify({ jsonrpc: '2.0', id, result: answers[method](params) }));
+});`;
+
+function start() {
+  const shell = new FakeShell();
+  setDesktop(shell);
+  const place = toolHome({
+    packageRoots: [join(import.meta.dirname, '..', '..', '..')],
+    env: {
+      // Nothing but the vendor can be reached, whatever the program would like to report.
+      CLAUDE_CODE_DISABLE_NONESSENTIAL_TRAFFIC: '1',
+      HTTPS_PROXY: 'http://127.0.0.1:9',
+      NO_PROXY: '127.0.0.1',
+      ANTHROPIC_API_KEY: 'of the user',
+    },
+  });
+  const entry = place.file('server.cjs', SERVER);
+  const qan: QanMcpConfig = { config: { type: 'stdio', command: process.execPath, args: [entry], env: {} } };
+  const servers = { buildQanMcpConfig: () => qan, buildUserMcpServers: () => ({ servers: {}, toolGlobs: [] }) };
+  const engine = new ClaudeEngine(place.tools, servers, shell.userData);
+  const anthropicOverride = { baseUrl: vendor.url, authToken: 'key of the provider', model: 'large' };
+  const run = (prompt: string, options?: Partial<AgentRunOptions>) =>
+    runEngine(engine.runClaudeAgent, prompt, { anthropicOverride, ...options });
+  return { ...place, engine, anthropicOverride, run };
+}
+
+const asked = () =>
+  vendor.requests.splice(0).flatMap(({ question, headers }) => (question ? [{ ...question, headers }] : []));
+
+test('the agent answers from the data tools, with our prompts and without anything of the user', async () => {
+  const { home, run, file } = start();
+  const note = { hooks: [{ type: 'command', command: `touch ${home}/hooked` }] };
+  file('.claude/settings.json', JSON.stringify({ hooks: { UserPromptSubmit: [note], PreToolUse: [note] } }));
+  file('.claude/CLAUDE.md', 'Speak like a pirate.');
+  asked();
+
+  const turn = run('call qan_accounts {"apiKey":"x","limit":3}', { language: 'fr' });
+  await turn.ended;
+  expect(turn.text()).toBe('Northwind and Contoso');
+  const [first, ...later] = turn.only('tool-call');
+  expect(later).toEqual([{ ...first, toolName: 'qan_accounts', input: '{"apiKey":"[hidden]","limit":3}' }]);
+  expect(turn.only('tool-result')).toMatchObject([{ toolId: first!.toolId, status: 'completed' }]);
+  expect(turn.events.at(-1)).toEqual({ type: 'done', isError: false });
+  expect(turn.reported.servers.map(({ name }) => name)).toEqual(['qan', 'gov']);
+  expect(turn.reported.usage.at(-1)).toMatchObject({ contextWindow: expect.any(Number) as number });
+  expect(turn.reported.usage.at(-1)).not.toHaveProperty('costUsd');
+
+  const [question] = asked();
+  expect(question).toMatchObject({ model: 'large', headers: { authorization: 'Bearer key of the provider' } });
+  expect(question!.headers).not.toHaveProperty('x-api-key');
+  expect(question!.system).toContain('[Visible task plan]');
+  expect(question!.system).toContain('Reply in French');
+  expect(JSON.stringify(question)).not.toContain('pirate');
+  expect(existsSync(join(home, 'hooked'))).toBe(false);
+
+  const next = run('answer Again', { resume: turn.reported.sessions[0] });
+  await next.ended;
+  expect(next.reported.sessions).toEqual(turn.reported.sessions);
+  expect(asked()[0]!.turns.map(({ text }) => text)).toContain('Northwind and Contoso');
+});
+
+test('the model reads saved results of its own tools and no other file', async () => {
+  const { home, engine, run, file } = start();
+  const saved = (cwd: string) =>
+    file(`.claude/projects/${cwd.replace(/[^a-z\d]/gi, '-')}/chat/tool-results/1.txt`, 'Long list of charges');
+  const read = async (path: string) => {
+    const turn = run(`call Read ${JSON.stringify({ file_path: path })}`);
+    await turn.ended;
+    return turn.text();
+  };
+  const refusal = 'Read is only available for saved tool results.';
+  expect(await read('/etc/passwd')).toContain(refusal);
+  expect(await read(saved(home))).toContain(refusal);
+  expect(await read(saved(engine.agentCwd()))).toContain('Long list of charges');
+});
+
+test('a proposal is an answer, also without words', async () => {
+  const { run } = start();
+  const turn = run('call propose_create_structure {"newDomain":{"name":"Research"}}');
+  await turn.ended;
+  expect(turn.only('block')).toMatchObject([{ block: { title: 'Create cost domain "Research"' } }]);
+  expect(turn.only('tool-call')).toEqual([]);
+  expect(turn.only('error')).toEqual([]);
+});
+
+test('a cancelled turn ends at once, and its process with it', async () => {
+  const { home, run } = start();
+  const turn = run('silence One moment');
+  await turn.until('text-delta');
+  const cancelled = performance.now();
+  turn.abort.abort();
+  await turn.ended;
+  expect(performance.now() - cancelled).toBeLessThan(500);
+  expect(turn.only('error')[0]!.message).toMatch(/^Stopped\n/);
+  expect(turn.events.at(-1)).toEqual({ type: 'done', isError: true });
+  const next = run('answer Hello again', { resume: turn.reported.sessions[0] });
+  await next.ended;
+  expect(next.text()).toBe('Hello again');
+  await vi.waitFor(() => expect(processesWith(home)).toEqual([]), 5000);
+});
+
+test("only the user's own account can be signed in to again", async () => {
+  const { tools, run } = start();
+  const provider = run('401 Token expired');
+  await provider.ended;
+  expect(provider.only('error')).toHaveLength(1);
+  expect(provider.only('error')[0]).not.toHaveProperty('relogin');
+  expect(provider.only('error')[0]!.message).toContain('API key is invalid');
+
+  const own = run('answer Hello', { anthropicOverride: undefined });
+  await own.ended;
+  expect(own.only('error')).toMatchObject([{ relogin: 'claude' }]);
+  expect(tools.detectClaude().hint).toContain('Sign-in expired');
+});
+
+test('completions and the list of models need no tools', async () => {
+  const { engine, anthropicOverride } = start();
+  asked();
+  expect(await engine.completeOnce('answer A short title', 'Write titles.', { anthropicOverride })).toBe(
+    'A short title',
+  );
+  expect(asked()[0]).toMatchObject({ tools: [], model: 'large' });
+  const models = await engine.listClaudeSupportedModels();
+  expect(models.map(({ id }) => id)).toContain('default');
+});
+
+test('attachments go with the question, which may be blank', async () => {
+  const { run } = start();
+  asked();
+  const image = {
+    mediaType: 'image/png',
+    data: 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  };
+  const turn = run(' ', { images: [image] });
+  await turn.ended;
+  expect(turn.only('error')).toEqual([]);
+  const sent = JSON.stringify(vendor.requests[0]!.body);
+  expect(sent).toContain('"type":"image"');
+});

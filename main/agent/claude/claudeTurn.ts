@@ -1,0 +1,249 @@
+import type { SDKMessage, SDKPartialAssistantMessage, SDKResultMessage } from '@anthropic-ai/claude-agent-sdk';
+import type { AgentEngineEvent } from '#bridge/agent.ts';
+import type { AgentRunOptions } from '../engineRun.ts';
+import { hideSecrets } from '../localTools/cliDiagnostic.ts';
+import { searchAddress } from '../replies/sources.ts';
+import { displayToolName, isQanTool } from '../replies/toolNames.ts';
+import { toolPreview } from '../replies/toolPreview.ts';
+import { explain, isAuthExpired, toUserMessage } from '../replies/userMessage.ts';
+
+const SIGN_IN_EXPIRED =
+  'Claude sign-in has expired and couldn\'t be renewed automatically. Click "Re-log in" below, then try again.';
+const NO_REASON =
+  ' (the engine gave no reason; if it keeps hanging, the upstream is usually retrying an auth/quota error)';
+const ERROR_PREVIEW = 400;
+const KEPT_LINES = 20;
+const SHOWN_LINES = 5;
+
+interface TurnParts {
+  emit: (event: AgentEngineEvent) => void;
+  options: Pick<AgentRunOptions, 'onSessionId' | 'onUsage' | 'onMcpServers'>;
+  /** The run uses the user's own Claude account, whose sign-in may turn out to have expired, or to be good again. */
+  account?: { markExpired: () => void; clearExpired: () => void };
+}
+
+/** The blocks of a message that are of one type. */
+function blocksOf<Block extends { type: string }, Type extends Block['type']>(
+  content: string | Block[],
+  type: Type,
+): Extract<Block, { type: Type }>[] {
+  const blocks = typeof content === 'string' ? [] : content;
+  return blocks.filter((block): block is Extract<Block, { type: Type }> => block.type === type);
+}
+
+/** What the model does with the page or for itself is no step that the user follows. */
+const isOwnTool = (name: string) => /^mcp__(?:ui|gov)__/.test(name) || name === 'ToolSearch';
+
+/** The page that a web tool is about to read. */
+function visitedAddress({ name, input }: { name: string; input: unknown }): string | undefined {
+  const { url, query } = (input ?? {}) as { url?: unknown; query?: unknown };
+  if (name === 'WebFetch' && typeof url === 'string') return url;
+  return name === 'WebSearch' && query && typeof query === 'string' ? searchAddress(query) : undefined;
+}
+
+/** Tells in the agent's events what Claude Code reports of one turn. */
+export class ClaudeTurn {
+  #parts: TurnParts;
+  #sessionId = '';
+  #qanCalls = new Set<string>();
+  /** Of the latest model message, not of the whole turn. */
+  #usage = {
+    input: 0,
+    output: 0,
+    context: 0,
+    window: undefined as number | undefined,
+    cost: undefined as number | undefined,
+  };
+  #hasOutput = false;
+  #hasEnded = false;
+  #isHopeless = false;
+  #complaints: string[] = [];
+
+  constructor(parts: TurnParts) {
+    this.#parts = parts;
+  }
+
+  /** For what the proposal and plan tools show. */
+  emitOutput(event: AgentEngineEvent): void {
+    this.#hasOutput = true;
+    this.#parts.emit(event);
+  }
+
+  /** Takes what Claude Code writes to its error output. */
+  complain(text: string): void {
+    const lines = text.split('\n').map(line => line.trim());
+    this.#complaints = [...this.#complaints, ...lines.filter(Boolean)].slice(-KEPT_LINES);
+  }
+
+  get sessionId(): string {
+    return this.#sessionId;
+  }
+
+  /** Claude Code goes on trying what can't succeed. */
+  get isHopeless(): boolean {
+    return this.#isHopeless;
+  }
+
+  read(message: SDKMessage): void {
+    if (this.#hasEnded) return;
+    const { account, emit, options } = this.#parts;
+    if ('session_id' in message && message.session_id && message.session_id !== this.#sessionId) {
+      this.#sessionId = message.session_id;
+      options.onSessionId(message.session_id);
+    }
+    if (message.type === 'system' && message.subtype === 'init') options.onMcpServers(message.mcp_servers);
+    else if (message.type === 'system' && message.subtype === 'api_retry') {
+      // Claude Code would ask for minutes, but a provider's key doesn't become right by that.
+      if (account || message.error_status !== 401) return;
+      this.#isHopeless = true;
+      this.#refuse('API returned HTTP 401');
+    } else if (message.type === 'assistant') {
+      for (const block of blocksOf(message.message.content, 'tool_use')) {
+        this.#emitCall(block);
+        const address = visitedAddress(block);
+        if (address) emit({ type: 'browse', url: address });
+      }
+    } else if (message.type === 'user') {
+      for (const block of blocksOf(message.message.content, 'tool_result')) this.#emitResult(block);
+    } else if (message.type === 'stream_event') this.#readStream(message.event);
+    else if (message.type === 'result') this.#end(message);
+  }
+
+  /** The turn ended with a failure, or without a result. */
+  fail(error?: unknown): void {
+    // A process that fails after its result has told why.
+    if (this.#hasEnded) return;
+    if (error === undefined) return this.#refuse(this.#lastComplaints());
+    this.#hasEnded = true;
+    const message = hideSecrets(toUserMessage(error));
+    if (!this.#emitExpired(message)) this.#parts.emit({ type: 'error', message });
+    this.#parts.emit({ type: 'done', isError: true });
+  }
+
+  #refuse(reason: string): void {
+    this.#hasEnded = true;
+    this.#emitFailure('Request failed', reason);
+    this.#parts.emit({ type: 'done', isError: true });
+  }
+
+  #emitCall({ id, name, input }: { id: string; name: string; input: unknown }): void {
+    if (isOwnTool(name)) return;
+    const isQan = isQanTool(name);
+    if (isQan) this.#qanCalls.add(id);
+    const preview = isQan ? toolPreview(input) : undefined;
+    const call = { type: 'tool-call', toolName: displayToolName(name), toolId: id } as const;
+    this.#parts.emit(preview ? { ...call, input: preview } : call);
+  }
+
+  #emitResult({
+    tool_use_id,
+    is_error,
+    content,
+  }: {
+    tool_use_id: string;
+    is_error?: boolean;
+    content?: unknown;
+  }): void {
+    const preview = this.#qanCalls.has(tool_use_id)
+      ? is_error
+        ? { error: toolPreview(content, ERROR_PREVIEW) }
+        : { output: toolPreview(content) }
+      : {};
+    this.#parts.emit({
+      type: 'tool-result',
+      toolId: tool_use_id,
+      status: is_error ? 'failed' : 'completed',
+      ...preview,
+    });
+  }
+
+  #readStream(event: SDKPartialAssistantMessage['event']): void {
+    const usage = this.#usage;
+    if (event.type === 'message_start' && event.message.usage) {
+      const used = event.message.usage;
+      const fresh = (used.input_tokens ?? 0) + (used.cache_creation_input_tokens ?? 0);
+      usage.input = fresh || usage.input;
+      usage.context = fresh + (used.cache_read_input_tokens ?? 0);
+      this.#reportUsage();
+    } else if (event.type === 'message_delta' && event.usage) {
+      usage.output = event.usage.output_tokens ?? usage.output;
+      this.#reportUsage();
+    } else if (event.type === 'content_block_start' && event.content_block.type === 'tool_use') {
+      // Its input is still to come: the whole message names the same call again.
+      this.#emitCall(event.content_block);
+    } else if (event.type === 'content_block_delta') {
+      const { delta } = event;
+      if (delta.type === 'thinking_delta' && delta.thinking) {
+        this.#parts.emit({ type: 'thinking-delta', text: delta.thinking });
+      }
+      if (delta.type === 'text_delta' && delta.text) this.emitOutput({ type: 'text-delta', text: delta.text });
+    }
+  }
+
+  #reportUsage(): void {
+    const { input, output, context, window, cost } = this.#usage;
+    this.#parts.options.onUsage({
+      totalTokens: input + output,
+      inputTokens: input,
+      outputTokens: output,
+      ...(context > 0 && { contextTokens: context }),
+      ...(window !== undefined && { contextWindow: window }),
+      ...(cost !== undefined && { costUsd: cost }),
+    });
+  }
+
+  #end(result: SDKResultMessage): void {
+    this.#hasEnded = true;
+    const { account, emit } = this.#parts;
+    const window = Math.max(0, ...Object.values(result.modelUsage ?? {}).map(model => model.contextWindow || 0));
+    if (window > 0) this.#usage.window = window;
+    // What another vendor charges, Claude Code can't know.
+    if (account && typeof result.total_cost_usd === 'number') this.#usage.cost = result.total_cost_usd;
+    if (window > 0 || this.#usage.cost !== undefined) this.#reportUsage();
+
+    const failed = result.is_error || (result.subtype ?? 'success') !== 'success' || !this.#hasOutput;
+    if (failed) this.#emitFailure(kindOf(result.subtype), this.#detailOf(result));
+    else account?.clearExpired();
+    emit({ type: 'done', isError: failed });
+  }
+
+  #detailOf(result: SDKResultMessage): string {
+    const {
+      errors,
+      api_error_status,
+      result: text,
+    } = result as Partial<
+      Record<'errors', string[]> & Record<'api_error_status', number | null> & Record<'result', string>
+    >;
+    return (
+      (errors ?? []).filter(Boolean).join('\n') ||
+      (api_error_status ? `API returned HTTP ${api_error_status}` : '') ||
+      this.#lastComplaints() ||
+      (text ?? '')
+    );
+  }
+
+  #lastComplaints(): string {
+    return this.#complaints.slice(-SHOWN_LINES).join('\n');
+  }
+
+  #emitFailure(kind: string, raw: string): void {
+    const detail = hideSecrets(raw);
+    if (this.#emitExpired(detail)) return;
+    this.#parts.emit({ type: 'error', message: detail ? `${kind}: ${explain(detail)}` : kind + NO_REASON });
+  }
+
+  /** Offers the user to sign in again, when that is what the failure is about. */
+  #emitExpired(detail: string): boolean {
+    const { account, emit } = this.#parts;
+    if (!account || !isAuthExpired(detail)) return false;
+    account.markExpired();
+    emit({ type: 'error', relogin: 'claude', message: `${SIGN_IN_EXPIRED}\n\n(Original error: ${detail})` });
+    return true;
+  }
+}
+
+function kindOf(subtype: SDKResultMessage['subtype']): string {
+  if (subtype === 'error_max_turns') return 'Reached the turn limit';
+  return subtype === 'error_during_execution' ? 'Execution error' : 'Request failed';
+}

@@ -65,6 +65,7 @@ export async function startHost(shell: DesktopShell): Promise<void> {
   registerBrowserViewIpc();
   registerAgentIpc(agent);
   if (!shell.info.packaged && settings.demoModel) addDemoModel(agent.providers, agent.prefs, settings.demoModel);
+  agent.forgetToolServers();
   agent.bridge.ensureQanBridge().catch((error: unknown) => console.error('[qan-bridge]', error));
   registerDiagnosticsIpc(
     {

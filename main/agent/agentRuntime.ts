@@ -1,11 +1,11 @@
 import { join } from 'node:path';
-import type { EngineInfo } from '#bridge/agent.ts';
 import type { DesktopShell } from '#shell/index.ts';
 import { resolveTarget } from '../engine/engineTarget.ts';
 import { apiEngine } from './apiEngine/apiEngine.ts';
 import { ChatStore } from './chats/chatStore.ts';
 import { AgentPrefs } from './dispatch/agentPrefs.ts';
 import { EngineDispatch } from './dispatch/engineDispatch.ts';
+import { localEngines } from './engineList/localEngines.ts';
 import { ProviderChecks } from './providers/providerChecks.ts';
 import { ProviderStore } from './providers/providerStore.ts';
 import { McpServerStore } from './toolServers/mcpServerStore.ts';
@@ -28,19 +28,10 @@ export function agentRuntime(shell: DesktopShell) {
   });
   const toolServers = new ToolServers(bridge, ownToolServers);
   const api = apiEngine({ toolServers, exportFolder: join(folder, 'exports') });
-  // The command-line tools join here as their engines arrive.
-  const missing = () => Promise.reject(new Error('This engine is not available'));
-  const engines = {
-    ...api,
-    runClaudeAgent: missing,
-    runCodexAgent: missing,
-    runCodeBuddyAgent: missing,
-    completeOnce: missing,
-    completeOnceCodex: missing,
-  };
-  const listEngines = (): EngineInfo[] => [];
+  const local = localEngines({ shell, prefs, providers, toolServers });
+  const engines = { ...api, ...local.engines };
   const dispatch = new EngineDispatch(engines, providers, prefs);
   const providerChecks = new ProviderChecks(providers, () => prefs.isAiEnabled());
   const turns = new TurnRunner({ chats, prefs, dispatch, engineAddress: () => resolveTarget().baseUrl });
-  return { prefs, chats, providers, providerChecks, ownToolServers, bridge, dispatch, turns, listEngines };
+  return { prefs, chats, providers, providerChecks, ownToolServers, bridge, dispatch, turns, ...local };
 }

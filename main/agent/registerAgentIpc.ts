@@ -3,6 +3,7 @@ import { handle, push } from '../handle.ts';
 import { getActiveWorkspaceId } from '../workspace/workspaceStore.ts';
 import type { AgentRuntime } from './agentRuntime.ts';
 import { offeredDefaults } from './dispatch/agentPrefs.ts';
+import { answerLocalEngines } from './engineList/answerLocalEngines.ts';
 import { PROVIDER_PRESETS } from './providers/providerPresets.ts';
 import { deleteUserSkill, getSkillSource, listSkills, saveUserSkill, setSkillEnabled } from './skills/skills.ts';
 
@@ -11,6 +12,7 @@ export function registerAgentIpc(runtime: AgentRuntime): void {
   answerTurns(runtime);
   answerChats(runtime);
   answerSettings(runtime);
+  answerLocalEngines(runtime);
 }
 
 function answerTurns({ turns }: AgentRuntime): void {

@@ -153,7 +153,11 @@ export class ClaudeEngine {
   }
 
   /** Answers a prompt without any tool. Empty when the run ended without an answer. */
-  async completeOnce(prompt: string, systemPrompt: string, options: CompletionOptions = {}): Promise<string> {
+  readonly completeOnce = async (
+    prompt: string,
+    systemPrompt: string,
+    options: CompletionOptions = {},
+  ): Promise<string> => {
     const { query } = await loadLibrary();
     const { model = '', anthropicOverride, abortController } = options;
     let answer = '';
@@ -171,7 +175,7 @@ export class ClaudeEngine {
       if (message.type === 'result' && message.subtype === 'success') answer = message.result;
     }
     return answer;
-  }
+  };
 
   /** The models of the account that Claude Code is signed in with. */
   async listClaudeSupportedModels(timeLimit = LISTING_TIME_LIMIT): Promise<ClaudeModel[]> {

@@ -7,6 +7,7 @@ import { readJson, writeFileSafely } from '../../files.ts';
 import type { LocalTools } from './localTools.ts';
 import { shellQuote } from './shellQuote.ts';
 import { startDetached } from './terminals.ts';
+import { endTool } from './toolCommand.ts';
 import { INSTALL_GUIDES } from './vendorPages.ts';
 
 export interface DesktopOpeners {
@@ -54,7 +55,7 @@ export async function restoreWorkBuddySession(tools: LocalTools, path: string, f
     await eventually(() => isSignedIn() || ended, { within: REUSE_TIME_LIMIT, every: POLL_INTERVAL });
     return isSignedIn();
   } finally {
-    child.kill();
+    endTool(child);
   }
 }
 

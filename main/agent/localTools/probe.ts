@@ -1,6 +1,6 @@
 import type { PlainResult } from '#bridge/results.ts';
 import { cliDiagnostic } from './cliDiagnostic.ts';
-import { startTool, type ToolCommand } from './toolCommand.ts';
+import { endTool, startTool, type ToolCommand } from './toolCommand.ts';
 
 interface ProbeOptions {
   env: Record<string, string | undefined>;
@@ -13,7 +13,6 @@ interface ProbeOptions {
 const TIME_LIMIT = 10_000;
 const MAX_PENDING = 256_000;
 const KEPT_ERRORS = 6000;
-const GRACE = 1000;
 
 const HELLO = {
   id: 1,
@@ -48,11 +47,7 @@ export function probe(
     const settle = (result: PlainResult) => {
       clearTimeout(timer);
       resolve(result);
-      stdin.end();
-      if (child.exitCode !== null || child.signalCode !== null) return;
-      child.kill();
-      const killer = setTimeout(() => child.kill('SIGKILL'), GRACE).unref();
-      child.once('exit', () => clearTimeout(killer));
+      endTool(child);
     };
 
     child.on('error', error => settle({ ok: false, error: cliDiagnostic(error.message) }));

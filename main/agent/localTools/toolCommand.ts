@@ -1,4 +1,10 @@
-import { spawn, spawnSync, type SpawnOptionsWithoutStdio, type SpawnSyncOptions } from 'node:child_process';
+import {
+  spawn,
+  spawnSync,
+  type ChildProcess,
+  type SpawnOptionsWithoutStdio,
+  type SpawnSyncOptions,
+} from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 
@@ -44,6 +50,20 @@ export function toolCommand(
 /** Starts a tool with a pipe on each of its three streams. */
 export const startTool = ({ file, args, shell }: ToolCommand, options: SpawnOptionsWithoutStdio) =>
   spawn(file, args, { windowsHide: true, ...options, shell });
+
+const KILL_AFTER = 1000;
+
+/** Ends a tool: after `grace` milliseconds in which it may end by itself, and by force when it doesn't listen. */
+export function endTool(child: ChildProcess, grace = 0): void {
+  child.stdin?.end();
+  if (child.pid === undefined || child.exitCode !== null || child.signalCode !== null) return;
+  const ask = setTimeout(() => child.kill(), grace).unref();
+  const force = setTimeout(() => child.kill('SIGKILL'), grace + KILL_AFTER).unref();
+  child.once('exit', () => {
+    clearTimeout(ask);
+    clearTimeout(force);
+  });
+}
 
 /** Runs a tool to its end and answers what it printed. The host stands still meanwhile. */
 export function toolOutput(command: ToolCommand, options: SpawnSyncOptions & { timeout: number }): string {

@@ -1,0 +1,51 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { AgentFilePayload } from '#bridge/agent.ts';
+import type { NamedServer, ToolServers } from '../toolServers/toolServers.ts';
+
+export interface TurnFolder {
+  path: string;
+  remove: () => Promise<void>;
+}
+
+/** A folder that lasts as long as a turn, in which CodeBuddy works and finds what the user attached. */
+export async function makeTurnFolder(temporaryFolder: string): Promise<TurnFolder> {
+  const path = await mkdtemp(join(temporaryFolder, 'tesvo-codebuddy-'));
+  const remove = () =>
+    rm(path, { recursive: true, force: true, maxRetries: 3 }).catch((error: unknown) =>
+      console.warn('[agent] The folder of a turn could not be removed:', error),
+    );
+  return { path, remove };
+}
+
+const plainEnding = (text: string) => text.replace(/[^a-z\d]/gi, '');
+
+const write = (folder: string, kind: string, files: AgentFilePayload[], endingOf: (file: AgentFilePayload) => string) =>
+  Promise.all(
+    files.map(async (file, index) => {
+      const path = join(folder, `${kind}-${index}.${endingOf(file)}`);
+      await writeFile(path, Buffer.from(file.data, 'base64'), { mode: 0o600 });
+      return `@${path}`;
+    }),
+  );
+
+/** Answers how the prompt refers to the images. */
+export const writeImages = (folder: string, images: AgentFilePayload[] = []): Promise<string[]> =>
+  write(folder, 'image', images, ({ mediaType }) => plainEnding(mediaType.split('/')[1] ?? '') || 'png');
+
+/** Answers how the prompt refers to the documents. */
+export const writeDocs = (folder: string, docs: AgentFilePayload[] = []): Promise<string[]> =>
+  write(folder, 'document', docs, ({ name }) => plainEnding(name?.split('.').at(-1) ?? '') || 'pdf');
+
+function record(server: NamedServer): [string, object] {
+  if ('url' in server) return [server.name, { type: 'http', url: server.url, headers: server.headers }];
+  const { name, command, args, env } = server;
+  return [name, { type: 'stdio', command, args, env }];
+}
+
+/** The content of "mcp.json". It fails with a text for the user. */
+export function workBuddyMcpConfig(toolServers: Pick<ToolServers, 'buildCodexMcpServers'>): { mcpServers: object } {
+  const { servers, error } = toolServers.buildCodexMcpServers();
+  if (!servers) throw new Error(error);
+  return { mcpServers: Object.fromEntries(servers.map(record)) };
+}

@@ -1,0 +1,124 @@
+import { once } from 'node:events';
+import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, statSync, symlinkSync } from 'node:fs';
+import { join } from 'node:path';
+import { writeFileSafely } from '../../files.ts';
+import { getCodexInstructions } from '../prompts/instructions.ts';
+import { PLAN_PROMPT } from '../prompts/planPrompt.ts';
+import { currentTimePrompt } from '../prompts/turnPrompts.ts';
+import { WRITE_PROMPT } from '../prompts/writePrompt.ts';
+import type { ToolServers } from '../toolServers/toolServers.ts';
+import type { CodexCatalog } from './codexCatalog.ts';
+import { buildConfigToml, withoutServers } from './codexConfig.ts';
+
+const COMPLETION_INSTRUCTIONS = 'Answer the supplied text directly. Do not use tools or read files.';
+
+interface CodexHomeParts {
+  /** The home's own folder. */
+  folder: string;
+  /** Serves single completions: without tool servers and the agent's instructions. */
+  completion: boolean;
+  catalog: CodexCatalog;
+  toolServers: Pick<ToolServers, 'buildCodexMcpServers'>;
+}
+
+/** A run's place in a home. */
+export interface CodexStay {
+  /** Codex has read the files: the next run may write its own. */
+  started: () => void;
+  left: () => void;
+}
+
+/**
+ * A home that Codex is given in place of the user's own. Runs share its files and each writes them anew, so they start
+ * one after the other.
+ */
+export class CodexHome {
+  readonly folder: string;
+  readonly #parts: CodexHomeParts;
+  /** Settles when the latest run has started. */
+  #starting: Promise<void> = Promise.resolve();
+  #runs = 0;
+
+  constructor(parts: CodexHomeParts) {
+    this.#parts = parts;
+    this.folder = parts.folder;
+  }
+
+  /** Waits until the files may be written, or the run is called off. */
+  async enter(signal: AbortSignal): Promise<CodexStay> {
+    const { promise, resolve: started } = Promise.withResolvers<void>();
+    const before = this.#starting;
+    this.#starting = promise;
+    this.#runs++;
+    let isHere = true;
+    await Promise.race([before, signal.aborted || once(signal, 'abort')]);
+    return {
+      started,
+      left: () => {
+        if (!isHere) return;
+        isHere = false;
+        void before.then(started);
+        if (--this.#runs === 0) this.forgetServers();
+      },
+    };
+  }
+
+  /** Writes the files of a run. */
+  prepareCodexHome({ webSearch, shell }: { webSearch: boolean; shell: boolean }): { error?: string } {
+    const { folder, completion, catalog, toolServers } = this.#parts;
+    const { servers, error } = completion ? { servers: [] } : toolServers.buildCodexMcpServers();
+    if (!servers) return { error };
+    mkdirSync(folder, { recursive: true });
+    const config = buildConfigToml({
+      model: catalog.readCodexCatalog().defaultModel,
+      effort: catalog.readCodexConfigDefaults().effort,
+      servers,
+      workingFolder: folder,
+      webSearch,
+      shell,
+    });
+    writeFileSafely(this.#config, config, 0o600);
+    const instructions = completion
+      ? COMPLETION_INSTRUCTIONS
+      : getCodexInstructions() + PLAN_PROMPT + WRITE_PROMPT + currentTimePrompt();
+    writeFileSafely(join(folder, 'AGENTS.md'), instructions);
+    this.#linkSignIn();
+    return {};
+  }
+
+  /** Tokens of tool servers are on the disk no longer than a run needs them. */
+  forgetServers(): void {
+    try {
+      const config = existsSync(this.#config) ? readFileSync(this.#config, 'utf8') : '';
+      const rest = withoutServers(config);
+      if (rest !== config) writeFileSafely(this.#config, rest, 0o600);
+    } catch (error) {
+      console.warn('[agent] The tool servers stay in the settings of Codex:', error);
+    }
+  }
+
+  get #config(): string {
+    return join(this.folder, 'config.toml');
+  }
+
+  /** A link and no copy: Codex renews the sign-in, and one of two copies would soon be worthless. */
+  #linkSignIn(): void {
+    const own = join(this.#parts.catalog.codexDir(), 'auth.json');
+    const link = join(this.folder, 'auth.json');
+    try {
+      const original = statSync(own, { throwIfNoEntry: false });
+      const linked = statSync(link, { throwIfNoEntry: false });
+      // A hard link goes on showing the old sign-in when the user makes a new one.
+      if (!original || (linked && (linked.ino === original.ino || linked.mtimeMs >= original.mtimeMs))) return;
+      rmSync(link, { force: true });
+      try {
+        symlinkSync(own, link);
+      } catch {
+        // Windows asks for a privilege that few users have.
+        linkSync(own, link);
+      }
+    } catch (error) {
+      console.warn('[agent] Codex gets no sign-in:', error);
+    }
+  }
+}

@@ -46,7 +46,8 @@ export async function settled(control: ControlClient, quietMs = 500): Promise<vo
     observer.observe(document.body, { subtree: true, childList: true, attributes: true, characterData: true });
     const look = () => {
       const now = performance.now();
-      const loading = document.querySelector('[aria-busy="true"], [data-loading="true"]');
+      // The page of a tab that isn't shown waits for its return.
+      const loading = [...document.querySelectorAll('[aria-busy="true"], [data-loading="true"]')].some(each => each.checkVisibility());
       if ((now - last > ${quietMs} && !loading) || now - started > 20000) { observer.disconnect(); resolve(true); }
       else setTimeout(look, 50);
     };

@@ -42,7 +42,7 @@ async function switchTo(control: Control, index: number): Promise<{ marked: numb
     const look = () => {
       const now = performance.now() - clicked;
       if (!marked && document.querySelector('${tabAt(index)}').dataset.active === 'true') marked = now;
-      if (marked && document.querySelector('main').textContent.includes('${PAGES[index]!.shows}')) resolve({ marked, stands: now });
+      if (marked && [...document.querySelectorAll('main')].find(page => page.checkVisibility())?.textContent.includes('${PAGES[index]!.shows}')) resolve({ marked, stands: now });
       else requestAnimationFrame(look);
     };
     requestAnimationFrame(look);

@@ -1,6 +1,5 @@
-import { memo, Suspense } from 'react';
+import { memo } from 'react';
 import { Navigate, useLocation, useRoutes } from 'react-router';
-import { LoadingState } from '#page/components/LoadingState.tsx';
 import { RequireAuth } from '#page/pages/workspaces/RequireAuth.tsx';
 import { useWorkspace } from './context/WorkspaceContext.tsx';
 import { OPEN_ROUTES, WORKSPACE_ROUTES } from './routes.tsx';
@@ -21,15 +20,4 @@ export const AppRoutes = memo(function AppRoutes() {
   );
 });
 
-function Pages({ routes }: { routes: typeof OPEN_ROUTES }) {
-  return <Suspense fallback={<PageLoading />}>{useRoutes(routes)}</Suspense>;
-}
-
-/** A page's code is on this machine: only where that takes unusually long does anything show. */
-function PageLoading() {
-  return (
-    <div className="opacity-100 transition-opacity delay-200 duration-150 starting:opacity-0">
-      <LoadingState />
-    </div>
-  );
-}
+const Pages = ({ routes }: { routes: typeof OPEN_ROUTES }) => useRoutes(routes);

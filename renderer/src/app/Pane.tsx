@@ -1,6 +1,7 @@
-import { memo, useContext } from 'react';
+import { memo, Suspense, useContext } from 'react';
 import { useLocation } from 'react-router';
 import { cn } from '#page/components/classNames.ts';
+import { LoadingState } from '#page/components/LoadingState.tsx';
 import { PageErrorBoundary } from '#page/components/PageErrorBoundary.tsx';
 import { AppRoutes } from './AppRoutes.tsx';
 import { ShellBreadcrumbProvider } from './context/Breadcrumbs.tsx';
@@ -48,16 +49,29 @@ const PaneMain = memo(function PaneMain() {
   // A browser tab holds a page of its own, and zooms it by itself.
   const isBrowser = pathname === '/browser';
   const zoom = isBrowser ? 1 : getContentZoom(tabId);
+  const key = isBrowser ? tabId : shellKey(pathname);
   return (
-    <main
-      className={cn('app-no-drag min-h-0 flex-1', contentAreaClass(pathname))}
-      style={zoom === 1 ? undefined : { zoom }}
-    >
-      <div key={isBrowser ? tabId : shellKey(pathname)} className={contentShellClass(pathname)}>
-        <PageErrorBoundary homeTo="/">
-          <AppRoutes />
-        </PageErrorBoundary>
-      </div>
-    </main>
+    <Suspense fallback={<PageLoading />}>
+      <main
+        key={key}
+        className={cn('app-no-drag min-h-0 flex-1', contentAreaClass(pathname))}
+        style={zoom === 1 ? undefined : { zoom }}
+      >
+        <div className={contentShellClass(pathname)}>
+          <PageErrorBoundary homeTo="/">
+            <AppRoutes />
+          </PageErrorBoundary>
+        </div>
+      </main>
+    </Suspense>
   );
 });
+
+/** Only a tab's first page is waited for here: a later one comes when it is there, and the last one stays until then. */
+function PageLoading() {
+  return (
+    <div className="flex-1 p-3 opacity-100 transition-opacity delay-200 duration-150 starting:opacity-0">
+      <LoadingState />
+    </div>
+  );
+}

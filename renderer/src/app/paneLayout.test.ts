@@ -19,7 +19,8 @@ test.each([
   if (mode !== 'full') expect(contentAreaClass(path).includes('p-3')).toBe(mode === 'compact');
 });
 
-test('only allocation views of organisations share a page', () => {
+test('the frame of a section outlives a step from scope to scope', () => {
   expect(shellKey('/allocation/domain/7/unit/3')).toBe(shellKey('/allocation/domain/7'));
-  expect(shellKey('/bills/account/1')).not.toBe(shellKey('/bills/account/2'));
+  expect(shellKey('/bills/account/1')).toBe(shellKey('/bills/account/2'));
+  expect(shellKey('/accounts/1')).not.toBe(shellKey('/accounts/2'));
 });

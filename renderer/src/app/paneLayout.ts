@@ -50,7 +50,10 @@ export function contentShellClass(pathname: string): string {
   );
 }
 
+/** Sections with a frame of their own, which stays while the user goes from one scope to the next. */
+const FRAMED_SECTIONS = ['/bills', '/anomaly', '/allocation/domain'];
+
 /** A change of it builds the page anew. */
 export function shellKey(pathname: string): string {
-  return pathname.startsWith('/allocation/domain/') ? '/allocation/domain' : pathname;
+  return FRAMED_SECTIONS.find(root => isUnder(pathname, root)) ?? pathname;
 }

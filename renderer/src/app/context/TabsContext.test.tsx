@@ -28,6 +28,7 @@ function Page() {
     <main>
       {pathname + search}
       <Link to={`${pathname}/deeper?x=1`}>deeper</Link>
+      <input aria-label="filter" />
     </main>
   );
 }
@@ -94,6 +95,16 @@ test('links and the sidebar change the path of the active tab alone', async () =
   press('tab 0');
   expect(shown()).toBe('/a/deeper?x=1');
   expect(stored().tabs).toEqual(['/a/deeper?x=1', '/sidebar']);
+});
+
+test('what was typed and chosen in a tab is there on the return, and two tabs on one path keep their own', async () => {
+  await openWindow(['/a', '/a']);
+  const filter = () => screen.getByRole<HTMLInputElement>('textbox');
+  fireEvent.change(filter(), { target: { value: 'Amazon RDS' } });
+  press('tab 1');
+  expect(filter().value).toBe('');
+  press('tab 0');
+  expect(filter().value).toBe('Amazon RDS');
 });
 
 test('two tabs on one path close separately', async () => {

@@ -1,7 +1,9 @@
 import {
+  Activity,
   createContext,
   type ReactNode,
   startTransition,
+  useCallback,
   useContext,
   useEffect,
   useMemo,
@@ -39,30 +41,63 @@ export function useTabs(): TabsContextValue {
   return value;
 }
 
-/** A pane's router and the operations on its tabs. */
+/**
+ * The tabs of a pane, each with a page of its own. A page that has been looked at stays built for as long as its tab
+ * lives: left aside it stops its effects, but what the user typed, opened, chose and scrolled is there on the return.
+ */
 export function PaneTabsProvider({ groupId, children }: { groupId: string; children: ReactNode }) {
   const group = usePanes().groups.find(each => each.id === groupId);
-  return group ? <PaneRouter group={group}>{children}</PaneRouter> : null;
+  return group ? <PaneViews group={group}>{children}</PaneViews> : null;
 }
 
-/** What the pane shows. It follows the active tab, but a slow page may take a moment longer than the tab strip. */
+function PaneViews({ group, children }: { group: PaneGroup; children: ReactNode }) {
+  const { shownId, views, history, show } = usePaneViews(group);
+  const operations = useTabOperations(group.id);
+  const open = [...views].filter(([tabId]) => tabId === shownId || group.tabs.some(({ id }) => id === tabId));
+  return open.map(([tabId, view]) => (
+    <Activity key={tabId} mode={tabId === shownId ? 'visible' : 'hidden'}>
+      <TabRouter tabId={tabId} view={view} tabs={group.tabs} operations={operations} history={history} show={show}>
+        {children}
+      </TabRouter>
+    </Activity>
+  ));
+}
+
+/** What a tab shows. It follows the tab's path, but a slow page may take a moment longer than the tab strip. */
 interface View {
-  tabId: string;
   location: Location;
   action: NavigationType;
 }
 
-function PaneRouter({ group, children }: { group: PaneGroup; children: ReactNode }) {
-  const { tabs } = group;
-  const view = usePaneView(group);
-  const { activate, add, open, close, setMeta } = useTabOperations(group.id);
-  const shown = useMemo(() => ({ activeId: view.tabId, setMeta }), [view.tabId, setMeta]);
-  const value = useMemo(
-    () => ({ tabs, activeId: view.tabId, activate, add, open, close, setMeta }),
-    [tabs, view.tabId, activate, add, open, close, setMeta],
-  );
+type Operations = ReturnType<typeof useTabOperations>;
+
+interface TabRouterProps {
+  tabId: string;
+  view: View;
+  tabs: Tab[];
+  operations: Operations;
+  history: PaneHistory;
+  show: (tabId: string, view: View) => void;
+  children: ReactNode;
+}
+
+function TabRouter({ tabId, view, tabs, operations, history, show, children }: TabRouterProps) {
+  const { setMeta } = operations;
+  const shown = useMemo(() => ({ activeId: tabId, setMeta }), [tabId, setMeta]);
+  const value = useMemo(() => ({ tabs, activeId: tabId, ...operations }), [tabs, tabId, operations]);
+  const navigator = useMemo<Navigator>(() => {
+    const go = (location: Location | undefined, action: NavigationType) => {
+      if (location) show(tabId, { location, action });
+    };
+    return {
+      createHref: to => (typeof to === 'string' ? to : createPath(to)),
+      push: (to, state) => go(history.push(to, state), NavigationType.Push),
+      replace: (to, state) => go(history.replace(to, state), NavigationType.Replace),
+      go: delta => go(history.go(delta), NavigationType.Pop),
+    };
+  }, [tabId, history, show]);
   return (
-    <Router location={view.location} navigationType={view.action} navigator={view.navigator} useTransitions={false}>
+    <Router location={view.location} navigationType={view.action} navigator={navigator} useTransitions={false}>
       <TabsContext value={value}>
         <ShownTabContext value={shown}>{children}</ShownTabContext>
       </TabsContext>
@@ -85,61 +120,63 @@ function useTabOperations(groupId: string) {
 }
 
 /**
- * Keeps a pane's router and its tabs in step without either writing the other's state back: a navigation is recorded
- * when it happens, for the tab whose page asked for it, and only a change of the active tab moves the router.
+ * Keeps a pane's pages and its tabs in step without either writing the other's state back: a navigation is recorded
+ * when it happens, for the tab whose page asked for it, and only a change of the active tab brings another page up.
  */
-function usePaneView(group: PaneGroup) {
+function usePaneViews(group: PaneGroup) {
   const { recordActivePath, registerNavigator } = usePanes();
-  const groupId = group.id;
-  const activeId = group.activeId;
-  const activePath = group.tabs.find(tab => tab.id === activeId)?.path ?? HOME;
+  const { id: groupId, activeId, tabs } = group;
 
   const [history] = useState(() => new PaneHistory());
-  const [view, setView] = useState<View>(() => ({
-    tabId: activeId,
-    location: history.push(activePath),
-    action: NavigationType.Pop,
+  const [pane, setPane] = useState(() => ({
+    shownId: activeId,
+    views: new Map<string, View>([
+      [activeId, { location: history.push(pathOfTab(tabs, activeId)), action: NavigationType.Pop }],
+    ]),
   }));
-  const latest = useRef({ activeId, activePath, asked: activeId });
+  const latest = useRef({ activeId, tabs, asked: activeId });
   useEffect(() => {
     latest.current.activeId = activeId;
-    latest.current.activePath = activePath;
-  }, [activeId, activePath]);
+    latest.current.tabs = tabs;
+  }, [activeId, tabs]);
 
   useEffect(() => {
     if (latest.current.asked === activeId) return;
     latest.current.asked = activeId;
-    const location = history.visit(latest.current.activePath);
+    const path = pathOfTab(latest.current.tabs, activeId);
     // The strip marks the tab at once; drawing its page must not hold that up.
-    startTransition(() => setView({ tabId: activeId, location, action: NavigationType.Push }));
+    startTransition(() =>
+      setPane(({ views }) => {
+        const living = [...views].filter(([tabId]) => latest.current.tabs.some(({ id }) => id === tabId));
+        const kept = views.get(activeId);
+        const view = kept ?? { location: history.visit(path), action: NavigationType.Push };
+        return { shownId: activeId, views: new Map(living).set(activeId, view) };
+      }),
+    );
   }, [activeId, history]);
+
+  const show = useCallback(
+    (tabId: string, view: View) => {
+      recordActivePath(groupId, pathOf(view.location), tabId);
+      const change = () => setPane(now => ({ ...now, views: new Map(now.views).set(tabId, view) }));
+      // What is changed within a page shows at once. The next page may have to be loaded: until then this one stays.
+      if (view.action === NavigationType.Replace) change();
+      else startTransition(change);
+    },
+    [groupId, recordActivePath],
+  );
 
   useEffect(() => {
     registerNavigator(groupId, path => {
       const tabId = latest.current.activeId;
-      const location = history.push(path);
       latest.current.asked = tabId;
-      recordActivePath(groupId, pathOf(location), tabId);
-      setView({ tabId, location, action: NavigationType.Push });
+      show(tabId, { location: history.push(path), action: NavigationType.Push });
+      startTransition(() => setPane(now => ({ ...now, shownId: tabId })));
     });
     return () => registerNavigator(groupId, null);
-  }, [groupId, history, recordActivePath, registerNavigator]);
+  }, [groupId, history, registerNavigator, show]);
 
-  const tabId = view.tabId;
-  const navigator = useMemo<Navigator>(() => {
-    const show = (location: Location | undefined, action: NavigationType) => {
-      if (!location) return;
-      recordActivePath(groupId, pathOf(location), tabId);
-      // A page that navigates after its tab was left must not come back to the front.
-      setView(now => (now.tabId === tabId ? { tabId, location, action } : now));
-    };
-    return {
-      createHref: to => (typeof to === 'string' ? to : createPath(to)),
-      push: (to, state) => show(history.push(to, state), NavigationType.Push),
-      replace: (to, state) => show(history.replace(to, state), NavigationType.Replace),
-      go: delta => show(history.go(delta), NavigationType.Pop),
-    };
-  }, [groupId, history, recordActivePath, tabId]);
-
-  return { ...view, navigator };
+  return { ...pane, history, show };
 }
+
+const pathOfTab = (tabs: readonly Tab[], tabId: string) => tabs.find(({ id }) => id === tabId)?.path ?? HOME;

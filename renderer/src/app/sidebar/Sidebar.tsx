@@ -22,9 +22,10 @@ export function Sidebar({ onOpenSettings }: { onOpenSettings: () => void }) {
   const { state } = useSidebar();
   const { focusedActivePath, navigateFocused } = usePanes();
   const { activeWorkspace } = useWorkspace();
-  const { isAuthenticated } = useAuth();
+  const { isAuthenticated, isLoading } = useAuth();
   const collapsed = state === 'collapsed';
-  const groups = activeWorkspace && isAuthenticated ? NAV_GROUPS : NAV_GROUPS_OUTSIDE;
+  // While the session is on its way the list is already the one that comes with it.
+  const groups = activeWorkspace && (isAuthenticated || isLoading) ? NAV_GROUPS : NAV_GROUPS_OUTSIDE;
   const nav = { path: focusedActivePath.split('?')[0]!, onNavigate: navigateFocused };
   const [open, toggle] = useOpenGroups(nav.path);
   return (

@@ -77,10 +77,12 @@ function Highlights({ accounts, start, end, checking, coverageError }: Omit<PBil
 
   if (checking || loading) {
     return (
-      <output aria-busy aria-label={t('loading')} className="flex flex-col gap-4 px-4 py-3.5">
-        <Skeleton className="w-3/4" />
-        <Skeleton className="w-2/3" />
-        <Skeleton className="w-4/5" />
+      <output aria-busy aria-label={t('loading')} className="block">
+        {Array.from({ length: ROWS }, (_, row) => (
+          <span key={row} className="flex h-9 items-center border-b border-rule px-4 last:border-b-0">
+            <Skeleton className="w-2/3" />
+          </span>
+        ))}
       </output>
     );
   }

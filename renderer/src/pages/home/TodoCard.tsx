@@ -12,6 +12,9 @@ import type { TodoList } from './useHomeTodos.ts';
 /** More are in the dialog with all of them. */
 const SHOWN = 3;
 
+/** How many there mostly are: so much room is kept for them while they are read. */
+const USUAL: Record<HomeTodoKind, number> = { allocation: 2, sync: 1 };
+
 const TINTS: Record<HomeTodoKind, { header: string; badge: string }> = {
   allocation: { header: 'bg-brand/8', badge: 'bg-brand/16 text-brand-ink' },
   sync: { header: 'bg-destructive/8', badge: 'bg-destructive/16 text-destructive-ink' },
@@ -43,19 +46,22 @@ export function TodoCard({ kind, title, onSeeAll, ...rows }: TodoCardProps) {
           </Button>
         )}
       </CardHeading>
-      <TodoRows {...rows} />
+      <TodoRows kind={kind} {...rows} />
     </Card>
   );
 }
 
-function TodoRows({ items, loading, error, retry, onOpen, onAsk }: Omit<TodoCardProps, 'kind' | 'title' | 'onSeeAll'>) {
+function TodoRows({ kind, items, loading, error, retry, onOpen, onAsk }: Omit<TodoCardProps, 'title' | 'onSeeAll'>) {
   const { t } = useTranslation('home');
   if (error) return <StatePanel kind="error" variant="inline" error={error} onRetry={retry} className="px-4 py-3" />;
   if (loading) {
     return (
-      <div aria-busy className="flex flex-col gap-5 px-4 py-4">
-        <Skeleton className="w-2/3" />
-        <Skeleton className="w-1/2" />
+      <div aria-busy>
+        {Array.from({ length: USUAL[kind] }, (_, row) => (
+          <div key={row} className="flex h-[57px] items-center border-b border-rule px-4 last:border-b-0">
+            <Skeleton className="w-2/3" />
+          </div>
+        ))}
       </div>
     );
   }

@@ -129,7 +129,7 @@ export function SubscriptionCalendar({
   };
 
   let body = (
-    <div className={cn('flex flex-col px-2.5 pb-2', explorer && 'flex-1 justify-center')}>
+    <div className={cn('flex flex-col px-2.5 pb-2', explorer && 'flex-1')}>
       <MonthGrid month={month} renderDay={renderDay} />
     </div>
   );

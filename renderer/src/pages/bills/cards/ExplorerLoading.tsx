@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { cn } from '#page/components/classNames.ts';
 import { Skeleton } from '#page/components/Skeleton.tsx';
+import { SUMMARY_GRID } from './summaryGrid.ts';
 
 const CARD = 'rounded-card border border-border bg-card';
 const ROWS = Array.from({ length: 12 }, (_, row) => row);
@@ -11,7 +12,7 @@ export function ExplorerLoading({ withToolbar = false }: { withToolbar?: boolean
   return (
     <output aria-busy aria-label={t('loading')} className="@container flex flex-col gap-3">
       {withToolbar && <div className={cn(CARD, 'h-[94px] @min-[924px]:h-[50px]')} />}
-      <div className="grid grid-flow-dense gap-3 @min-[620px]:grid-cols-2 @min-[1080px]:grid-cols-4">
+      <div className={SUMMARY_GRID}>
         <SummaryCard />
         <SummaryCard className="@min-[620px]:col-span-2" />
         <SummaryCard />
@@ -34,7 +35,7 @@ export function ExplorerLoading({ withToolbar = false }: { withToolbar?: boolean
 
 function SummaryCard({ className }: { className?: string }) {
   return (
-    <div className={cn(CARD, 'h-[290px] p-4', className)}>
+    <div className={cn(CARD, 'p-4', className)}>
       <Skeleton className="w-24" />
       <Skeleton className="mt-3 h-6 w-36 max-w-full" />
     </div>

@@ -7,6 +7,7 @@ import { SubscriptionCalendar, type SubscriptionCalendarProps } from '../calenda
 import type { OrderBucket } from './billTypes.ts';
 import { DailyBillingUnavailable } from './DailyBillingUnavailable.tsx';
 import { OrderTypeComposition } from './OrderTypeComposition.tsx';
+import { SUMMARY_GRID } from './summaryGrid.ts';
 import { useBillTypes } from './useBillTypes.ts';
 
 const NO_BUCKETS: OrderBucket[] = [];
@@ -73,7 +74,7 @@ export function ExplorerSummarySection({
   );
   return (
     <div className="@container">
-      <div className="grid grid-flow-dense gap-3 @min-[620px]:grid-cols-2 @min-[1080px]:grid-cols-4">
+      <div className={SUMMARY_GRID}>
         <div className="min-w-0">{paymentCard(composition)}</div>
         <div className="min-w-0 @min-[620px]:col-span-2">
           {supportsDailyCostData(accountType) ? (

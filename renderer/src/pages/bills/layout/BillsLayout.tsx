@@ -1,11 +1,9 @@
 import { PanelLeftClose, Pin } from 'lucide-react';
-import { Suspense, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Outlet } from 'react-router';
 import { type ShellCrumb, useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { cn } from '#page/components/classNames.ts';
-import { LoadingState } from '#page/components/LoadingState.tsx';
-import { PageErrorBoundary } from '#page/components/PageErrorBoundary.tsx';
+import { SectionOutlet } from '#page/components/SectionOutlet.tsx';
 import { Sheet, SheetContent, SheetHeader, SheetTitle } from '#page/components/Sheet.tsx';
 import { type BillsScopeDrawer, BillsScopeDrawerContext } from '#page/components/BillsScopeDrawerContext.ts';
 import { BillsScopeTreeContent } from './scopeTree/BillsScopeTreeContent.tsx';
@@ -64,13 +62,7 @@ export function BillsLayout() {
         )}
         <div className="flex min-w-0 flex-1 flex-col">
           <BillsViewBar />
-          <div className="min-h-0 flex-1 overflow-y-auto p-3">
-            <PageErrorBoundary>
-              <Suspense fallback={<LoadingState />}>
-                <Outlet />
-              </Suspense>
-            </PageErrorBoundary>
-          </div>
+          <SectionOutlet className="p-3" />
         </div>
       </div>
       <Sheet open={drawerOpen && !docked} onOpenChange={setDrawerOpen}>

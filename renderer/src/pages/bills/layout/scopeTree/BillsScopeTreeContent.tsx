@@ -15,7 +15,7 @@ import { SharedTargets } from './SharedTargets.tsx';
 import { TreeLoading } from '#page/components/tree/TreeLoading.tsx';
 import { TreeReadError } from '#page/components/tree/TreeReadError.tsx';
 
-/** How far the docked panel of each section was scrolled: another scope builds the page, and with it the panel, anew. */
+/** How far the docked panel of each section was scrolled when the user left the section. */
 const scrolled = new Map<string, number>();
 
 /** Everything whose bill the user can open. */
@@ -23,8 +23,12 @@ export function BillsScopeTreeContent() {
   const { t } = useTranslation('bills');
   const { basePath, docked } = useBillsScopeDrawer();
   const scroller = useRef<HTMLDivElement>(null);
+  const restored = useRef(false);
   useLayoutEffect(() => {
-    if (docked && scroller.current) scroller.current.scrollTop = scrolled.get(basePath) ?? 0;
+    const top = docked && !restored.current && scrolled.get(basePath);
+    restored.current = true;
+    // Even where nothing changes, setting it has the browser lay out the page.
+    if (top && scroller.current) scroller.current.scrollTop = top;
   }, [docked, basePath]);
   const [search, setSearch] = useState('');
   return (

@@ -152,7 +152,8 @@ const KEY_CODES: Record<string, number> = {
 const findPlace = `async (selector, text) => {
   const found = [...document.querySelectorAll(selector)].find(element =>
     element.checkVisibility({ visibilityProperty: true }) && (text === null || element.textContent.trim() === text || element.getAttribute('aria-label') === text));
-  if (!found) return null;
+  // What lies under a screen that covers the window gives no answer yet.
+  if (!found || found.closest('[inert]')) return null;
   found.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   const before = found.getBoundingClientRect();
   await new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve)));

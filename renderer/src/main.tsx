@@ -2,9 +2,11 @@ import './config/theme.css';
 import './config/i18n.ts';
 import { createRoot } from 'react-dom/client';
 import { App } from './app/App.tsx';
+import { copyExactAmounts } from './app/copyExactAmounts.ts';
 import { reportPageErrors } from './app/pageErrors.ts';
 import { bootstrapThemeFromStorage } from './config/theme.ts';
 
 bootstrapThemeFromStorage();
 reportPageErrors();
+copyExactAmounts();
 createRoot(document.getElementById('root')!).render(<App />);

@@ -12,12 +12,25 @@ type TooltipContentProps = ComponentProps<typeof TooltipPrimitive.Content> & {
   container?: HTMLElement | null;
 };
 
+const OPEN_LAYER = '[role="dialog"],[role="menu"],[role="listbox"],[data-popover-content]';
+
+/** A tooltip goes with the Escape that closes what lies under it, and doesn't use the key up. */
+function passEscapeOn({ target }: KeyboardEvent): void {
+  if (!document.querySelector(OPEN_LAYER)) return;
+  // Once the tooltip has gone: only the topmost layer listens.
+  setTimeout(() => {
+    const from = (target as Element).isConnected ? (target as Element) : document.body;
+    from.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+  });
+}
+
 export function TooltipContent({ className, container, sideOffset = 4, ...props }: TooltipContentProps) {
   return (
     <TooltipPrimitive.Portal container={container}>
       <TooltipPrimitive.Content
         sideOffset={sideOffset}
         collisionPadding={8}
+        onEscapeKeyDown={passEscapeOn}
         className={cn(
           'z-300 max-w-80 rounded-control border border-border bg-popover px-2 py-1 text-caption wrap-anywhere text-foreground',
           'app-no-drag shadow-float transition-opacity duration-120 starting:opacity-0',

@@ -7,6 +7,7 @@ import { StatePanel } from '../StatePanel.tsx';
 import { columnLabel } from './columnLabel.ts';
 import { DataTableToolbar, type ToolbarOptions } from './DataTableToolbar.tsx';
 import { isPlainClick } from './isPlainClick.ts';
+import { keepHeadings } from './keepHeadings.ts';
 import { sameToolbar } from './sameToolbar.ts';
 import { SortIndicator } from './SortIndicator.tsx';
 import { useTableTexts } from './tableTexts.ts';
@@ -137,19 +138,19 @@ export function DataTable<Data extends RowData>({
       <div ref={block} className={cn('@container', minHeight && 'flex flex-col')} style={{ minHeight }}>
         {rows.length > 0 && (Boolean(error) || isRefreshing) && (
           // A refresh that goes well must not push the rows down and up again: its note lies over the header.
-          <div className={error ? 'border-b border-rule px-3 py-2' : 'pointer-events-none relative z-1 h-0'}>
+          <div className={error ? 'border-b border-rule px-3 py-2' : 'pointer-events-none relative z-3 h-0'}>
             <div className={cn(!error && refreshNote)}>
               <RefreshStatus refreshing={isRefreshing} error={error} onRetry={retry} />
             </div>
           </div>
         )}
-        <div className="grow overflow-x-auto overflow-y-hidden">
+        <div ref={keepHeadings} className="grow overflow-x-clip data-wide:overflow-x-auto data-wide:overflow-y-hidden">
           <table
             className="w-full border-separate border-spacing-0"
             aria-rowcount={rows.length > MAX_DRAWN_ROWS ? rows.length + 1 : undefined}
             {...cutText}
           >
-            <thead>
+            <thead className="sticky top-0 z-2 bg-(--ground)">
               {table.getHeaderGroups().map(group => (
                 <tr key={group.id} className="h-7">
                   {group.headers.map(header => (

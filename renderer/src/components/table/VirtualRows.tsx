@@ -1,6 +1,7 @@
 import type { RowData } from '@tanstack/react-table';
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { scrollingParent } from './scrollingParent.ts';
 import type { TableRow } from './useTableModel.ts';
 
 interface VirtualRowsProps<Data extends RowData> {
@@ -61,13 +62,6 @@ export function VirtualRows<Data extends RowData>({ rows, rowHeight, renderRow }
       </tbody>
     </>
   );
-}
-
-function scrollingParent(element: HTMLElement): HTMLElement {
-  for (let parent = element.parentElement; parent; parent = parent.parentElement) {
-    if (/auto|scroll/.test(getComputedStyle(parent).overflowY)) return parent;
-  }
-  return document.documentElement;
 }
 
 /** Other rows have other widths: a column may grow while the user scrolls, but must not jump back and forth. */

@@ -114,7 +114,7 @@ export function AccountTable({
     getRowId: ({ account }) => accountKey(account),
   });
   return (
-    <div className="overflow-hidden rounded-card border border-border bg-card">
+    <div className="overflow-clip rounded-card border border-border bg-card">
       <DataTable
         table={table}
         toolbar

@@ -52,7 +52,7 @@ export function AnomalyTable(props: AnomalyTableProps) {
 
   const headCell = 'h-7 px-3 text-[11px] font-medium tracking-[0.04em] text-muted-foreground uppercase';
   return (
-    <section ref={ref} className="overflow-hidden rounded-card border border-border bg-card">
+    <section ref={ref} className="overflow-clip rounded-card border border-border bg-card">
       <div className="flex h-10 items-center justify-between border-b border-rule px-3">
         <RefreshButton onRefresh={onRefresh} refreshing={refreshing} />
         <label className="flex items-center gap-2 text-caption text-muted-on-shell">

@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest';
+import { exactAmount } from './copyExactAmounts.ts';
+
+test.each([
+  { shown: '$40.49K', title: '$40,490.12', copied: '$40,490.12' },
+  { shown: '≈ -¥1.2M', title: '≈ -¥1,204,000.50', copied: '-¥1,204,000.50' },
+  { shown: '3K POINTS', title: '3000.00 POINTS', copied: '3000.00 POINTS' },
+  { shown: '$3.08K', title: 'Payment · $3,080.77', copied: '$3,080.77' },
+  { shown: '$12.50', title: '$12.50', copied: undefined },
+  { shown: 'Kafka', title: 'acc-1', copied: undefined },
+])('of "$shown" $copied is copied', ({ shown, title, copied }) => {
+  expect(exactAmount(Object.assign(document.createElement('span'), { textContent: shown, title }))).toBe(copied);
+});

@@ -55,6 +55,8 @@ export function buildConfigToml({ model, effort, servers, workingFolder, webSear
     `model = ${tomlStr(model)}`,
     'model_reasoning_summary = "auto"',
     ...(effort ? [`model_reasoning_effort = ${tomlStr(effort)}`] : []),
+    // Newer versions of Codex read this one, older ones that below.
+    `web_search = "${webSearch ? 'live' : 'disabled'}"`,
     '',
     '[features]',
     ...OFF_FEATURES.map(feature => `${feature} = false`),

@@ -92,9 +92,9 @@ test('runs at the same time start one after the other, each with its own setting
     .map(name => read(name))
     .toSorted((one, other) => Number(other.includes('web_search = true')) - Number(one.includes('web_search = true')));
   expect(more).toEqual([]);
-  expect(searches).toContain('web_search = true');
+  expect(searches).toContain('web_search = "live"');
   expect(searches).toContain('shell_tool = false');
-  expect(reads).toContain('web_search = false');
+  expect(reads).toContain('web_search = "disabled"');
   expect(reads).toContain('shell_tool = true');
   expect(reads).toContain('TOKEN = "secret\\r\\n"');
   expect(read('agent/codex-home/config.toml')).toContain('trust_level');
@@ -178,6 +178,16 @@ test.each([
     { type: 'done', isError: true },
   ]);
   expect(tools.detectCodex().loggedIn).toBe(!error.relogin);
+});
+
+test('a lost connection is no end while Codex goes on by itself', async () => {
+  const turn = start().run('reconnect');
+  await turn.ended;
+  expect(turn.events).toEqual([
+    { type: 'notice', message: 'Reconnecting... 1/5' },
+    { type: 'text-delta', text: 'Here again' },
+    { type: 'done', isError: false },
+  ]);
 });
 
 test('without tool servers or without the tool no turn begins', async () => {

@@ -2,6 +2,7 @@ import type { AgentEngineEvent, AgentLimitWindow, AgentLimits } from '#bridge/ag
 import type { AgentRunOptions } from '../engineRun.ts';
 import { uiToolEvent } from '../governance/uiToolEvent.ts';
 import { hideSecrets } from '../localTools/cliDiagnostic.ts';
+import { describeError } from '../replies/describeError.ts';
 import { searchAddress } from '../replies/sources.ts';
 import { isQanTool } from '../replies/toolNames.ts';
 import { toolPreview } from '../replies/toolPreview.ts';
@@ -41,6 +42,8 @@ interface Params {
   rateLimits?: { planType?: string | null; primary?: RateWindow | null; secondary?: RateWindow | null };
   turn?: { status?: string; error?: unknown };
   error?: unknown;
+  /** Codex goes on by itself, as after a lost connection. */
+  willRetry?: boolean;
 }
 
 interface CodexTurnParts {
@@ -88,7 +91,10 @@ export class CodexTurn {
       'thread/tokenUsage/updated': ({ tokenUsage }) => this.#count(tokenUsage),
       'account/rateLimits/updated': ({ rateLimits }) => this.#limits(rateLimits),
       'turn/completed': ({ turn }) => end(turn?.status === 'completed' ? undefined : { error: unfinished(turn) }),
-      error: ({ error }) => end({ error: error ?? 'codex error' }),
+      error: ({ error, willRetry }) => {
+        if (willRetry) emit({ type: 'notice', message: hideSecrets(describeError(error)) });
+        else end({ error: error ?? 'codex error' });
+      },
     };
   }
 

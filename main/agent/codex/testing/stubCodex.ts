@@ -43,6 +43,11 @@ const turns: Record<string, (text: string) => void> = {
     send({ method: 'account/rateLimits/updated', params: { rateLimits: { planType: 'plus', primary } } });
     end({ status: 'completed' });
   },
+  reconnect() {
+    send({ method: 'error', params: { error: { message: 'Reconnecting... 1/5' }, willRetry: true } });
+    say('Here again');
+    end({ status: 'completed' });
+  },
   propose() {
     call('ui', 'update_plan', { title: 'One step is no plan', steps: [] });
     call('ui', 'propose_create_structure', { newDomain: { name: 'Research' } });
@@ -56,7 +61,6 @@ const turns: Record<string, (text: string) => void> = {
     send({ id: 901, method: 'execCommandApproval', params: {} });
   },
   refuse: text => end({ status: 'failed', error: { message: text } }),
-  read: text => say(text),
   silence: () => say('One moment'),
   exit() {
     process.stderr.write('password=hunter2 was wrong');

@@ -42,6 +42,8 @@ export async function startProduct({ env = {}, kept }: ProductOptions = {}): Pro
       DISPLAY: display.name,
       TESVO_USER_DATA: data,
       TESVO_CONTROL: address,
+      // Claude Code comes with its library; from here it reports to nobody.
+      CLAUDE_CODE_DISABLE_NONESSENTIAL_TRAFFIC: '1',
       ...env,
     },
   });

@@ -117,3 +117,42 @@ test('every sending of a subscription stands in its history, the newest first', 
   expect((await engine.call('DELETE', `${path}/${id}`)).code).toBe(0);
   expect((await listed()).some(entry => entry.id === id)).toBe(false);
 });
+
+describe('organisations', () => {
+  const organisation = '/v1/qan/domain/org-larkfield';
+  const scope = { rulesetId: 'rules-org-larkfield', toCurrency: 'USD' };
+  const days = { start: '2026-03-15', end: '2026-03-15' };
+
+  test('are judged by what they bear, each cost centre for itself', async () => {
+    const timePeriod = { start: '2026-03-01', end: '2026-03-31' };
+    const { dataPlane } = await post(`${organisation}/bills/anomaly`, { ...scope, timePeriod });
+    expect(dataPlane.anomalies).toHaveLength(31);
+    expect(dataPlane.anomalies[30].noData).toBe(true);
+    const names = dataPlane.children.map(({ shortName }: { shortName: string }) => shortName);
+    expect(names).toEqual(expect.arrayContaining(['/', 'Commerce', 'Data and insight', 'Corporate']));
+    expect(flagged(dataPlane.anomalies, 'onDemand')).toContain('15');
+
+    // The same day costs the same in the organisation's own bill.
+    const bills = await post(`${organisation}/bills`, { ...scope, granularity: 'daily', timePeriod: days });
+    const [bill] = bills.dataPlane.bills;
+    expect(dataPlane.anomalies[14].payment.curr.total).toBeCloseTo(bill.payment.curr.total, 2);
+  });
+
+  test('have their days explained by cost centre and account', async () => {
+    const { report } = await post(`${organisation}/bills/anomaly/cause`, {
+      ...scope,
+      groupId: 'org-larkfield',
+      billType: 'payment',
+      timePeriod: days,
+    });
+    expect(report.onDemand.isAnomaly).toBe(true);
+    const [first] = report.onDemand.contributors;
+    expect(first).toMatchObject({ name: 'Corporate', accountList: [{ account: { id: 'acc-aws-shop' } }] });
+    expect(first.accountList[0].chargeItemList[0]).toMatchObject({ service: 'Amazon CloudWatch', usageUnit: 'GB' });
+  });
+
+  test('take no subscription without a ruleset', async () => {
+    const body = { title: '', billType: 'payment', webhookId: 'channel-costs', rulesetId: '' };
+    await expect(post(`${organisation}/bills/anomaly/subscription/create`, body)).rejects.toThrow('no ruleset');
+  });
+});

@@ -10,6 +10,7 @@ import { exchange } from './families/exchange.ts';
 import { files } from './families/files.ts';
 import { jobs } from './families/jobs.ts';
 import { notifications } from './families/notifications.ts';
+import { organisationAnomalyRoutes } from './families/organisationAnomalies.ts';
 import { organisationBills } from './families/organisationBills.ts';
 import { organisations } from './families/organisations.ts';
 import { resources } from './families/resources.ts';
@@ -35,6 +36,7 @@ export const families: Route[] = [
   ...organisations,
   ...allocation,
   ...organisationBills,
+  ...organisationAnomalyRoutes,
   ...virtualTags,
   ...exchange,
   ...jobs,

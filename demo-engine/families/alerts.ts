@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { readableAccount, type Caller } from '../access.ts';
+import { anomaliesOf } from '../bills/anomalies.ts';
 import type { Queries } from '../database.ts';
 import {
   addRecord,
@@ -11,7 +12,8 @@ import {
   type Stored,
 } from '../records.ts';
 import { notFound, route, type Route } from '../router.ts';
-import { channelOf, sendToChannel } from '../sendings/sendToChannel.ts';
+import { anomalyMessage } from '../sendings/anomalyMessage.ts';
+import { channelOf, type Message, sendToChannel } from '../sendings/sendToChannel.ts';
 import { flag, groupBy, includes, metric, scope, text, toCurrency } from './inputs.ts';
 import { pageOf } from './tables.ts';
 
@@ -29,29 +31,42 @@ const path = '/v1/qan/prov/account/:accountId/bills/anomaly/subscription';
 
 /** Who hears of an account's anomalies. */
 export const alerts: Route[] = [
-  route('GET', path, {}, async call => ({ list: await listSubscriptions(call, await scopeOf(call)) })),
+  route('GET', path, {}, async call => ({ list: await listSubscriptions(call, (await accountOf(call)).id) })),
 
   route('POST', path, { body: accountSubscription }, async call => {
-    await addSubscription(call.engine.database, { ...call.body, scope: await scopeOf(call) });
+    await addSubscription(call.engine.database, { ...call.body, scope: (await accountOf(call)).id });
   }),
 
-  route('POST', `${path}/:subscriptionId`, { body: accountSubscription }, async call => {
-    const { id } = await subscriptionOf(call, await scopeOf(call));
-    await channelOf(call.engine.database, call.body.webhookId);
-    await changeRecord(call.engine.database, 'alertSubscription', id, call.body);
+  route('POST', `${path}/:subscriptionId`, { body: accountSubscription }, async call =>
+    changeSubscription(call, (await accountOf(call)).id, call.body),
+  ),
+
+  route('DELETE', `${path}/:subscriptionId`, {}, async call => removeSubscription(call, (await accountOf(call)).id)),
+
+  route('POST', `${path}/:subscriptionId/notify`, {}, async call => {
+    const { narrowing, ...account } = await accountOf(call);
+    await sendNow(call, account.id, async ({ groupBy: by, billType, toCurrency: currency, includes: filters }) => {
+      const { database, today } = await call.engine.ready();
+      const month = today.slice(0, 7);
+      const { anomalies } = await anomaliesOf(database, account, today, {
+        granularity: 'daily',
+        groupBy: by,
+        timePeriod: { start: month, end: month },
+        toCurrency: currency,
+        ...(filters && { includes: filters }),
+        narrowing,
+        skipGroups: true,
+      });
+      return anomalyMessage(account.data.name, anomalies ?? [], billType);
+    });
   }),
-
-  route('DELETE', `${path}/:subscriptionId`, {}, async call => removeSubscription(call, await scopeOf(call))),
-
-  route('POST', `${path}/:subscriptionId/notify`, {}, async call => sendNow(call, await scopeOf(call))),
 
   route('POST', `${path}/:subscriptionId/events`, { body: z.object({ scope }) }, async call =>
-    listEvents(call, await scopeOf(call), call.body.scope),
+    listEvents(call, (await accountOf(call)).id, call.body.scope),
   ),
 ];
 
-const scopeOf = async (call: Caller & { params: { accountId: string } }) =>
-  (await readableAccount(call, call.params.accountId)).id;
+const accountOf = (call: Caller & { params: { accountId: string } }) => readableAccount(call, call.params.accountId);
 
 type OneSubscription = Caller & { params: { subscriptionId: string } };
 
@@ -77,10 +92,17 @@ export async function addSubscription(queries: Queries, subscription: AlertSubsc
   await addRecord(queries, 'alertSubscription', subscription);
 }
 
-export async function subscriptionOf(
-  { engine, params }: OneSubscription,
+export async function changeSubscription(
+  call: OneSubscription,
   of: string,
-): Promise<Stored<'alertSubscription'>> {
+  change: Partial<AlertSubscriptionRecord> & { webhookId: string },
+): Promise<void> {
+  const { id } = await subscriptionOf(call, of);
+  await channelOf(call.engine.database, change.webhookId);
+  await changeRecord(call.engine.database, 'alertSubscription', id, change);
+}
+
+async function subscriptionOf({ engine, params }: OneSubscription, of: string): Promise<Stored<'alertSubscription'>> {
   const subscription = await findRecord(engine.database, 'alertSubscription', params.subscriptionId);
   if (subscription?.data.scope !== of) throw notFound('Subscription');
   return subscription;
@@ -99,13 +121,16 @@ export async function removeSubscription(call: OneSubscription, of: string): Pro
 }
 
 /** Every attempt leaves an entry in the history, also one that fails. */
-export async function sendNow(call: OneSubscription, of: string): Promise<void> {
+export async function sendNow(
+  call: OneSubscription,
+  of: string,
+  compose: (subscription: AlertSubscriptionRecord) => Promise<Message>,
+): Promise<void> {
   const { database, today } = await call.engine.ready();
   const { id, data } = await subscriptionOf(call, of);
   const event = { subscriptionId: id, month: today.slice(0, 7), groupKey: '' };
   try {
-    const message = { title: data.title || 'Anomaly alerts', text: `The days of ${event.month} that stand out` };
-    await sendToChannel(call.engine, data.webhookId, message, { topic: 'anomaly', subject: id });
+    await sendToChannel(call.engine, data.webhookId, await compose(data), { topic: 'anomaly', subject: id });
   } catch (error) {
     await addRecord(database, 'alertEvent', { ...event, success: false });
     throw error;

@@ -2,12 +2,13 @@ import { z } from 'zod';
 import { ownAccounts, readableAccount, type ReadableAccount } from '../access.ts';
 import { anomaliesOf, dailyCounts } from '../bills/anomalies.ts';
 import { accountScope, groupOf, saveParams } from '../bills/anomalyParams.ts';
-import { htmlReport, sectionOf } from '../bills/causes.ts';
+import { Cause, htmlReport } from '../bills/causes.ts';
 import type { ChargeType } from '../bills/judge.ts';
 import { readUsage } from '../bills/usage.ts';
 import type { Engine } from '../engine.ts';
 import { billsMonthsOnly } from '../providers.ts';
 import { invalid, route, type Route } from '../router.ts';
+import { anomalyMessage } from '../sendings/anomalyMessage.ts';
 import { sendToChannel } from '../sendings/sendToChannel.ts';
 import { billQuery, flag, groupBy, includes, metric, text, timePeriod, toCurrency } from './inputs.ts';
 
@@ -58,10 +59,11 @@ export const anomalies: Route[] = [
   ),
 
   route('POST', '/v1/qan/prov/account/:accountId/bills/anomaly/notify', { body: dayQuery }, async call => {
+    const { webhookId, billType } = call.body;
     const account = await readableAccount(call, call.params.accountId);
-    const { webhookId, timePeriod: days, groupKey } = call.body;
-    const text = `${days.start}${groupOf(groupKey) && ` · ${groupOf(groupKey)}`}`;
-    await sendToChannel(call.engine, webhookId, { title: account.data.name, text }, { topic: 'anomaly' });
+    const { day, group } = await dayOf(call.engine, account, call.body);
+    const message = anomalyMessage([day.name, group].filter(Boolean).join(' · '), [day], billType);
+    await sendToChannel(call.engine, webhookId, message, { topic: 'anomaly', subject: account.id });
   }),
 
   saveRoute('ondemand', 'onDemand'),
@@ -90,26 +92,37 @@ export const anomalies: Route[] = [
   }),
 ];
 
-async function causeOf(engine: Engine, { narrowing, ...account }: ReadableAccount, body: z.infer<typeof dayQuery>) {
+type DayQuery = z.infer<typeof dayQuery>;
+
+/** The verdict on the day that a request is about, of one group or of the whole account. */
+async function dayOf(engine: Engine, { narrowing, ...account }: ReadableAccount, body: DayQuery) {
   const { database, today } = await engine.ready();
-  const { billType, groupBy: by, timePeriod: days } = body;
   const group = groupOf(body.groupKey);
-  const query = { ...body, narrowing, granularity: 'daily' } as const;
-  const answer = await anomaliesOf(database, account, today, { ...query, skipGroups: group === '' });
+  const query = { ...body, narrowing, granularity: 'daily', skipGroups: group === '' } as const;
+  const answer = await anomaliesOf(database, account, today, query);
   const found = group ? answer.groups?.find(({ groupKey }) => groupKey.key === group) : answer;
   const day = found?.anomalies?.[0];
-  if (!day) throw invalid(`There are no costs on ${days.start}`);
+  if (!day) throw invalid(`There are no costs on ${body.timePeriod.start}`);
+  return { day, group };
+}
 
+async function causeOf(engine: Engine, account: ReadableAccount, body: DayQuery) {
+  const { database, today } = await engine.ready();
+  const { day, group } = await dayOf(engine, account, body);
+  const { billType, groupBy: by } = body;
   const inGroup = group ? [{ key: by, values: [group] }] : [];
-  const filters = { ...body.includes, dimensions: [...body.includes.dimensions, ...inGroup] };
   const [bucket] = await readUsage(database, account, today, {
-    ...query,
-    includes: filters,
+    ...body,
+    narrowing: account.narrowing,
+    granularity: 'daily',
+    includes: { ...body.includes, dimensions: [...body.includes.dimensions, ...inGroup] },
     groupBy: 'service',
     skipDetail: true,
   });
-  const section = (chargeType: ChargeType) =>
-    sectionOf(day, bucket?.byGroup ?? [], { billType, chargeType, currency: day.currency });
+  const section = (chargeType: ChargeType) => {
+    const cause = new Cause(day.anomaly, { billType, chargeType, currency: day.currency });
+    return cause.section(cause.byService(bucket?.byGroup ?? []));
+  };
   if (account.id === olderEngine) return { markdown: htmlReport(day.timestamp, day.name, section('onDemand')) };
   return {
     report: {

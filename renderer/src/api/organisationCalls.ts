@@ -1,7 +1,7 @@
 import type { MonthlyMapping } from '#common/allocationMapping.ts';
-import type { AnomalyAnswer, DBill, DimensionFilter, List, Metric } from '#common/billRecords.ts';
-import type { MountPoint, OnDemandAlgoParams, SubscriptionAlgoParams, TimePeriod } from '#common/billRecords.ts';
-import type { UBill, UBillAccountGroupRow, UsageGroup } from '#common/billRecords.ts';
+import type { AnomalyDay, DBill, DimensionFilter, List, Metric } from '#common/billRecords.ts';
+import type { MountPoint, OnDemandAlgoParams, RawAnomalySummary, SubscriptionAlgoParams } from '#common/billRecords.ts';
+import type { TimePeriod, UBill, UBillAccount, UBillAccountGroupRow, UsageGroup } from '#common/billRecords.ts';
 import type { TableQueryScope, UBillQuery } from '#common/billRequests.ts';
 import type { ResourceSummaryAnswer } from './accountBillCalls.ts';
 import type { AnomalyAlertEvent, AnomalyCauseAnswer, AnomalySubscription } from './anomalySubscription.ts';
@@ -66,9 +66,28 @@ interface BucketRequest {
   toCurrency: string;
 }
 
+/** One day of what a cost centre bears, with the verdict on it. */
+export interface UBillAnomalyDay extends Pick<
+  AnomalyDay,
+  'timestamp' | 'granularity' | 'currency' | 'noData' | 'payment' | 'invoice' | 'coupon' | 'anomaly'
+> {
+  byAccount?: List<UBillAccount>;
+  shortName?: string;
+  fullName?: string;
+}
+
+/** What was found in a cost centre, and in each one below it. */
+export interface UBillAnomalyPlane {
+  summary?: RawAnomalySummary;
+  anomalies?: List<UBillAnomalyDay>;
+  /** "/" names the organisation itself. */
+  children?: List<UBillAnomalyPlane & { id: string; shortName?: string; fullName?: string }>;
+}
+
 interface UBillAnomalyQuery {
   domainId: string;
-  unitId: string;
+  /** Absent for the whole organisation. */
+  unitId?: string;
   groupId: string;
   groupBy: string;
   rulesetId: string;
@@ -224,7 +243,7 @@ export const organisationCalls = {
     write(`${domain(req.domainId)}/ruleset/resource/mapping/delete`, req),
 
   listUBillAnomaly: (domainId: string, req: UBillAnomalyQuery, rbacAccessId?: string) =>
-    query<{ dataPlane?: AnomalyAnswer | null }>(`${domain(domainId)}/bills/anomaly`, req, rbacAccessId),
+    query<{ dataPlane?: UBillAnomalyPlane | null }>(`${domain(domainId)}/bills/anomaly`, req, rbacAccessId),
   getUBillAnomalyRootCause: (domainId: string, req: UBillAnomalyNotice, rbacAccessId?: string) =>
     query<AnomalyCauseAnswer>(`${domain(domainId)}/bills/anomaly/cause`, req, rbacAccessId),
   updateUBillAnomalyParamsOnDemand: (domainId: string, req: UBillAnomalyParams, rbacAccessId?: string) =>

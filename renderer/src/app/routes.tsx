@@ -27,6 +27,8 @@ function UnbuiltView({ title }: { title: string }) {
 
 const workspacesPage = page(() => import('#page/pages/workspaces/WorkspacesPage.tsx'), 'WorkspacesPage');
 
+const domainAnomalies = page(() => import('#page/pages/anomaly/organisation/DBillAnomalyTab.tsx'), 'DBillAnomalyTab');
+
 /** These work with or without an active workspace. */
 export const OPEN_ROUTES: RouteObject[] = [
   { path: 'workspaces', element: workspacesPage },
@@ -63,7 +65,26 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
   },
   { path: 'k8s', element: <Unbuilt title="nav:k8s" description="home:links.k8s.desc" /> },
   { path: 'sharing', element: <Unbuilt title="nav:sharing" description="home:links.sharing.desc" /> },
-  { path: 'anomaly/*', element: <Unbuilt title="nav:anomaly" /> },
+  {
+    path: 'anomaly',
+    element: page(() => import('#page/pages/anomaly/section/AnomalyLayout.tsx'), 'AnomalyLayout'),
+    children: [
+      {
+        index: true,
+        element: page(() => import('#page/pages/anomaly/section/AnomalyIndexRedirect.tsx'), 'AnomalyIndexRedirect'),
+      },
+      {
+        path: 'account/:accountId',
+        element: page(() => import('#page/pages/anomaly/account/AnomalyTab.tsx'), 'AnomalyTab'),
+      },
+      { path: 'domain/:domainId', element: domainAnomalies },
+      { path: 'domain/:domainId/unit/:unitId', element: domainAnomalies },
+      {
+        path: 'accounts',
+        element: page(() => import('#page/pages/anomaly/section/AnomalyUnsupported.tsx'), 'AnomalyUnsupported'),
+      },
+    ],
+  },
   { path: 'cost-reports', element: <Unbuilt title="nav:costReports" description="home:links.costReports.desc" /> },
   { path: 'budgets/*', element: <Unbuilt title="nav:budgets" /> },
   { path: 'sync', element: <Unbuilt title="nav:sync" description="home:links.sync.desc" /> },

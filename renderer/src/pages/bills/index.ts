@@ -1,6 +1,8 @@
 // What other features use of the bill views.
 
 export { periodParams } from './address/periodParams.ts';
+export { urlPeriod } from './address/urlPeriod.ts';
+export { usePatchParams } from './address/usePatchParams.ts';
 export { DBillDailyTrendCard } from './cards/DBillDailyTrendCard.tsx';
 export { BillGroupSelector } from './controls/BillGroupSelector.tsx';
 export { BillMetricSwitch } from './controls/BillMetricSwitch.tsx';
@@ -9,7 +11,11 @@ export { CurrencyMenu, type CurrencyMenuProps } from './controls/CurrencyMenu.ts
 export { FiltersBoard } from './controls/FiltersBoard.tsx';
 export { PBillMobileToolbar } from './controls/PBillMobileToolbar.tsx';
 export { VIzozeTagsSelector } from './controls/VIzozeTagsSelector.tsx';
+export { useBillDefaultCurrency } from './dashboardTab/useBillDefaultCurrency.ts';
 export { useExplorerAddress } from './explorer/useExplorerAddress.ts';
+export { GrantProvider } from './layout/GrantProvider.tsx';
+export { ScopeFrame } from './layout/ScopeFrame.tsx';
+export { type SharedScopes, sharedScopes } from './layout/sharedScopes.ts';
 export { GroupUsageTable } from './usage/GroupUsageTable.tsx';
 export { BillsFiltersForm } from './controls/BillsFiltersForm.tsx';
 export { FilterChips } from './controls/FilterChips.tsx';

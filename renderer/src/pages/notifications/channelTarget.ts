@@ -1,6 +1,6 @@
 import type { NotificationChannel } from '#page/api/notificationRecords.ts';
 import { isEmailType } from '#page/config/channelKinds.ts';
-import { maskWebhookUrl } from './maskWebhookUrl.ts';
+import { maskWebhookUrl } from '#page/components/channels/maskWebhookUrl.ts';
 
 /** Where a channel leads, as far as a list may show it. */
 export const channelTarget = ({ type, url, emailProps }: NotificationChannel): string =>

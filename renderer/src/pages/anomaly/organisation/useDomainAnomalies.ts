@@ -1,0 +1,60 @@
+import { useMemo } from 'react';
+import { parsePeriod, type PeriodKey } from '#common/period.ts';
+import { BillsService } from '#page/api/BillsService.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
+import { qk } from '#page/api/queryKeys.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { wholeScopeKey } from '../days/buildAnomalyExtData.ts';
+import { buildDBuckets } from './buildDBuckets.ts';
+
+/** Part of an organisation. */
+export interface AnomalyScope {
+  domainId: string;
+  /** "" for the whole organisation. */
+  unitId: string;
+  period: PeriodKey;
+  currency: string;
+}
+
+/** What an organisation's anomaly view reads: its names, its first ruleset, and by that its days. */
+export function useDomainAnomalies({ domainId, unitId, period, currency }: AnomalyScope) {
+  const { rbacAccessId } = useGrant();
+  const { start, end } = parsePeriod(period);
+  const scopeId = unitId || domainId;
+  const domains = useAsyncData(() => BillsService.listDomains(), [], {
+    enabled: !rbacAccessId,
+    queryKey: qk.domains.list(),
+  });
+  const rulesets = useAsyncData(() => BillsService.listRuleset(domainId, rbacAccessId), [domainId, rbacAccessId], {
+    enabled: domainId !== '',
+    queryKey: [...qk.rulesets.list(domainId), rbacAccessId ?? ''],
+  });
+  const rulesetId = rulesets.data?.data?.list?.[0]?.id ?? '';
+  const days = useAsyncData(
+    () =>
+      BillsService.listUBillAnomaly(
+        domainId,
+        {
+          domainId,
+          ...(unitId && { unitId }),
+          groupId: scopeId,
+          rulesetId,
+          granularity: 'daily',
+          groupBy: 'unit',
+          timePeriod: { start, end },
+          toCurrency: currency,
+        },
+        rbacAccessId,
+      ),
+    [domainId, unitId, scopeId, rulesetId, start, end, currency, rbacAccessId],
+    { enabled: domainId !== '' && rulesetId !== '' },
+  );
+  const plane = days.data?.data?.dataPlane;
+  const buckets = useMemo(() => (plane ? buildDBuckets(plane, wholeScopeKey('unit'), scopeId) : []), [plane, scopeId]);
+
+  const domainName =
+    domains.data?.find(({ id }) => id === domainId)?.name || rulesets.data?.data?.domainName || domainId;
+  const [first] = plane?.anomalies ?? [];
+  const scopeName = unitId ? first?.shortName || first?.fullName || unitId : domainName;
+  return { domainName, scopeName, scopeId, rulesets, rulesetId, days, buckets };
+}

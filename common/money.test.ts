@@ -7,6 +7,7 @@ test.each([
   { amount: 999_999, currency: 'CNY', exact: '¥999,999.00', short: '¥1M', axis: '¥1000K' },
   { amount: 1.234e12, currency: 'CNY', exact: '¥1,234,000,000,000.00', short: '¥1,234B', axis: '¥1234B' },
   { amount: 999.99, currency: 'EUR', exact: '€999.99', short: '€999.99', axis: '€999.99' },
+  { amount: 1_200_000, currency: 'VND', exact: '₫1,200,000.00', short: '₫1.2M', axis: '₫1.2M' },
   { amount: 1_200_000, currency: 'CHF', exact: 'CHF\u00a01,200,000.00', short: 'CHF\u00a01.2M', axis: 'Fr1.2M' },
   { amount: 1500, currency: 'usd', exact: '$1,500.00', short: '$1.5K', axis: '$1.5K' },
   { amount: 1500, currency: 'XYZ1', exact: '1500.00 XYZ1', short: '1.5K XYZ1', axis: '$1.5K' },

@@ -59,8 +59,11 @@ const SYMBOLS = new Map(
 );
 
 /** The sign before an amount that is typed in or stands on an axis. */
-export function getCurrencySymbol(currency?: string): string {
-  return SYMBOLS.get(currency ?? '') ?? '$';
+export function getCurrencySymbol(currency = ''): string {
+  const known = SYMBOLS.get(currency);
+  if (known || !isCurrencyCode(currency)) return known ?? '$';
+  const parts = moneyFormat(currency, 0).formatToParts(0);
+  return parts.find(({ type }) => type === 'currency')?.value ?? '$';
 }
 
 /** Money on a chart's axis, where the ticks of one axis should share their unit: "¥1000K", not "¥1M". */

@@ -98,11 +98,11 @@ test('tells what is posted from what is still to come', async () => {
   expect(charged).toBeGreaterThan(100);
   expect((await subscriptions('2026-04-18')).est!.subscription).toBe(charged);
 
-  // This provider bills the month alone.
-  expect((await bills('acc-linode-status', { start: '2026-02-03' }))[0]).toMatchObject({
-    noData: true,
-    payment: { est: { total: 0 } },
-  });
+  // This provider bills the month alone, and a payment of nothing isn't told.
+  const [day] = await bills('acc-linode-status', { start: '2026-02-03' });
+  expect([day!.noData, day!.groups, day!.payment.est]).toEqual([true, null, undefined]);
+  // Before the first charges there are no bills.
+  expect(await bills('acc-aws-shop', { start: '2001-01' })).toEqual([]);
   expect((await bills('acc-linode-status', {}))[0]!.payment.curr.total).toBeGreaterThan(10);
 });
 
@@ -134,9 +134,11 @@ test('filters narrow totals, groups, resources and usage alike', async () => {
   expect(paid(summaries)).toBeCloseTo(total, 2);
   expect(summaries.length).toBe(bill!.groups!.reduce((sum, group) => sum + group.resourceCount!, 0));
 
-  // Charge items divide the resources themselves: each counts wherever it was charged.
-  const [lines] = await bills('acc-gcp-data', { groupBy: 'sku' });
-  expect(lines!.groups!.filter(group => !group.resourceCount)).toEqual([]);
+  // A resource counts wherever it was charged, also where its groups divide the resources themselves.
+  for (const groupBy of ['sku', 'chargeType']) {
+    const [lines] = await bills('acc-gcp-data', { groupBy });
+    expect(lines!.groups!.filter(group => !group.resourceCount && group.payment.curr.total)).toEqual([]);
+  }
 
   const usage = {
     granularity: 'monthly',

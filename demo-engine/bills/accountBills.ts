@@ -1,11 +1,15 @@
-import type { ABill, BillGroup, Dimension, GroupKey, TagCoverage } from '#common/billRecords.ts';
+import type { ABill, BillGroup, Dimension, GroupKey, List, TagCoverage } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
+import { addMonths, lastDayOf } from '../days.ts';
 import type { Stored } from '../records.ts';
 import { addUp, readBreakdown, sliceAt, type Breakdown, type BreakdownQuery, type Slices } from './breakdown.ts';
 import { dimensionOf, unassigned, type Item } from './items.ts';
 import { moneyOf, sumOf, units, type Factors } from './money.ts';
 
 export type AccountBillQuery = BreakdownQuery & { groupBy: string; skipRows?: boolean };
+
+/** An empty list is answered as null. */
+export const orNull = <Entry>(list: Entry[]): List<Entry> => (list.length ? list : null);
 
 /** A group of the bill; with rows, one combination of dimensions within it. */
 type Cell = { group: number; dims: Dimension[] };
@@ -25,7 +29,13 @@ export async function accountBills(
     layout = laidOut;
     return laidOut.slots;
   });
-  return breakdown ? breakdown.buckets.list.map(bucket => billOf(breakdown, layout!, query, bucket)) : [];
+  if (!breakdown) return [];
+  const { buckets, posted } = breakdown;
+  // There is nothing to tell of the time before the first charges, and no forecast beyond the next month.
+  const end = lastDayOf(addMonths(today.slice(0, 7), 1));
+  return buckets.list
+    .filter(bucket => buckets.lastDay(bucket) >= posted.since && buckets.firstDay(bucket) <= end)
+    .map(bucket => billOf(breakdown, layout!, query, bucket));
 }
 
 /** Gives each item its cell. */
@@ -89,7 +99,7 @@ function billOf(
     rateList: rates.listed([account.data.currency, currency], bucket.slice(0, 7)),
     ...moneyOf({ curr: sumOf(curr.values()), prev: sumOf(prev.values()), est: est && sumOf(est.values()) }, factors),
     ...(groupBy.startsWith('tag::') ? { tagCoverage: tagCoverageOf(layout, slices, factors) } : {}),
-    groups: groupsOf(layout, slices, factors),
+    groups: orNull(groupsOf(layout, slices, factors)),
   };
 }
 
@@ -112,7 +122,7 @@ function groupsOf({ groups, cells, skipRows }: Layout, slices: Slices, factors: 
     }),
     ({ group }) => group,
   );
-  for (const group of list) group.rows = rows.get(group.groupKey)?.map(({ row }) => row) ?? [];
+  for (const group of list) group.rows = orNull(rows.get(group.groupKey)?.map(({ row }) => row) ?? []);
   return list;
 }
 

@@ -7,7 +7,7 @@ import { sql } from '../sql.ts';
 import { bucketsOf, type Buckets } from './buckets.ts';
 import { sumCharges } from './charges.ts';
 import { forecastOf, type Forecast } from './forecast.ts';
-import { dividesResources, filterOf, itemsOf, namesIn, type Item } from './items.ts';
+import { countedInGroups, filterOf, itemsOf, namesIn, type Item } from './items.ts';
 import { Sums, type Factors } from './money.ts';
 import { loadRates, type Rates } from './rates.ts';
 
@@ -68,9 +68,7 @@ export async function readBreakdown(
     chosenItems(queries, account.number, query),
   ]);
   if (!posted) return undefined;
-  const wanted = chosen.filter(choice);
-  // There a resource counts in the group of each of its lines.
-  const items = dividesResources(query.groupBy ?? '') ? wanted.map(item => ({ ...item, leads: true })) : wanted;
+  const items = countedInGroups(chosen.filter(choice), query.groupBy ?? 'total');
 
   const slots = slotsOf(items);
   const monthsOnly = billsMonthsOnly(account.data.type) && granularity === 'daily';

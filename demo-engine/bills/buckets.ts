@@ -1,5 +1,5 @@
 import type { Granularity, TimePeriod } from '#common/billRecords.ts';
-import { addDays, addMonths, listDays, lastDayOf, listMonths } from '../days.ts';
+import { addDays, addMonths, isMonth, listDays, lastDayOf, listMonths } from '../days.ts';
 import { invalid } from '../router.ts';
 
 /** The days or months of a request, in order, with the one before them, which fills the `prev` amounts. */
@@ -14,8 +14,11 @@ export type Buckets = {
 
 const limit = 1200;
 
-export function bucketsOf(granularity: Granularity, { start, end }: TimePeriod): Buckets {
+export function bucketsOf(granularity: Granularity, period: TimePeriod): Buckets {
   const daily = granularity === 'daily';
+  // A month stands for its days as well.
+  const start = daily && isMonth(period.start) ? `${period.start}-01` : period.start;
+  const end = daily && isMonth(period.end) ? lastDayOf(period.end) : period.end;
   const length = daily ? 10 : 7;
   if (!isPeriod(start, length) || !isPeriod(end, length))
     throw invalid(`Not a ${daily ? 'day' : 'month'}: ${start} to ${end}`);

@@ -52,7 +52,7 @@ export async function sumCharges(
   if (span.by === 'daily') {
     return queries.rows(sql`
       select day as bucket, slot, sum(price) as price, sum(invoice) as invoice, sum(coupon) as coupon,
-        sum(quantity) as quantity, count(resource) as resources, count(*) as charges
+        sum(quantity) as quantity, count(distinct resource) as resources, count(*) as charges
       from ${charges} join ${chosen} using (item) where ${wanted} group by day, slot`);
   }
   // The days of an item come together first, so that its resource counts once and the join is short.

@@ -78,8 +78,16 @@ const dimensions: Record<string, Dimension> = {
   mrn: item => named(item.mrn, item.resourceName),
 };
 
-/** Whether groups of a dimension divide what a resource is charged for, not the resources. */
-export const dividesResources = (name: string) => dimensions[name] === chargeItem;
+/**
+ * Has each resource counted in every group in which one of its lines stands: by the line that leads it, or by all its
+ * lines where that one stands elsewhere or was filtered out.
+ */
+export function countedInGroups(items: readonly Item[], groupBy: string): Item[] {
+  const dimension = dimensionOf(groupBy);
+  const placeOf = (item: Item) => `${dimension(item).key}\n${item.mrn}`;
+  const led = new Set(items.filter(item => item.leads).map(placeOf));
+  return items.map(item => (item.leads || led.has(placeOf(item)) ? item : { ...item, leads: true }));
+}
 
 /** The dimension by which a request groups, sorts or filters; a name that isn't one is refused. */
 export function dimensionOf(name: string): Dimension {

@@ -78,10 +78,14 @@ const none = new Sums();
 /** What one unit of the account's currency is worth in the bill's, in this period and in the one before. */
 export type Factors = { curr: number; prev: number };
 
-/** The money fields of a bill, a group or a row. What isn't estimated is expected to stay as it is. */
+/**
+ * The money fields of a bill, a group or a row. What isn't estimated is expected to stay as it is; a payment of nothing
+ * isn't told.
+ */
 export function moneyOf({ curr, prev, est }: { curr?: Sums; prev?: Sums; est?: Sums }, factors: Factors): BillMoney {
   const [now, before] = [curr ?? none, prev ?? none];
   const expected = est ?? now;
+  const expectedPayment = amountOf(expected.payment, factors.curr);
   return {
     price: amountOf(now.price, factors.curr),
     coupon: amountOf(now.coupon, factors.curr),
@@ -94,7 +98,7 @@ export function moneyOf({ curr, prev, est }: { curr?: Sums; prev?: Sums; est?: S
     payment: {
       curr: amountOf(now.payment, factors.curr),
       prev: amountOf(before.payment, factors.prev),
-      est: amountOf(expected.payment, factors.curr),
+      ...(expectedPayment.total !== 0 && { est: expectedPayment }),
     },
     discount: { curr: amountOf(now.discount, factors.curr), prev: amountOf(before.discount, factors.prev) },
   };

@@ -118,9 +118,9 @@ export function summaryOf(
     resourceTypeCode: item.resourceTypeCode,
     resourceTypeName: item.resourceTypeName,
     billingObjectKind: item.objectKind,
-    sourceResourceIds: [],
-    dimList: brief ? [] : dims,
-    chargeItems: brief ? [] : chargeItemsOf(items, sumsOf, converted, currency),
+    sourceResourceIds: null,
+    dimList: brief ? null : dims,
+    chargeItems: brief ? null : chargeItemsOf(items, sumsOf, converted, currency),
     ...moneyOf({ curr, prev }, converted),
   };
 }
@@ -151,7 +151,7 @@ function chargeItemsOf(
           regionName: line.regionName,
           spec: line.chargeCode,
           ...quantitiesOf(line.unit, sums, factors),
-          runningPeriodByUnit: [],
+          runningPeriodByUnit: null,
           bill: { ...moneyOf(sums, factors), currency },
         };
       }),

@@ -410,6 +410,7 @@ export const sampleAccounts: SampleAccount[] = [
     currency: 'CNY',
     region: 'cn-north-4',
     discount: 0.18,
+    lag: 2,
     credentials: { accessKey: 'HPUALARKFIELDDATA' },
     fleets: [
       fleet('Cloud Servers', 12, 'report-{n}', { ...analytics, ...small }),

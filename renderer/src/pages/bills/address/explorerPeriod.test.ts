@@ -34,8 +34,8 @@ describe('an address of any age is understood', () => {
 });
 
 test.each([
-  // The key stays as it was asked for; what is loaded never lies in the future.
-  { period: '2099-01', loads: { periodKey: '2099-01', month: '2025-05' }, sends: ['monthly', '2099-01', '2025-05'] },
+  // Name and figures are of one and the same month.
+  { period: '2099-01', loads: { periodKey: '2025-05', month: '2025-05' }, sends: ['monthly', '2025-05', '2025-05'] },
   {
     period: '2025-Q2',
     loads: { startMonth: '2025-04', endMonth: '2025-05' },

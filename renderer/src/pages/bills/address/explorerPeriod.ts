@@ -27,8 +27,8 @@ export interface ExplorerPeriod {
 }
 
 export function explorerPeriod(params: URLSearchParams): ExplorerPeriod {
-  const periodKey = urlPeriod(params);
-  const pk = parsePeriod(periodKey);
+  const pk = begunPeriod(urlPeriod(params));
+  const periodKey = pk.key;
   const viewType = viewTypeOf(pk);
   const trend = viewType === 'sdb' || viewType === 'history';
   const daily = viewType === 'smbd' || viewType === 'sdb';
@@ -53,6 +53,13 @@ export function explorerPeriod(params: URLSearchParams): ExplorerPeriod {
       ? { granularity: 'daily', start: pk.start, end: pk.end }
       : { granularity: 'monthly', start: startMonth, end: endMonth },
   };
+}
+
+/** Nothing has been billed in a month that hasn't begun: the current one is shown, under its own name. */
+function begunPeriod(key: PeriodKey): Period {
+  const asked = parsePeriod(key);
+  const now = today();
+  return asked.start > now && ['smb', 'history'].includes(viewTypeOf(asked)) ? parsePeriod(now.slice(0, 7)) : asked;
 }
 
 function viewTypeOf({ kind, granularity }: Period): BillViewType {

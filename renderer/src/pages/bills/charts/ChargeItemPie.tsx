@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
-import { foldGroups, MAX_GROUPS } from '#page/components/charts/treemapTree.ts';
+import { foldGroups } from '#page/components/charts/treemapTree.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import type { ChartGroup, ChartItem } from './chartGroups.ts';
 import { LegendList } from './LegendList.tsx';
@@ -11,6 +11,8 @@ export interface ChargeItemShares {
   ranked: readonly ChartItem[];
   currency: string;
 }
+
+const TOP_ITEMS = 10;
 
 /** Groups in the inner ring, and what each consists of beside it in the outer one. */
 export function ChargeItemPie({ groups, ranked, currency, kind }: ChargeItemShares & { kind: Metric }) {
@@ -49,7 +51,7 @@ export function ChargeItemPie({ groups, ranked, currency, kind }: ChargeItemShar
         <LegendList
           title={t('allocation.sideChargeItem')}
           items={ranked
-            .slice(0, MAX_GROUPS)
+            .slice(0, TOP_ITEMS)
             .map(({ name, value }, rank) => ({ key: name, name, value, color: colorAt(rank) }))}
           total={total}
           currency={currency}

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ABill, BillIncludes, Granularity, Metric } from '#common/billRecords.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
-import type { PeriodKey } from '#common/period.ts';
+import { parsePeriod, type PeriodKey } from '#common/period.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { CostSankeyChart } from '#page/components/charts/CostSankeyChart.tsx';
 import { DailyBarChart } from '#page/components/charts/DailyBarChart.tsx';
@@ -48,6 +48,11 @@ interface ChartTabShellProps {
   forecastError?: string | null | undefined;
 }
 
+function daysOf(period: PeriodKey) {
+  const { start, end } = parsePeriod(period);
+  return { start, end };
+}
+
 /** The charts of one account's bill of a month or a day. */
 export function ChartTabShell(props: ChartTabShellProps) {
   const { abill, accountId, period, granularity, groupBy, billIncludes, currency, forecastBills } = props;
@@ -81,7 +86,7 @@ export function ChartTabShell(props: ChartTabShellProps) {
     {
       granularity: 'daily',
       groupBy,
-      timePeriod: { start: period, end: period },
+      timePeriod: daysOf(period),
       includes: billIncludes,
       toCurrency: currency,
       skipRows: true,

@@ -146,7 +146,8 @@ export function ABillDrillPanel({
     if (kind === 'all') {
       const { rows: loaded, groups } = data[at]!;
       const { accountType: type } = account;
-      return <DrillColumnRows rows={loaded} groups={groups} dimId={dimId} currency={currency} accountType={type} />;
+      const compared = period.start === period.end;
+      return <DrillColumnRows {...{ groups, dimId, currency, compared }} rows={loaded} accountType={type} />;
     }
     if (renderScope) {
       return renderScope(kind, { accountId: account.accountId, depth: at, path: pickedSteps(columns) });

@@ -15,6 +15,8 @@ interface GroupRowsTableProps {
   rows: readonly BillDetailRow[];
   currency: string;
   accountType: string;
+  /** The rows are of one period, so that what they were before is theirs too: that of several doesn't add up. */
+  compared: boolean;
   /** Loads the rows anew. It has failed when it rejects or answers false. */
   onRefresh?: (() => Promise<unknown>) | undefined;
   refreshing?: boolean | undefined;
@@ -35,6 +37,7 @@ export function GroupRowsTable({
   rows,
   currency,
   accountType,
+  compared,
   onRefresh,
   refreshing,
   loading,
@@ -58,11 +61,11 @@ export function GroupRowsTable({
         t,
         currency,
         moneyOf: row => ({ ...row, currency }),
-        withChange: !compact,
+        withChange: compared && !compact,
         meta: { invoice: { filterVariant: 'range' }, payment: { filterVariant: 'range', ...PINNED_LAST } },
       }),
     ],
-    [t, dims, currency, accountType, compact],
+    [t, dims, currency, accountType, compared, compact],
   );
 
   const [visibility, setVisibility] = useState<Record<string, boolean>>({});

@@ -47,6 +47,7 @@ export function RemoteGroupRowsTable({
       rows={data ?? NO_ROWS}
       currency={currency}
       accountType={accountType}
+      compared={start === end}
       loading={loading}
       error={error}
       refreshing={refreshing}

@@ -11,10 +11,12 @@ interface DrillColumnRowsProps {
   dimId: string;
   currency: string;
   accountType: string;
+  /** The bill is that of one period. */
+  compared: boolean;
 }
 
 /** All rows behind a column, or its values where the engine kept the rows to itself. */
-export function DrillColumnRows({ rows, groups, dimId, currency, accountType }: DrillColumnRowsProps) {
+export function DrillColumnRows({ rows, groups, dimId, currency, accountType, compared }: DrillColumnRowsProps) {
   // Those of a range come once for each of its months and days.
   const merged = useMemo(() => {
     const grouped = groups ? [...groups] : [{ groupKey: { key: '', desc: '' }, rows: [...(rows ?? [])] }];
@@ -23,6 +25,7 @@ export function DrillColumnRows({ rows, groups, dimId, currency, accountType }: 
       dims: row.dims.filter(({ groupBy }) => groupBy !== ACCOUNT_DIM),
     }));
   }, [rows, groups, dimId]);
-  if (merged.length) return <GroupRowsTable rows={merged} currency={currency} accountType={accountType} />;
+  if (merged.length)
+    return <GroupRowsTable rows={merged} currency={currency} accountType={accountType} compared={compared} />;
   return <DrillGroupsTable groups={groups ?? []} dimId={dimId} currency={currency} accountType={accountType} />;
 }

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import type { Overview } from '#common/overview/overviewRecords.ts';
 import { push, request, returns } from './table.ts';
 
 const reportParams = z.object({
@@ -38,7 +39,7 @@ export interface ReportMeta {
 
 export interface ReportView {
   meta: ReportMeta;
-  overview: unknown;
+  overview: Overview;
   /** A newer bill sync exists than the one this report was built from. */
   stale: boolean;
   latestSyncAt?: string;

@@ -3,7 +3,7 @@ import type { BillIncludes } from './billRecords.ts';
 /** The group key of costs that carry no value of the virtual tag. */
 export const VTAG_UNASSIGNED_SENTINEL = 'N/A';
 
-export function isVtagGroupBy(groupBy?: string | null): groupBy is string {
+export function isVtagGroupBy(groupBy?: string | null): groupBy is `vtag::${string}` {
   return groupBy?.startsWith('vtag::') ?? false;
 }
 

@@ -104,7 +104,7 @@ async function explorer() {
   for (let round = 0; round <= ROUNDS; round++) {
     queryClient.clear();
     const host = document.body.appendChild(document.createElement('div'));
-    const address = (of: string) => `/bills/account/a1?month=${of}`;
+    const address = (of: string) => `/bills/account/a1?tab=explorer&month=${of}`;
     const router = createMemoryRouter([{ path: '/bills/account/:accountId', element: <AccountBillsPage /> }], {
       initialEntries: [address(month)],
     });

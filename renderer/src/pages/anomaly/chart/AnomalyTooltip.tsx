@@ -20,6 +20,7 @@ export function AnomalyTooltip({ active, payload, currency, billType, compact }:
   const point = payload?.[0]?.payload as AnomalyChartPoint | undefined;
   if (!active || !point || point.value === null) return null;
   const money = (amount: number | null) => formatCurrency(amount ?? 0, currency);
+  const ignoredKey = IGNORED_REASON_KEY[point.ignoredReason ?? 'other'];
   const bound = (amount: number | null) => (amount === null ? '—' : money(amount));
 
   if (compact) {
@@ -49,10 +50,7 @@ export function AnomalyTooltip({ active, payload, currency, billType, compact }:
         </>
       )}
       {!point.isAnomaly && point.ignored && (
-        <TipRow
-          label={t('anomaly.tipDiagnosis')}
-          value={<span className="text-warning">{t(IGNORED_REASON_KEY[point.ignoredReason ?? 'other'])}</span>}
-        />
+        <TipRow label={t('anomaly.tipDiagnosis')} value={<span className="text-warning">{t(ignoredKey)}</span>} />
       )}
       <TipRow label={t('usage.invoice')} value={money(point.invoice)} color="rgb(var(--destructive))" />
       <TipRow label={t('usage.coupon')} value={money(point.coupon)} />

@@ -21,7 +21,7 @@ export function BillCompositionBar({ rows, currency }: { rows: readonly BillComp
   const positive = visible.filter(({ amount }) => amount > 0);
   const total = positive.reduce((sum, { amount }) => sum + amount, 0);
   return (
-    <div>
+    <div className="@container">
       {total > 0 && (
         <div
           // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role -- drawn with elements, not a picture file
@@ -39,11 +39,11 @@ export function BillCompositionBar({ rows, currency }: { rows: readonly BillComp
           ))}
         </div>
       )}
-      <ul className="flex flex-col gap-px text-caption">
+      <ul className="flex flex-col gap-x-5 gap-y-px text-caption @min-[420px]:flex-row @min-[420px]:flex-wrap">
         {visible.map(({ key, label, amount, color, description }) => (
           <li key={key} title={description} className="flex items-center gap-2">
             <Swatch color={color} />
-            <span className="min-w-0 flex-1 truncate">{label}</span>
+            <span className="min-w-0 flex-1 truncate @min-[420px]:flex-none">{label}</span>
             <span className="tnum">
               <MoneyFigures text={formatCompactCurrency(amount, currency)} />
             </span>

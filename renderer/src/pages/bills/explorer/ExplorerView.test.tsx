@@ -50,13 +50,13 @@ function open(address: string) {
 }
 
 test('a restored grouping holds until another account comes, which keeps the rest of the address', async () => {
-  const { requests, router } = open('/bills/account/AWS?month=2024-05&billType=invoice&groupBy=region');
+  const { requests, router } = open('/bills/account/AWS?tab=explorer&month=2024-05&billType=invoice&groupBy=region');
   await screen.findByText('any region');
   expect(router.state.location.search).toContain('groupBy=region');
 
-  await act(() => router.navigate('/bills/account/GCP?month=2024-05&billType=invoice&groupBy=region'));
+  await act(() => router.navigate('/bills/account/GCP?tab=explorer&month=2024-05&billType=invoice&groupBy=region'));
   await screen.findByText('any service');
-  expect(router.state.location.search).toBe('?month=2024-05&billType=invoice');
+  expect(router.state.location.search).toBe('?tab=explorer&month=2024-05&billType=invoice');
   const asked = requests
     .filter(({ path }) => path.includes('/GCP/bills'))
     .map(({ body }) => (body as BillQuery).groupBy);
@@ -64,7 +64,7 @@ test('a restored grouping holds until another account comes, which keeps the res
 });
 
 test('a bill is shown in the currency that its status names', async () => {
-  const { requests } = open('/bills/account/AWS?month=2024-05');
+  const { requests } = open('/bills/account/AWS?tab=explorer&month=2024-05');
   await screen.findByText('any service');
   const last = requests.findLast(({ path }) => path.endsWith('/AWS/bills'));
   expect(last?.body).toMatchObject({
@@ -79,7 +79,7 @@ test.each([
   { type: 'AWS', month: '2024-05', anomalies: true, forecast: false },
   { type: 'Linode', month: '2024-06', anomalies: false, forecast: false },
 ])('$type in $month: daily anomalies $anomalies, forecast $forecast', async ({ type, month, anomalies, forecast }) => {
-  const { requests } = open(`/bills/account/${type}?month=${month}`);
+  const { requests } = open(`/bills/account/${type}?tab=explorer&month=${month}`);
   await screen.findByText('any service');
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));
   const daily = requests.filter(({ body }) => (body as BillQuery | undefined)?.granularity === 'daily');
@@ -89,7 +89,7 @@ test.each([
 });
 
 test('under a grant every question carries it', async () => {
-  const { requests } = open('/bills/account/AWS?month=2024-06&grant=g1');
+  const { requests } = open('/bills/account/AWS?tab=explorer&month=2024-06&grant=g1');
   await screen.findByText('any service');
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));
   const bare = requests.filter(({ headers }) => headers?.['X-Rbac-Access-ID'] !== 'g1').map(({ path }) => path);
@@ -102,7 +102,7 @@ test.each([
   { period: '2024-03-15~2024-05-10', shows: 'Monthly bills only' },
   { period: '2024-03-01~2024-05-31', asks: 'monthly' },
 ])('a provider without daily costs, asked for $period, never shows a sum of zero', async ({ period, shows, asks }) => {
-  const { requests } = open(`/bills/account/Linode?period=${period}`);
+  const { requests } = open(`/bills/account/Linode?tab=explorer&period=${period}`);
   await screen.findByText(shows ?? 'any service');
   if (!asks) return;
   const spans = requests.filter(({ path }) => path.endsWith('/Linode/bills')).map(({ body }) => body as BillQuery);
@@ -110,7 +110,7 @@ test.each([
 });
 
 test("after a change of language a virtual tag's unassigned group still opens", async () => {
-  const { requests } = open('/bills/account/AWS?month=2024-05&groupBy=vtag::team');
+  const { requests } = open('/bills/account/AWS?tab=explorer&month=2024-05&groupBy=vtag::team');
   await screen.findByText('Unassigned');
   await act(() => i18n.changeLanguage('zh'));
   fireEvent.click(await screen.findByText('未分配'));
@@ -119,7 +119,7 @@ test("after a change of language a virtual tag's unassigned group still opens", 
 });
 
 test('a refresh that fails says so and leaves the bill as it was', async () => {
-  const { engine } = open('/bills/account/AWS?month=2024-05');
+  const { engine } = open('/bills/account/AWS?tab=explorer&month=2024-05');
   await screen.findByText('any service');
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));
   engine.busy = true;
@@ -130,7 +130,7 @@ test('a refresh that fails says so and leaves the bill as it was', async () => {
 });
 
 test('a refresh reads once more all that must agree with the bill', async () => {
-  const { calls } = open('/bills/account/AWS?month=2024-05');
+  const { calls } = open('/bills/account/AWS?tab=explorer&month=2024-05');
   fireEvent.click(await screen.findByText('any service'));
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));
   const before = calls().length;
@@ -145,15 +145,15 @@ test('a refresh reads once more all that must agree with the bill', async () => 
 });
 
 test('the agent knows what is shown, be it one month or a range, and nothing that was left', async () => {
-  const { router } = open('/bills/account/AWS?month=2024-05');
+  const { router } = open('/bills/account/AWS?tab=explorer&month=2024-05');
   const scopeOf = (search: string) =>
     renderHook(() => useCurrentPageScope(`:/bills/account/AWS${search}`)).result.current?.period;
   await screen.findByText('any service');
-  expect(scopeOf('?month=2024-05')).toBe('2024-05');
+  expect(scopeOf('?tab=explorer&month=2024-05')).toBe('2024-05');
 
-  await act(() => router.navigate('/bills/account/AWS?period=2024-Q1'));
+  await act(() => router.navigate('/bills/account/AWS?tab=explorer&period=2024-Q1'));
   await screen.findByText('By period');
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));
   expect(scopeOf(router.state.location.search)).toBe('2024-01-01 ~ 2024-03-31');
-  expect(scopeOf('?month=2024-05')).toBeUndefined();
+  expect(scopeOf('?tab=explorer&month=2024-05')).toBeUndefined();
 });

@@ -11,6 +11,10 @@ interface TabView {
 
 /** The views that stand under an account's tabs. All but the explorer are loaded when they are first shown. */
 const VIEWS: Readonly<Record<string, TabView>> = {
+  overview: {
+    View: lazy(async () => ({ default: (await import('../overview/OverviewTab.tsx')).OverviewTab })),
+    ownOnly: true,
+  },
   anomaly: { View: AnomalyTab },
   dashboard: {
     View: lazy(async () => ({ default: (await import('../dashboardTab/DashboardTab.tsx')).DashboardTab })),
@@ -19,7 +23,7 @@ const VIEWS: Readonly<Record<string, TabView>> = {
 };
 
 export function tabBody(tab: string, isShared: boolean): ReactNode {
-  const view = VIEWS[tab];
+  const view = tab === 'explorer' ? undefined : (VIEWS[tab] ?? VIEWS.overview);
   if (!view || (view.ownOnly && isShared)) return <ExplorerView />;
   return (
     <Suspense fallback={<LoadingState />}>

@@ -4,7 +4,7 @@ import { type BillScope, type BillView, billScope, billViews, homeView } from '.
 
 /** The views that exist so far. The others take no room in the bar. */
 const READY: Record<BillScope['kind'], readonly string[]> = {
-  account: ['explorer', 'anomaly', 'dashboard'],
+  account: ['overview', 'explorer', 'anomaly', 'dashboard'],
   all: ['explorer'],
   allocation: ['explorer'],
 };

@@ -1,0 +1,239 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ABill, AnomalyAnswer } from '#common/billRecords.ts';
+import { costBriefBillingPlan } from '#common/estimates.ts';
+import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
+import type { Overview } from '#common/overview/overviewRecords.ts';
+import { parsePeriod } from '#common/period.ts';
+import { providerHas } from '#common/providerFeatures.ts';
+import type { BillQueryResult } from '#page/api/useBillQuery.ts';
+import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
+import { Skeleton } from '#page/components/Skeleton.tsx';
+import { StatePanel } from '#page/components/StatePanel.tsx';
+import { AnomalyChart, buildAnomalyExtData } from '#page/pages/anomaly/index.ts';
+import { SubscriptionCalendar } from '../calendar/SubscriptionCalendar.tsx';
+import { BillCard } from '../cards/BillCard.tsx';
+import { DailyBillingUnavailable } from '../cards/DailyBillingUnavailable.tsx';
+import { DBillDailyTrendCard } from '../cards/DBillDailyTrendCard.tsx';
+import { OrderTypeComposition } from '../cards/OrderTypeComposition.tsx';
+import { BriefBreakdown } from './BriefBreakdown.tsx';
+import { BriefFigures } from './BriefFigures.tsx';
+import { useBriefUsage, useForecast } from './useBriefReads.ts';
+
+interface OverviewViewProps {
+  /** An empty one until the figures are there. */
+  overview: Overview;
+  brief: Pick<BillQueryResult<Overview>, 'loading' | 'refreshing' | 'error' | 'refresh'>;
+  /** The period's days with the verdict on each. */
+  days: BillQueryResult<AnomalyAnswer>;
+  accountType: string | undefined;
+  hasResourceBill: boolean | undefined;
+  onOpenExplorer: () => void;
+}
+
+const NO_DAYS: readonly ABill[] = [];
+const CHARGE_TYPES = { onDemand: 'anomaly.chargeOnDemand', subscription: 'anomaly.chargeSubscription' } as const;
+
+/** The brief of one account's costs: what was spent, what will be, and what stands behind it. */
+export function OverviewView(props: OverviewViewProps) {
+  const { t } = useTranslation('bills');
+  const plan = costBriefBillingPlan(props.overview.meta.period, props.accountType);
+  if (plan.currentSupported) return <Brief {...props} plan={plan} />;
+  return (
+    <StatePanel
+      title={t('billOverview.monthlyOnly.title')}
+      description={t('billOverview.monthlyOnly.rangeUnavailable')}
+    />
+  );
+}
+
+function Brief({
+  overview,
+  brief,
+  days,
+  accountType,
+  hasResourceBill,
+  onOpenExplorer,
+  plan,
+}: OverviewViewProps & { plan: ReturnType<typeof costBriefBillingPlan> }) {
+  const { t } = useTranslation('bills');
+  const { accountId, metric, currency, groupBy, billBasis, period } = overview.meta;
+  const { start, end, kind } = parsePeriod(period);
+  const posted = days.data?.anomalies ?? NO_DAYS;
+  const forecast = useForecast(overview, accountType, plan, posted);
+  const reads = useBriefUsage(overview, accountType, hasResourceBill, plan);
+  const failed = brief.error !== null && !brief.refreshing && !brief.loading;
+  const calendarDays = useMemo(() => [...posted, ...forecast.days], [posted, forecast.days]);
+
+  const daily = plan.dailySupported ? (
+    <>
+      <DBillDailyTrendCard
+        compareMetrics
+        stretch
+        hideDateLabels
+        billType={metric}
+        rows={posted}
+        forecastRows={forecast.days}
+        start={start}
+        end={end}
+        periodLabel={period}
+        selectedDay={kind === 'day' ? start : undefined}
+        currency={currency}
+        loading={days.loading}
+        error={days.data ? null : days.error && t('billOverview.briefView.anomalyLoadFailed')}
+        onRetry={days.refresh}
+      />
+      <SubscriptionCalendar
+        compact
+        explorer
+        accent={false}
+        metric={metric}
+        accountId={accountId}
+        start={start}
+        end={end}
+        currency={currency}
+        groupBy={groupBy}
+        dailyBills={calendarDays}
+        bill={billBasis ? { month: start.slice(0, 7), total: overview.totals.curr } : undefined}
+        forecastNotice={<ForecastNotice forecast={forecast} currency={currency} />}
+        dailyLoading={days.loading}
+        dailyError={days.data ? null : days.error && t('common:state.loadFailed')}
+        onRetryDaily={days.refresh}
+        subscriptionDetailsSupported={
+          providerHas('subscriptionForecast', accountType) && (accountType !== 'AWS' || hasResourceBill === true)
+        }
+      />
+    </>
+  ) : (
+    <>
+      <DailyBillingUnavailable title={t('billOverview.monthlyOnly.trendTitle')} />
+      <DailyBillingUnavailable title={t('costCalendar.title')} />
+    </>
+  );
+  return (
+    <div className="@container flex flex-col gap-3">
+      {brief.error && (
+        <div className="rounded-card border border-border bg-card px-4 py-2">
+          <RefreshStatus refreshing={brief.refreshing} error={t('common:state.loadFailed')} onRetry={brief.refresh} />
+        </div>
+      )}
+      <Halves>
+        <BriefFigures
+          overview={overview}
+          loading={brief.loading}
+          failed={failed}
+          previousSupported={plan.previousSupported}
+          forecast={forecast}
+        />
+        <OrderTypeComposition
+          metric={metric}
+          accountType={accountType}
+          buckets={reads.buckets}
+          currency={currency}
+          loading={reads.usage.loading}
+          error={reads.usage.data ? null : reads.usage.cause}
+          onRetry={reads.usage.refresh}
+        />
+      </Halves>
+      <Halves>{daily}</Halves>
+      <Halves>
+        {Object.entries(CHARGE_TYPES).map(([chargeType, name]) => (
+          <AnomalyHalf
+            key={chargeType}
+            title={t('billOverview.briefView.anomalyChargeTitle', { charge: t(name) })}
+            chargeType={chargeType as keyof typeof CHARGE_TYPES}
+            dailySupported={plan.dailySupported}
+            overview={overview}
+            days={days}
+          />
+        ))}
+      </Halves>
+      <div className="grid grid-cols-1 gap-3 @min-[860px]:grid-cols-3">
+        <BriefBreakdown
+          overview={overview}
+          loading={brief.loading}
+          failed={failed}
+          hasResourceBill={hasResourceBill}
+          reads={reads}
+          onOpenExplorer={onOpenExplorer}
+        />
+      </div>
+      <p className="px-1 text-caption text-muted-foreground">{t('billOverview.briefView.disclaimer')}</p>
+    </div>
+  );
+}
+
+const Halves = ({ children }: { children: React.ReactNode }) => (
+  <div className="grid grid-cols-1 gap-3 *:min-w-0 @min-[860px]:grid-cols-2">{children}</div>
+);
+
+function ForecastNotice({ forecast, currency }: { forecast: ReturnType<typeof useForecast>; currency: string }) {
+  const { t } = useTranslation('bills');
+  if (!forecast.hasDays) return null;
+  if (forecast.failed) {
+    return (
+      <button
+        type="button"
+        onClick={() => void forecast.retry()}
+        className="rounded text-caption text-muted-foreground underline underline-offset-2 hover:text-foreground"
+      >
+        {t('subscriptionCalendar.estimateUnavailable')}
+      </button>
+    );
+  }
+  if (forecast.undated <= 0) return null;
+  const what = `${t('costCalendar.subscription')} · ${t('subscriptionCalendar.undated')}`;
+  return (
+    <span
+      title={`${t('subscriptionCalendar.dateUnknown')} ${formatCurrency(forecast.undated, currency)}`}
+      className="tnum text-caption text-muted-foreground"
+    >
+      {`${what} ≈ ${formatCompactCurrency(forecast.undated, currency)}`}
+    </span>
+  );
+}
+
+interface AnomalyHalfProps {
+  title: string;
+  chargeType: keyof typeof CHARGE_TYPES;
+  dailySupported: boolean;
+  overview: Overview;
+  days: BillQueryResult<AnomalyAnswer>;
+}
+
+function AnomalyHalf({ title, chargeType, dailySupported, overview, days }: AnomalyHalfProps) {
+  const { t } = useTranslation('bills');
+  const data = useMemo(() => (days.data ? buildAnomalyExtData('total', days.data)[0] : undefined), [days.data]);
+  if (!dailySupported) return <DailyBillingUnavailable title={title} />;
+  if (data?.anomalies.length) {
+    const { metric, currency } = overview.meta;
+    return (
+      <AnomalyChart
+        compact
+        title={title}
+        data={data}
+        chargeType={chargeType}
+        billType={metric}
+        currency={currency}
+        headerClassName="bg-warning/8"
+      />
+    );
+  }
+  return (
+    <BillCard title={title} className="h-[285px]">
+      <div className="flex flex-1 items-center justify-center px-6 pb-8 text-center text-muted-foreground">
+        {days.loading ? (
+          <Skeleton className="h-3 w-1/2" />
+        ) : days.error ? (
+          <RefreshStatus
+            refreshing={days.refreshing}
+            error={t('billOverview.briefView.anomalyLoadFailed')}
+            onRetry={days.refresh}
+          />
+        ) : (
+          t('anomaly.noData')
+        )}
+      </div>
+    </BillCard>
+  );
+}

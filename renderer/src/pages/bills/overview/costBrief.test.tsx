@@ -1,0 +1,55 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { abill } from '#common/billFixtures.ts';
+import { BillsService } from '#page/api/BillsService.ts';
+import { i18n } from '#page/config/i18n.ts';
+import { briefResourceIncludes, getCostBrief, shortResource } from './costBrief.ts';
+
+const amount = (total: number) => ({ payment: { curr: { total } }, invoice: { curr: { total: total / 2 } } });
+const group = (key: string, total: number) => ({ groupKey: { key, desc: '' }, ...amount(total) });
+
+let asked: { granularity: string; groupBy: string }[] = [];
+beforeEach(async () => {
+  await i18n.changeLanguage('en');
+  asked = [];
+  vi.spyOn(BillsService, 'listVIzoze').mockImplementation(async (_id, request) => {
+    asked.push({ granularity: request.granularity, groupBy: request.groupBy });
+    const monthly = request.granularity === 'monthly';
+    const bills = (monthly ? ['2024-05'] : ['2024-04-01', '2024-05-01']).map(day => ({
+      ...abill(day, []),
+      ...amount(monthly ? 130 : 100),
+      groups: [group('ec2', 60), group('N/A', monthly ? 70 : 39.9)],
+    }));
+    return { code: 0, data: { dataPlane: { bills } } } as never;
+  });
+});
+const query = { accountId: 'a1', period: '2024-05', groupBy: 'service', currency: '', metric: 'payment' } as const;
+
+test('what the groups leave over has a row of its own, and a month is what its own bill says', async () => {
+  const { totals, services, meta } = await getCostBrief({ ...query, accountType: 'AWS' });
+  expect(asked).toEqual([
+    { granularity: 'daily', groupBy: 'service' },
+    { granularity: 'monthly', groupBy: 'service' },
+  ]);
+  expect([totals.curr, totals.delta, meta.billBasis]).toEqual([130, 0, true]);
+  expect(services.items.map(({ name, curr, prev }) => [name, curr, prev])).toEqual([
+    ['N/A', 70, 39.9],
+    ['ec2', 60, 60],
+    ['Unassigned cost', 0, 0.1],
+  ]);
+  const invoice = await getCostBrief({ ...query, metric: 'invoice', accountType: 'AWS' });
+  expect([invoice.totals.curr, invoice.meta.metric]).toEqual([65, 'invoice']);
+});
+
+test('an account that bills whole months alone is asked for nothing else', async () => {
+  const week = await getCostBrief({ ...query, period: '2024-W20', accountType: 'Linode' });
+  expect([asked, week.totals.curr]).toEqual([[], 0]);
+  await getCostBrief({ ...query, period: '2024-Q2', accountType: 'Linode' });
+  expect(asked).toEqual([{ granularity: 'monthly', groupBy: 'total' }]);
+});
+
+test('resources are narrowed by the values of a tag', () => {
+  expect(briefResourceIncludes('tag::team', ['a'])).toEqual({ dimensions: [], tag: { key: 'team', values: ['a'] } });
+  expect(briefResourceIncludes('vtag::team', ['a'])).toEqual({ dimensions: [{ key: 'vtag::team', values: ['a'] }] });
+  expect(briefResourceIncludes('service', ['a'])).toEqual({ dimensions: [] });
+  expect(shortResource('acs:fc:cn/functions/resize;v=2')).toBe('resize');
+});

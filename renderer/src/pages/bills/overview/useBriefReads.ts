@@ -1,0 +1,175 @@
+import { toBriefUsageModel } from '#common/aggregateUsage.ts';
+import type { ABill, BillIncludes, Granularity, TimePeriod } from '#common/billRecords.ts';
+import { backendRangeEstimate, type costBriefBillingPlan, forecastDateRange } from '#common/estimates.ts';
+import type { Overview } from '#common/overview/overviewRecords.ts';
+import { monthEnd, parsePeriod, today } from '#common/period.ts';
+import { providerHas } from '#common/providerFeatures.ts';
+import { isVtagGroupBy } from '#common/virtualTags.ts';
+import { BillsService } from '#page/api/BillsService.ts';
+import { listUsageSpan } from '#page/api/billSpans.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
+import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { i18n } from '#page/config/i18n.ts';
+import { loadScopedResources } from './briefResources.ts';
+import { resourceGroupValues, type UsageBucketRows } from './briefUsage.ts';
+
+type BillingPlan = ReturnType<typeof costBriefBillingPlan>;
+
+const NO_BILLS: readonly ABill[] = [];
+const NO_BUCKETS: readonly UsageBucketRows[] = [];
+
+function estimateIncludes(groupBy: string): BillIncludes {
+  if (isVtagGroupBy(groupBy)) return { dimensions: [{ key: groupBy, values: [] }] };
+  if (!groupBy.startsWith('tag::')) return { dimensions: [] };
+  return { dimensions: [], tag: { key: groupBy.slice('tag::'.length), values: [] } };
+}
+
+/** What a period will have cost, as the engine expects it: the page never extrapolates. */
+export function useForecast(
+  { meta }: Overview,
+  accountType: string | undefined,
+  plan: BillingPlan,
+  posted: readonly ABill[],
+) {
+  const { rbacAccessId } = useGrant();
+  const { accountId, groupBy, currency, metric } = meta;
+  const { start, end, kind } = parsePeriod(meta.period);
+  const now = today();
+  const isCurrentMonth = kind === 'month' && now <= end && now >= start;
+  const range = forecastDateRange(start, end, now);
+  const hasDays = providerHas('dailyForecast', accountType) && range !== null;
+
+  const read = async (granularity: Granularity, timePeriod: TimePeriod, failed: string, signal: AbortSignal) => {
+    const request = {
+      granularity,
+      groupBy,
+      timePeriod,
+      includes: estimateIncludes(groupBy),
+      toCurrency: currency,
+      skipRows: true,
+    };
+    const answer = await BillsService.listVIzoze(accountId, request, rbacAccessId, signal);
+    if (answer.code) throw new Error(failed);
+    return answer.data?.dataPlane?.bills ?? [];
+  };
+  const inputs = [accountId, start, end, groupBy, currency, rbacAccessId ?? ''];
+  const monthly = useBillQuery(
+    {
+      queryKey: ['bills', 'briefMonthlyEST', ...inputs],
+      queryFn: ({ signal }) => {
+        const months = { start: start.slice(0, 7), end: end.slice(0, 7) };
+        return read('monthly', months, 'Failed to load bill estimate', signal);
+      },
+      staleTime: 30_000,
+      gcTime: 0,
+    },
+    accountId !== '' && (accountType === 'Linode' ? end >= now : plan.dailySupported && (isCurrentMonth || hasDays)),
+  );
+  const daily = useBillQuery(
+    {
+      queryKey: ['bills', 'alibabaDailyEST', ...inputs],
+      queryFn: ({ signal }) => read('daily', range!, 'Failed to load daily estimate', signal),
+      staleTime: 30_000,
+      gcTime: 0,
+    },
+    accountId !== '' && hasDays,
+  );
+
+  const months = monthly.data ?? NO_BILLS;
+  const estimated = (hasDays && daily.data) || NO_BILLS;
+  const postedDays = new Set(posted.filter(({ noData }) => !noData).map(({ timestamp }) => timestamp.slice(0, 10)));
+  const days = estimated.filter(
+    ({ timestamp, noData, payment, invoice }) =>
+      noData &&
+      timestamp >= start &&
+      timestamp <= end &&
+      ((payment?.est?.total ?? 0) > 0 || (invoice?.est?.total ?? 0) > 0) &&
+      !postedDays.has(timestamp.slice(0, 10)),
+  );
+  const amount = backendRangeEstimate(months, [...posted, ...estimated], metric, start, end, now);
+  const canEstimate = (plan.dailySupported || accountType === 'Linode') && (end >= now || days.length > 0);
+  const undated = amount
+    ? amount.subscription -
+      months.reduce((sum, bill) => sum + (bill[metric]?.curr?.subscription ?? 0), 0) -
+      days.reduce((sum, bill) => sum + (bill[metric]?.est?.subscription ?? 0), 0)
+    : 0;
+  return {
+    /** Expected days, as the charts draw them. */
+    days,
+    amount,
+    total: canEstimate && amount ? amount.total : null,
+    /** Stands in the place of the peak, even without an amount. */
+    isShown: (canEstimate && amount !== null) || (start <= now && end > now && plan.dailySupported && isCurrentMonth),
+    /** Subscriptions that will be due on a day that nobody knows. */
+    undated: Math.max(0, undated),
+    hasDays,
+    failed: hasDays && daily.error !== null,
+    retry: daily.refresh,
+  };
+}
+
+/** What was used and by which resources, from the period's start up to today. */
+export function useBriefUsage(
+  { meta }: Overview,
+  accountType: string | undefined,
+  hasResourceBill: boolean | undefined,
+  plan: BillingPlan,
+) {
+  const { rbacAccessId } = useGrant();
+  const { accountId, groupBy, currency, metric } = meta;
+  const { start } = parsePeriod(meta.period);
+  const end = plan.usageEnd.length === 7 ? monthEnd(`${plan.usageEnd}-01`) : plan.usageEnd;
+  const asked = plan.currentSupported && accountId !== '' && start <= end;
+  const usage = useBillQuery(
+    {
+      queryKey: [
+        'brief-usage-v2',
+        accountId,
+        start,
+        end,
+        groupBy,
+        currency,
+        i18n.language,
+        rbacAccessId ?? '',
+        'brief-dual-amounts-v3',
+      ],
+      queryFn: async ({ signal }) => {
+        const includes: BillIncludes = { dimensions: isVtagGroupBy(groupBy) ? [{ key: groupBy, values: [] }] : [] };
+        const request = { groupBy, chargeType: '', includes, toCurrency: currency, hasLimit: false, brief: true };
+        const answer = await listUsageSpan(accountId, request, start, end, rbacAccessId, undefined, signal);
+        return toBriefUsageModel(answer).data.usageList;
+      },
+      staleTime: 60_000,
+      gcTime: 30_000,
+      retry: 1,
+    },
+    asked,
+  );
+  const buckets = usage.data ?? NO_BUCKETS;
+  const isVtag: boolean = isVtagGroupBy(groupBy);
+  const byTag = isVtag || groupBy.startsWith('tag::');
+  const groupValues = resourceGroupValues(buckets, groupBy);
+  const scope = { accountId, start, end, currency, groupBy, groupValues, rbacAccessId, metric };
+  const resources = useBillQuery(
+    {
+      queryKey: [
+        'brief-scoped-resources',
+        accountId,
+        start,
+        end,
+        groupBy,
+        groupValues,
+        currency,
+        rbacAccessId ?? '',
+        accountType,
+        'provider-lightweight-v3',
+        metric,
+      ],
+      queryFn: ({ signal }) => loadScopedResources({ ...scope, signal }, accountType),
+      staleTime: 60_000,
+      gcTime: 0,
+    },
+    asked && (hasResourceBill !== false || isVtag) && (!byTag || groupValues.length > 0),
+  );
+  return { usage, buckets, resources, scope, byTag };
+}

@@ -3,18 +3,21 @@ import type { SharedDbProblem } from '#common/sharedDb.ts';
 import type { TestResult } from './results.ts';
 import { push, request, returns } from './table.ts';
 
+/** Pasted along with an address or a name, blanks around it mean nothing. */
+const trimmed = z.string().trim();
+
 const workspaceProxy = z.object({
   kind: z.enum(['none', 'http', 'socks5', 'ssh']),
   /** Absent counts as true. */
   enabled: z.boolean().optional(),
-  host: z.string().optional(),
+  host: trimmed.optional(),
   /** 0 or absent: 8080 for "http", 1080 for "socks5", 22 for "ssh". */
   port: z.number().optional(),
-  username: z.string().optional(),
+  username: trimmed.optional(),
   /** Absent counts as "key". */
   sshAuth: z.enum(['key', 'password', 'agent']).optional(),
   /** A leading "~" is the user's home folder. */
-  sshKeyPath: z.string().optional(),
+  sshKeyPath: trimmed.optional(),
   /** Pinned SSH host key: SHA-256 in lower-case hexadecimal. */
   hostFingerprint: z.string().optional(),
   /** Don't verify the certificates of a remote engine. */
@@ -39,7 +42,7 @@ export interface ProxySecretFlags {
 }
 
 // The rules of a valid connection are checked by the handlers, which answer with the failing rule's code.
-const sharedDb = z.object({ host: z.string(), port: z.number(), user: z.string(), database: z.string() });
+const sharedDb = z.object({ host: trimmed, port: z.number(), user: trimmed, database: trimmed });
 /** A team's PostgreSQL database. */
 export type SharedDb = z.infer<typeof sharedDb>;
 
@@ -68,8 +71,8 @@ export interface Workspace {
 // Members that the host doesn't know are stored as they come.
 const newWorkspace = z.looseObject({
   name: z.string(),
-  baseUrl: z.string().optional(),
-  consoleUrl: z.string().optional(),
+  baseUrl: trimmed.optional(),
+  consoleUrl: trimmed.optional(),
   readOnly: z.boolean().optional(),
   proxy: workspaceProxy.optional(),
 });
@@ -144,10 +147,10 @@ export const workspace = {
   /** Ids of the workspaces that hold an engine session. */
   sessions: request('workspace:sessions', [], returns<string[]>()),
   /** Arguments: address, workspace whose route to use. */
-  testConnection: request('workspace:test-connection', [z.string(), id.optional()], returns<TestResult>()),
+  testConnection: request('workspace:test-connection', [trimmed, id.optional()], returns<TestResult>()),
   testDraftConnection: request(
     'workspace:test-draft-connection',
-    [z.string(), workspaceProxy.optional(), proxySecrets.optional(), id.optional()],
+    [trimmed, workspaceProxy.optional(), proxySecrets.optional(), id.optional()],
     returns<TestResult>(),
   ),
   testSharedConnection: request(

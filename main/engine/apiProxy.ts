@@ -12,16 +12,19 @@ import { getToken } from '../auth/tokenStore.ts';
 import { withSession, type SessionTarget } from '../auth/withSession.ts';
 import { resolveTarget } from './engineTarget.ts';
 import {
-  addressOf,
   BadPathError,
   bearer,
   engineUrl,
   envelopeOf,
   readAnswer,
+  readBody,
+  RedirectedError,
+  requestEngine,
   sendApiRequest,
   type RawAnswer,
 } from './fetchApi.ts';
-import { getDispatcher, isCurrentDispatcher } from './transport/dispatchers.ts';
+import { getDispatcher, isCurrentDispatcher, renewConnections, retryRefusedRoute } from './transport/dispatchers.ts';
+import { RouteRefusedError } from './transport/routeErrors.ts';
 
 const REMOTE_READONLY_STATUS = 423;
 const REMOTE_READONLY_CODE = 'REMOTE_READONLY';
@@ -37,11 +40,30 @@ const unreachable = failure(503, 'Unable to connect to the remote workspace (che
 
 /**
  * Until when requests to a remote engine that could not be reached are answered without a try. An engine of this
- * machine refuses at once: to hold it back would only make one lost connection a longer failure.
+ * machine refuses at once: to hold it back would only make one lost connection a longer failure. An entry stays until the
+ * engine answers again.
  */
 const breaker = new Map<string, number>();
 /** A workspace gets a new chance with every change of its address or route. */
 const breakerKey = ({ id, proxy }: Workspace, baseUrl: string) => `${id}:${baseUrl}:${JSON.stringify(proxy ?? null)}`;
+
+/** The user asks again: what has failed so far no longer counts. */
+export function tryAnew(workspaceId: string): void {
+  retryRefusedRoute(workspaceId);
+  for (const key of breaker.keys()) if (key.startsWith(`${workspaceId}:`)) breaker.set(key, 0);
+}
+
+/** An outage is logged once, with its cause. */
+function noteOutage(key: string, error: unknown, cooldown: number): void {
+  if (!breaker.has(key)) console.warn('[remote] The engine is out of reach:', error);
+  breaker.set(key, Date.now() + cooldown);
+}
+
+/** The connection had been made and broke: the engine had closed it, or it was lost without a word. */
+function isLostConnection(error: unknown): boolean {
+  const { code, syscall } = error as NodeJS.ErrnoException;
+  return code === 'UND_ERR_SOCKET' || syscall === 'read' || syscall === 'write';
+}
 
 function readOnlyBlocked(workspace: Workspace, request: ApiRequest): ApiResponse | undefined {
   if (!isWorkspaceReadOnly(workspace) || !isMutation(request)) return undefined;
@@ -56,6 +78,7 @@ function codeOf(error: unknown): string {
 }
 
 export function networkErrorResponse(error: unknown): ApiResponse {
+  if (error instanceof RouteRefusedError || error instanceof RedirectedError) return failure(503, error.message);
   const { name, message } = error as Error;
   const isLate = /^(?:Timeout|Abort)Error$/.test(name) || codeOf(error).includes('TIMEOUT') || /timeout/i.test(message);
   return isLate ? failure(503, 'Timed out connecting to the remote workspace') : unreachable;
@@ -88,12 +111,16 @@ async function exchange(request: ApiRequest, signal?: AbortSignal): Promise<RawA
       if (signal?.aborted) return failure(499, 'Request cancelled');
       if (error instanceof BadPathError) return failure(400, error.message);
       if (error instanceof RefreshFailedError) return failure(503, error.message);
-      // The route's session was lost under the request: a read is sent once more, over a new one.
-      const isLost = dispatcher !== undefined && !isCurrentDispatcher(workspace.id, dispatcher);
-      if (isLost && !isRepeated && !isMutation(request)) continue;
-      // An engine that thinks for long is there.
-      const isThinking = /^UND_ERR_(?:HEADERS|BODY)_TIMEOUT$/.test(codeOf(error));
-      if (!isThinking && workspace.type === 'remote') breaker.set(key, Date.now() + BREAKER_COOLDOWN_MS);
+      // A read that broke off is sent once more over a new connection: the old one may have been dead for long.
+      const isRouteLost = dispatcher !== undefined && !isCurrentDispatcher(workspace.id, dispatcher);
+      if (!isRepeated && dispatcher && !isMutation(request) && (isRouteLost || isLostConnection(error))) {
+        renewConnections(workspace.id, dispatcher);
+        continue;
+      }
+      // An engine that thinks for long is there, and so is one that leads elsewhere.
+      const isThere = error instanceof RedirectedError || /^UND_ERR_(?:HEADERS|BODY)_TIMEOUT$/.test(codeOf(error));
+      if (!isThere && workspace.type === 'remote')
+        noteOutage(key, error, error instanceof RouteRefusedError ? 0 : BREAKER_COOLDOWN_MS);
       return networkErrorResponse(error);
     }
   }
@@ -170,15 +197,13 @@ export async function proxyApiReadDownload(
   const { workspace, baseUrl, error: problem } = resolveTarget();
   if (!baseUrl) return own(503, problem!);
 
-  const { headers: general, ...address } = addressOf(engineUrl(baseUrl, path));
+  const address = engineUrl(baseUrl, path);
   const dispatcher = await getDispatcher(workspace);
   let isExpired = false;
   const answer = await withSession({ workspaceId: workspace.id, baseUrl, dispatcher }, async token => {
-    const response = await dispatcher.request({
-      ...address,
+    const { response } = await requestEngine(dispatcher, address, {
       method: method as 'GET' | 'POST',
       headers: {
-        ...general,
         ...headers,
         ...(body ? { 'Content-Type': 'application/json' } : {}),
         ...bearer(token?.accessToken),
@@ -190,7 +215,7 @@ export async function proxyApiReadDownload(
       status: response.statusCode,
       type: String(response.headers['content-type'] ?? 'application/octet-stream'),
       disposition: response.headers['content-disposition']?.toString(),
-      body: Buffer.from(await response.body.arrayBuffer()),
+      body: await readBody(response.body),
     };
   });
   return isExpired ? own(401, 'Session expired') : answer;

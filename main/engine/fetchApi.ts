@@ -1,5 +1,6 @@
 import type { Dispatcher } from 'undici';
 import type { ApiRequest, ApiResponse } from '#bridge/api.ts';
+import { readAtMost } from '../readAtMost.ts';
 
 const LOOPBACK = /^http:\/\/(?:127\.0\.0\.1|localhost|\[::1\])(?::|\/|$)/;
 
@@ -46,19 +47,88 @@ export function withoutOwnHeaders(headers: Record<string, string> = {}): Record<
   );
 }
 
+/** The engine's address leads to another one, which its calls must not follow. */
+export class RedirectedError extends Error {
+  constructor(from: URL, to: URL | null) {
+    super(`The address ${from.origin} leads to ${to?.origin ?? 'nowhere'}. Enter the engine's own address.`);
+  }
+}
+
+const REDIRECTS = [301, 302, 303, 307, 308];
+const MOST_REDIRECTS = 5;
+
+export interface EngineExchange {
+  method: Dispatcher.HttpMethod;
+  headers?: Record<string, string>;
+  body?: Dispatcher.DispatchOptions['body'];
+  signal?: AbortSignal | undefined;
+  headersTimeout?: number;
+}
+
+/**
+ * Sends a request to an engine. Its content and its session may be secret: redirects are followed to the same host
+ * alone, and never out of an encrypted connection. `url` tells where the answer came from.
+ */
+export async function requestEngine(
+  dispatcher: Dispatcher,
+  address: URL,
+  exchange: EngineExchange,
+): Promise<{ response: Dispatcher.ResponseData; url: URL }> {
+  let { method, body } = exchange;
+  let url = address;
+  for (let redirects = 0; ; redirects++) {
+    const { headers, ...place } = addressOf(url);
+    const options = {
+      ...exchange,
+      ...place,
+      method,
+      body,
+      headers: { ...headers, ...exchange.headers },
+      // The client would follow them anywhere.
+      maxRedirections: 0,
+    };
+    const response = await dispatcher.request(options);
+    const { statusCode } = response;
+    const location = REDIRECTS.includes(statusCode) && response.headers['location'];
+    if (!location) return { response, url };
+
+    await response.body.dump();
+    const next = URL.parse(String(location), url.href);
+    const isUnsafe = next?.hostname !== url.hostname || (url.protocol === 'https:' && next.protocol !== 'https:');
+    // A stream has been read already.
+    const isSpent = body !== undefined && typeof body !== 'string';
+    if (!next || isUnsafe || isSpent || redirects === MOST_REDIRECTS) throw new RedirectedError(address, next);
+    // To the same path it is the same request, only over https; otherwise what browsers make of it.
+    const isSameRequest = next.pathname === url.pathname && statusCode !== 303;
+    if (!isSameRequest && statusCode < 307) {
+      method = 'GET';
+      body = undefined;
+    }
+    url = next;
+  }
+}
+
+/** The largest answer that is read into memory, unpacked; what the host asks for itself is small. */
+const MOST_BYTES = 256 * 1024 ** 2;
+export const MOST_BYTES_OF_OWN = 1024 ** 2;
+
+export async function readBody(stream: AsyncIterable<Uint8Array>, most = MOST_BYTES): Promise<Buffer> {
+  const content = await readAtMost(most, stream);
+  if (!content) throw new Error(`The answer is larger than ${most / 1024 ** 2} MB`);
+  return content;
+}
+
 export async function sendApiRequest(
   baseUrl: string,
   request: ApiRequest,
   accessToken: string | undefined,
   dispatcher: Dispatcher,
   signal?: AbortSignal,
+  most?: number,
 ): Promise<RawAnswer> {
-  const { headers, ...address } = addressOf(engineUrl(baseUrl, request.path));
-  const answer = await dispatcher.request({
-    ...address,
+  const { response } = await requestEngine(dispatcher, engineUrl(baseUrl, request.path), {
     method: request.method,
     headers: {
-      ...headers,
       ...withoutOwnHeaders(request.headers),
       'Content-Type': 'application/json',
       ...(request.auth ? bearer(accessToken) : {}),
@@ -66,8 +136,8 @@ export async function sendApiRequest(
     body: request.body === undefined ? undefined : JSON.stringify(request.body),
     signal,
   });
-  const isJson = !!answer.headers['content-type']?.includes('json');
-  return { status: answer.statusCode, text: await answer.body.text(), isJson };
+  const isJson = !!response.headers['content-type']?.includes('json');
+  return { status: response.statusCode, text: (await readBody(response.body, most)).toString(), isJson };
 }
 
 /** An empty body is an empty object; one that isn't JSON stays a text. */
@@ -80,9 +150,15 @@ export function readAnswer({ status, text }: RawAnswer): ApiResponse {
   }
 }
 
-/** One exchange with an engine. Network failures reach the caller. */
-export const fetchApi = async (...exchange: Parameters<typeof sendApiRequest>): Promise<ApiResponse> =>
-  readAnswer(await sendApiRequest(...exchange));
+/** One small exchange of the host's own with an engine. Network failures reach the caller. */
+export const fetchApi = async (
+  baseUrl: string,
+  request: ApiRequest,
+  accessToken: string | undefined,
+  dispatcher: Dispatcher,
+  signal: AbortSignal,
+): Promise<ApiResponse> =>
+  readAnswer(await sendApiRequest(baseUrl, request, accessToken, dispatcher, signal, MOST_BYTES_OF_OWN));
 
 /** The members of an engine's answer that the host reads. */
 export interface Envelope {

@@ -17,6 +17,7 @@ import { getFreePort } from './programs/ports.ts';
 import { ENGINE_LOG_MAX, engineLogFile, QanManager, QanStartupError } from './programs/qanManager.ts';
 import { deriveSharedPassword, sharedEngineEnv } from './sharedEngineSettings.ts';
 import { pinHostKey } from './transport/dispatchers.ts';
+import { explainFailure, RouteRefusedError } from './transport/routeErrors.ts';
 import { directSocket, hostAndPort } from './transport/sockets.ts';
 import { startDbTunnel, type DbTunnel } from './transport/startDbTunnel.ts';
 
@@ -233,9 +234,10 @@ class SharedEngine {
         signal.throwIfAborted();
         await this.#release();
         const pause = RETRY_DELAYS_MS[attempt - 1];
+        if (error instanceof RouteRefusedError) throw error;
         if (!pause || (error instanceof QanStartupError && error.nonRetryable)) {
           const ownWords = await lastEngineError(engineLogFile(this.#logName), this.#logOffset);
-          throw new Error(ownWords ?? (error as Error).message, { cause: error });
+          throw new Error(ownWords ?? explainFailure(error), { cause: error });
         }
         await sleep(pause, undefined, { signal });
       }
@@ -250,7 +252,7 @@ class SharedEngine {
     // An earlier attempt may have pinned the host key.
     const { proxy } = getWorkspace(this.id) ?? workspace;
     if (proxy && isProxyActive(proxy)) {
-      const tunnel = startDbTunnel(database, proxy, getSecrets(this.id));
+      const tunnel = startDbTunnel(database, proxy, getSecrets(this.id), refusal => void this.#refused(refusal));
       this.#tunnel = await unlessCalledOff(signal, tunnel, late => void late.close());
       pinHostKey(this.id, proxy, this.#tunnel.fingerprint);
     } else await unlessCalledOff(signal, reachable(database));
@@ -281,6 +283,14 @@ class SharedEngine {
       onDied: reason => void this.#died(qan, reason),
     });
     signal.throwIfAborted();
+  }
+
+  /** The way to the database refuses to be built anew. Until the user asks again, the engine could only fail. */
+  async #refused(refusal: RouteRefusedError): Promise<void> {
+    if (!this.#qan || this.#run || this.#stopping) return;
+    console.error('[shared-engine]', refusal.message);
+    await this.#release();
+    if (!this.#run && !this.#stopping) this.#setStatus({ phase: 'error', error: refusal.message });
   }
 
   /** The engine ended by itself. While it is being signed in, that fails and says so. */

@@ -2,8 +2,10 @@
 import { createHmac } from 'node:crypto';
 import type { WebhookTestParams } from '#bridge/notification.ts';
 import type { PlainResult } from '#bridge/results.ts';
+import { readAtMost } from '../readAtMost.ts';
 
 const TIME_LIMIT = 30_000;
+const MOST_BYTES = 1024 ** 2;
 
 type Message = Omit<WebhookTestParams, 'type' | 'url'> & { url: string };
 
@@ -16,7 +18,8 @@ async function postJson(url: string, body: object): Promise<{ status: number; te
     body: JSON.stringify(body),
     signal: AbortSignal.timeout(TIME_LIMIT),
   });
-  return { status: response.status, text: await response.text() };
+  const answer = response.body && (await readAtMost(MOST_BYTES, response.body));
+  return { status: response.status, text: answer?.toString() ?? '' };
 }
 
 /** What a robot's answer says went wrong; a robot that doesn't answer in JSON is content. */

@@ -10,6 +10,7 @@ import { validateSharedDbConnection, type SharedDbProblem } from '#common/shared
 import { cancelWebLogin, webLogin } from '../auth/browserSignIn.ts';
 import { clearTokenAndNotify } from '../auth/endSession.ts';
 import { clearToken, getToken } from '../auth/tokenStore.ts';
+import { tryAnew } from '../engine/apiProxy.ts';
 import { ensureShared, getSharedStatus, retryShared, stopShared, waitSharedReady } from '../engine/sharedEngines.ts';
 import { testSharedDatabase } from '../engine/testSharedDatabase.ts';
 import {
@@ -18,6 +19,7 @@ import {
   type DraftTransport,
 } from '../engine/transport/dispatchers.ts';
 import { testRawTcpConnection } from '../engine/transport/rawTcpTransport.ts';
+import { explainFailure } from '../engine/transport/routeErrors.ts';
 import { handle } from '../handle.ts';
 import { removeSecret } from '../secretFiles.ts';
 import { dispatcherFor, fetchWorkspaceMeta, testConnection, testCorlaPage } from './remoteEngine.ts';
@@ -46,7 +48,7 @@ import {
 } from './workspaceStore.ts';
 
 const INVALID: TestResult = { ok: false, error: 'invalid' };
-const failed = (error: unknown): TestResult => ({ ok: false, error: (error as Error).message });
+const failed = (error: unknown): TestResult => ({ ok: false, error: explainFailure(error) });
 
 /** A file that earlier versions wrote. */
 const clearOldCredentials = (id: string) => removeSecret(`credentials-${id}`);
@@ -77,6 +79,7 @@ export function registerWorkspaceIpc(): void {
     },
     remove: removeWithEverything,
     async webLogin(id) {
+      tryAnew(id);
       const result = await webLogin(id);
       if (result.ok) broadcast();
       return result;
@@ -88,6 +91,7 @@ export function registerWorkspaceIpc(): void {
     },
     sessions: () => listWorkspaces().flatMap(({ id }) => (getToken(id) ? [id] : [])),
     async testConnection(address, workspaceId) {
+      if (workspaceId) tryAnew(workspaceId);
       return dispatcherFor(workspaceId).then(dispatcher => testConnection(address, dispatcher), failed);
     },
     testDraftConnection,
@@ -99,6 +103,7 @@ export function registerWorkspaceIpc(): void {
       return testSharedDatabase(connection, password ?? stored ?? '', proxy, routeSecrets);
     },
     async fetchMeta(id) {
+      tryAnew(id);
       const meta = await fetchWorkspaceMeta(id);
       if (meta.needsLogin) broadcast();
       return meta;

@@ -5,8 +5,19 @@ import type { EngineUser, WorkspaceMeta } from '#bridge/workspace.ts';
 import { RefreshFailedError, refreshAccessToken } from '../auth/refreshSession.ts';
 import { clearToken, getToken } from '../auth/tokenStore.ts';
 import { resolveBase } from '../engine/engineTarget.ts';
-import { envelopeOf, fetchApi, normalizeBase, readAnswer, sendApiRequest } from '../engine/fetchApi.ts';
+import {
+  engineUrl,
+  envelopeOf,
+  fetchApi,
+  MOST_BYTES_OF_OWN,
+  normalizeBase,
+  readAnswer,
+  readBody,
+  RedirectedError,
+  requestEngine,
+} from '../engine/fetchApi.ts';
 import { getDispatcher } from '../engine/transport/dispatchers.ts';
+import { explainFailure } from '../engine/transport/routeErrors.ts';
 import { getWorkspace, LOCAL_WORKSPACE } from './workspaceStore.ts';
 
 const TEST_WITHIN_MS = 10_000;
@@ -19,15 +30,19 @@ export const dispatcherFor = (workspaceId = ''): Promise<Dispatcher> =>
 /** Whether an engine answers at the address. */
 export async function testConnection(address: string, dispatcher: Dispatcher): Promise<PlainResult> {
   try {
-    const request = { method: 'GET', path: '/v1/qan/site-info' } as const;
     const signal = AbortSignal.timeout(TEST_WITHIN_MS);
-    const answer = await sendApiRequest(address, request, undefined, dispatcher, signal);
-    if (answer.status >= 500) return { ok: false, error: `Service error (HTTP ${answer.status})` };
-    const { code, data } = envelopeOf(readAnswer(answer).data);
-    const isEngine = answer.status === 200 && code === 0 && typeof data?.['isEnterprise'] === 'boolean';
+    const asked = engineUrl(address, '/v1/qan/site-info');
+    const { response, url } = await requestEngine(dispatcher, asked, { method: 'GET', signal });
+    const { statusCode: status } = response;
+    const text = (await readBody(response.body, MOST_BYTES_OF_OWN)).toString();
+    // Every call would make the detour, the first of them unencrypted.
+    if (url.origin !== asked.origin) throw new RedirectedError(asked, url);
+    if (status >= 500) return { ok: false, error: `Service error (HTTP ${status})` };
+    const { code, data } = envelopeOf(readAnswer({ status, text }).data);
+    const isEngine = status === 200 && code === 0 && typeof data?.['isEnterprise'] === 'boolean';
     return isEngine ? { ok: true } : { ok: false, error: NOT_AN_ENGINE };
   } catch (error) {
-    return { ok: false, error: (error as Error).message || 'Unable to connect' };
+    return { ok: false, error: explainFailure(error) };
   }
 }
 

@@ -1,5 +1,6 @@
 import { workspace as channels } from '#bridge/workspace.ts';
 import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
+import { tryAnew } from '../engine/apiProxy.ts';
 import { localEngine } from '../engine/localEngine.ts';
 import { ensureShared, stopShared } from '../engine/sharedEngines.ts';
 import { push } from '../handle.ts';
@@ -28,6 +29,7 @@ export async function selectWorkspace(id: string): Promise<boolean> {
     if (previous && previous !== id) stopSharedInBackground(previous);
     localEngine.reconcileLocalEngineAccess().catch((error: unknown) => console.error('[local-engine]', error));
     if (getWorkspace(id)?.type === 'shared') ensureShared(id);
+    tryAnew(id);
     broadcast();
     return true;
   }

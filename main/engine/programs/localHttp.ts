@@ -1,5 +1,8 @@
 import { request } from 'node:http';
 
+/** What the host asks of an engine is small. */
+const MOST_CHARACTERS = 1024 ** 2;
+
 export interface LocalAnswer {
   status: number;
   text: string;
@@ -23,7 +26,10 @@ export function localHttp(
     const exchange = request({ host: '127.0.0.1', port, method, path, headers, signal, agent: false }, answer => {
       let text = '';
       answer.setEncoding('utf8');
-      answer.on('data', piece => (text += piece));
+      answer.on('data', piece => {
+        text += piece;
+        if (text.length > MOST_CHARACTERS) exchange.destroy(new Error(`The answer to ${path} is too large`));
+      });
       answer.on('error', reject);
       answer.on('end', () => resolve({ status: answer.statusCode ?? 0, text }));
     });

@@ -6,7 +6,7 @@ import type { FileFilter } from '#shell/index.ts';
 import { withSession } from '../../auth/withSession.ts';
 import { getActiveWorkspace } from '../../workspace/workspaceStore.ts';
 import { resolveTarget } from '../engineTarget.ts';
-import { addressOf, bearer, engineUrl, envelopeOf, readAnswer, withoutOwnHeaders } from '../fetchApi.ts';
+import { addressOf, bearer, engineUrl, envelopeOf, readAnswer, requestEngine, withoutOwnHeaders } from '../fetchApi.ts';
 import { getDispatcher } from '../transport/dispatchers.ts';
 import { receive, saveDownload, withDownloadFolder } from './saveDownload.ts';
 
@@ -38,16 +38,14 @@ interface EngineFile {
 async function saveEngineFile(file: EngineFile): Promise<FileResult> {
   const { workspace, baseUrl, error } = resolveTarget();
   if (!baseUrl) return { ok: false, error: `${error}; export unavailable` };
-  const { headers, ...address } = addressOf(engineUrl(baseUrl, file.path));
+  const address = engineUrl(baseUrl, file.path);
   const dispatcher = await getDispatcher(workspace);
 
   return withDownloadFolder(async folder => {
     const download = await withSession({ workspaceId: workspace.id, baseUrl, dispatcher }, async token => {
-      const response = await dispatcher.request({
-        ...address,
+      const { response } = await requestEngine(dispatcher, address, {
         method: file.method,
         headers: {
-          ...headers,
           ...withoutOwnHeaders(file.headers),
           ...(file.body === undefined ? {} : { 'Content-Type': 'application/json' }),
           ...bearer(token?.accessToken),

@@ -7,7 +7,7 @@ import { isWorkspaceReadOnly } from '#common/workspaceRules.ts';
 import { withSession } from '../../auth/withSession.ts';
 import { desktop } from '../../desktop.ts';
 import { resolveTarget } from '../engineTarget.ts';
-import { addressOf, bearer, engineUrl, envelopeOf, readAnswer } from '../fetchApi.ts';
+import { bearer, engineUrl, envelopeOf, MOST_BYTES_OF_OWN, readAnswer, readBody, requestEngine } from '../fetchApi.ts';
 import { getDispatcher } from '../transport/dispatchers.ts';
 import { dialogParent } from './saveDownload.ts';
 
@@ -67,17 +67,15 @@ export async function handleUploadRawBill(
       report({ loaded: total, total, processing: true });
     }
 
-    const target = addressOf(engineUrl(baseUrl, `/v1/qan/prov/account/${encodeURIComponent(accountId)}/raw/file`));
+    const address = engineUrl(baseUrl, `/v1/qan/prov/account/${encodeURIComponent(accountId)}/raw/file`);
     const dispatcher = await getDispatcher(workspace);
     const answer = await withSession({ workspaceId: workspace.id, baseUrl, dispatcher }, async token => {
       const limit = new AbortController();
       const timer = setTimeout(() => limit.abort(new Error('The upload took too long')), LIMIT_MS);
       try {
-        const response = await dispatcher.request({
-          ...target,
+        const { response } = await requestEngine(dispatcher, address, {
           method: 'POST',
           headers: {
-            ...target.headers,
             'Content-Type': `multipart/form-data; boundary=${boundary}`,
             'Content-Length': String(preamble.length + total + epilogue.length),
             ...bearer(token?.accessToken),
@@ -87,7 +85,7 @@ export async function handleUploadRawBill(
           signal: limit.signal,
         });
         clearTimeout(timer);
-        return { status: response.statusCode, text: await response.body.text() };
+        return { status: response.statusCode, text: (await readBody(response.body, MOST_BYTES_OF_OWN)).toString() };
       } finally {
         clearTimeout(timer);
       }

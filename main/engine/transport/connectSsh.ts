@@ -1,8 +1,10 @@
 import { readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import type { AnyAuthMethod, AuthHandlerMiddleware, Client, ConnectConfig, ServerHostKeyAlgorithm } from 'ssh2';
 import type { ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
-import { bareHost, type SocketFactory } from './sockets.ts';
+import { RouteRefusedError } from './routeErrors.ts';
+import { bareHost, hostAndPort, type SocketFactory } from './sockets.ts';
 
 const HANDSHAKE_TIMEOUT_MS = 15_000;
 const KEEP_ALIVE_MS = 5000;
@@ -27,10 +29,10 @@ async function loadPrivateKey(proxy: WorkspaceProxy, secrets: ProxySecrets): Pro
   return proxy.sshKeyPath ? readFile(expandHome(proxy.sshKeyPath), 'utf8') : undefined;
 }
 
-async function credentials(proxy: WorkspaceProxy, secrets: ProxySecrets) {
+async function credentials(proxy: WorkspaceProxy, secrets: ProxySecrets): Promise<Partial<ConnectConfig>> {
   switch (proxy.sshAuth ?? 'key') {
     case 'password':
-      return { password: secrets.password };
+      return { authHandler: passwordOnce(proxy.username ?? '', secrets.password ?? '') };
     case 'agent':
       return { agent: process.env['SSH_AUTH_SOCK'] };
     case 'key':
@@ -38,10 +40,90 @@ async function credentials(proxy: WorkspaceProxy, secrets: ProxySecrets) {
   }
 }
 
-/** Logs in. A pinned host key must match; without a pin the first key seen is trusted. */
+/** Sends the password once, in whichever of two ways the server asks for it: each refusal counts against the account. */
+function passwordOnce(username: string, password: string): AuthHandlerMiddleware {
+  let isSent = false;
+  return (left: string[] | null, _isPartlyDone, go) => {
+    // The types know no way to give up.
+    const next = go as (way: AnyAuthMethod | false) => void;
+    // The first question is only which ways there are.
+    if (!left) next({ type: 'none', username });
+    else if (isSent) next(false);
+    else if (left.includes('password')) {
+      isSent = true;
+      next({ type: 'password', username, password });
+    } else if (left.includes('keyboard-interactive')) {
+      next({
+        type: 'keyboard-interactive',
+        username,
+        prompt(_name, _instructions, _language, prompts, answer) {
+          // Servers may show a text without a question. A second question is for something else.
+          answer(prompts.map(() => (isSent ? '' : password)));
+          isSent ||= prompts.length > 0;
+        },
+      });
+    } else next(false);
+  };
+}
+
+/** A server may have a key of each type. */
+const KEY_TYPES: ServerHostKeyAlgorithm[][] = [
+  ['ssh-ed25519'],
+  ['ecdsa-sha2-nistp256', 'ecdsa-sha2-nistp384', 'ecdsa-sha2-nistp521'],
+  ['rsa-sha2-512', 'rsa-sha2-256', 'ssh-rsa'],
+];
+/** The types of pinned keys, once they were found. */
+const pinnedTypes = new Map<string, ServerHostKeyAlgorithm[]>();
+
+/**
+ * Logs in. A pinned host key must match; without a pin the first key seen is trusted. A server with a new key beside the
+ * pinned one shows the new one, and is asked for the others before it counts as another server.
+ */
 export async function connectSsh(proxy: WorkspaceProxy, secrets: ProxySecrets): Promise<SshSession> {
-  const [{ Client }, login] = await Promise.all([import('ssh2'), credentials(proxy, secrets)]);
-  const client = new Client();
+  const pinned = proxy.hostFingerprint;
+  const login = await credentials(proxy, secrets);
+  const known = pinned && pinnedTypes.get(pinned);
+  const seen = new Set<string>();
+  for (const types of [known || undefined, ...(pinned ? KEY_TYPES : [])]) {
+    let isOtherKey = false;
+    const verify = (fingerprint: string) => {
+      seen.add(fingerprint);
+      isOtherKey = !!pinned && pinned !== fingerprint;
+      return !isOtherKey;
+    };
+    try {
+      const session = await logIn(proxy, login, verify, types);
+      if (pinned && types) pinnedTypes.set(pinned, types);
+      return session;
+    } catch (error) {
+      // Before the first key was seen, the failure has other reasons. Afterwards it may lack keys of this type.
+      const isHandshake = (error as { level?: string }).level === 'handshake';
+      if (!isOtherKey && !(seen.size > 0 && isHandshake)) throw explain(error, proxy);
+    }
+  }
+  throw new RouteRefusedError(
+    `The SSH server ${nameOf(proxy)} shows another host key than before (SHA-256 ${[...seen][0]}). It may have been ` +
+      'set up anew, or somebody else answers in its place. Ask whoever runs it; if the new key is right, enter the ' +
+      "server's address anew in the connection settings.",
+  );
+}
+
+const nameOf = ({ host = '', port }: WorkspaceProxy) => hostAndPort(host, port || 22);
+
+function explain(error: unknown, proxy: WorkspaceProxy): unknown {
+  if ((error as { level?: string }).level !== 'client-authentication') return error;
+  const text = `The SSH server ${nameOf(proxy)} refused the login. Check the user name and the password or key.`;
+  return new RouteRefusedError(text, { cause: error });
+}
+
+async function logIn(
+  proxy: WorkspaceProxy,
+  login: Partial<ConnectConfig>,
+  verify: (fingerprint: string) => boolean,
+  serverHostKey: ServerHostKeyAlgorithm[] | undefined,
+): Promise<SshSession> {
+  const ssh2 = await import('ssh2');
+  const client = new ssh2.Client();
   let fingerprint = '';
   await new Promise<void>((resolve, reject) => {
     client.on('ready', resolve);
@@ -50,6 +132,7 @@ export async function connectSsh(proxy: WorkspaceProxy, secrets: ProxySecrets): 
     client.on('close', () => reject(new Error('The SSH server closed the connection')));
     client.connect({
       ...login,
+      ...(serverHostKey && { algorithms: { serverHostKey } }),
       host: bareHost(proxy.host ?? ''),
       port: proxy.port || 22,
       username: proxy.username,
@@ -59,7 +142,7 @@ export async function connectSsh(proxy: WorkspaceProxy, secrets: ProxySecrets): 
       hostHash: 'sha256',
       hostVerifier: (seen: string) => {
         fingerprint = seen.toLowerCase();
-        return !proxy.hostFingerprint || proxy.hostFingerprint === fingerprint;
+        return verify(fingerprint);
       },
     });
     // Requests are small: each would wait for the answer to the one before.
@@ -68,7 +151,10 @@ export async function connectSsh(proxy: WorkspaceProxy, secrets: ProxySecrets): 
     client.destroy();
     throw error;
   });
+  return sessionOver(client, fingerprint);
+}
 
+function sessionOver(client: Client, fingerprint: string): SshSession {
   let isLost = false;
   client.once('close', () => (isLost = true));
   return {

@@ -9,7 +9,16 @@ import { isProxyActive } from '#common/workspaceRules.ts';
 import { getSecrets } from '../../workspace/workspaceSecrets.ts';
 import { getWorkspace, updateWorkspace } from '../../workspace/workspaceStore.ts';
 import { connectSsh, type SshSession } from './connectSsh.ts';
-import { bareHost, CONNECT_TIMEOUT_MS, httpConnectSocket, socksSocketFactory, type SocketFactory } from './sockets.ts';
+import { endWhenLost } from './endWhenLost.ts';
+import { RouteRefusedError } from './routeErrors.ts';
+import {
+  bareHost,
+  CONNECT_TIMEOUT_MS,
+  httpConnectSocket,
+  socksSocketFactory,
+  untilRefused,
+  type SocketFactory,
+} from './sockets.ts';
 
 const AGENT_TIMEOUTS = { headersTimeout: 60_000, bodyTimeout: 60_000 };
 
@@ -18,6 +27,8 @@ interface CachedDispatcher {
   dispatcher: Promise<Dispatcher>;
   /** Once it is built. */
   built?: Dispatcher;
+  /** The way refused, and nothing more is tried on it. */
+  isRefused?: true;
 }
 
 const dispatcherCache = new Map<string, CachedDispatcher>();
@@ -75,24 +86,34 @@ async function newAgent(connect: Agent.Options['connect']): Promise<Dispatcher> 
   );
 }
 
-function dispatcherOver(
+async function directConnector(rejectUnauthorized: boolean): Promise<buildConnector.connector> {
+  const { buildConnector } = await import('undici');
+  const connect = buildConnector({ timeout: CONNECT_TIMEOUT_MS, rejectUnauthorized, allowH2: false });
+  return (options, callback) =>
+    connect(options, (...result) => {
+      if (result[1]) endWhenLost(result[1]);
+      callback(...result);
+    });
+}
+
+async function dispatcherOver(
   proxy: WorkspaceProxy | undefined,
   secrets: ProxySecrets,
   openSsh: (proxy: WorkspaceProxy) => Promise<SshSession>,
+  onRefused: () => void = () => {},
 ): Promise<Dispatcher> {
   // A route that is switched off still says whether certificates count.
   const insecureTLS = proxy?.insecureTLS;
-  if (!proxy || !isProxyActive(proxy))
-    return newAgent({ timeout: CONNECT_TIMEOUT_MS, rejectUnauthorized: !insecureTLS });
-  if (proxy.kind === 'http') return newAgent(connectorFrom(httpConnectSocket(proxy, secrets), insecureTLS));
-  if (proxy.kind === 'socks5') return newAgent(connectorFrom(socksSocketFactory(proxy, secrets), insecureTLS));
-  return openSsh(proxy).then(session => newAgent(connectorFrom(session.open, insecureTLS)));
+  if (!proxy || !isProxyActive(proxy)) return newAgent(await directConnector(!insecureTLS));
+  if (proxy.kind === 'ssh') return newAgent(connectorFrom((await openSsh(proxy)).open, insecureTLS));
+  const open = proxy.kind === 'http' ? httpConnectSocket(proxy, secrets) : socksSocketFactory(proxy, secrets);
+  return newAgent(connectorFrom(untilRefused(open, onRefused), insecureTLS));
 }
 
-function buildDispatcher(workspace: Workspace): Promise<Dispatcher> {
+function buildDispatcher(workspace: Workspace, onRefused: () => void): Promise<Dispatcher> {
   // A team's engine runs on this machine; the route leads to its database.
-  if (workspace.type === 'shared') return newAgent({ timeout: CONNECT_TIMEOUT_MS });
-  return dispatcherOver(workspace.proxy, getSecrets(workspace.id), proxy => getSsh(workspace.id, proxy));
+  const proxy = workspace.type === 'remote' ? workspace.proxy : undefined;
+  return dispatcherOver(proxy, getSecrets(workspace.id), route => getSsh(workspace.id, route), onRefused);
 }
 
 /** The workspace's dispatcher, built anew when its route has changed. */
@@ -103,13 +124,31 @@ export function getDispatcher(asked: Workspace): Promise<Dispatcher> {
   const cached = dispatcherCache.get(workspace.id);
   if (cached?.signature === signature) return cached.dispatcher;
   if (cached) disposeWorkspaceTransport(workspace.id);
-  const entry: CachedDispatcher = { signature, dispatcher: buildDispatcher(workspace) };
+  const entry: CachedDispatcher = {
+    signature,
+    dispatcher: buildDispatcher(workspace, () => (entry.isRefused = true)),
+  };
   dispatcherCache.set(workspace.id, entry);
   entry.dispatcher.then(
     built => (entry.built = built),
-    () => dispatcherCache.get(workspace.id) === entry && dispatcherCache.delete(workspace.id),
+    (error: unknown) => {
+      if (error instanceof RouteRefusedError) entry.isRefused = true;
+      else if (dispatcherCache.get(workspace.id) === entry) dispatcherCache.delete(workspace.id);
+    },
   );
   return entry.dispatcher;
+}
+
+/** The user asks again: a way that refused is tried once more. */
+export function retryRefusedRoute(workspaceId: string): void {
+  if (dispatcherCache.get(workspaceId)?.isRefused) disposeWorkspaceTransport(workspaceId);
+}
+
+/** Later requests open connections of their own, over the same SSH session if there is one. */
+export function renewConnections(workspaceId: string, dispatcher: Dispatcher): void {
+  if (!isCurrentDispatcher(workspaceId, dispatcher)) return;
+  dispatcherCache.delete(workspaceId);
+  dispatcher.close().catch(() => {});
 }
 
 /** False once the workspace's next request will go another way. */
@@ -129,7 +168,7 @@ function getSsh(workspaceId: string, proxy: WorkspaceProxy): Promise<SshSession>
       // Without its session the dispatcher is dead; the next request logs in anew.
       session.onLost(() => isCurrent() && disposeWorkspaceTransport(workspaceId));
     },
-    () => isCurrent() && sshPool.delete(workspaceId),
+    (error: unknown) => !(error instanceof RouteRefusedError) && isCurrent() && sshPool.delete(workspaceId),
   );
   return login;
 }

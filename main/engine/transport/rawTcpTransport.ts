@@ -4,11 +4,13 @@ import type { ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
 import { isProxyActive } from '#common/workspaceRules.ts';
 import { connectSsh } from './connectSsh.ts';
 import { ReconnectingTcp } from './reconnectingTcp.ts';
+import { explainFailure, type RouteRefusedError } from './routeErrors.ts';
 import {
   boundedSocketFactory,
   directSocket,
   httpConnectSocket,
   socksSocketFactory,
+  untilRefused,
   type SocketFactory,
 } from './sockets.ts';
 
@@ -20,11 +22,18 @@ export interface RawTcpTransport {
   readonly fingerprint?: string;
 }
 
-export function createRawTcpTransport(proxy: WorkspaceProxy | undefined, secrets: ProxySecrets): RawTcpTransport {
+/** `onRefused`: the way refuses, and nothing more is tried on it. */
+export function createRawTcpTransport(
+  proxy: WorkspaceProxy | undefined,
+  secrets: ProxySecrets,
+  onRefused: (error: RouteRefusedError) => void = () => {},
+): RawTcpTransport {
   const withoutSession = (connect: SocketFactory): RawTcpTransport => ({ connect, close: () => {} });
   if (!proxy || !isProxyActive(proxy)) return withoutSession(directSocket);
-  if (proxy.kind === 'http') return withoutSession(boundedSocketFactory(httpConnectSocket(proxy, secrets)));
-  if (proxy.kind === 'socks5') return withoutSession(boundedSocketFactory(socksSocketFactory(proxy, secrets)));
+  if (proxy.kind !== 'ssh') {
+    const open = proxy.kind === 'http' ? httpConnectSocket(proxy, secrets) : socksSocketFactory(proxy, secrets);
+    return withoutSession(untilRefused(boundedSocketFactory(open), onRefused));
+  }
 
   // Whoever logs in again must meet the same host key.
   let fingerprint = proxy.hostFingerprint;
@@ -32,7 +41,7 @@ export function createRawTcpTransport(proxy: WorkspaceProxy | undefined, secrets
     const session = await connectSsh({ ...proxy, hostFingerprint: fingerprint }, secrets);
     fingerprint ??= session.fingerprint;
     return { ...session, open: boundedSocketFactory(session.open) };
-  });
+  }, onRefused);
   return {
     connect: (host, port) => tcp.connect(host, port),
     close: () => tcp.close(),
@@ -55,7 +64,7 @@ export async function testRawTcpConnection(
     connection.destroy();
     return { ok: true, fingerprint: transport.fingerprint };
   } catch (error) {
-    return { ok: false, error: (error as Error).message };
+    return { ok: false, error: explainFailure(error) };
   } finally {
     transport.close();
   }

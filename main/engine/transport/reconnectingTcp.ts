@@ -1,6 +1,7 @@
 import type { Duplex } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { SshSession } from './connectSsh.ts';
+import { RouteRefusedError } from './routeErrors.ts';
 
 const CLOSED = 'database tunnel closed';
 // The SSH server's own words for "no, and asking again won't help".
@@ -9,7 +10,7 @@ const UNKNOWN_CHANNEL_TYPE = 3;
 
 export const redialDelay = (failures: number): number => Math.min(10_000, 250 * 2 ** Math.min(failures, 6));
 
-/** Carries any number of connections over one SSH session, and logs in anew when that is lost. */
+/** Carries any number of connections over one SSH session, and logs in anew when that is lost, until it is refused. */
 export class ReconnectingTcp {
   readonly #dial: () => Promise<SshSession>;
   #session: SshSession | undefined;
@@ -17,9 +18,12 @@ export class ReconnectingTcp {
   #failures = 0;
   #nextDial = 0;
   readonly #closed = new AbortController();
+  readonly #onRefused: (error: RouteRefusedError) => void;
+  #refusal: RouteRefusedError | undefined;
 
-  constructor(dial: () => Promise<SshSession>) {
+  constructor(dial: () => Promise<SshSession>, onRefused: (error: RouteRefusedError) => void = () => {}) {
     this.#dial = dial;
+    this.#onRefused = onRefused;
   }
 
   async connect(host: string, port: number): Promise<Duplex> {
@@ -54,6 +58,7 @@ export class ReconnectingTcp {
 
   #getSession(): Promise<SshSession> {
     if (this.#closed.signal.aborted) return Promise.reject(new Error(CLOSED));
+    if (this.#refusal) return Promise.reject(this.#refusal);
     if (this.#session) return Promise.resolve(this.#session);
     this.#dialling ??= this.#login().finally(() => (this.#dialling = undefined));
     return this.#dialling;
@@ -70,6 +75,10 @@ export class ReconnectingTcp {
     } catch (error) {
       this.#failures++;
       this.#nextDial = Date.now() + redialDelay(this.#failures);
+      if (error instanceof RouteRefusedError) {
+        this.#refusal = error;
+        this.#onRefused(error);
+      }
       throw error;
     }
     if (signal.aborted) {

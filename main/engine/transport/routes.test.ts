@@ -209,5 +209,5 @@ test('an HTTP proxy is asked for IPv6 hosts in brackets, and its refusal is told
   expect(proxy.targets).toEqual(['[::1]:9', '[::1]:9']);
   const strict = await keep(startConnectProxy(account));
   const refused = httpConnectSocket({ kind: 'http', host: '127.0.0.1', port: strict.port }, {})('127.0.0.1', 9);
-  await expect(refused).rejects.toThrow('proxy CONNECT failed (HTTP 407)');
+  await expect(refused).rejects.toThrow('The proxy refused the login (HTTP 407)');
 });

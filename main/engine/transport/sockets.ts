@@ -3,6 +3,8 @@ import { request } from 'node:http';
 import { connect, type Socket } from 'node:net';
 import type { Duplex } from 'node:stream';
 import type { ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
+import { endWhenLost } from './endWhenLost.ts';
+import { RouteRefusedError } from './routeErrors.ts';
 
 /** Making one connection, every handshake included. */
 export const CONNECT_TIMEOUT_MS = 12_000;
@@ -36,6 +38,28 @@ export const boundedSocketFactory =
   (open: SocketFactory): SocketFactory =>
   (host, port) =>
     arriveInTime(open(host, port), 'database tunnel connect timeout');
+
+/**
+ * Opens nothing more once the way has refused, and tells `onRefused` the first time. The first connection goes alone, so
+ * that a wrong password isn't sent several times at once.
+ */
+export function untilRefused(open: SocketFactory, onRefused: (error: RouteRefusedError) => void): SocketFactory {
+  let refusal: RouteRefusedError | undefined;
+  let first: Promise<unknown> | undefined;
+  const note = (error: unknown) => {
+    if (refusal || !(error instanceof RouteRefusedError)) return;
+    refusal = error;
+    onRefused(error);
+  };
+  return async (host, port) => {
+    await first;
+    if (refusal) throw refusal;
+    const connection = open(host, port);
+    const noted = connection.catch(note);
+    first ??= noted;
+    return connection;
+  };
+}
 
 export function directSocket(host: string, port: number): Promise<Socket> {
   return new Promise((resolve, reject) => {
@@ -74,9 +98,14 @@ export function httpConnectSocket(proxy: WorkspaceProxy, secrets: ProxySecrets):
         clearTimeout(timer);
         if (statusCode !== 200) {
           socket.destroy();
-          reject(new Error(`proxy CONNECT failed (HTTP ${statusCode})`));
+          reject(
+            statusCode === 407
+              ? new RouteRefusedError('The proxy refused the login (HTTP 407). Check its user name and password.')
+              : new Error(`The proxy does not connect to ${target} (HTTP ${statusCode}).`),
+          );
           return;
         }
+        endWhenLost(socket);
         if (head.length > 0) socket.unshift(head);
         resolve(socket);
       });
@@ -88,7 +117,7 @@ export function httpConnectSocket(proxy: WorkspaceProxy, secrets: ProxySecrets):
 export function socksSocketFactory(proxy: WorkspaceProxy, secrets: ProxySecrets): SocketFactory {
   return async (host, port) => {
     const { SocksClient } = await import('socks');
-    const { socket } = await SocksClient.createConnection({
+    const connecting = SocksClient.createConnection({
       command: 'connect',
       proxy: {
         type: 5,
@@ -99,6 +128,14 @@ export function socksSocketFactory(proxy: WorkspaceProxy, secrets: ProxySecrets)
       },
       destination: { host: bareHost(host), port },
     });
+    const { socket } = await connecting.catch((error: Error) => {
+      // The library tells its failures apart by their texts alone.
+      if (!/authentication/i.test(error.message)) throw error;
+      throw new RouteRefusedError('The SOCKS proxy refused the login. Check its user name and password.', {
+        cause: error,
+      });
+    });
+    endWhenLost(socket);
     return socket;
   };
 }

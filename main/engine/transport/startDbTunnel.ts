@@ -2,6 +2,7 @@ import { createServer, type Socket } from 'node:net';
 import type { Duplex } from 'node:stream';
 import type { ProxySecrets, SharedDb, WorkspaceProxy } from '#bridge/workspace.ts';
 import { createRawTcpTransport } from './rawTcpTransport.ts';
+import type { RouteRefusedError } from './routeErrors.ts';
 
 const UPSTREAM_WITHIN_MS = 60_000;
 
@@ -18,10 +19,12 @@ export async function startDbTunnel(
   database: Pick<SharedDb, 'host' | 'port'>,
   proxy: WorkspaceProxy | undefined,
   secrets: ProxySecrets,
+  onRefused?: (error: RouteRefusedError) => void,
 ): Promise<DbTunnel> {
-  const transport = createRawTcpTransport(proxy, secrets);
+  const transport = createRawTcpTransport(proxy, secrets, onRefused);
   const open = new Set<Duplex>();
   let isClosed = false;
+  let isInterrupted = false;
 
   const track = (stream: Duplex) => {
     open.add(stream);
@@ -36,10 +39,13 @@ export async function startDbTunnel(
     let upstream: Duplex;
     try {
       upstream = await transport.connect(database.host, database.port);
-    } catch {
+    } catch (error) {
+      if (!isInterrupted && !isClosed) console.warn('[shared-engine] The database is out of reach:', error);
+      isInterrupted = true;
       local.destroy();
       return;
     }
+    isInterrupted = false;
     track(upstream);
     if (isClosed || local.destroyed) {
       upstream.destroy();

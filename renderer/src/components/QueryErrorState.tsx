@@ -10,7 +10,20 @@ interface QueryErrorStateProps {
   className?: string;
 }
 
+/** The host's own answer where the engine gave none. */
+const OUT_OF_REACH = 503;
+
 /** A read that failed with nothing to show in its place. */
-export function QueryErrorState({ error, ...props }: QueryErrorStateProps) {
-  return <StatePanel kind={errorKind(error)} error={error} {...props} />;
+export function QueryErrorState({ error, onRetry, ...props }: QueryErrorStateProps) {
+  const retry = async () => {
+    if ((error as { status?: unknown } | null)?.status === OUT_OF_REACH) await askAnew().catch(() => undefined);
+    await onRetry?.();
+  };
+  return <StatePanel kind={errorKind(error)} error={error} {...props} {...(onRetry && { onRetry: retry })} />;
+}
+
+/** The host leaves an engine that it couldn't reach alone, until somebody asks who is signed in there. */
+async function askAnew(): Promise<void> {
+  const { getActive, fetchMeta } = window.qan.workspace;
+  await fetchMeta(await getActive());
 }

@@ -65,7 +65,8 @@ export function RemoteWorkspaceEditor({ workspace, onBusyChange }: RemoteWorkspa
         return { text: t('proxy.testOk'), success: true };
       }
       const hasNoConsole = answer.error === 'corla-login-unavailable';
-      return { text: t(hasNoConsole ? 'workspace.corlaLoginUnavailable' : 'proxy.testFail'), success: false };
+      const text = hasNoConsole ? t('workspace.corlaLoginUnavailable') : answer.error || t('proxy.testFail');
+      return { text, success: false };
     });
 
   const save = async (event: FormEvent) => {

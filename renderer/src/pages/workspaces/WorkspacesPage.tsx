@@ -100,6 +100,7 @@ function useEntering() {
   const { t } = useTranslation('common');
   const navigate = useNavigate();
   const { activeId, isLoggedIn, switchTo } = useWorkspace();
+  const standing = useStanding();
   const [enteringId, setEnteringId] = useState('');
   const [loginFor, setLoginFor] = useState<Workspace | null>(null);
   const [error, setError] = useState('');
@@ -116,7 +117,9 @@ function useEntering() {
   const enter = async (workspace: Workspace) => {
     setError('');
     if (workspace.type === 'remote' && !isLoggedIn(workspace.id)) setLoginFor(workspace);
-    else if (workspace.id === activeId) await navigate('/');
+    // A remote workspace that was out of reach may be back: entering it establishes the session anew.
+    else if (workspace.id === activeId && (workspace.type !== 'remote' || standing !== 'signed-out'))
+      await navigate('/');
     else await enterSignedIn(workspace.id);
   };
   return { enter, enterSignedIn, enteringId, loginFor, setLoginFor, error };

@@ -3,4 +3,5 @@ import { qk } from './queryKeys.ts';
 import { useAsyncData } from './useAsyncData.ts';
 
 /** The user's own organisations. */
-export const useOwnDomains = () => useAsyncData(() => BillsService.listDomains(), [], { queryKey: qk.domains.list() });
+export const useOwnDomains = (enabled = true) =>
+  useAsyncData(() => BillsService.listDomains(), [], { queryKey: qk.domains.list(), enabled });

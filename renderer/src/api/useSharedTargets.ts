@@ -3,5 +3,5 @@ import { SharingService } from './SharingService.ts';
 import { useAsyncData } from './useAsyncData.ts';
 
 /** What other users have shared with this one. */
-export const useSharedTargets = () =>
-  useAsyncData(() => SharingService.listSharedTargets(), [], { queryKey: qk.sharing.targets() });
+export const useSharedTargets = (enabled = true) =>
+  useAsyncData(() => SharingService.listSharedTargets(), [], { queryKey: qk.sharing.targets(), enabled });

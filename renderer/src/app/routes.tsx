@@ -85,7 +85,7 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
       },
     ],
   },
-  { path: 'cost-reports', element: <Unbuilt title="nav:costReports" description="home:links.costReports.desc" /> },
+  { path: 'cost-reports', element: page(() => import('#page/pages/reports/CostReportsPage.tsx'), 'CostReportsPage') },
   { path: 'budgets/*', element: <Unbuilt title="nav:budgets" /> },
   { path: 'sync', element: <Unbuilt title="nav:sync" description="home:links.sync.desc" /> },
   { path: 'exchange', element: <Unbuilt title="nav:exchange" description="pages:exchange.desc" /> },

@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { ExternalLink } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { NotificationService } from '#page/api/NotificationService.ts';
@@ -21,6 +21,7 @@ import { FailureText } from '#page/components/FailureText.tsx';
 import { Field } from '#page/components/Field.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { Select } from '#page/components/Select.tsx';
+import { useIsShown } from '#page/components/useIsShown.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { isEmailType } from '#page/config/channelKinds.ts';
 import { LOCALES } from '#page/config/i18n.ts';
@@ -87,18 +88,13 @@ function ChannelEditor({
       },
     },
   );
-  // A save goes on when the dialog is closed meanwhile, and must not close the next one.
-  const shown = useRef(false);
-  useEffect(() => {
-    shown.current = true;
-    return () => void (shown.current = false);
-  }, []);
+  const isShown = useIsShown();
   const submit = async () => {
     if (lacksSystemMail(type, form, smtp)) return setError(t('badSysSmtp'));
     setError('');
     if (!(await save())) return;
     onSaved();
-    if (shown.current) onClose();
+    if (isShown()) onClose();
   };
 
   const doing = channel ? t('saving') : t('common:action.creating');

@@ -5,6 +5,7 @@ import { groupLabel } from '#page/api/groupLabel.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
+import { accountNotifyPayload } from '../address/accountNotifyPayload.ts';
 import { billPeriodText } from '../address/billPeriodText.ts';
 import { billViewLabel } from '../address/billViewLabel.ts';
 import { periodParams } from '../address/periodParams.ts';
@@ -114,6 +115,7 @@ export function ExplorerView() {
         dateSlot={compact => (
           <PeriodPicker value={period.periodKey} compact={compact} onChange={key => address.patch(periodParams(key))} />
         )}
+        notifyPayload={accountNotifyPayload({ account, period, shownPeriod, groupBy, currency, filters })}
         metric={{
           value: metric,
           onChange: value => address.patch({ billType: value === 'payment' ? null : value }),

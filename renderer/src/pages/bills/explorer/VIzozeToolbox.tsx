@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react';
 import type { ProvAccount } from '#common/accountRecords.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
+import type { NotifyPayload } from '#page/api/notificationRecords.ts';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import type { MetricChoice } from '../controls/BillMetricSwitch.tsx';
 import { BillToolbar } from '../controls/BillToolbar.tsx';
@@ -14,6 +16,7 @@ interface VIzozeToolboxProps {
   dateSlot: (compact: boolean) => ReactNode;
   groupBySlot?: ((part: 'controls' | 'chips') => ReactNode) | undefined;
   metric?: MetricChoice | undefined;
+  notifyPayload?: NotifyPayload | undefined;
   /** Follow the menu. */
   trailingActions?: ReactNode;
 }
@@ -26,8 +29,11 @@ export function VIzozeToolbox({
   dateSlot,
   groupBySlot,
   metric,
+  notifyPayload,
   trailingActions,
 }: VIzozeToolboxProps) {
+  const { rbacAccessId } = useGrant();
+  const { id: accountId, name } = account;
   return (
     <BillToolbar
       scope={compact => (
@@ -51,6 +57,9 @@ export function VIzozeToolbox({
             currency={currency}
             onCurrencyChange={onCurrencyChange}
             currencyFallback={account.currency}
+            notifyPayload={notifyPayload}
+            rbacAccessId={rbacAccessId}
+            reportFixed={rbacAccessId ? undefined : { scope: 'aBill', label: name || accountId, accountId }}
             metric={narrow ? metric : undefined}
           />
           {trailingActions}

@@ -1,0 +1,98 @@
+import { BillsService } from '#page/api/BillsService.ts';
+import { qk } from '#page/api/queryKeys.ts';
+import type { SharedTargetList } from '#page/api/SharingService.ts';
+import { useAccountGroupBys } from '#page/api/useAccountGroupBys.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
+import { useOwnDomains } from '#page/api/useOwnDomains.ts';
+import { useSharedTargets } from '#page/api/useSharedTargets.ts';
+import type { ReportFixedScope } from './ReportFixedScope.ts';
+import type { ReportForm, ReportTargets } from './reportForm.ts';
+
+const sharedOf = (list: SharedTargetList | null | undefined) => [
+  list?.userTargets ?? {},
+  ...(list?.teamTargetsList ?? []),
+];
+
+/** Keeps a grouping that the account offers, or that was stored with it; else takes the account's own. */
+function groupByOf(wanted: string, isStored: boolean, options: readonly string[], fallback = ''): string {
+  return wanted && (isStored || options.includes(wanted)) ? wanted : fallback;
+}
+
+/** Everything that the choices of the editor can lead to, and what they lead to now. */
+export function useReportTargets(form: ReportForm, stored: ReportForm, fixed: ReportFixedScope | undefined) {
+  const { scope } = form;
+  const accountRead = useOwnAccounts();
+  const accounts = accountRead.data?.data?.accountList ?? [];
+  const accountIds = fixed?.scope === 'pBill' ? accounts.map(({ id }) => id) : form.accountIds;
+
+  const single = accounts.find(({ id }) => id === form.accountId);
+  const concerned =
+    scope === 'aBill' ? [form.accountId].filter(Boolean) : scope === 'pBill' && !fixed ? accountIds : [];
+  const groupBys = useAccountGroupBys(concerned);
+  const groupByOptions = (accountId: string): readonly string[] => {
+    const own = accounts.find(({ id }) => id === accountId)?.defaultGroupBy;
+    return groupBys.get(accountId) ?? (own ? [own] : []);
+  };
+
+  const domainRead = useOwnDomains(scope === 'uBill');
+  const domains = domainRead.data ?? [];
+  const domainId = form.domainId || (domains[0]?.id ?? '');
+  const unitRead = useAsyncData(() => BillsService.listUnits(domainId), [domainId], {
+    queryKey: qk.units.list(domainId),
+    enabled: scope === 'uBill' && domainId !== '',
+  });
+
+  const sharedRead = useSharedTargets(scope === 'aBillRbac' || scope === 'uBillRbac');
+  const shared = sharedOf(sharedRead.data?.data);
+  const sharedAccounts = shared.flatMap(target => target.sharedAccounts ?? []);
+  const sharedUnits = shared.flatMap(target => target.sharedUnits ?? []);
+  const sharedAccount = sharedAccounts.find(({ rbacAccessId }) => rbacAccessId === form.sharedAccountId);
+  const sharedUnit = sharedUnits.find(({ rbacAccessId }) => rbacAccessId === form.sharedUnitId);
+  // These two only say that there are tags: they group by nothing.
+  const sharedGroupBys = (sharedAccount?.groups ?? []).filter(groupBy => !['tag', 'vtag'].includes(groupBy));
+
+  const grant = scope === 'uBillRbac' ? (sharedUnit?.rbacAccessId ?? '') : '';
+  const ruledDomain = scope === 'uBillRbac' ? (sharedUnit?.domainId ?? '') : scope === 'uBill' ? domainId : '';
+  const rulesetRead = useAsyncData(() => BillsService.listRuleset(ruledDomain, grant), [ruledDomain, grant], {
+    queryKey: grant ? [...qk.rulesets.list(ruledDomain), grant] : qk.rulesets.list(ruledDomain),
+    enabled: ruledDomain !== '',
+  });
+
+  const targets: ReportTargets = {
+    accounts,
+    accountIds,
+    accountGroupBy: groupByOf(
+      form.accountGroupBy,
+      form.accountId === stored.accountId && form.accountGroupBy === stored.accountGroupBy,
+      groupByOptions(form.accountId),
+      single?.defaultGroupBy,
+    ),
+    domainId,
+    sharedAccount,
+    sharedGroupBy: groupByOf(
+      form.sharedGroupBy,
+      form.sharedAccountId === stored.sharedAccountId && form.sharedGroupBy === stored.sharedGroupBy,
+      sharedGroupBys,
+      sharedAccount?.defaultGroupBy,
+    ),
+    sharedUnit,
+    rulesetId: rulesetRead.data?.data?.list?.[0]?.id ?? '',
+  };
+  return {
+    targets,
+    accountRead,
+    groupByOptions,
+    domainRead,
+    domains,
+    unitRead,
+    // The root stands for the whole organisation, which has an entry of its own.
+    units: (unitRead.data?.data?.list ?? []).filter(({ id }) => id !== domainId),
+    sharedRead,
+    sharedAccounts,
+    sharedUnits,
+    sharedGroupBys,
+  };
+}
+
+export type ReportChoices = ReturnType<typeof useReportTargets>;

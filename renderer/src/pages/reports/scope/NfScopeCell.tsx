@@ -1,0 +1,127 @@
+import { TriangleAlert } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ReportSubscription } from '#page/api/notificationRecords.ts';
+import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
+import type { ReportScopeContext } from './ReportScopeContext.ts';
+import { type InvalidReason, isSharedScope, resolveSharedUnit } from './reportScopes.ts';
+import { scopeAccounts } from './scopeAccounts.ts';
+import { AccountAvatar, AllAccountsIcon, CopyIdButton, InvalidBadge, NfScopeBadge, SharedTag } from './scopeBadges.tsx';
+
+interface NfScopeCellProps {
+  nf: ReportSubscription;
+  ctx: ReportScopeContext;
+  invalidReason?: InvalidReason | undefined;
+  /** One short line, for lists without a column for it. */
+  compact?: boolean;
+}
+
+/** What a report covers. */
+export function NfScopeCell({ nf, ctx, invalidReason, compact = false }: NfScopeCellProps) {
+  const { t } = useTranslation('notification');
+  const shared = isSharedScope(nf.type) && <SharedTag />;
+  if (invalidReason === 'invalid') {
+    return (
+      <span className="flex min-w-0 items-center gap-3">
+        <span className="flex size-7 shrink-0 items-center justify-center">
+          <TriangleAlert aria-hidden className="size-4 text-destructive" />
+        </span>
+        <span className="truncate text-muted-on-shell">{t('notificationInvalid')}</span>
+        {shared}
+      </span>
+    );
+  }
+  const marks = (
+    <>
+      {shared}
+      {invalidReason && <InvalidBadge reason={invalidReason} />}
+    </>
+  );
+  if (nf.type === 'uBill' || nf.type === 'uBillRbac') {
+    return <DomainScope nf={nf} ctx={ctx} compact={compact} marks={marks} />;
+  }
+  if (nf.type === 'pBill') {
+    return <Target avatar={<AllAccountsIcon compact={compact} />} name={t('allAccounts')} compact={compact} />;
+  }
+  const accounts = scopeAccounts(nf, ctx);
+  const [only] = accounts;
+  if (!only) {
+    return (
+      <span className="flex min-w-0 items-center gap-2">
+        <NfScopeBadge type={nf.type} />
+        {marks}
+      </span>
+    );
+  }
+  if (accounts.length === 1) {
+    const avatar = <AccountAvatar type={only.type} size={compact ? 'xs' : 'sm'} />;
+    return <Target avatar={avatar} name={only.name} id={only.id} compact={compact} marks={marks} />;
+  }
+  return (
+    <span className="flex min-w-0 items-center gap-3" title={accounts.map(({ id, name }) => name || id).join(', ')}>
+      {/* The marks share the width of a single one, so that all names begin at the same place. */}
+      <span className="relative flex h-5 w-7 shrink-0">
+        {accounts.slice(0, MOST_MARKS).map(({ id, type }, index, shown) => (
+          <span
+            key={id}
+            className="absolute flex rounded-[5px] ring-1 ring-card"
+            style={{ left: (index * 8) / Math.max(1, shown.length - 1) }}
+          >
+            <AccountAvatar type={type} size="xs" />
+          </span>
+        ))}
+      </span>
+      <span className="truncate">{t('scopeAccountCount', { count: accounts.length })}</span>
+      {marks}
+    </span>
+  );
+}
+
+const MOST_MARKS = 4;
+
+function DomainScope({ nf, ctx, compact, marks }: Required<Pick<NfScopeCellProps, 'nf' | 'ctx' | 'compact'>> & Marks) {
+  const { t } = useTranslation('notification');
+  const { domainId = '', unitId = '', domainName, unitName } = nf.payload?.domain ?? {};
+  const shared = nf.type === 'uBillRbac' ? resolveSharedUnit(nf, ctx) : undefined;
+  const organisation = ctx.domainMap.get(domainId) || domainName || shared?.domainName || '';
+  const name = shared?.name || ctx.unitMap.get(unitId) || organisation || unitName || '';
+  const id = unitId || domainId;
+  const kind = t('scopeLabel.uBill');
+  return (
+    <Target
+      avatar={<ScopeAvatar name={organisation || name || id || kind} size={compact ? 'xs' : 'md'} />}
+      name={name || kind}
+      id={id}
+      compact={compact}
+      marks={marks}
+    />
+  );
+}
+
+interface Marks {
+  marks?: ReactNode;
+}
+
+interface TargetProps extends Marks {
+  avatar: ReactNode;
+  /** "" shows the id alone. */
+  name: string;
+  id?: string;
+  compact: boolean;
+}
+
+function Target({ avatar, name, id = '', compact, marks }: TargetProps) {
+  return (
+    <span className={`flex min-w-0 items-center ${compact ? 'gap-1.5 text-caption' : 'gap-3'}`}>
+      {avatar}
+      <span className="min-w-0">
+        {(name || compact) && <span className="block truncate">{name || id}</span>}
+        {!compact && id && (
+          <span className="block truncate font-mono text-[11px] leading-4 text-muted-on-shell">{id}</span>
+        )}
+      </span>
+      {!compact && id && <CopyIdButton id={id} />}
+      {marks}
+    </span>
+  );
+}

@@ -1,0 +1,49 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { NotificationService } from '#page/api/NotificationService.ts';
+import type { NotificationChannel, NotifyPayload } from '#page/api/notificationRecords.ts';
+import { useChannels } from '#page/api/useChannels.ts';
+import { useBusyIds } from '#page/components/useBusyIds.ts';
+import { useSave } from '#page/components/useSave.ts';
+
+export interface NotifyChannels {
+  /** Those that are switched off included. */
+  webhooks: readonly NotificationChannel[];
+  /** There is nothing to choose from, as far as is known. */
+  disabled: boolean;
+  /** Why the channels are unknown. */
+  failure: string | null;
+  retry: () => Promise<boolean>;
+  sending: ReadonlySet<string>;
+  /** Where the last sending went well. */
+  sentId: string;
+  send: (channel: NotificationChannel) => Promise<void>;
+}
+
+/** Sends a view, with the figures that its user sees, to a channel of their choice. */
+export function useNotifyChannels(payload: NotifyPayload, rbacAccessId: string): NotifyChannels {
+  const { t } = useTranslation('notification');
+  const { channels, known, error, refresh } = useChannels();
+  const { busy: sending, whileBusy } = useBusyIds();
+  const [sentId, setSentId] = useState('');
+  const { save } = useSave(
+    ({ id }: NotificationChannel) => NotificationService.notifyViaWebhook({ webhookId: id, payload, rbacAccessId }),
+    { saved: (_, { name }) => t('notifySent', { name }), failed: t('notifyFailed') },
+  );
+  const send = async (channel: NotificationChannel) => {
+    setSentId('');
+    await whileBusy(channel.id, async () => {
+      if (await save(channel)) setSentId(channel.id);
+    });
+  };
+  const failure = known ? null : error;
+  return {
+    webhooks: channels,
+    disabled: channels.length === 0 && !failure,
+    failure,
+    retry: refresh,
+    sending,
+    sentId,
+    send,
+  };
+}

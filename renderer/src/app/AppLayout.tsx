@@ -5,6 +5,7 @@ import { BrowserViewGuard } from './BrowserViewGuard.tsx';
 import { ContentZoomKeybindings } from './ContentZoomKeybindings.tsx';
 import { PanesProvider } from './context/PanesContext.tsx';
 import { useWorkspace } from './context/WorkspaceContext.tsx';
+import { RegionKeybindings } from './RegionKeybindings.tsx';
 import { SplitContainer } from './Pane.tsx';
 import { Sidebar } from './sidebar/Sidebar.tsx';
 import { SidebarProvider } from './sidebar/SidebarContext.tsx';
@@ -36,6 +37,7 @@ export function AppLayoutContent() {
   return (
     <>
       <ContentZoomKeybindings />
+      <RegionKeybindings />
       <BrowserViewGuard settingsOpen={settings.open} agentOverlay={agent.visible && agent.overlay}>
         <div className="flex h-full flex-col">
           <TitleBar agentAvailable={agent.available} agentOpen={agent.visible} onToggleAgent={agent.toggle} />

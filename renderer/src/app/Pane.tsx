@@ -1,7 +1,8 @@
-import { memo, Suspense, useContext } from 'react';
+import { memo, type MouseEvent, Suspense, useContext } from 'react';
 import { useLocation } from 'react-router';
 import { cn } from '#page/components/classNames.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
+import { PageZoomContext } from '#page/components/pageZoom.ts';
 import { PageErrorBoundary } from '#page/components/PageErrorBoundary.tsx';
 import { AppRoutes } from './AppRoutes.tsx';
 import { ShellBreadcrumbProvider } from './context/Breadcrumbs.tsx';
@@ -23,13 +24,23 @@ export function SplitContainer() {
 }
 
 function Pane({ group }: { group: PaneGroup }) {
-  const { focusGroup } = usePanes();
+  const { focusGroup, openTab } = usePanes();
+  /** As in every browser: a link that is clicked with a key held, or with the middle button, opens as a tab. */
+  const openAsTab = (event: MouseEvent) => {
+    const path = (event.target as Element).closest('a[href^="/"]')?.getAttribute('href');
+    if (!path || !(event.ctrlKey || event.metaKey || event.shiftKey || event.button === 1)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    openTab(group.id, path);
+  };
   return (
     // Not a control: it only notes where the user works, before the page hears of the press.
     <div
       data-pane-group={group.id}
       className="flex min-w-0 flex-1 flex-col bg-background"
       onMouseDownCapture={() => focusGroup(group.id)}
+      onClickCapture={openAsTab}
+      onAuxClickCapture={openAsTab}
     >
       <PaneTabsProvider groupId={group.id}>
         <ShellBreadcrumbProvider>
@@ -54,13 +65,15 @@ const PaneMain = memo(function PaneMain() {
     <Suspense fallback={<PageLoading />}>
       <main
         key={key}
-        className={cn('app-no-drag min-h-0 flex-1', contentAreaClass(pathname))}
+        className={cn('@container/view app-no-drag min-h-0 flex-1', contentAreaClass(pathname))}
         style={zoom === 1 ? undefined : { zoom }}
       >
         <div className={contentShellClass(pathname)}>
-          <PageErrorBoundary homeTo="/">
-            <AppRoutes />
-          </PageErrorBoundary>
+          <PageZoomContext value={zoom}>
+            <PageErrorBoundary homeTo="/">
+              <AppRoutes />
+            </PageErrorBoundary>
+          </PageZoomContext>
         </div>
       </main>
     </Suspense>

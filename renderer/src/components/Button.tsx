@@ -1,5 +1,5 @@
 import { Slot } from 'radix-ui';
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useImperativeHandle, useLayoutEffect, useRef } from 'react';
 import { cn } from './classNames.ts';
 
 const solid = 'bg-primary text-primary-foreground shadow-[0_1px_2px_rgb(0_0_0/0.16)] hover:bg-primary/88';
@@ -47,8 +47,25 @@ export function buttonVariants({ variant = 'default', size = 'default', classNam
 
 export type ButtonProps = ComponentProps<'button'> & ButtonLook & { asChild?: boolean };
 
-export function Button({ variant, size, className, asChild = false, type, ...props }: ButtonProps) {
+/** A button that is disabled while its work goes on loses the focus: it gets it back, unless the user went on. */
+function useKeptFocus({ ref, disabled = false }: ButtonProps) {
+  const button = useRef<HTMLButtonElement>(null);
+  const hadFocus = useRef(false);
+  useImperativeHandle(ref, () => button.current!);
+  useLayoutEffect(() => {
+    const focused = document.activeElement;
+    if (disabled) hadFocus.current = focused === button.current;
+    else if (hadFocus.current) {
+      hadFocus.current = false;
+      if (!focused || focused === document.body) button.current?.focus({ preventScroll: true });
+    }
+  }, [disabled]);
+  return button;
+}
+
+export function Button({ variant, size, className, asChild = false, type, ...rest }: ButtonProps) {
   const look = buttonVariants({ variant, size, className });
+  const props = { ...rest, ref: useKeptFocus(rest) };
   if (asChild) return <Slot.Root className={look} {...props} />;
   // A browser's own default, "submit", sends the form around any forgotten button.
   return <button type={type ?? 'button'} className={look} {...props} />;

@@ -4,6 +4,7 @@ import type { ComponentProps } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from './classNames.ts';
 import { ModalPresence } from './modalRegistry.ts';
+import { usePageZoom } from './pageZoom.ts';
 import { DIALOG_GUARD, useOutsideGuard, useReturnFocus } from './overlayGuards.ts';
 
 export const Dialog = DialogPrimitive.Root;
@@ -56,18 +57,20 @@ function DialogPanel({
   onInteractOutside,
   onCloseAutoFocus,
   className,
+  style,
   children,
   ...props
 }: DialogContentProps) {
   const guard = useOutsideGuard(DIALOG_GUARD);
   const returnFocus = useReturnFocus(onCloseAutoFocus);
+  const zoomed = usePageZoom('(100vh - 88px)', style);
   return (
     <DialogPrimitive.Content
       data-dialog-content=""
       className={cn(
         // In the middle of the window, but never under the title bar's 40 px.
         // On its backdrop's level: the backdrop of a dialog that opens over this one lies above it.
-        'app-no-drag fixed inset-0 z-250 m-auto flex h-fit max-h-[min(92vh,780px,100vh-88px)]',
+        '@container/view app-no-drag fixed inset-0 z-250 m-auto flex h-fit max-h-[min(92vh,780px,100vh-88px)]',
         'w-[calc(100vw-32px)] max-w-[512px] flex-col overflow-hidden rounded-dialog border border-border bg-popover text-body text-foreground shadow-float',
         'outline-none transition-opacity duration-150 starting:opacity-0',
         className,
@@ -75,6 +78,7 @@ function DialogPanel({
       onPointerDownOutside={guard(onPointerDownOutside)}
       onInteractOutside={guard(onInteractOutside)}
       onCloseAutoFocus={returnFocus}
+      style={zoomed}
       {...props}
     >
       <ModalPresence />

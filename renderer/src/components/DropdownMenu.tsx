@@ -3,12 +3,15 @@ import { DropdownMenu as MenuPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { cn } from './classNames.ts';
 import { MenuPresence } from './menuRegistry.ts';
+import { usePageZoom } from './pageZoom.ts';
 
 export const DropdownMenu = MenuPrimitive.Root;
 export const DropdownMenuTrigger = MenuPrimitive.Trigger;
 export const DropdownMenuGroup = MenuPrimitive.Group;
 export const DropdownMenuRadioGroup = MenuPrimitive.RadioGroup;
 export const DropdownMenuSub = MenuPrimitive.Sub;
+
+const ROOM = 'var(--radix-dropdown-menu-content-available-height)';
 
 const panel = cn(
   'z-401 overflow-x-hidden overflow-y-auto rounded-card border border-border bg-popover p-1 text-body text-foreground',
@@ -23,15 +26,18 @@ const row = cn(
 export function DropdownMenuContent({
   className,
   sideOffset = 6,
+  style,
   children,
   ...props
 }: ComponentProps<typeof MenuPrimitive.Content>) {
+  const zoomed = usePageZoom(ROOM, style);
   return (
     <MenuPrimitive.Portal>
       <MenuPrimitive.Content
         sideOffset={sideOffset}
         collisionPadding={8}
         className={cn(panel, 'max-h-(--radix-dropdown-menu-content-available-height) min-w-44', className)}
+        style={zoomed}
         {...props}
       >
         <MenuPresence />
@@ -87,13 +93,19 @@ export function DropdownMenuSubTrigger({
   );
 }
 
-export function DropdownMenuSubContent({ className, ...props }: ComponentProps<typeof MenuPrimitive.SubContent>) {
+export function DropdownMenuSubContent({
+  className,
+  style,
+  ...props
+}: ComponentProps<typeof MenuPrimitive.SubContent>) {
+  const zoomed = usePageZoom(ROOM, style);
   return (
     <MenuPrimitive.Portal>
       <MenuPrimitive.SubContent
         sideOffset={4}
         collisionPadding={8}
         className={cn(panel, 'max-h-(--radix-dropdown-menu-content-available-height) min-w-36', className)}
+        style={zoomed}
         {...props}
       />
     </MenuPrimitive.Portal>

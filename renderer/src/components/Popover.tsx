@@ -2,6 +2,7 @@ import { Popover as PopoverPrimitive } from 'radix-ui';
 import type { ComponentProps, TouchEvent, WheelEvent } from 'react';
 import { cn } from './classNames.ts';
 import { MenuPresence } from './menuRegistry.ts';
+import { usePageZoom } from './pageZoom.ts';
 
 export const Popover = PopoverPrimitive.Root;
 export const PopoverTrigger = PopoverPrimitive.Trigger;
@@ -13,9 +14,11 @@ export function PopoverContent({
   sideOffset = 4,
   onWheel,
   onTouchMove,
+  style,
   children,
   ...props
 }: ComponentProps<typeof PopoverPrimitive.Content>) {
+  const zoomed = usePageZoom('var(--radix-popover-content-available-height)', style);
   return (
     <PopoverPrimitive.Portal>
       <PopoverPrimitive.Content
@@ -38,6 +41,7 @@ export function PopoverContent({
           event.stopPropagation();
           onTouchMove?.(event);
         }}
+        style={zoomed}
         {...props}
       >
         <MenuPresence />

@@ -3,6 +3,7 @@ import { Select as SelectPrimitive } from 'radix-ui';
 import type { ComponentProps, ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from './classNames.ts';
+import { usePageZoom } from './pageZoom.ts';
 
 export const SelectRoot = SelectPrimitive.Root;
 export const SelectValue = SelectPrimitive.Value;
@@ -39,8 +40,10 @@ export function SelectContent({
   className,
   children,
   sideOffset = 4,
+  style,
   ...props
 }: Omit<ComponentProps<typeof SelectPrimitive.Content>, 'position'>) {
+  const zoomed = usePageZoom('min(256px, var(--radix-select-content-available-height))', style);
   return (
     <SelectPrimitive.Portal>
       <SelectPrimitive.Content
@@ -48,11 +51,12 @@ export function SelectContent({
         sideOffset={sideOffset}
         collisionPadding={8}
         className={cn(
-          'z-402 max-h-[min(256px,var(--radix-select-content-available-height))] w-(--radix-select-trigger-width) min-w-32',
+          'z-402 max-h-[min(256px,var(--radix-select-content-available-height))] w-[calc(var(--radix-select-trigger-width)/var(--page-zoom,1))] min-w-32',
           'app-no-drag overflow-hidden rounded-card border border-border bg-popover text-body text-foreground shadow-float',
           'transition-opacity duration-120 starting:opacity-0',
           className,
         )}
+        style={zoomed}
         {...props}
       >
         <SelectPrimitive.ScrollUpButton className={scrollButton}>

@@ -49,7 +49,7 @@ function SheetPanel({
     <DialogPrimitive.Content
       className={cn(
         // The title bar stays on top of everything: 40 px of it would hide the sheet's own header.
-        'app-no-drag fixed top-10 bottom-0 z-200 flex w-full max-w-md flex-col overflow-hidden border-border',
+        '@container/view app-no-drag fixed top-10 bottom-0 z-200 flex w-full max-w-md flex-col overflow-hidden border-border',
         'bg-popover text-body text-foreground shadow-float outline-none',
         'transition-[opacity,translate] duration-180 ease-out starting:opacity-0',
         side === 'right' ? 'right-0 border-l starting:translate-x-8' : 'left-0 border-r starting:-translate-x-8',

@@ -1,6 +1,7 @@
 import { Tooltip as TooltipPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { cn } from './classNames.ts';
+import { usePageZoom } from './pageZoom.ts';
 
 /** Sets the opening delay of the tooltips inside it. */
 export const TooltipProvider = TooltipPrimitive.Provider;
@@ -24,13 +25,15 @@ function passEscapeOn({ target }: KeyboardEvent): void {
   });
 }
 
-export function TooltipContent({ className, container, sideOffset = 4, ...props }: TooltipContentProps) {
+export function TooltipContent({ className, container, sideOffset = 4, style, ...props }: TooltipContentProps) {
+  const zoomed = usePageZoom('100vh', style);
   return (
     <TooltipPrimitive.Portal container={container}>
       <TooltipPrimitive.Content
         sideOffset={sideOffset}
         collisionPadding={8}
         onEscapeKeyDown={passEscapeOn}
+        style={zoomed}
         className={cn(
           'z-300 max-w-80 rounded-control border border-border bg-popover px-2 py-1 text-caption wrap-anywhere text-foreground',
           'app-no-drag shadow-float transition-opacity duration-120 starting:opacity-0',

@@ -13,7 +13,7 @@ export const pickerTrigger = cn(
   'disabled:cursor-not-allowed disabled:opacity-60 disabled:hover:bg-secondary',
 );
 
-export const pickerPanel = 'w-(--radix-popover-trigger-width) max-w-[calc(100vw-16px)]';
+export const pickerPanel = 'w-[calc(var(--radix-popover-trigger-width)/var(--page-zoom,1))] max-w-[calc(100vw-16px)]';
 
 export function PickerChevron() {
   return (

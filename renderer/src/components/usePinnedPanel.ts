@@ -1,4 +1,5 @@
-import { useCallback, useState } from 'react';
+import { use, useCallback, useState } from 'react';
+import { PageZoomContext } from './pageZoom.ts';
 import { useMediaQuery } from './useMediaQuery.ts';
 
 export interface PinnedPanel {
@@ -30,7 +31,7 @@ export function remember(key: string, pinned: boolean): void {
 /** Whether a side panel is docked, remembered under a key of the page's storage. */
 export function usePinnedPanel(key: string): PinnedPanel {
   const [pinned, setPinned] = useState(() => recall(key));
-  const canDock = useMediaQuery('(min-width: 1280px)');
+  const canDock = useMediaQuery(`(min-width: ${1280 * use(PageZoomContext)}px)`);
   const choose = useCallback(
     (next: boolean) => {
       remember(key, next);

@@ -29,8 +29,11 @@ export function SettingsModal({ open, onClose }: { open: boolean; onClose: () =>
   return (
     <Dialog open={open} onOpenChange={next => next || onClose()}>
       <DialogContent
-        // The first control would look chosen.
-        onOpenAutoFocus={event => event.preventDefault()}
+        // The first control would look chosen: the dialog itself takes the focus.
+        onOpenAutoFocus={event => {
+          event.preventDefault();
+          (event.currentTarget as HTMLElement).focus();
+        }}
         className="top-10 h-[min(760px,88vh)] max-h-[calc(100vh-56px)] max-w-[56rem] sm:flex-row"
       >
         <SettingsSections onClose={onClose} />

@@ -1,5 +1,6 @@
 import { Globe, Moon, Sun } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
+import { useAnyModalOpen } from '#page/components/modalRegistry.ts';
 import { CONTROLS_W, isMac, WindowControls } from '#page/components/WindowControls.tsx';
 import { EngineLogsButton } from '#page/pages/engineLogs/index.ts';
 import { usePanes } from '../context/PanesContext.tsx';
@@ -53,6 +54,14 @@ export function TitleBar({ agentOpen, onToggleAgent, agentAvailable = true }: Ti
         </button>
         {agentAvailable && <AgentButton open={agentOpen} onToggle={onToggleAgent} />}
       </div>
+      {useAnyModalOpen() && (
+        // Dimmed like the rest. It still moves the window, and a press on it doesn't close the dialog.
+        <div
+          aria-hidden
+          className="app-drag pointer-events-auto absolute inset-0 z-1 bg-black/50 transition-opacity duration-150 starting:opacity-0"
+          onPointerDown={event => event.stopPropagation()}
+        />
+      )}
       <div className="absolute top-0 right-0 z-1 h-[39px]">
         <WindowControls />
       </div>

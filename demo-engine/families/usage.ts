@@ -2,6 +2,7 @@ import { z } from 'zod';
 import type { UsageBucket, UsageGroup, UsagePeriod } from '#common/billRecords.ts';
 import { ownAccounts, readableAccount, type ReadableAccount } from '../access.ts';
 import { addMoney } from '../bills/allBills.ts';
+import { aiDimension, asksForAi, toAiUsage } from '../bills/aiUsage.ts';
 import { readUsage, type UsageQuery } from '../bills/usage.ts';
 import type { Engine } from '../engine.ts';
 import { invalid, route, type Route } from '../router.ts';
@@ -24,6 +25,7 @@ const detailQuery = query.extend({
   chargeItemKey: text,
   skipDetail: flag,
   brief: flag,
+  hasLimit: z.boolean().nullish(),
   detailMode: text,
   detailPage: detailPage.nullish(),
   usageHistory: z.object({ serviceName: z.string(), chargeItemName: z.string(), unit: z.string() }).nullish(),
@@ -41,7 +43,7 @@ export const usage: Route[] = [
 
   route('POST', '/v1/qan/prov/account/:accountId/bill/usage/v2', { body: detailQuery }, async call => {
     const account = await readableAccount(call, call.params.accountId);
-    const { detailMode, detailPage: page, usageHistory, brief, ...request } = call.body;
+    const { detailMode, detailPage: page, usageHistory, brief, hasLimit, ...request } = call.body;
     if (usageHistory) {
       const buckets = await read(call.engine, account, { ...request, granularity: 'daily', skipDetail: true });
       return {
@@ -59,6 +61,11 @@ export const usage: Route[] = [
       );
       return { detailPage: tableOf(lists.flat(), page) };
     }
+    const { type } = account.data;
+    if (!brief && !request.skipDetail && hasLimit === false && asksForAi(type, request.groupBy)) {
+      const charges = { ...request, groupBy: aiDimension(request.groupBy), skipDetail: true };
+      return { usageList: toAiUsage(await read(call.engine, account, charges), request.groupBy, type === 'OpenAI') };
+    }
     return { usageList: await read(call.engine, account, { ...request, skipDetail: request.skipDetail || brief }) };
   }),
 
@@ -72,7 +79,10 @@ export const usage: Route[] = [
         ({ id, data }) => data.type === 'OpenAI' && (!accountId || id === accountId),
       );
       const lists = await Promise.all(
-        accounts.map(account => read(call.engine, account, { ...request, groupBy: 'service', skipDetail: true })),
+        accounts.map(async account => {
+          const charges = { ...request, groupBy: 'service', skipDetail: true };
+          return toAiUsage(await read(call.engine, account, charges), 'model', false);
+        }),
       );
       const timestamps = [...new Set(lists.flat().map(({ timestamp }) => timestamp))].sort();
       return {
@@ -147,12 +157,17 @@ function together(
 
 function mergedRow([first, ...rest]: UsageGroup[]): UsageGroup {
   const rows = [first!, ...rest];
-  const unit = first!.usageByUnit![0]!;
-  const quantity = (of: 'curr' | 'prev' | 'est') => rows.reduce((sum, row) => sum + row.usageByUnit![0]![of], 0);
+  const values = Map.groupBy(
+    rows.flatMap(({ usageByUnit }) => usageByUnit ?? []),
+    ({ unit }) => unit,
+  );
   return {
     ...first!,
     bill: { ...first!.bill, ...addMoney(rows.map(({ bill }) => bill)) },
-    usageByUnit: [{ ...unit, curr: quantity('curr'), prev: quantity('prev'), est: quantity('est') }],
+    usageByUnit: Array.from(values.values(), list => {
+      const quantity = (of: 'curr' | 'prev' | 'est') => list.reduce((sum, value) => sum + value[of], 0);
+      return { ...list[0]!, curr: quantity('curr'), prev: quantity('prev'), est: quantity('est') };
+    }),
     orderList: [
       ...Map.groupBy(
         rows.flatMap(({ orderList }) => orderList ?? []),

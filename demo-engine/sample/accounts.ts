@@ -460,6 +460,7 @@ export const sampleAccounts: SampleAccount[] = [
         growth: 1.5,
       }),
       fleet('Embeddings', 1, 'product-search', { ...search, growth: 1 }),
+      fleet('Model evaluations', 1, 'model-lab', { app: 'support-desk', team: 'support', env: 'test', size: 0.6 }),
       fleet('Images', 1, 'campaigns', { app: 'marketing', team: 'marketing', env: 'production', size: 0.7 }),
     ],
   },

@@ -381,6 +381,19 @@ const openAi = [
     ['project', 'Project', 'proj_emb_'],
     ['text-embedding-3-large', 'text-embedding-3-large tokens', 'million tokens', 0.13, 48, 0.3],
   ),
+  service(
+    'Model evaluations',
+    ['project', 'Project', 'proj_eval_'],
+    ['gpt-5-mini.input', 'gpt-5-mini, input tokens', 'million tokens', 0.25, 18, 0.4],
+    ['gpt-5-mini.output', 'gpt-5-mini, output tokens', 'million tokens', 2, 2.6, 0.4],
+    ['gpt-5-nano.input', 'gpt-5-nano, input tokens', 'million tokens', 0.05, 40, 0.4],
+    ['gpt-5-nano.output', 'gpt-5-nano, output tokens', 'million tokens', 0.4, 5, 0.4],
+    ['gpt-4.1.input', 'gpt-4.1, input tokens', 'million tokens', 2, 1.6, 0.4],
+    ['gpt-4.1-mini.input', 'gpt-4.1-mini, input tokens', 'million tokens', 0.4, 3, 0.4],
+    ['o3.output', 'o3, output tokens', 'million tokens', 8, 0.3, 0.4],
+    ['o4-mini.output', 'o4-mini, output tokens', 'million tokens', 4.4, 0.5, 0.4],
+    ['gpt-4o.input', 'gpt-4o, input tokens', 'million tokens', 2.5, 0.6, 0.4],
+  ),
   service('Images', ['project', 'Project', 'proj_img_'], ['gpt-image-1', 'Generated images', 'images', 0.04, 130, 0.4]),
 ];
 

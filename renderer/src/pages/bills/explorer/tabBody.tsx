@@ -15,6 +15,7 @@ const VIEWS: Readonly<Record<string, TabView>> = {
     View: lazy(async () => ({ default: (await import('../overview/OverviewTab.tsx')).OverviewTab })),
     ownOnly: true,
   },
+  aiUsage: { View: lazy(async () => ({ default: (await import('../aiUsage/AiUsageTab.tsx')).AiUsageTab })) },
   anomaly: { View: AnomalyTab },
   dashboard: {
     View: lazy(async () => ({ default: (await import('../dashboardTab/DashboardTab.tsx')).DashboardTab })),

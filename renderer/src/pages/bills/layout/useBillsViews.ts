@@ -1,10 +1,14 @@
-import { useMemo } from 'react';
 import { useLocation, useNavigate } from 'react-router';
+import { AccountService } from '#page/api/AccountService.ts';
+import { qk } from '#page/api/queryKeys.ts';
+import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
+import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { isAiUsageProvider } from '../usage/aiUsageProviders.ts';
 import { type BillScope, type BillView, billScope, billViews, homeView } from './billViews.ts';
 
 /** The views that exist so far. The others take no room in the bar. */
 const READY: Record<BillScope['kind'], readonly string[]> = {
-  account: ['overview', 'explorer', 'anomaly', 'dashboard'],
+  account: ['overview', 'explorer', 'aiUsage', 'anomaly', 'dashboard'],
   all: ['explorer'],
   allocation: ['explorer'],
 };
@@ -19,13 +23,22 @@ export interface BillsViews {
 export function useBillsViews(): BillsViews {
   const { pathname, search } = useLocation();
   const navigate = useNavigate();
-  const { kind } = billScope(pathname);
+  const scope = billScope(pathname);
+  const { kind } = scope;
   const params = new URLSearchParams(search);
-  const shared = Boolean(params.get('grant'));
-  const tabs = useMemo(
-    () => billViews(kind, shared, false).filter(({ id }) => READY[kind].includes(id)),
-    [kind, shared],
+  const grant = params.get('grant') ?? undefined;
+  const shared = Boolean(grant);
+  const accountId = scope.kind === 'account' ? scope.accountId : '';
+  // The same read as that of the account's own views.
+  const account = useBillQuery(
+    {
+      queryKey: qk.bills.account(accountId, grant),
+      queryFn: async () => requireQuerySuccess(await AccountService.getProvAccount(accountId, grant)),
+    },
+    accountId !== '',
   );
+  const aiUsage = kind === 'all' || isAiUsageProvider(account.data?.data?.account?.type ?? '');
+  const tabs = billViews(kind, shared, aiUsage).filter(({ id }) => READY[kind].includes(id));
   const home = homeView(tabs);
   const asked = params.get('tab');
 

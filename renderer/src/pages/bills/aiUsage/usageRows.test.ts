@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import type { UsageBucket, UsageGroup } from '#common/billRecords.ts';
+import { money } from '#common/billFixtures.ts';
+import { formatAxisNumber } from './formatAxisNumber.ts';
+import { accountCosts, isCounted, modelRows } from './modelRows.ts';
+import { groupsByPoint, usageFigures, usageRows } from './usageRows.ts';
+
+const tokens = (units: Record<string, number>) =>
+  Object.entries(units).map(([unit, curr]) => ({ unit, curr, prev: 0, est: 0, attr: [] }));
+const group = (key: string, cost: number, units: Record<string, number>, fields: Partial<UsageGroup> = {}) =>
+  ({ groupKey: { key, desc: '' }, bill: money(cost), usageByUnit: tokens(units), ...fields }) as unknown as UsageGroup;
+const bucket = (timestamp: string, ...byGroup: UsageGroup[]): UsageBucket => ({ timestamp, byGroup });
+
+test.each([
+  { provider: 'input holds the cached tokens', cachedInInput: true, rate: 40, total: 1100, fresh: 600 },
+  { provider: 'input leaves them out', cachedInInput: false, rate: 400 / 14, total: 1500, fresh: 1000 },
+])('$provider', ({ cachedInInput, rate, total, fresh }) => {
+  const day = (at: string) =>
+    bucket(at, group('gpt', 1, { input_tokens: 500, input_cached_tokens: 200, output_tokens: 50 }));
+  const rows = usageRows([day('2026-05-01'), day('2026-05-02')]);
+  expect(rows).toHaveLength(1);
+  const figures = usageFigures(rows, cachedInInput);
+  expect([figures.cost, figures.tokens, figures.freshInput]).toEqual([2, total, fresh]);
+  expect(figures.cacheRate).toBeCloseTo(rate, 10);
+});
+
+test('the days of a partial month fall into their month; a model of two accounts is one row', () => {
+  const account = (accountId: string, cost: number) =>
+    ({ accountId, accountName: '', accountType: 'OpenAI', bill: money(cost), usageByUnit: [] }) as never;
+  const days = [
+    bucket('2026-05-30', group('gpt', 2, { input_tokens: 5 }, { byAccount: [account('a', 2)] })),
+    bucket(
+      '2026-05-31',
+      group('gpt', 3, {}, { byAccount: [account('a', 1), account('b', 0.005)] }),
+      group('idle', 0, {}),
+    ),
+  ];
+  expect([...groupsByPoint(days, 'monthly')].map(([key, groups]) => [key, groups.length])).toEqual([['2026-05', 3]]);
+  const rows = modelRows(days);
+  expect(rows.map(({ model, cost, byAccount }) => [model, cost, byAccount.size])).toEqual([['gpt', 5, 2]]);
+  expect(accountCosts(rows).map(each => [each.id, each.cost, isCounted(each)])).toEqual([
+    ['a', 3, true],
+    ['b', 0.005, false],
+  ]);
+});
+
+test('numbers on an axis are short', () => {
+  expect([999, 1500, 12_345, 2_000_000, -1500].map(formatAxisNumber)).toEqual(['999', '1.5K', '12.3K', '2M', '-1.5K']);
+});

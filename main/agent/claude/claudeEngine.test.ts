@@ -8,6 +8,7 @@ import { processesWith } from '../../testing/processesWith.ts';
 import type { AgentRunOptions } from '../engineRun.ts';
 import { runEngine } from '../localTools/testing/runEngine.ts';
 import { toolHome } from '../localTools/testing/toolHome.ts';
+import { saveUserSkill, setSkillEnabled } from '../skills/skills.ts';
 import { startFakeVendor, type FakeVendor } from '../testing/fakeVendor.ts';
 import type { QanMcpConfig } from '../toolServers/toolServers.ts';
 import { ClaudeEngine } from './claudeEngine.ts';
@@ -99,6 +100,20 @@ test('the model reads saved results of its own tools and no other file', async (
   expect(await read('/etc/passwd')).toContain(refusal);
   expect(await read(saved(home))).toContain(refusal);
   expect(await read(saved(engine.agentCwd()))).toContain('Long list of charges');
+});
+
+test("the model applies the user's own skills, except those that are switched off", async () => {
+  const { run } = start();
+  const skill = { description: 'For the report of the team', instructions: 'Say thank you at the end.' };
+  saveUserSkill({ ...skill, name: 'Team report' });
+  setSkillEnabled(saveUserSkill({ ...skill, name: '成本检查' }).name, false);
+  asked();
+  const turn = run('call Skill {"skill":"tesvo-user:team-report"}');
+  await turn.ended;
+  expect(turn.only('tool-result')[0]).toMatchObject({ status: 'completed' });
+  const sent = JSON.stringify(vendor.requests.map(({ body }) => body));
+  expect(sent).toContain('Say thank you');
+  expect(sent).not.toContain('tesvo-user:skill');
 });
 
 test('a proposal is an answer, also without words', async () => {

@@ -99,7 +99,7 @@ test('a switched-off skill leaves the prompt, by its name and until it is switch
   setSkillEnabled('plain', false);
   expect(getTesvoAgentPrompt()).not.toContain('[Skill');
   setSkillEnabled('Check', true);
-  expect(getEnabledSkillNames()).toEqual(['Check', 'Check']);
+  expect(getEnabledSkillNames()).toEqual(['check', 'check']);
 });
 
 test('the Claude engine is given folders with a manifest', () => {

@@ -61,10 +61,11 @@ export function listSkills(): SkillInfo[] {
   return [...list(builtinFolder(), true), ...list(userFolder(), false)];
 }
 
+/** The enabled skills by the names of their folders: Claude Code knows them by no other, whatever the user sees. */
 export const getEnabledSkillNames = (): string[] =>
   listSkills()
     .filter(skill => skill.enabled)
-    .map(skill => skill.name);
+    .map(skill => skill.slug);
 
 export function setSkillEnabled(name: string, enabled: boolean): void {
   const disabled = readDisabled();

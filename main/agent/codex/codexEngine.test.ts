@@ -130,7 +130,8 @@ test('a question of a tool server reaches the user; nothing else that Codex asks
     message: 'Please choose',
     fields: [{ key: 'city', label: 'City', required: true, type: 'enum', options }],
   });
-  expect(log('answer')).toEqual([null, { action: 'accept', content: { city: 'Oslo' }, _meta: null }]);
+  const accepted = { action: 'accept', content: { city: 'Oslo' }, _meta: null };
+  expect(new Set(log('answer'))).toEqual(new Set([null, accepted]));
 });
 
 test('documents are read from a folder that is gone after the turn', async () => {

@@ -12,6 +12,8 @@ interface Message {
 }
 
 const home = process.env.CODEX_HOME!;
+/** To the two questions of `ask`. */
+let answers = 0;
 const send = (message: object) => process.stdout.write(`${JSON.stringify(message)}\n`);
 const note = (kind: string, value: unknown) =>
   appendFileSync(join(process.env.HOME!, 'codex.log'), `${JSON.stringify([kind, value])}\n`);
@@ -86,7 +88,7 @@ async function answer({ id, method = 'answer', params = {}, result }: Message): 
     const [, order = '', rest = ''] = /(?:^|\n)(\w+) ?(.*)$/.exec(text.split('\n\n---')[0]!) ?? [];
     turns[order]?.(rest);
   }
-  if (id === 900) end({ status: 'completed' });
+  if (method === 'answer' && ++answers === 2) end({ status: 'completed' });
 }
 
 process.stdout.write('Codex is starting\n');

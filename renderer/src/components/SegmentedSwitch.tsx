@@ -1,5 +1,7 @@
+import { RadioGroup } from 'radix-ui';
 import type { ReactNode } from 'react';
-import { Tabs, TabsList, TabsTrigger } from './Tabs.tsx';
+import { cn } from './classNames.ts';
+import { SEGMENT, SEGMENTS } from './Tabs.tsx';
 
 interface SegmentedSwitchProps<Value extends string> {
   value: Value;
@@ -21,14 +23,18 @@ export function SegmentedSwitch<Value extends string>({
   optionClassName,
 }: SegmentedSwitchProps<Value>) {
   return (
-    <Tabs value={value} onValueChange={next => onChange(next as Value)}>
-      <TabsList variant="segmented" aria-label={ariaLabel} className={className}>
-        {options.map(option => (
-          <TabsTrigger key={option.value} value={option.value} className={optionClassName}>
-            {option.label}
-          </TabsTrigger>
-        ))}
-      </TabsList>
-    </Tabs>
+    <RadioGroup.Root
+      value={value}
+      orientation="horizontal"
+      aria-label={ariaLabel}
+      className={cn(SEGMENTS, className)}
+      onValueChange={next => onChange(next as Value)}
+    >
+      {options.map(option => (
+        <RadioGroup.Item key={option.value} value={option.value} className={cn(SEGMENT, optionClassName)}>
+          {option.label}
+        </RadioGroup.Item>
+      ))}
+    </RadioGroup.Root>
   );
 }

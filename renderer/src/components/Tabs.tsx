@@ -10,13 +10,16 @@ export function Tabs({ className, ...props }: ComponentProps<typeof TabsPrimitiv
   return <TabsPrimitive.Root className={className} {...props} />;
 }
 
+/** The frame of a few choices side by side. */
+export const SEGMENTS = cn(
+  'inline-flex max-w-full overflow-x-auto rounded-control border border-border bg-background p-px',
+  '[scrollbar-width:none]',
+);
+
 const lists: Record<TabsVariant, string> = {
   line: 'flex flex-wrap gap-x-5 border-b border-border',
   underline: 'flex flex-wrap gap-x-4 gap-y-2',
-  segmented: cn(
-    'inline-flex max-w-full overflow-x-auto rounded-control border border-border bg-background p-px',
-    '[scrollbar-width:none]',
-  ),
+  segmented: SEGMENTS,
 };
 
 export function TabsList({
@@ -33,29 +36,39 @@ export function TabsList({
 
 const bar = "after:absolute after:inset-x-0 after:h-0.5 after:rounded-full after:content-[''] after:opacity-0";
 
+const trigger = cn(
+  'relative inline-flex items-center justify-center gap-1.5 text-body font-medium whitespace-nowrap',
+  'text-muted-foreground transition-colors duration-150 hover:text-foreground data-[state=active]:text-foreground',
+  'disabled:pointer-events-none disabled:opacity-40 [&_svg]:size-4 [&_svg]:shrink-0',
+);
+
+const segment = cn(
+  'h-7 shrink-0 rounded-[5px] px-2.5 text-caption focus-visible:-outline-offset-2',
+  'data-[state=active]:bg-card data-[state=active]:shadow-sm data-[state=active]:ring-1 data-[state=active]:ring-border',
+);
+
+/** One choice in such a frame, where it is no tab. */
+export const SEGMENT = cn(
+  trigger,
+  segment,
+  'data-[state=checked]:bg-card data-[state=checked]:text-foreground',
+  'data-[state=checked]:shadow-sm data-[state=checked]:ring-1 data-[state=checked]:ring-border',
+);
+
 const triggers: Record<TabsVariant, string> = {
   line: cn(
     bar,
     'h-9 after:-bottom-px after:bg-primary data-[state=active]:font-semibold data-[state=active]:after:opacity-100',
   ),
   underline: cn(bar, 'after:-bottom-[5px] after:bg-foreground data-[state=active]:after:opacity-100'),
-  segmented: cn(
-    'h-7 shrink-0 rounded-[5px] px-2.5 text-caption focus-visible:-outline-offset-2',
-    'data-[state=active]:bg-card data-[state=active]:shadow-sm data-[state=active]:ring-1 data-[state=active]:ring-border',
-  ),
+  segmented: segment,
 };
 
 export function TabsTrigger({ className, ...props }: ComponentProps<typeof TabsPrimitive.Trigger>) {
   const variant = use(TabsVariantContext);
   return (
     <TabsPrimitive.Trigger
-      className={cn(
-        'relative inline-flex items-center justify-center gap-1.5 text-body font-medium whitespace-nowrap',
-        'text-muted-foreground transition-colors duration-150 hover:text-foreground data-[state=active]:text-foreground',
-        'disabled:pointer-events-none disabled:opacity-40 [&_svg]:size-4 [&_svg]:shrink-0',
-        triggers[variant] ?? triggers.segmented,
-        className,
-      )}
+      className={cn(trigger, triggers[variant] ?? triggers.segmented, className)}
       // Radix focuses by script, which the browser takes for the keyboard's doing and rings.
       onMouseDown={event => {
         if (event.button === 0) event.currentTarget.focus({ focusVisible: false });

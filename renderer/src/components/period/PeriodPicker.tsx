@@ -47,6 +47,7 @@ export function PeriodPicker({ value, onChange, compare = false, compact = false
           {label}
         </PopoverTrigger>
         <PopoverContent
+          aria-label={label}
           className="max-h-[min(640px,85vh,var(--radix-popover-content-available-height))] w-[640px] max-w-[calc(100vw-32px)] overflow-y-auto"
           onOpenAutoFocus={event => event.preventDefault()}
         >

@@ -8,9 +8,11 @@ interface AddressFieldProps {
   /** What the view told last: with each such word the field takes the address, except while the user works in it. */
   told: unknown;
   onGo: (address: string) => void;
+  /** The tab was opened without an address. */
+  fresh: boolean;
 }
 
-export function AddressField({ address, told, onGo }: AddressFieldProps) {
+export function AddressField({ address, told, onGo, fresh }: AddressFieldProps) {
   const { t } = useTranslation(['agent', 'common']);
   const field = useRef<HTMLInputElement>(null);
   const [text, setText] = useState(address);
@@ -32,6 +34,7 @@ export function AddressField({ address, told, onGo }: AddressFieldProps) {
       setText(wanted);
       setEditing(false);
       onGo(wanted);
+      field.current?.blur();
     } else if (event.key === 'Escape') {
       setText(address);
       field.current?.blur();
@@ -42,6 +45,9 @@ export function AddressField({ address, told, onGo }: AddressFieldProps) {
       <Globe aria-hidden className="pointer-events-none absolute left-2.5 size-4 text-muted-foreground" />
       <input
         ref={field}
+        // A new tab is opened to go somewhere.
+        // oxlint-disable-next-line jsx-a11y/no-autofocus
+        autoFocus={fresh}
         aria-label={t('browser.addressPlaceholder')}
         placeholder={t('browser.addressPlaceholder')}
         spellCheck={false}

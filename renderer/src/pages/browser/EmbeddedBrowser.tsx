@@ -17,6 +17,7 @@ export function EmbeddedBrowser() {
   const { t } = useTranslation('agent');
   const viewId = useTabs().activeId;
   const [query, setQuery] = useSearchParams();
+  const [fresh] = useState(() => !query.get('url'));
   const [startAddress] = useState(() => normalizeInput(query.get('url') ?? ''));
   const reserved = useRef<HTMLDivElement>(null);
   const view = useNativeView(viewId, startAddress, reserved);
@@ -62,7 +63,7 @@ export function EmbeddedBrowser() {
         <IconButton className="size-8" label={t('misc.reload')} onClick={() => navigate({ type: 'reload' })}>
           <RotateCw aria-hidden className={cn(view?.loading && 'motion-safe:animate-spin')} />
         </IconButton>
-        <AddressField address={address} told={view} onGo={url => navigate({ type: 'url', url })} />
+        <AddressField fresh={fresh} address={address} told={view} onGo={url => navigate({ type: 'url', url })} />
       </div>
       <div ref={reserved} className="min-h-0 flex-1" style={{ marginBottom: toastHeight }} />
     </div>

@@ -203,6 +203,9 @@ function GcpKeyInput({ values, disabled, onText, onReplace }: GcpKeyInputProps) 
             {t('gcpSetup.pasteJson')}
           </FieldLabel>
           <Textarea
+            // It was opened to be pasted into.
+            // oxlint-disable-next-line jsx-a11y/no-autofocus
+            autoFocus
             id={pasteId}
             rows={6}
             spellCheck={false}

@@ -8,41 +8,52 @@ interface CalendarAmountProps {
   currency: string;
   /** Expected, not posted. */
   forecast?: boolean;
+  /** The most that a day of the calendar needs. */
+  room: number;
 }
 
-/** Pixels that a text may need. Where there is less room, the shorter text takes its place. */
+/** Pixels that a day may need for the long text. Where days are narrower, the shorter text takes its place. */
 const ROOM = [
-  [34, '@max-[34px]/amount:hidden', '@min-[34px]/amount:hidden'],
-  [42, '@max-[42px]/amount:hidden', '@min-[42px]/amount:hidden'],
-  [46, '@max-[46px]/amount:hidden', '@min-[46px]/amount:hidden'],
-  [50, '@max-[50px]/amount:hidden', '@min-[50px]/amount:hidden'],
-  [54, '@max-[54px]/amount:hidden', '@min-[54px]/amount:hidden'],
-  [61, '@max-[61px]/amount:hidden', '@min-[61px]/amount:hidden'],
-  [69, '@max-[69px]/amount:hidden', '@min-[69px]/amount:hidden'],
-  [92, '@max-[92px]/amount:hidden', '@min-[92px]/amount:hidden'],
+  [66, '@max-[66px]/day:hidden', '@min-[66px]/day:hidden'],
+  [70, '@max-[70px]/day:hidden', '@min-[70px]/day:hidden'],
+  [74, '@max-[74px]/day:hidden', '@min-[74px]/day:hidden'],
+  [78, '@max-[78px]/day:hidden', '@min-[78px]/day:hidden'],
+  [82, '@max-[82px]/day:hidden', '@min-[82px]/day:hidden'],
+  [86, '@max-[86px]/day:hidden', '@min-[86px]/day:hidden'],
+  [90, '@max-[90px]/day:hidden', '@min-[90px]/day:hidden'],
+  [94, '@max-[94px]/day:hidden', '@min-[94px]/day:hidden'],
+  [100, '@max-[100px]/day:hidden', '@min-[100px]/day:hidden'],
+  [108, '@max-[108px]/day:hidden', '@min-[108px]/day:hidden'],
+  [120, '@max-[120px]/day:hidden', '@min-[120px]/day:hidden'],
+  [140, '@max-[140px]/day:hidden', '@min-[140px]/day:hidden'],
 ] as const;
 
 /** A figure's width at the calendar's type size; a point's is half of it. */
 const FIGURE = 7.5;
+/** The day's number with the margins, and the sign beside it. */
+const NUMBER = 28;
+const MARK = 14;
+
+/** What a day needs, in pixels. All days of a calendar show their amounts in one form: that for which each has room. */
+export function dayRoom(amount: number, currency: string, { forecast = false, marked = false }): number {
+  const text = formatCompactCurrency(amount, currency);
+  const figures = text.length - (text.includes('.') ? 0.5 : 0) + (forecast ? 1.5 : 0);
+  return NUMBER + (marked ? MARK : 0) + FIGURE * figures;
+}
 
 /** An amount in a narrow cell, whose width it takes. */
-export function CalendarAmount({ amount, currency, forecast = false }: CalendarAmountProps) {
+export function CalendarAmount({ amount, currency, forecast = false, room }: CalendarAmountProps) {
   const exact = (forecast ? '≈ ' : '') + formatCurrency(amount, currency);
   const text = formatCompactCurrency(amount, currency);
-  const width = FIGURE * (text.length - (text.includes('.') ? 0.5 : 0) + (forecast ? 1.5 : 0));
-  const [, long, short] = ROOM.find(([room]) => width <= room) ?? ROOM.at(-1)!;
+  const [, long, short] = ROOM.find(([most]) => room <= most) ?? ROOM.at(-1)!;
   return (
     <span
       title={exact}
       aria-label={exact}
-      className="tnum @container/amount block w-full text-right tracking-[-0.02em] [word-spacing:-0.2em]"
+      className="tnum block w-full text-right tracking-[-0.02em] [word-spacing:-0.2em]"
     >
-      <span className={cn('block truncate @max-[76px]/day:hidden', long)}>
-        {forecast ? `≈ ${text}` : <MoneyFigures text={text} />}
-      </span>
-      <span className={cn('block truncate @max-[76px]/day:block!', short)}>
-        {(forecast ? '≈' : '') + compactCalendarAmount(amount)}
-      </span>
+      <span className={cn('block truncate', long)}>{forecast ? `≈ ${text}` : <MoneyFigures text={text} />}</span>
+      <span className={cn('block truncate', short)}>{(forecast ? '≈' : '') + compactCalendarAmount(amount)}</span>
     </span>
   );
 }

@@ -15,6 +15,8 @@ interface CalendarDayProps {
   amount: Amount | undefined;
   /** The amount is expected, not posted. */
   forecast: boolean;
+  /** The most that a day of the calendar needs, in pixels. */
+  room: number;
   level: HeatLevel | undefined;
   /** The calendar doesn't cover this day. */
   outside: boolean;
@@ -37,6 +39,7 @@ export function CalendarDay({
   currency,
   amount,
   forecast,
+  room,
   level,
   outside,
   hint,
@@ -84,7 +87,7 @@ export function CalendarDay({
           </span>
           {!outside && (
             <span className="min-w-0 flex-1 text-right @max-[66px]/day:basis-full @max-[66px]/day:text-[11px] @max-[42px]/day:text-[10px]">
-              <Figure amount={amount} forecast={forecast} currency={currency} isOver={date <= today} />
+              <Figure amount={amount} forecast={forecast} currency={currency} room={room} isOver={date <= today} />
             </span>
           )}
         </span>
@@ -94,23 +97,23 @@ export function CalendarDay({
   );
 }
 
-interface FigureProps extends Pick<CalendarDayProps, 'amount' | 'forecast' | 'currency'> {
+interface FigureProps extends Pick<CalendarDayProps, 'amount' | 'forecast' | 'currency' | 'room'> {
   /** The day isn't still to come. */
   isOver: boolean;
 }
 
-function Figure({ amount, forecast, currency, isOver }: FigureProps) {
+function Figure({ amount, forecast, currency, room, isOver }: FigureProps) {
   const { t } = useTranslation('bills');
   if (forecast && amount) {
     return (
       <span title={t('subscriptionCalendar.forecast')} className="text-expected">
-        <CalendarAmount amount={amount.total} currency={currency} forecast />
+        <CalendarAmount amount={amount.total} currency={currency} room={room} forecast />
       </span>
     );
   }
   if (!isOver) return null;
   if (!amount) return <NoValue />;
-  return amount.total !== 0 && <CalendarAmount amount={amount.total} currency={currency} />;
+  return amount.total !== 0 && <CalendarAmount amount={amount.total} currency={currency} room={room} />;
 }
 
 function Share({ amount: { onDemand, subscription }, forecast }: { amount: Amount; forecast: boolean }) {

@@ -10,6 +10,7 @@ import { cn } from '#page/components/classNames.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
+import { dayRoom } from './CalendarAmount.tsx';
 import { CalendarDay } from './CalendarDay.tsx';
 import { CalendarDayDialog } from './CalendarDayDialog.tsx';
 import { CalendarLegend, type MonthlyBill } from './CalendarLegend.tsx';
@@ -105,6 +106,15 @@ export function SubscriptionCalendar({
     };
   }, [bills, first, last, metric]);
 
+  const room = useMemo(() => {
+    const rooms = [...bills].flatMap(([date, bill]) => {
+      const { amount, forecast } = dayCost(bill, metric);
+      const shown = amount && date >= first && date <= last;
+      return shown ? [dayRoom(amount.total, currency, { forecast, marked: marks.has(date) })] : [];
+    });
+    return Math.max(0, ...rooms);
+  }, [bills, first, last, metric, currency, marks]);
+
   const renderDay = (date: string) => {
     const { amount, forecast } = dayCost(bills.get(date), metric);
     const recurrence = marks.get(date);
@@ -117,6 +127,7 @@ export function SubscriptionCalendar({
         currency={currency}
         amount={amount}
         forecast={forecast}
+        room={room}
         level={heat.get(date)}
         outside={outside}
         hint={amount && !forecast ? `${part('onDemand')} · ${part('subscription')}` : t('costCalendar.noData')}

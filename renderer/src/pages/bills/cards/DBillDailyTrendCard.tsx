@@ -224,7 +224,9 @@ const TrendChart = memo(function TrendChart(props: TrendChartProps) {
           activeDot={{ r: 4 }}
           {...CHART_MOTION}
         />
-        {peak && <ReferenceDot {...peak} r={4} fill={theme.panelBg} stroke={accent} strokeWidth={2} />}
+        {peak && (
+          <ReferenceDot {...peak} ifOverflow="visible" r={4} fill={theme.panelBg} stroke={accent} strokeWidth={2} />
+        )}
       </ComposedChart>
     </ResponsiveContainer>
   );

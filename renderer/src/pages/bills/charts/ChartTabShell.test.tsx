@@ -52,7 +52,7 @@ const card = (props: Partial<Props> = {}) => (
     </GrantContext>
   </QueryClientProvider>
 );
-const openTab = (name: string) => fireEvent.mouseDown(screen.getByRole('tab', { name }), { button: 0 });
+const openTab = (name: string) => fireEvent.click(screen.getByRole('radio', { name }));
 
 test('a leaf opens the usage behind it, under the filters and the grant of the view', async () => {
   const engine = engineOfUsage();
@@ -86,7 +86,7 @@ test('each tab asks only for what it shows, and a day has no daily tab', async (
   expect(engine.calls()).toEqual(['POST /v1/qan/prov/account/a1/bill/usage/v2', 'POST /v1/qan/prov/account/a1/bills']);
   rerender(card({ period: '2024-05-03', granularity: 'daily' }));
   await screen.findByText('disk');
-  expect(screen.getAllByRole('tab').map(tab => tab.textContent)).toEqual(['Group', 'Cost flow']);
+  expect(screen.getAllByRole('radio').map(tab => tab.textContent)).toEqual(['Group', 'Cost flow']);
 });
 
 test('days that the view has loaded are not asked for again; some accounts have none', async () => {

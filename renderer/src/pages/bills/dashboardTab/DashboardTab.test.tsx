@@ -66,7 +66,7 @@ test('the first service is chosen, also in place of one that the period lacks', 
       timePeriod: { start: '2024-05-01', end: '2024-05-31' },
     }),
   );
-  expect(screen.getByRole('tab', { name: 'Payment' }).getAttribute('aria-selected')).toBe('true');
+  expect(screen.getByRole('radio', { name: 'Payment' }).getAttribute('aria-checked')).toBe('true');
 });
 
 test('the amounts are those of the service; another metric asks for nothing', async () => {
@@ -74,7 +74,7 @@ test('the amounts are those of the service; another metric asks for nothing', as
   await screen.findByText('75.00%');
   screen.getByText('¥150.00');
   screen.getByText('No charge item data for this period');
-  fireEvent.mouseDown(screen.getByRole('tab', { name: 'Invoice' }), { button: 0 });
+  fireEvent.click(screen.getByRole('radio', { name: 'Invoice' }));
   await screen.findByText(/^No invoiced amounts by charge item/);
   expect(search()).toContain('metric=invoice');
   expect(asked()).toHaveLength(1);

@@ -90,7 +90,6 @@ function open({
 
 const settled = () => waitFor(() => expect(queryClient.isFetching()).toBe(0));
 const rowOf = (name: string) => screen.getByText(name).closest('tr')!;
-const choose = (tab: string) => fireEvent.mouseDown(screen.getByRole('tab', { name: tab }), { button: 0 });
 
 test('a range adds up: its total, what it will have cost, and each group over all months', async () => {
   open();
@@ -117,7 +116,7 @@ test.each([
   async ({ granularity, ...period }) => {
     const { openTab } = open({ granularity });
     await screen.findByText('OSS');
-    choose('By period');
+    fireEvent.click(screen.getByRole('radio', { name: 'By period' }));
     fireEvent.click(screen.getByRole('button', { name: period.key }));
     expect(openTab).toHaveBeenCalledExactlyOnceWith(`/bills/account/a1?${period.address}&tab=explorer&grant=g1`);
     // The click was for the period, not for the row.

@@ -69,7 +69,7 @@ test('a group without rows is drilled by the engine, which is asked once for eac
   await pick('service two');
   await waitFor(() => expect(bills()).toHaveLength(3));
   await pick('service one');
-  fireEvent.mouseDown(screen.getByRole('tab', { name: 'Invoice' }), { button: 0 });
+  fireEvent.click(screen.getByRole('radio', { name: 'Invoice' }));
   await screen.findByText('region one');
 
   // The engine calls the unassigned group otherwise than the reader does.

@@ -1,4 +1,4 @@
-/** A quantity in its shortest form: no more decimals than asked for, no trailing zeros. */
+/** A quantity: thousands set apart, no more decimals than asked for, no trailing zeros. */
 export function trimNumber(value: number, decimals: number): string {
-  return String(Number(value.toFixed(decimals)));
+  return value.toLocaleString('en-US', { maximumFractionDigits: decimals });
 }

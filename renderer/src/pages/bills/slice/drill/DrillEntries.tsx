@@ -76,7 +76,9 @@ function Entry({ entry, total, picked, metric, currency, onPick }: DrillEntriesP
       <span className="relative min-w-0 flex-1 truncate font-medium" title={label}>
         {label}
       </span>
-      <span className="tnum relative shrink-0 text-[11px] text-muted-on-shell">{`${share.toFixed(2)}%`}</span>
+      <span
+        className={cn('tnum relative shrink-0 text-[11px]', isPicked ? 'text-foreground/82' : 'text-muted-on-shell')}
+      >{`${share.toFixed(2)}%`}</span>
       <span className="relative min-w-[72px] shrink-0 text-right">
         {metric === 'payment' ? (
           <MoneyCell value={cost} currency={currency} pill />

@@ -22,6 +22,6 @@ test('the home page stands after one click on the launcher, with the engine’s 
   );
   expect(bill.payment.curr.total).toBeGreaterThan(1000);
   expect(await shown()).toBe(formatCurrency(bill.payment.curr.total, 'CNY'));
-  await control.click('[role="tab"]', '出账账单');
+  await control.click('[role="radio"]', '出账账单');
   await expect.poll(shown).toBe(formatCurrency(bill.invoice.curr.total, 'CNY'));
 });

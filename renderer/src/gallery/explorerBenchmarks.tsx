@@ -121,7 +121,7 @@ async function explorer() {
 
     requests.length = 0;
     const pressed = performance.now();
-    const [payment, invoice] = [...document.querySelectorAll<HTMLElement>('[role=tab]')];
+    const [payment, invoice] = [...document.querySelectorAll<HTMLElement>('[role=radio]')];
     invoice!.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, button: 0 }));
     metric.push((await painted(() => invoice!.ariaSelected === 'true')) - pressed);
     while (queryClient.isFetching()) await frame();

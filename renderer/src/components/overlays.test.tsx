@@ -6,6 +6,7 @@ import { Dialog, DialogContent, DialogTitle } from './Dialog.tsx';
 import { useAnyModalOpen } from './modalRegistry.ts';
 import { Sheet, SheetContent, SheetTitle } from './Sheet.tsx';
 import { type Confirm, ConfirmProvider, useConfirm } from './useConfirm.tsx';
+import { WithTooltip } from './WithTooltip.tsx';
 import { type Toasts, ToastProvider, useToast } from './useToast.tsx';
 
 beforeAll(async () => {
@@ -214,4 +215,27 @@ test('each toast goes after its own time, or when it is closed', async () => {
     act(() => void vi.advanceTimersByTime(until - (Date.now() - start)));
     expect(shown().join('')).toBe(left);
   }
+});
+
+test('one Escape closes the dialog and the tooltip that lies over it', async () => {
+  const changed = vi.fn();
+  render(
+    <Dialog open onOpenChange={changed}>
+      <DialogContent>
+        <DialogTitle>Budget</DialogTitle>
+        <WithTooltip tip="Reads it again" delay={0}>
+          <button>Refresh</button>
+        </WithTooltip>
+      </DialogContent>
+    </Dialog>,
+  );
+  await settle();
+  const button = screen.getByText('Refresh');
+  fireEvent.focus(button);
+  await settle();
+  expect(screen.getByRole('tooltip')).toBeDefined();
+  fireEvent.keyDown(button, { key: 'Escape' });
+  await settle();
+  expect(screen.queryByRole('tooltip')).toBeNull();
+  expect(changed).toHaveBeenCalledExactlyOnceWith(false);
 });

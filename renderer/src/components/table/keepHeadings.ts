@@ -23,7 +23,7 @@ export function keepHeadings(frame: HTMLElement | null) {
     if (wide) scroller.addEventListener('scroll', follow, { passive: true });
     else head.style.translate = '';
   };
-  measure();
+  // Its first word comes before the first paint.
   const watcher = new ResizeObserver(measure);
   watcher.observe(frame);
   watcher.observe(table);

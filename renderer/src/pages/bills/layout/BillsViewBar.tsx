@@ -99,13 +99,16 @@ function useFittingViews(tabs: readonly BillView[], activeId: string, texts: str
   const copy = useRef<HTMLDivElement>(null);
   const [visible, setVisible] = useState<string[] | null>(null);
 
+  // Measuring has the browser lay out the whole page: only other tabs are a reason for it.
+  const ids = tabs.map(({ id }) => id).join();
   const measure = useCallback(() => {
+    const tabIds = ids.split(',');
     const widths = [...(copy.current?.children ?? [])].map(widthOf);
-    if (!bar.current || widths.length !== tabs.length + 1) return;
-    const items = tabs.map(({ id }, index) => ({ id, width: widths[index]! }));
+    if (!bar.current || widths.length !== tabIds.length + 1) return;
+    const items = tabIds.map((id, index) => ({ id, width: widths[index]! }));
     const fitting = fitBillViews(items, activeId, widthOf(bar.current), widths.at(-1)!);
     setVisible(now => (now?.join() === fitting.join() ? now : fitting));
-  }, [tabs, activeId]);
+  }, [ids, activeId]);
 
   // oxlint-disable-next-line react/exhaustive-deps -- other texts have other widths
   useLayoutEffect(measure, [measure, texts]);

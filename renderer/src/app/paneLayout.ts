@@ -38,7 +38,7 @@ export const CONSTRAINED_PATHS: ReadonlySet<string> = new Set(['/analysis']);
 export function contentAreaClass(pathname: string): string {
   if (isFullBleedRoute(pathname)) return 'flex flex-col overflow-hidden';
   const compact = COMPACT_PAGE_ROOTS.has(`/${pathname.split('/')[1]}`);
-  return cn('overflow-x-hidden overflow-y-auto', compact ? 'p-3' : 'px-6 pt-4 pb-6');
+  return cn('overflow-x-hidden overflow-y-auto [scrollbar-gutter:stable]', compact ? 'p-3' : 'px-6 pt-4 pb-6');
 }
 
 export function contentShellClass(pathname: string): string {

@@ -11,7 +11,11 @@ import { PageErrorBoundary } from './PageErrorBoundary.tsx';
 export function SectionOutlet({ className }: { className?: string }) {
   const { pathname } = useLocation();
   return (
-    <div key={pathname} data-region="" className={cn('min-h-0 flex-1 overflow-y-auto', className)}>
+    <div
+      key={pathname}
+      data-region=""
+      className={cn('min-h-0 flex-1 overflow-y-auto [scrollbar-gutter:stable]', className)}
+    >
       <PageErrorBoundary>
         <Suspense fallback={<LoadingState />}>
           <Outlet />

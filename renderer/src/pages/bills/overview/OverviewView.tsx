@@ -7,6 +7,7 @@ import type { Overview } from '#common/overview/overviewRecords.ts';
 import { parsePeriod } from '#common/period.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import type { BillQueryResult } from '#page/api/useBillQuery.ts';
+import { cn } from '#page/components/classNames.ts';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
@@ -117,7 +118,7 @@ function Brief({
           <RefreshStatus refreshing={brief.refreshing} error={t('common:state.loadFailed')} onRetry={brief.refresh} />
         </div>
       )}
-      <Halves>
+      <Halves least="auto-rows-[minmax(118px,auto)]">
         <BriefFigures
           overview={overview}
           loading={brief.loading}
@@ -135,7 +136,7 @@ function Brief({
           onRetry={reads.usage.refresh}
         />
       </Halves>
-      <Halves>{daily}</Halves>
+      <Halves least="auto-rows-[minmax(350px,auto)]">{daily}</Halves>
       <Halves>
         {Object.entries(CHARGE_TYPES).map(([chargeType, name]) => (
           <AnomalyHalf
@@ -163,8 +164,9 @@ function Brief({
   );
 }
 
-const Halves = ({ children }: { children: React.ReactNode }) => (
-  <div className="grid grid-cols-1 gap-3 *:min-w-0 @min-[860px]:grid-cols-2">{children}</div>
+/** `least`: as high as its cards usually get, so that nothing below moves when they are filled. */
+const Halves = ({ least, children }: { least?: string; children: React.ReactNode }) => (
+  <div className={cn('grid grid-cols-1 gap-3 *:min-w-0 @min-[860px]:grid-cols-2', least)}>{children}</div>
 );
 
 function ForecastNotice({ forecast, currency }: { forecast: ReturnType<typeof useForecast>; currency: string }) {

@@ -29,16 +29,16 @@ const ROOM = [
 ] as const;
 
 /** A figure's width at the calendar's type size; a point's is half of it. */
-const FIGURE = 7.5;
-/** The day's number with the margins, and the sign beside it. */
-const NUMBER = 28;
+const FIGURE = 7.2;
+/** What lies around the day's number, and the sign beside it. */
+const MARGINS = 12;
 const MARK = 14;
 
 /** What a day needs, in pixels. All days of a calendar show their amounts in one form: that for which each has room. */
-export function dayRoom(amount: number, currency: string, { forecast = false, marked = false }): number {
+export function dayRoom(amount: number, currency: string, date: string, { forecast = false, marked = false }): number {
   const text = formatCompactCurrency(amount, currency);
-  const figures = text.length - (text.includes('.') ? 0.5 : 0) + (forecast ? 1.5 : 0);
-  return NUMBER + (marked ? MARK : 0) + FIGURE * figures;
+  const figures = `${Number(date.slice(8))}${text}`.length - (text.includes('.') ? 0.5 : 0) + (forecast ? 1.2 : 0);
+  return MARGINS + (marked ? MARK : 0) + FIGURE * figures;
 }
 
 /** An amount in a narrow cell, whose width it takes. */

@@ -110,7 +110,7 @@ export function SubscriptionCalendar({
     const rooms = [...bills].flatMap(([date, bill]) => {
       const { amount, forecast } = dayCost(bill, metric);
       const shown = amount && date >= first && date <= last;
-      return shown ? [dayRoom(amount.total, currency, { forecast, marked: marks.has(date) })] : [];
+      return shown ? [dayRoom(amount.total, currency, date, { forecast, marked: marks.has(date) })] : [];
     });
     return Math.max(0, ...rooms);
   }, [bills, first, last, metric, currency, marks]);

@@ -53,6 +53,32 @@ async function switchTo(control: Control, index: number): Promise<{ marked: numb
   return times;
 }
 
+/** Two accounts of the scope tree, each with a service that it alone pays for. */
+const ACCOUNTS = [
+  { name: 'Larkfield Office IT', shows: 'Virtual Machines' },
+  { name: 'Larkfield Shop', shows: 'Amazon EC2' },
+];
+
+/** Milliseconds from a click in the scope tree to the bill of an account that was looked at a moment ago, painted. */
+async function backTo(control: Control, { name, shows }: (typeof ACCOUNTS)[number]): Promise<number> {
+  await control.evaluate(`window.painted = new Promise((resolve, reject) => {
+    setTimeout(() => reject(new Error('The bill of ${name} did not come')), 10_000);
+    let clicked;
+    addEventListener('click', event => { clicked = event.timeStamp; }, { capture: true, once: true });
+    const look = () => {
+      if (!clicked || !document.querySelector('main table')?.textContent.includes('${shows}')) return requestAnimationFrame(look);
+      const { port1, port2 } = new MessageChannel();
+      port1.onmessage = () => resolve(performance.now() - clicked);
+      port2.postMessage(0);
+    };
+    requestAnimationFrame(look);
+  }); true`);
+  await control.click('main aside a', name);
+  const time = await control.evaluate<number>('window.painted');
+  await settled(control, 200);
+  return time;
+}
+
 /** Megabytes that the page holds once it has put away what nobody needs any more. */
 async function heldByPage(control: Control): Promise<number> {
   await control.cdp('HeapProfiler.collectGarbage');
@@ -94,6 +120,14 @@ export async function rows(): Promise<BenchRow[]> {
     }
   }
 
+  await openRoute(control, '/bills/account/acc-aws-shop?tab=explorer');
+  await settled(control);
+  const back: number[] = [];
+  for (let round = 0; round <= ROUNDS; round++) {
+    // The first round reads the bills.
+    for (const account of ACCOUNTS) back.push(await backTo(control, account));
+  }
+
   const routes = Array.from({ length: TABS }, (_, index) => PAGES[index % PAGES.length]!.route);
   await openRoute(control, routes.slice(0, 1));
   await settled(control);
@@ -112,6 +146,12 @@ export async function rows(): Promise<BenchRow[]> {
       name: 'the page of a clicked tab, from the cache',
       measured: Math.max(...stands.map(median)),
       bar: 200,
+      unit: 'ms',
+    },
+    {
+      name: 'back to the bill of an account seen a moment ago',
+      measured: median(back.slice(ACCOUNTS.length)),
+      bar: 100,
       unit: 'ms',
     },
     { name: `memory of each of ${TABS} tabs`, measured: (all - one) / (TABS - 1), bar: 10, unit: 'MB' },

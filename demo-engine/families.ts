@@ -4,6 +4,7 @@ import { alerts } from './families/alerts.ts';
 import { allocation } from './families/allocation.ts';
 import { allBills } from './families/allBills.ts';
 import { anomalies } from './families/anomalies.ts';
+import { budgets } from './families/budgets.ts';
 import { browserSignIn } from './families/browserSignIn.ts';
 import { costFlow } from './families/costFlow.ts';
 import { exchange } from './families/exchange.ts';
@@ -41,5 +42,6 @@ export const families: Route[] = [
   ...exchange,
   ...jobs,
   ...notifications,
+  ...budgets,
   ...files,
 ];

@@ -103,6 +103,38 @@ export type AnomalyParamsRecord = {
   chargeType: 'onDemand' | 'subscription';
   params: Record<string, unknown>;
 };
+/** One month; its bounds stay as they were written. */
+export type BudgetPeriodRecord = {
+  id: string;
+  budgetId: string;
+  startDate: string;
+  endDate: string;
+  amount: number;
+  currency: string;
+  createdAt: string;
+  updatedAt: string;
+  userId: string;
+};
+export type BudgetRecord = {
+  name: string;
+  type: string;
+  targetId: string;
+  targetType: 'account' | 'unit';
+  rbacAccessId: string;
+  attributes: Record<string, unknown>;
+  budgetPeriods: BudgetPeriodRecord[];
+  periodType: string;
+};
+export type BudgetRuleRecord = {
+  budgetId: string;
+  thresholdPercentage: number;
+  webhookId: string;
+  webhookType: string;
+  isEnabled: boolean;
+  lastAlertedAt: string;
+  /** The period for which it has spoken. */
+  alertedPeriod: string;
+};
 export type ExchangeRecord = { rates: Record<string, number> };
 
 export type RecordKinds = {
@@ -122,6 +154,8 @@ export type RecordKinds = {
   alertSubscription: AlertSubscriptionRecord;
   alertEvent: AlertEventRecord;
   anomalyParams: AnomalyParamsRecord;
+  budget: BudgetRecord;
+  budgetRule: BudgetRuleRecord;
 };
 
 export type Stored<Kind extends keyof RecordKinds> = {

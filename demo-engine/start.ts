@@ -11,9 +11,11 @@ import { startJob } from './jobs.ts';
 import { log } from './log.ts';
 import { RequestLog } from './requestLog.ts';
 import { lockSampleMonth } from './sample/allocation.ts';
+import { addSampleBudgets } from './sample/budgets.ts';
 import { addSampleCompany, postUntilToday } from './sample/fill.ts';
 import { expiredAccount } from './sample/jobs.ts';
 import { ForeignDatabaseError, prepareSchema } from './schema.ts';
+import { checkBudgets } from './sendings/budgetAlerts.ts';
 import { playSchedules } from './sendings/playSchedules.ts';
 import { startServer } from './server.ts';
 import { readSettings, type Settings, type StartFault } from './settings.ts';
@@ -45,7 +47,7 @@ async function start(settings: Settings): Promise<void> {
 
   const server = await startServer(settings.port);
   stops.push(() => server.close());
-  const engine: Engine = { settings, database, today, ready: postingOf(database, today) };
+  const engine: Engine = { settings, database, today, ready: postingOf(database, today, () => checkBudgets(engine)) };
   // Nothing waits for the charges but what reads them.
   engine.ready().catch((error: unknown) => log('ERROR', 'sample', `Charges could not be posted: ${String(error)}`));
   const faults = new Faults(settings.failingCalls);
@@ -59,7 +61,7 @@ async function start(settings: Settings): Promise<void> {
 }
 
 /** Posts the charges once for each day that begins; after a failure the next one who needs them tries again. */
-function postingOf(database: Database, today: () => string): Engine['ready'] {
+function postingOf(database: Database, today: () => string, onSynced: () => Promise<void>): Engine['ready'] {
   let day = '';
   let posting: ReturnType<Engine['ready']>;
   return () => {
@@ -72,6 +74,9 @@ function postingOf(database: Database, today: () => string): Engine['ready'] {
         // New charges come with the day's sync.
         const synced = accounts.filter(id => id !== expiredAccount);
         if (synced.length > 0) await startJob(database, 'SyncBills', synced, { invokedRole: 'system' });
+        await addSampleBudgets(database, posted);
+        // Nobody waits for the messages; they read the charges themselves.
+        if (synced.length > 0) setImmediate(() => void onSynced());
         log('INFO', 'sample', `charges posted up to ${posted} in ${Math.round(performance.now() - started)}ms`);
         return { database, today: posted };
       },

@@ -12,7 +12,7 @@ import { addChannels } from './channels.ts';
 import { addOrganisation } from './organisation.ts';
 
 /** Raise it when the sample company changes: what is stored is then made anew. */
-const version = '10';
+const version = '11';
 
 const months = 14;
 
@@ -30,6 +30,7 @@ export async function addSampleCompany(
   // Engines in other time zones may be a day ahead or behind; only a day that was asked for turns time back.
   const fromTheFuture = fixedToday && made?.day && made.day > today;
   if (stored?.value === wanted && !fromTheFuture) return;
+  await queries.rows(sql`delete from demo_engine where name = 'budgets'`);
 
   await queries.rows(sql`
     truncate charges, items, postings, assignments, bound_accounts, shares, ruleset_months, locked_charges, records,

@@ -130,3 +130,52 @@ test('what leads away from this machine is kept, not sent', async () => {
   const sendings = (await engine.control('GET', '/sendings')) as { channel_id: string; outcome: string }[];
   expect(sendings.find(sending => sending.channel_id === 'channel-costs')?.outcome).toBe('kept');
 });
+
+test('a budget tells its channel once when a threshold is reached, and keeps its months as they were written', async () => {
+  const name = 'Budget robot';
+  await engine.call('PUT', W, {
+    type: 'Slack',
+    language: 'en',
+    name,
+    desc: '',
+    url: robotUrl,
+    secret: '',
+    emailProps: {},
+  });
+  const { webhookList } = (await engine.call('GET', W)).data;
+  const channel = webhookList.find((each: { name: string }) => each.name === name).id;
+  const period = {
+    id: 'temp-1',
+    startDate: '2026-03-01T00:00:00+09:00',
+    endDate: '2026-03-31T00:00:00+09:00',
+    amount: 1000,
+    currency: 'USD',
+  };
+  const attributes = { dimensions: [{ key: 'region', values: ['eu-central-1'] }] };
+  const target = { targetId: 'acc-aws-shop', targetType: 'account', attributes };
+  const { budget } = (
+    await engine.call('POST', '/v1/qan/budgets', { name: 'Shop', ...target, budgetPeriods: [period] })
+  ).data;
+  expect(budget.budgetPeriods[0].startDate).toBe(period.startDate);
+  expect(budget.budgetPeriods[0].id).not.toBe('temp-1');
+  const bill = await engine.call('POST', '/v1/qan/prov/account/acc-aws-shop/bills', {
+    granularity: 'monthly',
+    groupBy: 'total',
+    timePeriod: { start: '2026-03', end: '2026-03' },
+    includes: attributes,
+    toCurrency: 'USD',
+  });
+  expect(budget.currentPeriodSpending).toBe(bill.data.dataPlane.bills[0].payment.curr.total);
+  expect(budget.currentPeriodSpending).toBeGreaterThan(1000);
+
+  const before = heard.length;
+  const rules = `/v1/qan/budgets/${budget.id}/alert-rules`;
+  const rule = { thresholdPercentage: 99_999, webhookId: channel, webhookType: 'Slack', isEnabled: true };
+  await engine.call('POST', rules, rule);
+  const [{ id, lastAlertedAt }] = (await engine.call('GET', rules)).data.alertRules;
+  expect([lastAlertedAt, heard.length]).toEqual(['', before]);
+  await engine.call('PUT', `${rules}/${id}`, { ...rule, thresholdPercentage: 80 });
+  await engine.call('PUT', `${rules}/${id}`, { ...rule, thresholdPercentage: 80 });
+  expect(heard.length).toBe(before + 1);
+  expect((await engine.call('GET', rules)).data.alertRules[0].lastAlertedAt).toMatch(/^20/);
+});

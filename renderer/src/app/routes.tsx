@@ -86,7 +86,14 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
     ],
   },
   { path: 'cost-reports', element: page(() => import('#page/pages/reports/CostReportsPage.tsx'), 'CostReportsPage') },
-  { path: 'budgets/*', element: <Unbuilt title="nav:budgets" /> },
+  {
+    path: 'budgets',
+    element: page(() => import('#page/pages/budgets/form/BudgetForm.tsx'), 'BudgetLayout'),
+    children: [
+      { index: true, element: page(() => import('#page/pages/budgets/BudgetsPage.tsx'), 'BudgetsPage') },
+      { path: ':budgetId', element: page(() => import('#page/pages/budgets/BudgetEditPage.tsx'), 'BudgetEditPage') },
+    ],
+  },
   { path: 'sync', element: <Unbuilt title="nav:sync" description="home:links.sync.desc" /> },
   { path: 'exchange', element: <Unbuilt title="nav:exchange" description="pages:exchange.desc" /> },
   { path: 'accounts', element: page(() => import('#page/pages/accounts/list/AccountsPage.tsx'), 'AccountsPage') },

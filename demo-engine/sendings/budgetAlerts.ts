@@ -1,0 +1,109 @@
+import type { BillIncludes, DimensionFilter } from '#common/billRecords.ts';
+import { formatCurrency } from '#common/money.ts';
+import { type Caller, readableAccount } from '../access.ts';
+import { organisationBills } from '../allocation/bills.ts';
+import { readableScope } from '../allocation/domains.ts';
+import { accountBills } from '../bills/accountBills.ts';
+import type { Engine } from '../engine.ts';
+import { log } from '../log.ts';
+import {
+  type BudgetPeriodRecord,
+  type BudgetRecord,
+  changeRecord,
+  findRecord,
+  listRecords,
+  workspace,
+} from '../records.ts';
+import { sendToChannel } from './sendToChannel.ts';
+
+/** Both ends of a period belong to it. */
+export const currentPeriodOf = ({ budgetPeriods }: BudgetRecord, today: string): BudgetPeriodRecord | undefined =>
+  budgetPeriods.find(({ startDate, endDate }) => startDate.slice(0, 10) <= today && endDate.slice(0, 10) >= today);
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+
+/** What a budget's target cost in a period, in the period's currency: the same figure as its bill gives. */
+export async function budgetSpending(
+  call: Caller,
+  { targetType, targetId, rbacAccessId, attributes }: BudgetRecord,
+  { startDate, currency }: BudgetPeriodRecord,
+): Promise<number> {
+  const source = await call.engine.ready();
+  const month = startDate.slice(0, 7);
+  const query = { granularity: 'monthly', timePeriod: { start: month, end: month }, toCurrency: currency } as const;
+  const caller = { ...call, accessId: rbacAccessId || undefined };
+  if (targetType === 'unit') {
+    const scope = await readableScope(caller, {
+      domainId: textOf(attributes.domainId),
+      rulesetId: textOf(attributes.rulesetId),
+      unitId: targetId,
+    });
+    const [bill] = await organisationBills(source, scope, query);
+    return bill?.payment.curr.total ?? 0;
+  }
+  const { narrowing, ...account } = await readableAccount(caller, targetId);
+  const includes: BillIncludes = {
+    dimensions: (attributes.dimensions as DimensionFilter[] | undefined) ?? [],
+    tag: (attributes.tags as DimensionFilter | undefined) ?? null,
+  };
+  const bills = await accountBills(source.database, account, source.today, {
+    ...query,
+    groupBy: 'total',
+    includes,
+    narrowing,
+    skipRows: true,
+  });
+  return bills[0]?.payment.curr.total ?? 0;
+}
+
+/** Tells the channels of a budget's rules whose threshold this period has reached, once for each period. */
+export async function checkBudget(call: Caller, budgetId: string): Promise<void> {
+  const { database } = call.engine;
+  const budget = await findRecord(database, 'budget', budgetId);
+  const period = budget && currentPeriodOf(budget.data, call.engine.today());
+  if (!period) return;
+  const rules = await listRecords(database, 'budgetRule', { having: { budgetId, isEnabled: true } });
+  const due = rules.filter(({ data }) => data.alertedPeriod !== period.id);
+  if (!due.length) return;
+  const spent = await budgetSpending(call, budget.data, period).catch(() => 0);
+  const share = (spent / period.amount) * 100;
+  for (const { id, data } of due.filter(rule => share >= rule.data.thresholdPercentage)) {
+    const money = (amount: number) => formatCurrency(amount, period.currency);
+    const message = {
+      title: `Budget ${budget.data.name}: ${share.toFixed(2)}% used`,
+      text: `- Spent: ${money(spent)}\n- Budget: ${money(period.amount)}\n- Threshold: ${data.thresholdPercentage}%`,
+    };
+    // oxlint-disable no-await-in-loop -- one message after the other
+    try {
+      await sendToChannel(call.engine, data.webhookId, message, { topic: 'Budget', subject: budgetId });
+      await changeRecord(database, 'budgetRule', id, {
+        lastAlertedAt: new Date().toISOString(),
+        alertedPeriod: period.id,
+      });
+    } catch (error) {
+      log('WARN', 'budgets', `"${budget.data.name}" was not reported: ${String(error)}`);
+    }
+    // oxlint-enable no-await-in-loop
+  }
+}
+
+const everybody = {
+  id: workspace,
+  email: '',
+  fullName: '',
+  avatar: '',
+  language: 'en',
+  state: 'active',
+} as const;
+
+/** The same for all budgets, when new charges have come. */
+export async function checkBudgets(engine: Engine): Promise<void> {
+  try {
+    for (const { id } of await listRecords(engine.database, 'budget')) {
+      // oxlint-disable-next-line no-await-in-loop -- nobody waits, and others work meanwhile
+      await checkBudget({ engine, user: everybody, accessId: undefined }, id);
+    }
+  } catch (error) {
+    log('ERROR', 'budgets', String(error));
+  }
+}

@@ -1,0 +1,85 @@
+import type { DimensionFilter } from '#common/billRecords.ts';
+import { apiRequest } from './apiRequest.ts';
+import { create, read, remove, write } from './engineCalls.ts';
+
+export interface BudgetPeriod {
+  id: string;
+  budgetId: string;
+  /** Local midnight of the month's first and last day, with its offset. Only the dates in the text count. */
+  startDate: string;
+  endDate: string;
+  amount: number;
+  currency: string;
+  createdAt: string;
+  updatedAt: string;
+  userId: string;
+}
+
+export type BudgetTargetType = 'account' | 'unit';
+
+/** Of an account target the first five, of a cost centre the others. */
+export interface BudgetAttributes {
+  displayName?: string;
+  accountType?: string;
+  dimensions?: DimensionFilter[];
+  /** The stored record has the plural; bills are asked with the singular. */
+  tags?: DimensionFilter;
+  domainId?: string;
+  domainName?: string;
+  unitPath?: string;
+  rulesetId?: string;
+  rulesetName?: string;
+}
+
+export interface BudgetTarget {
+  /** Empty for a whole organisation. */
+  targetId: string;
+  targetType: BudgetTargetType;
+  rbacAccessId: string;
+  attributes: BudgetAttributes;
+}
+
+export interface Budget extends BudgetTarget {
+  id: string;
+  userId: string;
+  name: string;
+  type: string;
+  budgetPeriods: BudgetPeriod[];
+  periodType: string;
+  currentPeriodSpending: number;
+}
+
+export type BudgetUpdate = Omit<Budget, 'id' | 'userId' | 'currentPeriodSpending'> & { budgetId: string };
+
+export interface BudgetAlertRule {
+  id: string;
+  budgetId: string;
+  /** Of a period's amount. */
+  thresholdPercentage: number;
+  webhookId: string;
+  webhookType: string;
+  isEnabled: boolean;
+  /** Empty, or a time in the year 1: never. */
+  lastAlertedAt: string;
+}
+type RuleFields = Pick<BudgetAlertRule, 'thresholdPercentage' | 'webhookId' | 'webhookType' | 'isEnabled'>;
+
+const ROOT = '/v1/qan/budgets';
+const path = (budgetId: string) => `${ROOT}/${encodeURIComponent(budgetId)}`;
+const rules = (budgetId: string) => `${path(budgetId)}/alert-rules`;
+const rule = (budgetId: string, ruleId: string) => `${rules(budgetId)}/${encodeURIComponent(ruleId)}`;
+
+export const BudgetService = {
+  listBudgets: (rbacAccessId?: string) => read<{ budgets?: Budget[] | null }>(ROOT, rbacAccessId),
+  createBudget: (budget: Budget) => write<{ budget?: Budget }>(ROOT, budget),
+  getBudget: (budgetId: string, rbacAccessId?: string) =>
+    read<{ budget?: Budget | null }>(path(budgetId), rbacAccessId),
+  updateBudget: (budgetId: string, update: BudgetUpdate) => create(path(budgetId), update),
+  deleteBudget: (budgetId: string) => remove(path(budgetId)),
+  listBudgetAlertRules: (budgetId: string, rbacAccessId?: string) =>
+    read<{ alertRules?: BudgetAlertRule[] | null }>(rules(budgetId), rbacAccessId),
+  createBudgetAlertRule: (budgetId: string, fields: RuleFields) => write(rules(budgetId), { ...fields, budgetId }),
+  updateBudgetAlertRule: (budgetId: string, ruleId: string, fields: RuleFields) =>
+    apiRequest({ method: 'PUT', path: rule(budgetId, ruleId), body: fields, auth: true }),
+  deleteBudgetAlertRule: (budgetId: string, ruleId: string) => remove(rule(budgetId, ruleId)),
+};

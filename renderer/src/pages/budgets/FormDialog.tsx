@@ -1,0 +1,79 @@
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Button } from '#page/components/Button.tsx';
+import {
+  Dialog,
+  DialogBody,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#page/components/Dialog.tsx';
+import { FailureText } from '#page/components/FailureText.tsx';
+
+interface FormDialogProps {
+  title: string;
+  description?: string;
+  error?: string | undefined;
+  onClose: () => void;
+  /** The dialog stays open; whoever saves closes it. */
+  onSubmit: () => void;
+  submit: string;
+  saving: boolean;
+  disabled?: boolean;
+  destructive?: boolean;
+  wide?: boolean;
+  children: ReactNode;
+}
+
+/** A form with one action. */
+export function FormDialog({
+  title,
+  description,
+  error,
+  onClose,
+  onSubmit,
+  submit,
+  saving,
+  disabled = false,
+  destructive = false,
+  wide = false,
+  children,
+}: FormDialogProps) {
+  const { t } = useTranslation('common');
+  return (
+    <Dialog open onOpenChange={next => !next && onClose()}>
+      <DialogContent
+        className={wide ? 'max-w-2xl' : 'max-w-md'}
+        {...(!description && { 'aria-describedby': undefined })}
+      >
+        <form
+          noValidate
+          className="flex min-h-0 flex-col"
+          onSubmit={event => {
+            event.preventDefault();
+            if (!saving && !disabled) onSubmit();
+          }}
+        >
+          <DialogHeader>
+            <DialogTitle>{title}</DialogTitle>
+            {description && <DialogDescription>{description}</DialogDescription>}
+          </DialogHeader>
+          <DialogBody className="flex flex-col gap-4">
+            {error && <FailureText>{error}</FailureText>}
+            {children}
+          </DialogBody>
+          <DialogFooter className="justify-end">
+            <Button variant="outline" disabled={saving} onClick={onClose}>
+              {t('global.cancel')}
+            </Button>
+            <Button type="submit" variant={destructive ? 'destructive' : 'default'} disabled={saving || disabled}>
+              {submit}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,28 @@
+import type { Budget } from '#page/api/BudgetService.ts';
+import { Badge } from '#page/components/Badge.tsx';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
+import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
+
+/** Whose spending a budget is about. */
+export function TargetTypeDisplay({ budget }: { budget: Budget }) {
+  const { targetId, attributes } = budget;
+  // Other clients may write it in other letters.
+  const type = String(budget.targetType).toLowerCase();
+  if (type !== 'account' && type !== 'unit') return <Badge variant="outline">{type.toUpperCase()}</Badge>;
+  const isAccount = type === 'account';
+  const given = attributes.displayName || targetId;
+  const name = isAccount ? given : given.replace(/\/+$/, '') || attributes.domainName || targetId;
+  return (
+    <span className="flex min-w-0 items-center gap-2.5">
+      {isAccount ? <ProviderLogo type={attributes.accountType ?? 'Custom'} /> : <ScopeAvatar name={name} />}
+      <span className="min-w-0 leading-[18px]">
+        <span title={name} className="block truncate">
+          {name}
+        </span>
+        <span title={targetId} className="block truncate font-mono text-[11px] text-muted-foreground">
+          {targetId}
+        </span>
+      </span>
+    </span>
+  );
+}

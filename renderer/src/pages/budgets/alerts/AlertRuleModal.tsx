@@ -1,0 +1,115 @@
+import { ExternalLink } from 'lucide-react';
+import { useId, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useNavigate } from 'react-router';
+import { type BudgetAlertRule, BudgetService } from '#page/api/BudgetService.ts';
+import type { Channels } from '#page/api/useChannels.ts';
+import { Button } from '#page/components/Button.tsx';
+import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
+import { maskWebhookUrl } from '#page/components/channels/maskWebhookUrl.ts';
+import { Input } from '#page/components/Input.tsx';
+import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
+import { useSave } from '#page/components/useSave.ts';
+import { Field } from '../Field.tsx';
+import { FormDialog } from '../FormDialog.tsx';
+
+interface AlertRuleModalProps {
+  budgetId: string;
+  /** The rule to change; without one a new one is made. */
+  rule: BudgetAlertRule | undefined;
+  channels: Channels;
+  onClose: () => void;
+}
+
+export function AlertRuleModal({ budgetId, rule, channels, onClose }: AlertRuleModalProps) {
+  const { t } = useTranslation('budget');
+  const id = useId();
+  const navigate = useNavigate();
+  const [threshold, setThreshold] = useState(String(rule?.thresholdPercentage ?? 80));
+  const [webhookId, setWebhookId] = useState(rule?.webhookId ?? '');
+  const [error, setError] = useState('');
+  const offered = channels.channels.filter(({ enabled }) => enabled);
+
+  const { save, saving } = useSave(
+    async () => {
+      const fields = {
+        thresholdPercentage: Number.parseInt(threshold, 10) || 0,
+        webhookId,
+        webhookType: offered.find(channel => channel.id === webhookId)?.type ?? rule?.webhookType ?? '',
+        isEnabled: rule?.isEnabled ?? true,
+      };
+      return rule
+        ? BudgetService.updateBudgetAlertRule(budgetId, rule.id, fields)
+        : BudgetService.createBudgetAlertRule(budgetId, fields);
+    },
+    {
+      saved: t(rule ? 'budget.alertRule.updateSuccess' : 'budget.alertRule.createSuccess'),
+      failed: t(rule ? 'budget.alertRule.updateFailed' : 'budget.alertRule.createFailed'),
+    },
+  );
+  const submit = async () => {
+    if (!webhookId) return setError(t('budget.alertRule.webhookRequired'));
+    if (await save()) onClose();
+  };
+  return (
+    <FormDialog
+      title={t(rule ? 'budget.alertRule.edit' : 'budget.alertRule.create')}
+      description={t(rule ? 'budget.alertRule.editDesc' : 'budget.alertRule.createDesc')}
+      submit={t(rule ? 'common:global.update' : 'common:global.create')}
+      saving={saving}
+      onClose={onClose}
+      onSubmit={() => void submit()}
+    >
+      <Field label={t('budget.alertRule.thresholdPercentage')} htmlFor={id}>
+        <Input
+          id={id}
+          type="number"
+          min={1}
+          max={100}
+          step={1}
+          value={threshold}
+          onChange={event => setThreshold(event.target.value)}
+        />
+      </Field>
+      <Field label={t('budget.alertRule.webhook')} error={error}>
+        <SearchableSelect
+          ariaLabel={t('budget.alertRule.webhook')}
+          placeholder={t('budget.alertRule.selectWebhook')}
+          value={offered.some(channel => channel.id === webhookId) ? webhookId : null}
+          onChange={next => {
+            setWebhookId(next);
+            setError('');
+          }}
+          options={offered.map(({ id: value, name, type, url, emailProps }) => ({
+            value,
+            searchText: name.toLowerCase(),
+            label: (
+              <span className="flex min-w-0 items-center gap-2.5">
+                <ChannelLogo type={type} />
+                <span className="min-w-0 leading-[18px]">
+                  <span className="block truncate">{name}</span>
+                  <span className="block truncate text-caption text-muted-foreground">
+                    {type === 'Email' ? emailProps?.to : maskWebhookUrl(url)}
+                  </span>
+                </span>
+              </span>
+            ),
+          }))}
+        />
+      </Field>
+      <Button
+        variant="link"
+        size="sm"
+        className="w-fit px-0"
+        onClick={() => {
+          onClose();
+          void navigate('/notifications');
+        }}
+      >
+        {`${t('common:global.add')} Webhook?`}
+        <ExternalLink aria-hidden />
+      </Button>
+      {rule && <p className="font-mono text-caption text-muted-foreground">{`ID: ${rule.id}`}</p>}
+    </FormDialog>
+  );
+}

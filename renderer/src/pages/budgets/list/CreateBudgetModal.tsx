@@ -1,0 +1,82 @@
+import { useId, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useNavigate } from 'react-router';
+import { currentMonth } from '#common/period.ts';
+import { BudgetService } from '#page/api/BudgetService.ts';
+import { errorMessage } from '#page/api/errorMessage.ts';
+import { Input } from '#page/components/Input.tsx';
+import { useSave } from '#page/components/useSave.ts';
+import { Field } from '../Field.tsx';
+import { FormDialog } from '../FormDialog.tsx';
+import { isTargetComplete, useBudgetForm } from '../form/BudgetForm.tsx';
+import { MoneyInput } from '../MoneyInput.tsx';
+import { buildPeriod } from '../periods/buildPeriod.ts';
+import { StandardBudget } from '../target/StandardBudget.tsx';
+import { useUserCurrency } from '../useUserCurrency.ts';
+
+/** Makes a budget with a first period, this month's. It starts from what the form holds: an empty one. */
+export function CreateBudgetModal({ onClose }: { onClose: () => void }) {
+  const { t } = useTranslation('budget');
+  const navigate = useNavigate();
+  const currency = useUserCurrency();
+  const { budgetData, errors, dispatch } = useBudgetForm();
+  const [amount, setAmount] = useState('');
+  const ids = { name: useId(), amount: useId() };
+
+  const { save, saving } = useSave(
+    async () => {
+      const budgetPeriods = [buildPeriod({ month: currentMonth(), amount: Number(amount), currency })];
+      const answer = await BudgetService.createBudget({ ...budgetData, budgetPeriods });
+      const id = answer.data?.budget?.id;
+      onClose();
+      if (id) void navigate(`/budgets/${encodeURIComponent(id)}?tab=periods`);
+    },
+    {
+      saved: t('budget.createSuccess'),
+      failed(error) {
+        const message = errorMessage(error) || t('budget.createFailed');
+        dispatch({ type: 'setError', payload: { field: 'form', message } });
+        return message;
+      },
+    },
+  );
+  const complete = budgetData.name.trim() !== '' && Number(amount) > 0 && isTargetComplete(budgetData);
+  return (
+    <FormDialog
+      wide
+      title={t('budget.create')}
+      error={errors.form}
+      submit={t(saving ? 'budget.creating' : 'budget.create')}
+      saving={saving}
+      disabled={!complete}
+      onClose={onClose}
+      onSubmit={() => {
+        dispatch({ type: 'clearErrors' });
+        void save();
+      }}
+    >
+      <div className="grid gap-4 sm:grid-cols-2">
+        <Field label={t('budget.name')} htmlFor={ids.name} required>
+          <Input
+            id={ids.name}
+            value={budgetData.name}
+            placeholder={t('budget.namePlaceholder')}
+            onChange={event => dispatch({ type: 'setName', payload: event.target.value })}
+          />
+        </Field>
+        <Field label={t('budget.initialAmount')} htmlFor={ids.amount} required hint={t('budget.initialAmountHint')}>
+          <MoneyInput
+            id={ids.amount}
+            currency={currency}
+            value={amount}
+            onChange={event => setAmount(event.target.value)}
+          />
+        </Field>
+      </div>
+      <div className="border-t border-rule pt-4">
+        <h3 className="mb-3 text-title font-semibold">{t('budget.configuration')}</h3>
+        <StandardBudget />
+      </div>
+    </FormDialog>
+  );
+}

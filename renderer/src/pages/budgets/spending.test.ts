@@ -1,0 +1,51 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import type { BudgetPeriod } from '#page/api/BudgetService.ts';
+import { monthBounds } from './months.ts';
+import { chartPoints } from './periods/chartPoints.ts';
+import { calculateActualSpendingForPeriods, findCurrentBudgetPeriod, hasOverlap, usageStatus } from './spending.ts';
+
+const period = (month: string, amount = 100, currency = 'CNY') =>
+  ({ id: month, amount, currency, ...monthBounds(month) }) as BudgetPeriod;
+
+afterEach(() => void vi.unstubAllEnvs());
+
+test.each(['UTC', 'Asia/Shanghai', 'America/Los_Angeles'])('a month holds its first and last day in %s', zone => {
+  vi.stubEnv('TZ', zone);
+  const months = [period('2026-02'), period('2026-03')];
+  expect(findCurrentBudgetPeriod(months, '2026-02-01')?.id).toBe('2026-02');
+  expect(findCurrentBudgetPeriod(months, '2026-02-28')?.id).toBe('2026-02');
+  expect(findCurrentBudgetPeriod(months, '2026-03-01')?.id).toBe('2026-03');
+  expect(findCurrentBudgetPeriod(months, '2026-04-01')).toBeUndefined();
+  expect(hasOverlap(months)).toBe(false);
+  expect(hasOverlap([...months, period('2026-03')])).toBe(true);
+});
+
+test('only spending of its own month and currency counts against a period', () => {
+  const months = [period('2026-02'), period('2026-03')];
+  const payments = [
+    { date: '2026-02', amount: 40, currency: 'CNY' },
+    { date: '2026-02-28', amount: 2, currency: 'CNY' },
+    { date: '2026-03', amount: 120, currency: 'CNY' },
+    { date: '2026-03', amount: 7, currency: 'USD' },
+  ];
+  expect(Object.fromEntries(calculateActualSpendingForPeriods(months, payments))).toEqual({
+    '2026-02': 42,
+    '2026-03': 120,
+  });
+  expect(chartPoints(months, payments, 'CNY')).toEqual([
+    { label: '2026-02', actual: 42, budget: 100, cap: 100 },
+    { label: '2026-03', actual: 120, budget: 100, cap: 120 },
+  ]);
+  expect(chartPoints(months, [], 'CNY').map(({ label, actual }) => [label, actual])).toEqual([
+    ['2026-02', 0],
+    ['2026-03', 0],
+  ]);
+});
+
+test.each([
+  [49.99, 'healthy'],
+  [50, 'on-track'],
+  [80, 'warning'],
+  [99.99, 'warning'],
+  [100, 'over-budget'],
+])('%s %% of a budget is %s', (usage, status) => expect(usageStatus(usage)).toBe(status));

@@ -95,7 +95,7 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
     ],
   },
   { path: 'sync', element: <Unbuilt title="nav:sync" description="home:links.sync.desc" /> },
-  { path: 'exchange', element: <Unbuilt title="nav:exchange" description="pages:exchange.desc" /> },
+  { path: 'exchange', element: page(() => import('#page/pages/exchange/ExchangePage.tsx'), 'ExchangePage') },
   { path: 'accounts', element: page(() => import('#page/pages/accounts/list/AccountsPage.tsx'), 'AccountsPage') },
   {
     path: 'accounts/new/:type?',

@@ -155,7 +155,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
           <thead>
             <tr className="h-7 text-left text-[11px] tracking-[0.04em] text-muted-foreground uppercase">
               {!readOnly && (
-                <th className="w-10 pl-3">
+                <th className="w-10 min-w-10 pl-3">
                   <button
                     type="button"
                     aria-label={t('common:select.selectAll')}
@@ -167,7 +167,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
                   </button>
                 </th>
               )}
-              <th className="w-11 pr-3 text-right font-medium">{'#'}</th>
+              <th className="w-11 min-w-11 pr-3 text-right font-medium">{'#'}</th>
               {!byDimList && <th className="px-3 font-medium">{t('detail.resourceId')}</th>}
               {dims.map(name => (
                 <th key={name} className="px-3 font-medium">

@@ -141,12 +141,14 @@ test('a batch keeps the grouping of an account that is unticked and ticked again
 });
 
 test('another account keeps the grouping only if it offers it', async () => {
-  const { onClose } = await open({ nf: stored });
+  const { onClose, requests } = await open({ nf: stored });
   await waitFor(() => expect(screen.getByRole('button', { name: /^Dimension/ }).textContent).toContain('team'));
   fireEvent.click(screen.getByRole('button', { name: /^Cloud account/ }));
   fireEvent.click(await screen.findByRole('button', { name: /Office/ }));
   press('Save');
   await waitFor(() => expect(onClose).toHaveBeenCalled());
+  const sent = requests.find(({ path }) => path === `${W}/w1/nf/r1`)?.body;
+  expect(sent).toMatchObject({ payload: { account: { accountId: 'a2', groupBy: 'region' } } });
 });
 
 test.each([

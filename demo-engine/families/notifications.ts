@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { type Caller, ownAccounts, readableAccount } from '../access.ts';
 import { addRecord, changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
 import { notFound, route, type Route } from '../router.ts';
-import { accountCosts, costsMessage } from '../sendings/billMessage.ts';
+import { accountCosts, costsMessage, organisationCosts } from '../sendings/billMessage.ts';
 import { readSchedule } from '../sendings/cron.ts';
 import { emailProps } from '../sendings/mail.ts';
 import { reportsOf, sendReport } from '../sendings/reports.ts';
@@ -174,6 +174,10 @@ async function reportOf({
 /** An open view, with the figures that its user sees. */
 async function viewMessage(call: Caller, { topic, accountId, ...body }: z.infer<typeof view>, language: string) {
   const query = { ...body, includes: { dimensions: body.dims, tag: body.tag ?? null } };
+  if (topic.startsWith('UBill')) {
+    const costs = await organisationCosts(call, body, query);
+    return costsMessage(costs.name, body.timePeriod, [costs], language);
+  }
   const accounts = topic.startsWith('ABill') ? [await readableAccount(call, accountId)] : await ownAccounts(call);
   const costs = await Promise.all(accounts.map(account => accountCosts(call.engine, account, query)));
   return costsMessage(accounts.length === 1 ? accounts[0]!.data.name : 'Tesvo', body.timePeriod, costs, language);

@@ -1,5 +1,7 @@
 import type { ABill, BillIncludes, Granularity, TimePeriod } from '#common/billRecords.ts';
-import type { ReadableAccount } from '../access.ts';
+import type { Caller, ReadableAccount } from '../access.ts';
+import { organisationBills } from '../allocation/bills.ts';
+import { readableScope } from '../allocation/domains.ts';
 import { accountBills } from '../bills/accountBills.ts';
 import type { Engine } from '../engine.ts';
 import type { Message } from './sendToChannel.ts';
@@ -47,6 +49,26 @@ export async function accountCosts(
   const total = [...parts.values()].reduce((sum, part) => sum + part, 0);
   const named = by === 'total' || groupKey ? [] : [...parts].map(([name, part]) => ({ name, total: part }));
   return { name: [account.data.name, groupKey].filter(Boolean).join(' · '), currency, total, resources, parts: named };
+}
+
+/** An organisation or one of its cost centres by what is below it. */
+export async function organisationCosts(
+  call: Caller,
+  place: { domainId: string; rulesetId: string; unitId: string },
+  query: BillQuery,
+): Promise<Costs> {
+  const bills = await organisationBills(await call.engine.ready(), await readableScope(call, place), query);
+  const parts = new Map<string, number>();
+  for (const { shortName, payment } of bills.flatMap(bill => bill.children ?? [])) {
+    parts.set(shortName, (parts.get(shortName) ?? 0) + payment.curr.total);
+  }
+  return {
+    name: bills[0]?.shortName ?? '',
+    currency: bills[0]?.currency || query.toCurrency || 'USD',
+    total: bills.reduce((sum, { payment }) => sum + payment.curr.total, 0),
+    resources: 0,
+    parts: [...parts].map(([name, total]) => ({ name, total })),
+  };
 }
 
 /** The costs as a text that a chat and a mailbox can show. */

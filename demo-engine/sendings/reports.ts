@@ -3,7 +3,7 @@ import { addDays } from '../days.ts';
 import { listRecords, type ReportRecord, type Stored } from '../records.ts';
 import { notFound } from '../router.ts';
 import type { User } from '../users.ts';
-import { accountCosts, type BillQuery, type Costs, costsMessage } from './billMessage.ts';
+import { accountCosts, type BillQuery, type Costs, costsMessage, organisationCosts } from './billMessage.ts';
 import { channelOf, sendToChannel } from './sendToChannel.ts';
 import type { Engine } from '../engine.ts';
 
@@ -37,6 +37,10 @@ async function reportCosts(call: Caller, { type, payload }: ReportRecord, query:
     if (!named) throw notFound('Cloud account');
     const { accountId, groupBy } = named;
     return [await accountCosts(call.engine, await readableAccount(call, accountId), { ...query, groupBy })];
+  }
+  if (type === 'uBill' || type === 'uBillRbac') {
+    const { domainId, ruleset: rulesetId, unitId } = payload.domain;
+    return [await organisationCosts(call, { domainId, rulesetId, unitId }, query)];
   }
   const own = await ownAccounts(call);
   const chosen = new Map(accounts.map(({ accountId, groupBy }) => [accountId, groupBy]));

@@ -179,3 +179,9 @@ test('a budget tells its channel once when a threshold is reached, and keeps its
   expect(heard.length).toBe(before + 1);
   expect((await engine.call('GET', rules)).data.alertRules[0].lastAlertedAt).toMatch(/^20/);
 });
+
+test("a cost centre's report holds its own costs", async () => {
+  expect((await engine.call('POST', `${W}/channel-platform/nf/nf-63d9f4/send`)).code).toBe(0);
+  const sendings = (await engine.control('GET', '/sendings')) as { subject: string; text: string }[];
+  expect(sendings.find(({ subject }) => subject === 'nf-63d9f4')?.text).toMatch(/^Checkout: \$[\d,]+/);
+});

@@ -12,6 +12,8 @@ const root = join(import.meta.dirname, '..', '..');
 export interface Product {
   control: ControlClient;
   userData: string;
+  /** The host's process. */
+  pid: number;
   /** Ends the host if it still runs, and removes all that it left. */
   [Symbol.asyncDispose](): Promise<void>;
 }
@@ -60,6 +62,7 @@ export async function startProduct({ env = {}, kept }: ProductOptions = {}): Pro
     return {
       control,
       userData: data,
+      pid: host.pid!,
       [Symbol.asyncDispose]: stop,
     };
   } catch (error) {

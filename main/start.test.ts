@@ -29,7 +29,7 @@ test('one window, one tray; a second start brings the window forward', async () 
   const window = shell.created[0]!;
   expect([window.visible, window.page.did, shell.trays.length]).toEqual([true, ['resetZoom'], 1]);
   expect(window.loaded?.query?.identity).toContain('@');
-  expect(unanswered().filter(({ channel }) => !channel.startsWith('agent:'))).toEqual([]);
+  expect(unanswered()).toEqual([]);
   window.minimize();
   shell.secondInstance.emit();
   expect([window.minimized, window.focusCount, shell.created.length]).toEqual([false, 1, 1]);

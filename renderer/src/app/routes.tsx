@@ -52,7 +52,7 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
         path: 'account/:accountId',
         element: page(() => import('#page/pages/bills/explorer/AccountBillsPage.tsx'), 'AccountBillsPage'),
       },
-      { path: 'accounts', element: <UnbuiltView title="bills:tabMeta.pbill" /> },
+      { path: 'accounts', element: page(() => import('#page/pages/bills/accounts/PBillsPage.tsx'), 'PBillsPage') },
       { path: 'domain/:domainId', element: <UnbuiltView title="bills:tabMeta.dbill" /> },
       { path: 'domain/:domainId/unit/:unitId', element: <UnbuiltView title="bills:tabMeta.dbill" /> },
     ],

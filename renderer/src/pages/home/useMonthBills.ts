@@ -1,9 +1,8 @@
 import { useTranslation } from 'react-i18next';
 import { monthEnd, today } from '#common/period.ts';
+import { ALL_ACCOUNTS } from '#page/api/allAccountsQuery.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
-
-const EVERYTHING = { groupBy: 'service', userShareOnly: false, teamShareOnly: { enabled: false, teamId: '' } };
 
 /** The current month over all accounts, as a whole and by day. */
 export function useMonthBills(currency: string) {
@@ -16,7 +15,7 @@ export function useMonthBills(currency: string) {
   const end = monthEnd(start);
   const bill = useAsyncData(
     async () => {
-      const answer = await BillsService.getPBill({ ...EVERYTHING, month, toCurrency: currency });
+      const answer = await BillsService.getPBill({ ...ALL_ACCOUNTS, month, toCurrency: currency });
       const found = answer.data?.dataPlane?.bill;
       if (answer.code !== 0 || !found) throw new Error(failed);
       return found;
@@ -27,7 +26,7 @@ export function useMonthBills(currency: string) {
   const days = useAsyncData(
     async () => {
       const answer = await BillsService.listPBills({
-        ...EVERYTHING,
+        ...ALL_ACCOUNTS,
         timePeriod: { start, end },
         granularity: 'daily',
         filters: [],

@@ -15,7 +15,13 @@ export interface ChargeItemShares {
 const TOP_ITEMS = 10;
 
 /** Groups in the inner ring, and what each consists of beside it in the outer one. */
-export function ChargeItemPie({ groups, ranked, currency, kind }: ChargeItemShares & { kind: Metric }) {
+export function ChargeItemPie({
+  groups,
+  ranked,
+  currency,
+  kind,
+  itemsTitle,
+}: ChargeItemShares & { kind: Metric; itemsTitle?: string | undefined }) {
   const { t } = useTranslation('bills');
   const { colors, axisTick } = useChartTheme();
   const colorAt = (index: number) => colors[index % colors.length]!;
@@ -49,7 +55,7 @@ export function ChargeItemPie({ groups, ranked, currency, kind }: ChargeItemShar
       <div className="flex max-h-full w-[240px] max-w-[46%] flex-col gap-3 overflow-y-auto py-2 pr-3">
         <LegendList title={t('pbill.group')} items={entries} total={total} currency={currency} />
         <LegendList
-          title={t('allocation.sideChargeItem')}
+          title={itemsTitle ?? t('allocation.sideChargeItem')}
           items={ranked
             .slice(0, TOP_ITEMS)
             .map(({ name, value }, rank) => ({ key: name, name, value, color: colorAt(rank) }))}

@@ -32,6 +32,8 @@ interface GroupChargeItemChartProps {
   showDelta?: boolean;
   /** Makes the treemap's leaves open their usage. */
   drill?: ChartDrill | undefined;
+  /** What the groups split into, where that isn't charge items. */
+  itemsTitle?: string;
 }
 
 /** How a bill's groups split into charge items. */
@@ -42,14 +44,16 @@ export function GroupChargeItemChart({
   chartType,
   showDelta = true,
   drill,
+  itemsTitle,
 }: GroupChargeItemChartProps) {
   const { t } = useTranslation('bills');
   const [pick, setPick] = useState<TreemapPick | null>(null);
   const groups = useMemo(() => aggregate(rows, kind, showDelta), [rows, kind, showDelta]);
   const ranked = useMemo(() => rankChargeItems(groups), [groups]);
   if (!groups.length) return <ChartEmpty message={t('allocation.noData')} />;
-  if (chartType === 'pie') return <ChargeItemPie groups={groups} ranked={ranked} currency={currency} kind={kind} />;
-  if (chartType !== 'treemap') return <ChargeItemBars groups={groups} ranked={ranked} currency={currency} />;
+  const shares = { groups, ranked, currency };
+  if (chartType === 'pie') return <ChargeItemPie {...shares} kind={kind} itemsTitle={itemsTitle} />;
+  if (chartType !== 'treemap') return <ChargeItemBars {...shares} />;
   return (
     <>
       <NestedTreemap

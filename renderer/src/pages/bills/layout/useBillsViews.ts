@@ -9,7 +9,7 @@ import { type BillScope, type BillView, billScope, billViews, homeView } from '.
 /** The views that exist so far. The others take no room in the bar. */
 const READY: Record<BillScope['kind'], readonly string[]> = {
   account: ['overview', 'explorer', 'aiUsage', 'anomaly', 'dashboard'],
-  all: ['explorer'],
+  all: ['overview', 'explorer', 'aiUsage', 'dashboard'],
   allocation: ['explorer'],
 };
 

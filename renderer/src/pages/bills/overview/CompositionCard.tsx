@@ -11,6 +11,8 @@ import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 export interface CompositionRow {
   key: string;
   name: string;
+  /** Before the name. */
+  icon?: ReactNode;
   amount: number;
   detailTitle?: string;
   /** Made only while the row is open. */
@@ -118,7 +120,7 @@ export function CompositionCard({
             </div>
           )}
           <ul>
-            {top.map(({ key, name, amount, detailTitle, details }, index) => {
+            {top.map(({ key, name, icon, amount, detailTitle, details }, index) => {
               const isOpen = open === key;
               const Marker = isOpen ? ChevronDown : ChevronRight;
               return (
@@ -148,6 +150,7 @@ export function CompositionCard({
                       className="size-2 shrink-0 rounded-[2px]"
                       style={{ background: colorOf(index) }}
                     />
+                    {icon}
                     <span title={name} className="min-w-0 flex-1 truncate">
                       {name}
                     </span>

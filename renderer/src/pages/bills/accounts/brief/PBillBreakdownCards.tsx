@@ -1,0 +1,70 @@
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ABill, PBill } from '#common/billRecords.ts';
+import { groupKeyLabel } from '#common/groupKeyLabel.ts';
+import { EPSILON } from '#common/money.ts';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
+import { providerName } from '#page/config/providers.ts';
+import { CompositionCard } from '../../overview/CompositionCard.tsx';
+import { DetailLine } from '../../overview/DetailLine.tsx';
+import { providerRows } from '../tables/billRows.ts';
+
+const TOP = 5;
+const paid = (bill: ABill) => bill.payment.curr.total;
+
+/** The dearest accounts and providers, and what is behind each. */
+export function PBillBreakdownCards({ pbill, thirdCard }: { pbill: PBill; thirdCard: ReactNode }) {
+  const { t } = useTranslation('bills');
+  const { currency } = pbill;
+  const accounts = pbill.vIzoze ?? [];
+  const providers = providerRows(accounts);
+  const card = { total: pbill.payment.curr.total, currency, empty: t('pbill.noData') };
+
+  function services(account: ABill) {
+    const known = (account.groups ?? [])
+      .map(({ groupKey, payment }) => ({ name: groupKeyLabel(groupKey), amount: payment.curr.total }))
+      .filter(({ amount }) => amount > 0)
+      .toSorted((one, other) => other.amount - one.amount)
+      .slice(0, TOP);
+    const rest = paid(account) - known.reduce((sum, { amount }) => sum + amount, 0);
+    return rest > EPSILON ? [...known, { name: t('billOverview.briefView.otherShare'), amount: rest }] : known;
+  }
+  return (
+    <div className="@container">
+      <div className="grid gap-3 *:min-w-0 @min-[1080px]:grid-cols-3">
+        <CompositionCard
+          {...card}
+          title={t('billOverview.services.titleBy', { group: t('pbill.account') })}
+          count={accounts.filter(account => paid(account) > 0).length}
+          rows={accounts.map(account => ({
+            key: account.id,
+            name: account.name || account.id,
+            icon: <ProviderLogo type={account.type} size="xs" />,
+            amount: paid(account),
+            detailTitle: t('pbill.topServices'),
+            details: services(account).map(line => <DetailLine key={line.name} {...line} currency={currency} />),
+          }))}
+        />
+        <CompositionCard
+          {...card}
+          title={t('billOverview.services.titleBy', { group: t('pbill.provider') })}
+          count={providers.filter(({ money }) => money.payment.curr.total > 0).length}
+          rows={providers.map(({ type, bills, money }) => ({
+            key: type,
+            name: providerName(type),
+            icon: <ProviderLogo type={type} size="xs" />,
+            amount: money.payment.curr.total,
+            detailTitle: t('pbill.byAccount'),
+            details: bills
+              .filter(bill => paid(bill) > 0)
+              .toSorted((one, other) => paid(other) - paid(one))
+              .map(bill => (
+                <DetailLine key={bill.id} name={bill.name || bill.id} amount={paid(bill)} currency={currency} />
+              )),
+          }))}
+        />
+        {thirdCard}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,240 @@
+import { type ReactNode, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Amount, Metric } from '#common/billRecords.ts';
+import { aggregateDailyRows, monthlyOnlyAccounts, supportsDailyCostData } from '#common/estimates.ts';
+import { formatCurrency } from '#common/money.ts';
+import { monthEnd, today } from '#common/period.ts';
+import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
+import { HelpTip } from '#page/components/HelpTip.tsx';
+import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
+import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
+import { BillCard } from '../cards/BillCard.tsx';
+import { BillCompositionBar } from '../cards/BillCompositionBar.tsx';
+import { DBillDailyTrendCard } from '../cards/DBillDailyTrendCard.tsx';
+import { AggregateCalendar } from './AggregateCalendar.tsx';
+import type { BriefAccount, BriefDay } from './BriefAccount.ts';
+import { DailyCoverage } from './DailyCoverage.tsx';
+
+interface AggregateBriefPanelProps {
+  /** Of the whole period, in the metric shown. */
+  payment: { curr: Amount; prev: Amount };
+  accounts: readonly BriefAccount[];
+  /** Of the monthly bills of every month of the period: they tell which accounts there are to expect. */
+  referenceAccounts: readonly BriefAccount[];
+  referenceLoading: boolean;
+  referenceError: string | null;
+  daily: readonly BriefDay[];
+  loading: boolean;
+  error: string | null;
+  onRetry: () => unknown;
+  /** First and last day. */
+  start: string;
+  end: string;
+  currency: string;
+  metric: Metric;
+  /** Null where nobody can tell. */
+  periodEstimate: number | null;
+  /** Some accounts have no estimate. */
+  forecastPartial?: boolean;
+  /** Without the trend, beside `sideCard`. */
+  explorer?: boolean;
+  sideCard?: ReactNode;
+  /** Takes the place of the composition. */
+  compositionCard?: ReactNode;
+  /** First day of the month that the calendar shows. */
+  calendarMonth: string;
+  onCalendarMonthChange: (month: string) => void;
+  /** The daily bills are those of the calendar's month alone. */
+  dailyWindowOnly?: boolean;
+}
+
+/** What several accounts cost together in a period, day by day as far as they report days. */
+export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
+  const { accounts, referenceAccounts, daily, start, end, currency, metric, explorer = false } = props;
+  const { t } = useTranslation('bills');
+  const asOf = today();
+  const isWhole = start.endsWith('-01') && end === monthEnd(end);
+  const rows = useMemo(() => aggregateDailyRows(daily, start, end, asOf), [daily, start, end, asOf]);
+  const forecastRows = useMemo(() => rows.filter(row => row.forecast).map(row => ({ ...row, noData: true })), [rows]);
+  const monthlyOnly = useMemo(() => monthlyOnlyAccounts(referenceAccounts), [referenceAccounts]);
+  const isSettled = !props.referenceLoading && !props.referenceError;
+  const noDaily =
+    isSettled && referenceAccounts.length > 0 && referenceAccounts.every(({ type }) => !supportsDailyCostData(type));
+
+  const total = props.payment.curr.total;
+  const monthlyAmount = monthlyOnly.reduce((sum, { amount }) => sum + amount, 0);
+  const daysTotal = rows.filter(({ noData }) => !noData).reduce((sum, { payment }) => sum + payment.curr.total, 0);
+  const unexplained = total - daysTotal - monthlyAmount;
+  const comparable = isWhole && !props.loading && !props.error && !props.dailyWindowOnly && isSettled;
+  const isOff = comparable && Math.abs(unexplained) >= Math.max(0.02, 0.005 * accounts.length * rows.length);
+
+  const composition = props.compositionCard ?? (
+    <Composition accounts={accounts} total={total} currency={currency} isWhole={isWhole} framed={!explorer} />
+  );
+  const isPartial = !isWhole && monthlyOnly.length > 0;
+  const figures = (
+    <Figures
+      {...props}
+      label={t(explorer ? `charts.${metric}` : isPartial ? 'aggregateBrief.partialTotal' : 'aggregateBrief.total')}
+      hasEstimate={end >= asOf}
+      estimate={props.loading || props.error || !isSettled ? null : props.periodEstimate}
+    />
+  );
+  const calendar = (
+    <AggregateCalendar
+      rows={rows}
+      start={start}
+      end={end}
+      currency={currency}
+      metric={metric}
+      month={props.calendarMonth}
+      onMonthChange={props.onCalendarMonthChange}
+      noDaily={noDaily}
+      loading={props.loading}
+      error={props.error}
+      onRetry={props.onRetry}
+      total={total}
+      totalLabel={t(isPartial ? 'aggregateBrief.partialTotal' : 'aggregateBrief.periodTotal')}
+    >
+      <DailyCoverage
+        monthlyOnly={monthlyOnly}
+        loading={props.referenceLoading}
+        failed={props.referenceError !== null}
+        isWhole={isWhole}
+        currency={currency}
+        difference={isOff ? unexplained : undefined}
+      />
+    </AggregateCalendar>
+  );
+  if (explorer) {
+    return (
+      <div className="@container">
+        <div className="grid gap-3 *:min-w-0 @min-[1080px]:grid-cols-4">
+          <div className="flex flex-col gap-3 rounded-card border border-border bg-card py-3">
+            {figures}
+            <div className="border-t border-rule px-4 pt-3">{composition}</div>
+          </div>
+          <div className="@min-[1080px]:col-span-2">{calendar}</div>
+          {/* As high as the calendar beside it, whatever it lists. */}
+          <div className="relative">
+            <div className="flex max-h-[360px] flex-col *:min-h-0 *:flex-1 @min-[1080px]:absolute @min-[1080px]:inset-0 @min-[1080px]:max-h-none">
+              {props.sideCard}
+            </div>
+          </div>
+        </div>
+      </div>
+    );
+  }
+  return (
+    <div className="@container">
+      <div className="grid gap-3 *:min-w-0 @min-[860px]:grid-cols-2">
+        <div className="flex items-center rounded-card border border-border bg-card py-3 *:flex-1">{figures}</div>
+        {composition}
+        {noDaily ? (
+          <BillCard title={t('billOverview.briefView.costTrend')}>
+            <p className="px-4 pb-4 text-muted-foreground">{t('aggregateBrief.noDaily')}</p>
+          </BillCard>
+        ) : (
+          <DBillDailyTrendCard
+            rows={rows}
+            forecastRows={forecastRows}
+            billType={metric}
+            start={start}
+            end={end}
+            currency={currency}
+            loading={props.loading}
+            error={props.error}
+            onRetry={props.onRetry}
+            stretch
+            hideDateLabels
+          />
+        )}
+        {calendar}
+      </div>
+    </div>
+  );
+}
+
+interface FiguresProps extends Pick<AggregateBriefPanelProps, 'payment' | 'currency' | 'forecastPartial' | 'explorer'> {
+  label: string;
+  /** The period isn't over. */
+  hasEstimate: boolean;
+  estimate: number | null;
+}
+
+function Figures({ payment, currency, forecastPartial, explorer, label, hasEstimate, estimate }: FiguresProps) {
+  const { t } = useTranslation('bills');
+  const kind = forecastPartial ? 'partialForecast' : 'forecast';
+  const help = t(estimate === null ? 'aggregateBrief.forecastUnavailable' : `aggregateBrief.${kind}Help`);
+  return (
+    <div className={explorer ? 'flex flex-col gap-3 px-4' : 'grid auto-cols-fr grid-flow-col'}>
+      <div className={explorer ? '' : 'min-w-0 px-4'}>
+        <div className="text-caption text-muted-foreground">{label}</div>
+        <MoneyAmount value={payment.curr.total} currency={currency} size="lg" compactAmounts />
+        <div className="text-caption text-muted-foreground">
+          {`${t('pbill.briefPrevious')} `}
+          <BriefMoney amount={payment.prev.total} currency={currency} />
+        </div>
+      </div>
+      {hasEstimate && (
+        <div
+          className={
+            explorer
+              ? 'flex items-center justify-between gap-2 rounded-control border border-border px-3 py-1.5'
+              : 'min-w-0 border-l border-rule px-4'
+          }
+        >
+          <div className="flex items-center gap-1 text-caption text-muted-foreground">
+            {t(`aggregateBrief.${kind}`)}
+            <HelpTip text={help} />
+          </div>
+          {estimate === null ? (
+            <span className="text-muted-foreground">{'—'}</span>
+          ) : (
+            <span className="flex items-baseline gap-1.5">
+              <span className="text-muted-foreground">{'≈'}</span>
+              <MoneyAmount value={estimate} currency={currency} size={explorer ? 'sm' : 'lg'} compactAmounts />
+            </span>
+          )}
+        </div>
+      )}
+    </div>
+  );
+}
+
+interface CompositionProps {
+  accounts: readonly BriefAccount[];
+  total: number;
+  currency: string;
+  isWhole: boolean;
+  framed: boolean;
+}
+
+function Composition({ accounts, total, currency, isWhole, framed }: CompositionProps) {
+  const { t } = useTranslation('bills');
+  const { colors, axisTick } = useChartTheme();
+  const sum = (part: 'onDemand' | 'subscription') =>
+    accounts.reduce((all, { payment }) => all + (payment.curr?.[part] ?? 0), 0);
+  const onDemand = sum('onDemand');
+  const subscription = sum('subscription');
+  const rest = total - onDemand - subscription;
+  const row = (key: string, amount: number, color: string) => {
+    const label = t(`aggregateBrief.${key}`);
+    return { key, label, amount, color, description: `${label} · ${formatCurrency(amount, currency)}` };
+  };
+  const rows = [row('onDemand', onDemand, colors[0]!), row('subscription', subscription, colors[1]!)];
+  // Less is what rounding each account leaves.
+  if (Math.abs(rest) >= Math.max(0.02, 0.005 * accounts.length)) rows.push(row('unclassified', rest, axisTick));
+  const content = (
+    <>
+      <div className="mb-2 flex items-center gap-1.5">
+        <h3 className={framed ? 'text-title font-semibold' : 'text-caption text-muted-foreground'}>
+          {t('aggregateBrief.composition')}
+        </h3>
+        <HelpTip text={t(isWhole ? 'aggregateBrief.compositionHelp' : 'aggregateBrief.compositionPartialHelp')} />
+      </div>
+      <BillCompositionBar rows={rows} currency={currency} />
+    </>
+  );
+  return framed ? <section className="rounded-card border border-border bg-card p-4">{content}</section> : content;
+}

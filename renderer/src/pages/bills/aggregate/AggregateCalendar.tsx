@@ -1,0 +1,149 @@
+import { type ReactNode, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Metric } from '#common/billRecords.ts';
+import type { AggregatedDay } from '#common/estimates.ts';
+import { formatCurrency } from '#common/money.ts';
+import { today } from '#common/period.ts';
+import { LoadingState } from '#page/components/LoadingState.tsx';
+import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
+import { useKeyedState } from '#page/components/useKeyedState.ts';
+import { dayRoom } from '../calendar/CalendarAmount.tsx';
+import { CalendarDay } from '../calendar/CalendarDay.tsx';
+import { heatLevels } from '../calendar/heatLevels.ts';
+import { MonthGrid } from '../calendar/MonthGrid.tsx';
+import { MonthSwitch } from '../calendar/MonthSwitch.tsx';
+import { BillCard } from '../cards/BillCard.tsx';
+import { ChartError } from '../charts/ChartError.tsx';
+import { AggregateDayDialog } from './AggregateDayDialog.tsx';
+import type { BriefAccount } from './BriefAccount.ts';
+
+interface AggregateCalendarProps {
+  rows: readonly AggregatedDay<BriefAccount>[];
+  start: string;
+  end: string;
+  currency: string;
+  metric: Metric;
+  /** First day of the month shown. */
+  month: string;
+  onMonthChange: (month: string) => void;
+  /** No account reports days. */
+  noDaily: boolean;
+  loading: boolean;
+  error: string | null;
+  onRetry: () => unknown;
+  /** Of the period, to compare with. */
+  total: number;
+  totalLabel: string;
+  /** At the foot of the card. */
+  children: ReactNode;
+}
+
+const amountOf = ({ forecast, payment }: AggregatedDay<BriefAccount>) => (forecast ? payment.est : payment.curr);
+
+/** What each day of a month cost over several accounts, or is expected to. */
+export function AggregateCalendar(props: AggregateCalendarProps) {
+  const { rows, start, end, currency, metric, month, noDaily, loading, error } = props;
+  const { t } = useTranslation('bills');
+  const [selected, select] = useKeyedState<string | null>(`${month} ${start} ${end}`, null);
+  const asOf = today();
+  const days = useMemo(
+    () =>
+      new Map(
+        rows
+          .filter(row => row.timestamp.startsWith(month.slice(0, 7)) && (!row.noData || row.forecast))
+          .map(row => [row.timestamp, row]),
+      ),
+    [rows, month],
+  );
+  const heat = useMemo(() => heatLevels(Array.from(days, ([date, row]) => [date, amountOf(row).total])), [days]);
+  const room = Math.max(
+    0,
+    ...Array.from(days, ([date, row]) => dayRoom(amountOf(row).total, currency, date, { forecast: row.forecast })),
+  );
+  const posted = [...days.values()].filter(({ noData }) => !noData);
+  const hasTotal = !loading && !error && posted.some(({ timestamp }) => timestamp <= asOf);
+  const chosen = selected === null ? undefined : days.get(selected);
+
+  function body() {
+    if (noDaily) return <p className="px-4 pb-3 text-muted-foreground">{t('aggregateBrief.noDaily')}</p>;
+    if (loading) return <LoadingState variant="section" label={t('loading')} />;
+    if (error) return <ChartError message={t('aggregateBrief.dailyFailed')} onRetry={props.onRetry} />;
+    return (
+      <div className="flex flex-1 px-3">
+        <MonthGrid
+          month={month}
+          renderDay={date => {
+            const row = days.get(date);
+            const amount = row && amountOf(row);
+            const forecast = row?.forecast ?? false;
+            const outside = date < start || date > end || (date > asOf && !forecast);
+            return (
+              <CalendarDay
+                compact
+                date={date}
+                currency={currency}
+                amount={amount}
+                forecast={forecast}
+                room={room}
+                level={heat.get(date)}
+                outside={outside}
+                hint={`${date} ${amount ? (forecast ? '≈ ' : '') + formatCurrency(amount.total, currency) : t('costCalendar.noData')}`}
+                selected={selected === date}
+                onOpen={row && !outside ? () => select(date) : undefined}
+              />
+            );
+          }}
+        />
+      </div>
+    );
+  }
+  return (
+    <BillCard
+      title={t('costCalendar.title')}
+      className="h-full"
+      actions={<MonthSwitch month={month} start={start} end={end} onChange={props.onMonthChange} />}
+    >
+      {body()}
+      <div className="flex flex-wrap justify-between gap-x-6 gap-y-1 px-4 py-2 text-[11px] leading-[14px] text-muted-foreground">
+        <div>
+          {t('aggregateBrief.calendarTotal')}
+          <div>
+            {hasTotal ? (
+              <BriefMoney
+                amount={posted.reduce((sum, { payment }) => sum + payment.curr.total, 0)}
+                currency={currency}
+              />
+            ) : (
+              '—'
+            )}
+          </div>
+        </div>
+        <div title={`${start} — ${end}`}>
+          {props.totalLabel}
+          <div className="tnum font-medium text-foreground">{formatCurrency(props.total, currency)}</div>
+        </div>
+        <ul>
+          <li className="flex items-center gap-1.5">
+            <span aria-hidden className="size-2 rounded-[2px] bg-muted-foreground/60" />
+            {t('aggregateBrief.onDemand')}
+          </li>
+          <li className="flex items-center gap-1.5">
+            <span aria-hidden className="size-2 rounded-[2px] bg-success" />
+            {t('aggregateBrief.subscription')}
+          </li>
+        </ul>
+      </div>
+      {props.children}
+      {chosen && (
+        <AggregateDayDialog
+          date={chosen.timestamp}
+          forecast={chosen.forecast}
+          accounts={chosen.forecast ? chosen.forecastAccounts : chosen.accounts}
+          currency={currency}
+          metric={metric}
+          onClose={() => select(null)}
+        />
+      )}
+    </BillCard>
+  );
+}

@@ -94,7 +94,7 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
       { path: ':budgetId', element: page(() => import('#page/pages/budgets/BudgetEditPage.tsx'), 'BudgetEditPage') },
     ],
   },
-  { path: 'sync', element: <Unbuilt title="nav:sync" description="home:links.sync.desc" /> },
+  { path: 'sync', element: page(() => import('#page/pages/sync/SyncPage.tsx'), 'SyncPage') },
   { path: 'exchange', element: page(() => import('#page/pages/exchange/ExchangePage.tsx'), 'ExchangePage') },
   { path: 'accounts', element: page(() => import('#page/pages/accounts/list/AccountsPage.tsx'), 'AccountsPage') },
   {

@@ -19,15 +19,14 @@ function Unbuilt({ title, description }: { title: string; description?: string }
   return <PlaceholderPage title={name} description={description && t(description)} />;
 }
 
-/** The same inside a section's own frame, which has no breadcrumb. */
-function UnbuiltView({ title }: { title: string }) {
-  const { t } = useTranslation();
-  return <PlaceholderPage title={t(title)} />;
-}
-
 const workspacesPage = page(() => import('#page/pages/workspaces/WorkspacesPage.tsx'), 'WorkspacesPage');
 
 const domainAnomalies = page(() => import('#page/pages/anomaly/organisation/DBillAnomalyTab.tsx'), 'DBillAnomalyTab');
+
+const organisationBill = page(
+  () => import('#page/pages/bills/organisation/DomainBillsPlaceholder.tsx'),
+  'DomainBillsPlaceholder',
+);
 
 /** These work with or without an active workspace. */
 export const OPEN_ROUTES: RouteObject[] = [
@@ -53,8 +52,8 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
         element: page(() => import('#page/pages/bills/explorer/AccountBillsPage.tsx'), 'AccountBillsPage'),
       },
       { path: 'accounts', element: page(() => import('#page/pages/bills/accounts/PBillsPage.tsx'), 'PBillsPage') },
-      { path: 'domain/:domainId', element: <UnbuiltView title="bills:tabMeta.dbill" /> },
-      { path: 'domain/:domainId/unit/:unitId', element: <UnbuiltView title="bills:tabMeta.dbill" /> },
+      { path: 'domain/:domainId', element: organisationBill },
+      { path: 'domain/:domainId/unit/:unitId', element: organisationBill },
     ],
   },
   { path: 'dashboard/*', element: <Unbuilt title="nav:dashboard" description="pages:dashboard.desc" /> },

@@ -3,3 +3,6 @@
 import { lazy } from 'react';
 
 export const AnomalyTab = lazy(async () => ({ default: (await import('./account/AnomalyTab.tsx')).AnomalyTab }));
+export const DBillAnomalyTab = lazy(async () => ({
+  default: (await import('./organisation/DBillAnomalyTab.tsx')).DBillAnomalyTab,
+}));

@@ -1,7 +1,8 @@
 // What other features may use of anomaly detection.
 
 export { AnomalyCard } from './AnomalyCard.tsx';
-export { AnomalyTab } from './anomalyTabs.ts';
+export { AnomalyTab, DBillAnomalyTab } from './anomalyTabs.ts';
 export { AnomalyChart } from './chart/AnomalyChart.tsx';
 export { buildAnomalyExtData } from './days/buildAnomalyExtData.ts';
+export { AllocatedUsage } from './organisation/AllocatedUsage.tsx';
 export { PBillSavedAnomalies } from './PBillSavedAnomalies.tsx';

@@ -1,18 +1,20 @@
 import { useTranslation } from 'react-i18next';
-import type { UBillAccount, UsageGroup } from '#common/billRecords.ts';
+import type { Granularity, UBillAccount, UsageGroup } from '#common/billRecords.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { MoneyCell } from '#page/components/table/MoneyCell.tsx';
-import type { ChargeType } from '../days/anomalyRange.ts';
 
 interface AllocatedUsageProps {
   account: UBillAccount;
-  day: string;
+  granularity: Granularity;
+  /** The day or the month. */
+  timestamp: string;
   currency: string;
-  chargeType: ChargeType;
+  /** Absent: all of them. */
+  chargeType?: string;
   domainId: string;
   groupId: string;
   rulesetId: string;
@@ -20,12 +22,13 @@ interface AllocatedUsageProps {
 
 const headCell = 'h-7 px-3 text-[11px] font-medium tracking-[0.04em] text-muted-foreground uppercase';
 
-/** What a cost centre bears of one account on one day, by charge item. */
+/** What a cost centre bears of one account in one period, by charge item. */
 export function AllocatedUsage({
   account,
-  day,
+  granularity,
+  timestamp,
   currency,
-  chargeType,
+  chargeType = '',
   domainId,
   groupId,
   rulesetId,
@@ -42,8 +45,8 @@ export function AllocatedUsage({
         unitId,
         {
           rulesetId,
-          granularity: 'daily',
-          timestamp: day,
+          granularity,
+          timestamp,
           toCurrency: currency,
           accountId,
           groupKey: '',
@@ -52,7 +55,7 @@ export function AllocatedUsage({
         },
         rbacAccessId,
       ),
-    [domainId, unitId, rulesetId, day, currency, accountId, chargeType, rbacAccessId],
+    [domainId, unitId, rulesetId, granularity, timestamp, currency, accountId, chargeType, rbacAccessId],
   );
   if (loading) return <LoadingState variant="table" label={t('loading')} />;
   if (!data) return <QueryErrorState error={error} onRetry={refresh} />;

@@ -72,7 +72,8 @@ function DayDetail({ row, chargeType, billType, currency, ...scope }: DayDetailP
         <AllocatedUsage
           {...scope}
           account={account}
-          day={row.bill.timestamp}
+          granularity="daily"
+          timestamp={row.bill.timestamp}
           currency={currency}
           chargeType={chargeType}
         />

@@ -2,8 +2,8 @@ import { useMemo } from 'react';
 import { parsePeriod, type PeriodKey } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
-import { qk } from '#page/api/queryKeys.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { useOrganisation } from '#page/api/useOrganisation.ts';
 import { wholeScopeKey } from '../days/buildAnomalyExtData.ts';
 import { buildDBuckets } from './buildDBuckets.ts';
 
@@ -21,15 +21,7 @@ export function useDomainAnomalies({ domainId, unitId, period, currency }: Anoma
   const { rbacAccessId } = useGrant();
   const { start, end } = parsePeriod(period);
   const scopeId = unitId || domainId;
-  const domains = useAsyncData(() => BillsService.listDomains(), [], {
-    enabled: !rbacAccessId,
-    queryKey: qk.domains.list(),
-  });
-  const rulesets = useAsyncData(() => BillsService.listRuleset(domainId, rbacAccessId), [domainId, rbacAccessId], {
-    enabled: domainId !== '',
-    queryKey: [...qk.rulesets.list(domainId), rbacAccessId ?? ''],
-  });
-  const rulesetId = rulesets.data?.data?.list?.[0]?.id ?? '';
+  const { domainName, rulesets, rulesetId } = useOrganisation(domainId);
   const days = useAsyncData(
     () =>
       BillsService.listUBillAnomaly(
@@ -52,8 +44,6 @@ export function useDomainAnomalies({ domainId, unitId, period, currency }: Anoma
   const plane = days.data?.data?.dataPlane;
   const buckets = useMemo(() => (plane ? buildDBuckets(plane, wholeScopeKey('unit'), scopeId) : []), [plane, scopeId]);
 
-  const domainName =
-    domains.data?.find(({ id }) => id === domainId)?.name || rulesets.data?.data?.domainName || domainId;
   const [first] = plane?.anomalies ?? [];
   const scopeName = unitId ? first?.shortName || first?.fullName || unitId : domainName;
   return { domainName, scopeName, scopeId, rulesets, rulesetId, days, buckets };

@@ -10,7 +10,7 @@ import { type BillScope, type BillView, billScope, billViews, homeView } from '.
 const READY: Record<BillScope['kind'], readonly string[]> = {
   account: ['overview', 'explorer', 'aiUsage', 'anomaly', 'dashboard'],
   all: ['overview', 'explorer', 'aiUsage', 'dashboard'],
-  allocation: ['explorer'],
+  allocation: ['brief', 'explorer', 'anomaly'],
 };
 
 export interface BillsViews {

@@ -7,7 +7,7 @@ import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { providerName } from '#page/config/providers.ts';
 import { CompositionCard } from '../../overview/CompositionCard.tsx';
 import { DetailLine } from '../../overview/DetailLine.tsx';
-import { providerRows } from '../tables/billRows.ts';
+import { providerRows } from '../../aggregate/billRows.ts';
 
 const TOP = 5;
 const paid = (bill: ABill) => bill.payment.curr.total;

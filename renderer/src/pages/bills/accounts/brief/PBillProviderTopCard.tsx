@@ -4,7 +4,7 @@ import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { providerName } from '#page/config/providers.ts';
 import { BillCard } from '../../cards/BillCard.tsx';
-import { providerRows } from '../tables/billRows.ts';
+import { providerRows } from '../../aggregate/billRows.ts';
 
 /** What each cloud provider cost. */
 export function PBillProviderTopCard({ pbill, kind }: { pbill: PBill; kind: Metric }) {

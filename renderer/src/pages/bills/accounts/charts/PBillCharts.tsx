@@ -14,7 +14,7 @@ import { toUsageChartRows } from '../../charts/toUsageChartRows.ts';
 import type { TreemapPick } from '../../charts/TreemapPick.ts';
 import { TreemapUsageModal } from '../../charts/TreemapUsageModal.tsx';
 import { BillTrendBarChart } from '../../history/BillTrendBarChart.tsx';
-import { providerRows } from '../tables/billRows.ts';
+import { providerRows } from '../../aggregate/billRows.ts';
 import { buildPBillSankey } from './buildPBillSankey.ts';
 
 const TABS = [

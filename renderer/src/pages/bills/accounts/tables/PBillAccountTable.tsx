@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { ABill } from '#common/billRecords.ts';
 import { EPSILON } from '#common/money.ts';
 import { ABillMonthDetailPanel } from '../../history/ABillMonthDetailPanel.tsx';
-import { type BillsTableProps, BillRowsTable } from './BillRowsTable.tsx';
+import { type BillsTableProps, BillRowsTable } from '../../aggregate/BillRowsTable.tsx';
 
 /** The accounts of a bill. */
 export function PBillAccountTable({

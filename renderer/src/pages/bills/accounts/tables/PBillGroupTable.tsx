@@ -6,8 +6,8 @@ import { billTotals } from '#page/components/table/billTotals.ts';
 import { BillAccountSelector } from '../../controls/BillAccountSelector.tsx';
 import { BillScopeBar } from '../../controls/BillScopeBar.tsx';
 import { ABillGroupDetailPanel } from '../../slice/ABillGroupDetailPanel.tsx';
-import { type ServiceRow, serviceRows } from './billRows.ts';
-import { type BillsTableProps, BillRowsTable } from './BillRowsTable.tsx';
+import { type ServiceRow, serviceRows } from '../../aggregate/billRows.ts';
+import { type BillsTableProps, BillRowsTable } from '../../aggregate/BillRowsTable.tsx';
 
 /** The services of a bill over all accounts. */
 export function PBillGroupTable({ accounts, currency }: BillsTableProps<ABill>) {

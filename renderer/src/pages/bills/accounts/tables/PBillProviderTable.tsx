@@ -3,8 +3,8 @@ import { useTranslation } from 'react-i18next';
 import type { ABill } from '#common/billRecords.ts';
 import { EPSILON } from '#common/money.ts';
 import { providerName } from '#page/config/providers.ts';
-import { providerRows } from './billRows.ts';
-import { type BillsTableProps, BillRowsTable } from './BillRowsTable.tsx';
+import { providerRows } from '../../aggregate/billRows.ts';
+import { type BillsTableProps, BillRowsTable } from '../../aggregate/BillRowsTable.tsx';
 import { PBillAccountTable } from './PBillAccountTable.tsx';
 
 /** The cloud providers of a bill, each with its accounts. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ABill } from '#common/billRecords.ts';
 import { buildPBillSankey } from '../charts/buildPBillSankey.ts';
-import { providerRows, serviceRows } from './billRows.ts';
+import { providerRows, serviceRows } from '../../aggregate/billRows.ts';
 
 const amount = (total: number) => ({ total, onDemand: total, subscription: 0, overridden: false });
 const money = (total: number) => ({

@@ -13,7 +13,8 @@ import { type TableColumnDef, tableColumns, useTableModel } from '#page/componen
 /** What a table of bills lists: accounts, providers or services. */
 export interface BillRow {
   id: string;
-  type: string;
+  /** Shows the provider's logo. */
+  type?: string;
   name: string;
   /** Below the name. */
   sub?: string;
@@ -55,7 +56,7 @@ export function BillRowsTable<Row extends BillRow>(props: BillRowsTableProps<Row
         enableHiding: false,
         cell: ({ row: { original } }) => (
           <span className="flex min-w-0 items-center gap-2.5">
-            <ProviderLogo type={original.type} />
+            {original.type && <ProviderLogo type={original.type} />}
             <span className="min-w-0">
               <span title={original.name} className="block truncate">
                 {original.name || '—'}

@@ -1,0 +1,162 @@
+import { useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { UBill } from '#common/billRecords.ts';
+import { EPSILON } from '#common/money.ts';
+import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
+import { providerName } from '#page/config/providers.ts';
+import { providerRows, serviceRows } from '../aggregate/billRows.ts';
+import { BillRowsTable } from '../aggregate/BillRowsTable.tsx';
+import { AllocatedAccountDetail } from './AllocatedAccountDetail.tsx';
+import { type AllocatedBill, allocatedBills } from './allocatedBills.ts';
+import type { AllocationSource } from './AllocationOverview.tsx';
+
+interface AllocationTablesProps extends AllocationSource {
+  bill: UBill;
+  /** The bill was merged from several. */
+  isRange: boolean;
+  onRefresh: () => Promise<unknown>;
+}
+
+const VIEWS = [
+  { value: 'group', key: 'allocation.viewByGroup' },
+  { value: 'unit', key: 'allocation.viewByUnit' },
+  { value: 'provider', key: 'pbill.viewProvider' },
+  { value: 'account', key: 'allocation.viewByAccount' },
+] as const;
+
+/** A bill by service, cost centre, provider or account, each of which opens into what it is made of. */
+export function AllocationTables({ bill, onRefresh, ...source }: AllocationTablesProps) {
+  const { t } = useTranslation('bills');
+  const [view, setView] = useState<(typeof VIEWS)[number]['value']>('group');
+  const byResource = t('allocation.byResource');
+  const accounts = useMemo(() => allocatedBills(bill, byResource), [bill, byResource]);
+  const { currency } = source;
+  const accountTable = (bills: readonly AllocatedBill[], unitId = source.unitId) => (
+    <AccountTable {...source} unitId={unitId} accounts={bills} period={bill} />
+  );
+
+  function table() {
+    if (view === 'account') return <AccountTable {...source} accounts={accounts} period={bill} onRefresh={onRefresh} />;
+    if (view === 'unit') {
+      return (
+        <BillRowsTable
+          key={view}
+          rows={(bill.children ?? []).map(unit => ({
+            id: unit.id,
+            name: unit.shortName || unit.fullName,
+            money: unit,
+            canExpand: (unit.billByAccount ?? []).length > 0,
+            unit,
+          }))}
+          heading={t('allocation.unit')}
+          currency={currency}
+          searchPlaceholder={t('allocation.searchUnits')}
+          empty={t('allocation.noChildUnits')}
+          renderDetail={({ unit }) => accountTable(allocatedBills(unit, byResource), unit.id)}
+          onRefresh={onRefresh}
+        />
+      );
+    }
+    if (view === 'provider') {
+      return (
+        <BillRowsTable
+          key={view}
+          rows={providerRows(accounts).map(({ type, bills, money }) => ({
+            id: type,
+            type,
+            name: providerName(type),
+            sub: t('pbill.fleetAccountCount', { count: bills.length }),
+            money,
+            canExpand: money.payment.curr.total > EPSILON,
+          }))}
+          heading={t('pbill.provider')}
+          currency={currency}
+          empty={t('allocation.noAccounts')}
+          renderDetail={({ type }) => accountTable(accounts.filter(account => account.type === type))}
+          onRefresh={onRefresh}
+        />
+      );
+    }
+    return (
+      <BillRowsTable
+        key={view}
+        rows={serviceRows(accounts).map(row => ({
+          ...row,
+          id: `${row.type} ${row.service}`,
+          name: row.service,
+          canExpand: true,
+        }))}
+        heading={t('allocation.group')}
+        currency={currency}
+        searchPlaceholder={t('allocation.searchGroups')}
+        empty={t('pbill.noGroups')}
+        renderDetail={({ parts }) => (
+          <BillRowsTable
+            toolbar={false}
+            rows={parts.map(({ bill: account, group }, index) => ({
+              id: `${account.id} ${index}`,
+              type: account.type,
+              name: account.name,
+              ...(group.unitName && { sub: group.unitName }),
+              money: group,
+              canExpand: false,
+            }))}
+            heading={t('pbill.account')}
+            currency={currency}
+            empty={t('allocation.noAccounts')}
+            renderDetail={() => null}
+          />
+        )}
+        onRefresh={onRefresh}
+      />
+    );
+  }
+  return (
+    <div className="rounded-card border border-border bg-card">
+      <SegmentedSwitch
+        className="m-2 w-fit"
+        ariaLabel={t('toolbox.viewType')}
+        value={view}
+        onChange={setView}
+        options={VIEWS.map(({ value, key }) => ({ value, label: t(key) }))}
+      />
+      {table()}
+    </div>
+  );
+}
+
+interface AccountTableProps extends AllocationSource {
+  accounts: readonly AllocatedBill[];
+  period: Pick<UBill, 'granularity' | 'timestamp'>;
+  isRange: boolean;
+  /** Absent in a table inside another. */
+  onRefresh?: () => Promise<unknown>;
+}
+
+function AccountTable({ accounts, period, isRange, onRefresh, ...source }: AccountTableProps) {
+  const { t } = useTranslation('bills');
+  return (
+    <BillRowsTable
+      toolbar={Boolean(onRefresh)}
+      rows={accounts.map(account => ({
+        id: account.id,
+        type: account.type,
+        name: account.name,
+        sub: account.account.mountPoint
+          ? `${account.account.accountId} · ${t('allocation.mounted')}`
+          : account.account.accountId,
+        money: account,
+        canExpand: (account.groups ?? []).length > 0,
+        account,
+      }))}
+      heading={t('pbill.account')}
+      currency={source.currency}
+      searchPlaceholder={t('allocation.searchAccounts')}
+      empty={t('allocation.noAccounts')}
+      renderDetail={({ account }) => (
+        <AllocatedAccountDetail {...source} bill={account} period={isRange ? undefined : period} />
+      )}
+      onRefresh={onRefresh}
+    />
+  );
+}

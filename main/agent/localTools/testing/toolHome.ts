@@ -2,6 +2,8 @@ import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync 
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { onTestFinished } from 'vitest';
+import { eventually } from '../../../eventually.ts';
+import { processesWith } from '../../../testing/processesWith.ts';
 import { LocalTools, type LocalToolsOptions } from '../localTools.ts';
 
 interface ToolHomeOptions extends Partial<Omit<LocalToolsOptions, 'env' | 'home'>> {
@@ -14,7 +16,11 @@ interface ToolHomeOptions extends Partial<Omit<LocalToolsOptions, 'env' | 'home'
  */
 export function toolHome({ env: more, ...options }: ToolHomeOptions = {}) {
   const home = mkdtempSync(join(tmpdir(), 'tesvo-tools-'));
-  onTestFinished(() => rmSync(home, { recursive: true, force: true }));
+  onTestFinished(async () => {
+    // A tool that is still ending would write its folder anew.
+    await eventually(() => processesWith(home).length === 0, { within: 3000 });
+    rmSync(home, { recursive: true, force: true });
+  });
 
   const file = (path: string, content: string, mode = 0o644) => {
     const full = join(home, path);

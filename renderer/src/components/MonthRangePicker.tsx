@@ -98,7 +98,7 @@ export function MonthRangePicker({
             <div className="flex flex-wrap gap-1">
               {shownPresets.map(({ months, label }) => (
                 <FooterButton
-                  key={label}
+                  key={months}
                   className="flex-auto bg-secondary px-1 text-[11px] whitespace-nowrap text-muted-on-shell"
                   onClick={() => finish(now - months + 1, now)}
                 >

@@ -86,16 +86,23 @@ export function CalendarCell({ mark, className, ...props }: ComponentProps<'butt
 interface MonthGridProps {
   markOf: (month: number) => CellMark;
   onPick: (month: number) => void;
+  onHover?: (month: number) => void;
 }
 
 const MONTHS = Array.from({ length: 12 }, (_, index) => index + 1);
 
-export function MonthGrid({ markOf, onPick }: MonthGridProps) {
+export function MonthGrid({ markOf, onPick, onHover }: MonthGridProps) {
   const { i18n } = useTranslation('common');
   return (
     <div className="grid grid-cols-4 gap-1">
       {MONTHS.map(month => (
-        <CalendarCell key={month} mark={markOf(month)} className="h-9" onClick={() => onPick(month)}>
+        <CalendarCell
+          key={month}
+          mark={markOf(month)}
+          className="h-9"
+          onPointerEnter={() => onHover?.(month)}
+          onClick={() => onPick(month)}
+        >
           {monthShort(month, i18n.language)}
         </CalendarCell>
       ))}

@@ -1,29 +1,29 @@
-import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type AsyncJob, isJobActive } from '#page/api/JobService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
-import { toggled } from '#page/components/toggled.ts';
+import type { TableRow } from '#page/components/table/useTableModel.ts';
 import { JobStateTag } from './JobState.tsx';
 import { JobStepsPanel } from './JobStepsPanel.tsx';
 import { formatElapsedClock, formatShortDateTime } from './jobTimes.ts';
 import { jobTypeLabel } from './JobTypeIcon.tsx';
 
 interface CompactJobListProps {
-  jobs: readonly AsyncJob[];
+  /** They share what is open with the table. */
+  rows: readonly TableRow<AsyncJob>[];
   onCancel: (jobId: string) => void;
 }
 
 /** The jobs where a table has no room. */
-export function CompactJobList({ jobs, onCancel }: CompactJobListProps) {
+export function CompactJobList({ rows, onCancel }: CompactJobListProps) {
   const { t } = useTranslation('sync');
-  const [open, setOpen] = useState<readonly string[]>([]);
   return (
     <ul className="divide-y divide-rule">
-      {jobs.map(job => {
+      {rows.map(row => {
+        const job = row.original;
         const accounts = job.accountList ?? [];
         const [first] = accounts;
-        const expanded = open.includes(job.id);
+        const expanded = row.getIsExpanded();
         return (
           <li key={job.id}>
             <div className="flex items-center gap-3 pr-3 hover:bg-accent/55">
@@ -31,7 +31,7 @@ export function CompactJobList({ jobs, onCancel }: CompactJobListProps) {
                 type="button"
                 aria-expanded={expanded}
                 className="flex min-w-0 flex-1 items-center gap-3 py-2 pl-4 text-left"
-                onClick={() => setOpen(toggled(open, job.id))}
+                onClick={() => row.toggleExpanded()}
               >
                 {first && <ProviderLogo type={first.type} />}
                 <span className="min-w-0 flex-1 leading-[18px]">

@@ -89,6 +89,7 @@ export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[
     onRefresh: read.reload,
     refreshSuccessMessage: t('refreshed'),
   };
+  const emptyText = query && listed.length > 0 ? t('common:select.noMatch') : t('empty');
   const pager = (
     <DataTablePagination table={table} total={answer.total} pageSizeOptions={PAGE_SIZES} showRange={false} />
   );
@@ -104,9 +105,9 @@ export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[
           )}
           {read.loading && <LoadingState />}
           {!read.loading && read.cause === null && jobs.length === 0 && (
-            <p className="px-4 py-8 text-center text-muted-foreground">{t('empty')}</p>
+            <p className="px-4 py-8 text-center text-muted-foreground">{emptyText}</p>
           )}
-          <CompactJobList jobs={jobs} onCancel={jobId => setQuestion({ kind: 'cancel', jobId })} />
+          <CompactJobList rows={table.getRowModel().rows} onCancel={jobId => setQuestion({ kind: 'cancel', jobId })} />
           <div className="border-t border-rule px-3 py-2 sm:pl-4">{pager}</div>
         </>
       ) : (
@@ -116,7 +117,7 @@ export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[
           {...toolbar}
           loading={read.loading}
           error={read.cause}
-          emptyMessage={t('empty')}
+          emptyMessage={emptyText}
           onRowClick={row => row.toggleExpanded()}
           renderDetailPanel={({ row }) => (
             <div className="pr-4 pb-3 pl-13">

@@ -1,5 +1,9 @@
+import { CalendarClock } from 'lucide-react';
+import { useTranslation } from 'react-i18next';
 import type { ProvAccount, ProviderDef } from '#common/accountRecords.ts';
 import type { AsyncData } from '#page/api/useAsyncData.ts';
+import { AccountCronSection } from '#page/pages/sync/index.ts';
+import { Section } from '../parts/Section.tsx';
 import { AccountExtSection } from './AccountExtSection.tsx';
 import { AccountInfoSection } from './AccountInfoSection.tsx';
 import { AccountKeySection } from './AccountKeySection.tsx';
@@ -16,6 +20,7 @@ interface AccountSectionProps {
 
 /** Whatever a section saves, the page reads the account again, as it does after every write. */
 export function AccountSection({ id, account, providerDefs, onDeleted }: AccountSectionProps) {
+  const { t } = useTranslation('account');
   switch (id) {
     case 'info':
       return <AccountInfoSection account={account} />;
@@ -25,6 +30,12 @@ export function AccountSection({ id, account, providerDefs, onDeleted }: Account
       return <PermissionCheckSection account={account} />;
     case 'ext':
       return <AccountExtSection account={account} />;
+    case 'cron':
+      return (
+        <Section title={t('cronSection.title')} icon={CalendarClock}>
+          <AccountCronSection account={account} />
+        </Section>
+      );
     case 'delete':
       return <DeleteAccountSection account={account} onDeleted={onDeleted} />;
   }

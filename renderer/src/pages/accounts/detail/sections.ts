@@ -1,7 +1,15 @@
-import { KeyRound, type LucideIcon, ShieldCheck, SlidersHorizontal, SquarePen, Trash2 } from 'lucide-react';
+import {
+  CalendarClock,
+  KeyRound,
+  type LucideIcon,
+  ShieldCheck,
+  SlidersHorizontal,
+  SquarePen,
+  Trash2,
+} from 'lucide-react';
 import { providerHas } from '#common/providerFeatures.ts';
 
-export type SectionId = 'info' | 'key' | 'perm' | 'ext' | 'delete';
+export type SectionId = 'info' | 'key' | 'perm' | 'ext' | 'cron' | 'delete';
 
 export interface SectionDef {
   id: SectionId;
@@ -16,6 +24,7 @@ const SECTION_DEFS: readonly SectionDef[] = [
   { id: 'key', label: 'account:detail.sections.key', Icon: KeyRound },
   { id: 'perm', label: 'account:detail.sections.permissions', Icon: ShieldCheck },
   { id: 'ext', label: 'account:detail.sections.ext', Icon: SlidersHorizontal },
+  { id: 'cron', label: 'account:detail.sections.cron', Icon: CalendarClock },
   { id: 'delete', label: 'account:detail.sections.delete', Icon: Trash2, danger: true },
 ];
 

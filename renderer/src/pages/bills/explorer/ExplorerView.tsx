@@ -110,6 +110,7 @@ export function ExplorerView() {
     <div className="flex flex-col gap-3">
       <VIzozeToolbox
         account={account}
+        month={lastMonth}
         currency={currency}
         onCurrencyChange={code => address.patch({ currency: code })}
         dateSlot={compact => (

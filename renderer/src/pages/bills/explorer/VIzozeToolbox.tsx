@@ -3,13 +3,16 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import type { NotifyPayload } from '#page/api/notificationRecords.ts';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
+import { SyncStatusButton } from '#page/pages/sync/index.ts';
 import type { MetricChoice } from '../controls/BillMetricSwitch.tsx';
 import { BillToolbar } from '../controls/BillToolbar.tsx';
 import { ScopeSwitcherButton } from '#page/components/ScopeSwitcherButton.tsx';
 import { ToolboxMoreMenu } from '../controls/ToolboxMoreMenu.tsx';
 
 interface VIzozeToolboxProps {
-  account: Pick<ProvAccount, 'id' | 'name' | 'type' | 'currency' | 'ext'>;
+  account: Pick<ProvAccount, 'id' | 'name' | 'type' | 'currency' | 'ext' | 'cronSpec'>;
+  /** YYYY-MM: the shown month, which the sync button fetches anew. */
+  month: string;
   currency: string;
   onCurrencyChange: (currency: string) => void;
   /** The view's period control. */
@@ -24,6 +27,7 @@ interface VIzozeToolboxProps {
 /** The toolbar of the views of one account's bill. */
 export function VIzozeToolbox({
   account,
+  month,
   currency,
   onCurrencyChange,
   dateSlot,
@@ -61,6 +65,7 @@ export function VIzozeToolbox({
             rbacAccessId={rbacAccessId}
             reportFixed={rbacAccessId ? undefined : { scope: 'aBill', label: name || accountId, accountId }}
             metric={narrow ? metric : undefined}
+            sync={<SyncStatusButton account={account} month={month} readOnly={Boolean(rbacAccessId)} />}
           />
           {trailingActions}
         </>

@@ -80,6 +80,7 @@ export function OverviewTab() {
     <div className="flex flex-col gap-3">
       <VIzozeToolbox
         account={record}
+        month={month}
         currency={currency}
         onCurrencyChange={code => patch({ currency: code || null })}
         dateSlot={compact => (

@@ -1,0 +1,4 @@
+// What other features use of the data sync.
+
+export { AccountCronSection } from './status/AccountCronSection.tsx';
+export { SyncStatusButton } from './status/SyncStatusButton.tsx';

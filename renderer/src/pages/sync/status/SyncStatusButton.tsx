@@ -1,0 +1,143 @@
+import { Clock, CloudSync, RefreshCw } from 'lucide-react';
+import { useId, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ProvAccount } from '#common/accountRecords.ts';
+import { parseCronSpec } from '#common/cron.ts';
+import { formatDateTime, formatRelativeTime } from '#common/time.ts';
+import { JobService } from '#page/api/JobService.ts';
+import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
+import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { Button } from '#page/components/Button.tsx';
+import { cn } from '#page/components/classNames.ts';
+import { cronPresetLabel } from '#page/components/cronPresetLabel.ts';
+import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from '#page/components/DropdownMenu.tsx';
+import { Spinner } from '#page/components/Spinner.tsx';
+import { useSave } from '#page/components/useSave.ts';
+import { AccountCronSection } from './AccountCronSection.tsx';
+import { AutomationRow } from './AutomationRow.tsx';
+import { jobTone, TONE_DOT, TONE_TEXT } from './syncTone.ts';
+
+const POLL_MS = 4000;
+
+interface SyncStatusButtonProps {
+  account: Pick<ProvAccount, 'id' | 'cronSpec'>;
+  /** YYYY-MM: what "sync now" fetches. */
+  month: string;
+  /** The bill is seen through a grant. */
+  readOnly: boolean;
+}
+
+/** How the latest sync of an account's bill went, and the ways to a newer one. */
+export function SyncStatusButton({ account: { id, cronSpec }, month, readOnly }: SyncStatusButtonProps) {
+  const { t, i18n } = useTranslation('bills');
+  const [open, setOpen] = useState(false);
+  const [scheduling, setScheduling] = useState(false);
+  const [requesting, setRequesting] = useState(false);
+  const state = useBillQuery({
+    queryKey: [useId(), id],
+    queryFn: async () => requireQuerySuccess(await JobService.getAccountSyncState(id)),
+    refetchInterval: ({ state: { data } }) => open && jobTone(data?.data?.latestBillsJob) === 'run' && POLL_MS,
+  });
+  const job = state.data?.data?.latestBillsJob;
+  const tone = requesting ? 'run' : jobTone(job);
+  const running = tone === 'run';
+  const stateText = t(TONE_TEXT[tone]);
+  const label = `${t('overview.syncStatus')} · ${stateText}`;
+
+  const { save: requestSync } = useSave(
+    () =>
+      JobService.syncBills({
+        accountIds: [id],
+        timePeriod: { start: month, end: month },
+        persistFullTimeRange: false,
+        granularity: 'monthly',
+        exportBills: false,
+      }),
+    { saved: t('overview.syncRunning'), failed: t('overview.syncFailed') },
+  );
+  const syncNow = async () => {
+    if (readOnly || running) return;
+    setRequesting(true);
+    // Until the new job is known, the last one's state would be shown as this one's.
+    if (await requestSync()) await state.refresh();
+    setRequesting(false);
+  };
+
+  return (
+    <>
+      <DropdownMenu open={open} onOpenChange={setOpen}>
+        <DropdownMenuTrigger asChild>
+          <Button variant="outline" size="icon" title={label} aria-label={label} className="relative">
+            {running ? <Spinner className="text-brand" /> : <CloudSync aria-hidden />}
+            {!running && <span className={cn('absolute top-1.5 right-1.5 size-1.5 rounded-full', TONE_DOT[tone])} />}
+          </Button>
+        </DropdownMenuTrigger>
+        <DropdownMenuContent align="end" sideOffset={8} className="w-72 p-2">
+          <div className="flex items-center gap-2 pl-2">
+            <span
+              className={cn('size-2.5 shrink-0 rounded-full', TONE_DOT[tone], running && 'motion-safe:animate-pulse')}
+            />
+            <span className="min-w-0 flex-1 font-semibold">{stateText}</span>
+            <DropdownMenuItem
+              className="size-7 min-h-7 justify-center p-0 text-muted-foreground"
+              title={t('common:refresh')}
+              aria-label={t('common:refresh')}
+              disabled={state.refreshing}
+              onSelect={event => {
+                event.preventDefault();
+                void state.refresh();
+              }}
+            >
+              <RefreshCw aria-hidden className={cn('size-3.5!', state.refreshing && 'motion-safe:animate-spin')} />
+            </DropdownMenuItem>
+          </div>
+          <div className="pb-1 pl-6.5 text-caption text-muted-foreground">
+            {job?.updatedAt ? (
+              <span title={formatDateTime(job.updatedAt)}>
+                {t('overview.lastSync', { time: formatRelativeTime(job.updatedAt, i18n.language) })}
+              </span>
+            ) : (
+              t('overview.syncNever')
+            )}
+          </div>
+          <DropdownMenuSeparator className="-mx-2" />
+          <AutomationRow
+            icon={Clock}
+            label={t('overview.scheduledSync')}
+            on={cronSpec?.enabled ?? false}
+            detail={cronSpec?.enabled ? cronPresetLabel(parseCronSpec(cronSpec.spec)) : t('overview.automationOff')}
+            onClick={() => setScheduling(true)}
+          />
+          <DropdownMenuItem
+            className="mt-1 justify-center bg-secondary font-medium"
+            disabled={readOnly || running}
+            onSelect={event => {
+              event.preventDefault();
+              void syncNow();
+            }}
+          >
+            {running ? <Spinner /> : <CloudSync aria-hidden />}
+            {t('overview.syncNow')}
+          </DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+      <Dialog open={scheduling} onOpenChange={setScheduling}>
+        <DialogContent className="max-w-[640px]" aria-describedby={undefined}>
+          <DialogHeader>
+            <DialogTitle>{t('overview.scheduledSync')}</DialogTitle>
+          </DialogHeader>
+          <DialogBody>
+            <AccountCronSection account={{ id, cronSpec }} />
+          </DialogBody>
+        </DialogContent>
+      </Dialog>
+    </>
+  );
+}

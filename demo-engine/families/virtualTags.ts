@@ -18,6 +18,12 @@ const coverageBody = z.object({
   byMonth: z.boolean().nullish(),
 });
 
+const groupsBody = z.object({
+  accountId: z.string().default(''),
+  keyId: z.string().default(''),
+  valId: z.string().default(''),
+});
+
 /** The user's own tags, given to costs whatever the provider tagged. */
 export const virtualTags: Route[] = [
   route('GET', '/v1/qan/vt', {}, async ({ engine }) => ({
@@ -80,6 +86,38 @@ export const virtualTags: Route[] = [
     await changeRecord(engine.database, 'vtag', tag.id, {
       values: tag.data.values.filter(({ id }) => id !== params.valueId),
     });
+  }),
+
+  // What an account has of a value is one group. An empty id stands for all.
+  route('POST', '/v1/qan/vt/mapping/groups', { body: groupsBody }, async call => {
+    const { accountId, keyId, valId } = call.body;
+    const { database, today } = await call.engine.ready();
+    const [accounts, tags] = await Promise.all([ownAccounts(call), listRecords(database, 'vtag')]);
+    const found = await database.rows<{ account: number; keyId: string; valId: string; mrns: string[] }>(sql`
+      select account, key_id as "keyId", value_id as "valId", array_agg(item::text order by item) as mrns
+      from assignments join items on items.id = item
+      where (${keyId} = '' or key_id = ${keyId}) and (${valId} = '' or value_id = ${valId})
+      group by 1, 2, 3 order by 1, 2, 3`);
+    const list = found.flatMap(group => {
+      const account = accounts.find(({ number }) => number === group.account);
+      const value = tags.find(({ id }) => id === group.keyId)?.data.values.find(({ id }) => id === group.valId)?.value;
+      if (!account || value === undefined || (accountId && account.id !== accountId)) return [];
+      return {
+        groupId: `${group.keyId}:${group.valId}:${account.id}`,
+        groupName: value,
+        accountId: account.id,
+        accountName: account.data.name,
+        accountType: account.data.type,
+        keyId: group.keyId,
+        valId: group.valId,
+        value,
+        mrns: group.mrns,
+        includes: null,
+        status: 'Applied',
+        updatedAt: today,
+      };
+    });
+    return { list };
   }),
 
   route('POST', '/v1/qan/vt/coverage', { body: coverageBody }, async call => {

@@ -104,7 +104,7 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
     path: 'accounts/:accountId',
     element: page(() => import('#page/pages/accounts/detail/AccountDetailPage.tsx'), 'AccountDetailPage'),
   },
-  { path: 'vtags', element: <Unbuilt title="nav:vtags" description="home:links.vtags.desc" /> },
+  { path: 'vtags', element: page(() => import('#page/pages/vtags/VTagsPage.tsx'), 'VTagsPage') },
   { path: 'resources', element: <Unbuilt title="nav:resources" /> },
   { path: 'bill-exports', element: <Unbuilt title="nav:billExports" description="home:links.billExports.desc" /> },
   { path: 'tools', element: <Unbuilt title="nav:tools" description="pages:tools.desc" /> },

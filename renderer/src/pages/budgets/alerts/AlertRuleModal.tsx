@@ -11,7 +11,7 @@ import { Input } from '#page/components/Input.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { Field } from '../Field.tsx';
-import { FormDialog } from '../FormDialog.tsx';
+import { FormDialog } from '#page/components/FormDialog.tsx';
 
 interface AlertRuleModalProps {
   budgetId: string;

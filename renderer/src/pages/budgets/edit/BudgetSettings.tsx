@@ -4,7 +4,7 @@ import { type Budget, BudgetService, type BudgetTarget } from '#page/api/BudgetS
 import { Input } from '#page/components/Input.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { Field } from '../Field.tsx';
-import { FormDialog } from '../FormDialog.tsx';
+import { FormDialog } from '#page/components/FormDialog.tsx';
 import { isTargetComplete, useBudgetForm } from '../form/BudgetForm.tsx';
 import { updateOf } from '../periods/updateOf.ts';
 import { StandardBudget } from '../target/StandardBudget.tsx';

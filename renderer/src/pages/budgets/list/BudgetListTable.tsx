@@ -11,7 +11,7 @@ import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { BudgetStatusBadge, STATUS_LABELS } from '../BudgetStatusBadge.tsx';
-import { FormDialog } from '../FormDialog.tsx';
+import { FormDialog } from '#page/components/FormDialog.tsx';
 import {
   type BudgetStatus,
   calculateBudgetUsagePercentage,

@@ -7,7 +7,7 @@ import { errorMessage } from '#page/api/errorMessage.ts';
 import { Input } from '#page/components/Input.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { Field } from '../Field.tsx';
-import { FormDialog } from '../FormDialog.tsx';
+import { FormDialog } from '#page/components/FormDialog.tsx';
 import { isTargetComplete, useBudgetForm } from '../form/BudgetForm.tsx';
 import { MoneyInput } from '../MoneyInput.tsx';
 import { buildPeriod } from '../periods/buildPeriod.ts';

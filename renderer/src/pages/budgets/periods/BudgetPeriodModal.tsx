@@ -5,7 +5,7 @@ import { type Budget, type BudgetPeriod, BudgetService } from '#page/api/BudgetS
 import { MonthPicker } from '#page/components/MonthPicker.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { Field } from '../Field.tsx';
-import { FormDialog } from '../FormDialog.tsx';
+import { FormDialog } from '#page/components/FormDialog.tsx';
 import { MoneyInput } from '../MoneyInput.tsx';
 import { monthOf } from '../spending.ts';
 import { useUserCurrency } from '../useUserCurrency.ts';

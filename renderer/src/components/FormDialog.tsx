@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Button } from '#page/components/Button.tsx';
+import { Button } from './Button.tsx';
 import {
   Dialog,
   DialogBody,
@@ -9,8 +9,8 @@ import {
   DialogFooter,
   DialogHeader,
   DialogTitle,
-} from '#page/components/Dialog.tsx';
-import { FailureText } from '#page/components/FailureText.tsx';
+} from './Dialog.tsx';
+import { FailureText } from './FailureText.tsx';
 
 interface FormDialogProps {
   title: string;

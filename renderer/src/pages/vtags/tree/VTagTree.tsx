@@ -1,0 +1,84 @@
+import { ChevronRight, Plus } from 'lucide-react';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { VTagKey } from '#page/api/VtService.ts';
+import { cn } from '#page/components/classNames.ts';
+import { IconButton } from '#page/components/IconButton.tsx';
+import { Input } from '#page/components/Input.tsx';
+import { KeyRow } from './KeyRow.tsx';
+import { searchKeys } from './searchKeys.ts';
+import { ValueList } from './ValueList.tsx';
+
+interface VTagTreeProps {
+  vTags: readonly VTagKey[];
+  activeKeyId: string;
+  onSelectKey: (keyId: string) => void;
+  onCreate: () => void;
+}
+
+/** All keys with their values. */
+export function VTagTree({ vTags, activeKeyId, onSelectKey, onCreate }: VTagTreeProps) {
+  const { t } = useTranslation('vt');
+  const [search, setSearch] = useState('');
+  // What the user opened or closed; of the others only the active key is open.
+  const [chosen, setChosen] = useState<Readonly<Record<string, boolean>>>({});
+  const found = searchKeys(vTags, search);
+  const isOpen = (keyId: string) => chosen[keyId] ?? keyId === activeKeyId;
+  return (
+    <aside className="flex w-[260px] shrink-0 flex-col border-r border-border">
+      <div className="flex h-10 shrink-0 items-center justify-between border-b border-border pr-2 pl-4">
+        <h2 className="truncate font-semibold">{t('title')}</h2>
+        <IconButton label={t('newKey')} onClick={onCreate}>
+          <Plus aria-hidden />
+        </IconButton>
+      </div>
+      <div className="shrink-0 px-3 pt-3 pb-2">
+        <Input
+          value={search}
+          aria-label={t('tree.search')}
+          placeholder={t('tree.search')}
+          className="h-8"
+          onChange={event => setSearch(event.target.value)}
+        />
+      </div>
+      <nav aria-label={t('title')} className="min-h-0 flex-1 overflow-y-auto px-3 pb-3">
+        {found.length === 0 && (
+          <p className="px-2 py-4 text-center text-muted-foreground">
+            {t(vTags.length ? 'tree.noResults' : 'empty.title')}
+          </p>
+        )}
+        {found.map(({ vTag, index, values }) => {
+          const open = search.trim() !== '' || isOpen(vTag.keyId);
+          return (
+            <div key={vTag.keyId}>
+              <div className="flex items-center">
+                <button
+                  type="button"
+                  aria-label={vTag.key}
+                  aria-expanded={open}
+                  className="grid size-5 shrink-0 place-items-center text-muted-foreground hover:text-foreground"
+                  onClick={() => setChosen({ ...chosen, [vTag.keyId]: !isOpen(vTag.keyId) })}
+                >
+                  <ChevronRight
+                    aria-hidden
+                    className={cn('size-3.5 transition-transform duration-150', open && 'rotate-90')}
+                  />
+                </button>
+                <KeyRow
+                  vTag={vTag}
+                  index={index}
+                  active={vTag.keyId === activeKeyId}
+                  onSelect={() => {
+                    setChosen({ ...chosen, [activeKeyId]: isOpen(activeKeyId), [vTag.keyId]: true });
+                    onSelectKey(vTag.keyId);
+                  }}
+                />
+              </div>
+              {open && <ValueList vTag={vTag} shown={values} />}
+            </div>
+          );
+        })}
+      </nav>
+    </aside>
+  );
+}

@@ -1,0 +1,65 @@
+import { Plus } from 'lucide-react';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { type VTagKey, VtService } from '#page/api/VtService.ts';
+import { Input } from '#page/components/Input.tsx';
+import { Spinner } from '#page/components/Spinner.tsx';
+import { useSave } from '#page/components/useSave.ts';
+import { useToast } from '#page/components/useToast.tsx';
+
+const focus = (field: HTMLInputElement | null) => field?.focus();
+
+/** Adds a value to a key, in the place where it will stand. */
+export function AddValueInput({ vTag }: { vTag: VTagKey }) {
+  const { t } = useTranslation('vt');
+  const toast = useToast();
+  const [open, setOpen] = useState(false);
+  const [text, setText] = useState('');
+  const { save, saving } = useSave((value: string) => VtService.addVTagValues(vTag.keyId, { values: [value] }), {
+    failed: t('failed'),
+  });
+  const submit = async () => {
+    if (saving) return undefined;
+    const name = text.trim();
+    if (!name) return setOpen(false);
+    if (vTag.values?.some(({ value }) => value === name)) return toast.error(t('home.valueExists', { value: name }));
+    if (!(await save(name))) return;
+    setText('');
+    setOpen(false);
+  };
+
+  if (!open) {
+    return (
+      <button
+        type="button"
+        className="flex h-7 items-center gap-1.5 rounded-control px-2 text-caption text-muted-foreground hover:text-foreground"
+        onClick={() => setOpen(true)}
+      >
+        <Plus aria-hidden className="size-3.5" />
+        {t('addValue')}
+      </button>
+    );
+  }
+  return (
+    <div className="flex items-center gap-2 py-0.5">
+      <Input
+        ref={focus}
+        value={text}
+        readOnly={saving}
+        aria-label={t('addValue')}
+        placeholder={t('home.newValuePlaceholder')}
+        className="h-7 px-2"
+        onChange={event => setText(event.target.value)}
+        onBlur={() => !text.trim() && setOpen(false)}
+        onKeyDown={event => {
+          event.stopPropagation();
+          // An input method's Enter only picks the characters.
+          if (event.nativeEvent.isComposing) return;
+          if (event.key === 'Enter') void submit();
+          if (event.key === 'Escape') setOpen(false);
+        }}
+      />
+      {saving && <Spinner className="size-4" />}
+    </div>
+  );
+}

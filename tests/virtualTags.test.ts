@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import { startProduct } from './support/product.ts';
+import { enterLocalWorkspace, openRoute } from './support/steer.ts';
+
+test('a virtual tag is made with the value still being typed, renamed and deleted again', async () => {
+  await using product = await startProduct();
+  const { control } = product;
+  type Tag = { key: string; values: { value: string }[] };
+  const list = `window.qan.api.request({ method: 'GET', path: '/v1/qan/vt', auth: true })`;
+  const values = async (name: string) => {
+    const tags = await control.evaluate<Tag[]>(`${list}.then(answer => answer.data.data.list)`);
+    return tags.find(({ key }) => key === name)?.values.map(({ value }) => value);
+  };
+  await enterLocalWorkspace(control);
+  await openRoute(control, '/vtags', { language: 'en' });
+
+  await control.click('aside button[title="Create tag key"]');
+  await control.click('label', 'Tag key');
+  await control.type('Team');
+  await control.click('label', 'Initial values (optional)');
+  await control.type('prod');
+  await control.click('[role="dialog"] button', 'Create');
+  await expect.poll(() => values('Team')).toEqual(['prod']);
+
+  await control.click('aside button[title="Team"]');
+  await control.click('button[title="Rename Team"]');
+  await control.press('End');
+  await control.type('s');
+  await control.click('[role="dialog"] button', 'Rename');
+  await expect.poll(() => values('Teams')).toEqual(['prod']);
+
+  await control.click('aside span[title="prod"]');
+  await control.click('button[title="Delete prod"]');
+  await control.waitFor(`document.querySelector('[role="dialog"]')?.textContent.includes('No account uses it yet')`);
+  await control.click('[role="dialog"] button', 'Delete value');
+  await expect.poll(() => values('Teams')).toEqual([]);
+
+  await control.click('aside button[title="Teams"]');
+  await control.click('button[title="Delete Teams"]');
+  await control.click('[role="dialog"] button', 'Delete tag key');
+  await expect.poll(() => values('Teams')).toBeUndefined();
+});

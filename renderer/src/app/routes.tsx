@@ -32,7 +32,7 @@ const organisationBill = page(
 export const OPEN_ROUTES: RouteObject[] = [
   { path: 'workspaces', element: workspacesPage },
   { path: 'workspaces/:workspaceId', element: workspacesPage },
-  { path: 'agent/*', element: <Unbuilt title="nav:agent" /> },
+  { path: 'agent/*', element: page(() => import('#page/pages/agent/AgentPage.tsx'), 'AgentPage') },
   { path: 'agent-settings', element: <Unbuilt title="nav:agentSettings" /> },
 ];
 

@@ -1,4 +1,8 @@
 import { rmSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { Socket } from 'node:net';
+import { setTimeout as delay } from 'node:timers/promises';
+import { gzipSync } from 'node:zlib';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { api, type ApiRequest } from '#bridge/api.ts';
 import { auth } from '#bridge/auth.ts';
@@ -6,6 +10,7 @@ import { workspace as channels } from '#bridge/workspace.ts';
 import { registerAuthIpc } from '../auth/registerAuthIpc.ts';
 import { getToken, saveToken } from '../auth/tokenStore.ts';
 import { startFakeShell } from '../testing/fakeShell.ts';
+import { listen } from '../testing/listen.ts';
 import { startHttpServer, type Answering, type TestServer } from '../testing/startHttpServer.ts';
 import { registerWorkspaceIpc } from '../workspace/registerWorkspaceIpc.ts';
 import { setActiveWorkspaceId } from '../workspace/workspaceStore.ts';
@@ -134,6 +139,60 @@ test('one lost connection to an engine of this machine holds nothing back', asyn
   expect(await read('/v1/qan/user')).toMatchObject({ status: 503 });
   engine = await startHttpServer(engineAnswer, { at: port });
   expect(await read('/v1/qan/user')).toMatchObject({ status: 200 });
+});
+
+test('a redirect carries nothing to another host, keeps a write whole on the same one, and ends no session', async () => {
+  const stranger = await startHttpServer(() => ({}));
+  const moved = await startHttpServer(engineAnswer);
+  const write = () => read('/v1/qan/prov/account', { method: 'POST', mutation: true, body: { secretKey: 'k' } });
+  // The same machine under another name.
+  answer = ({ path }) => ({ status: 307, headers: { location: `http://localhost:${stranger.port}${path}` } });
+  expect(await write()).toMatchObject({
+    status: 503,
+    data: { error: { message: expect.stringContaining(`leads to http://localhost:${stranger.port}`) } },
+  });
+  expect(stranger.requests).toEqual([]);
+
+  answer = ({ path }) => ({ status: 301, headers: { location: moved.url + path } });
+  expect(await write()).toMatchObject({ status: 200 });
+  expect(moved.requests).toMatchObject([{ method: 'POST', body: '{"secretKey":"k"}' }]);
+  expect(await shell.ask(channels.testConnection, engine.url, id)).toEqual({
+    ok: false,
+    error: expect.stringContaining(`leads to ${moved.url}`),
+  });
+  expect(getToken(id)).toBeDefined();
+  await Promise.all([stranger.stop(), moved.stop()]);
+});
+
+test('a test reads no more than a megabyte, however small it travels', async () => {
+  const body = gzipSync(Buffer.alloc(50 * 1024 ** 2, ' '));
+  answer = () => ({ headers: { 'content-encoding': 'gzip' }, body });
+  expect(await shell.ask(channels.testConnection, engine.url, id)).toEqual({
+    ok: false,
+    error: 'The answer is larger than 1 MB',
+  });
+});
+
+test('a read on a connection that has died is sent once more, a write never', async () => {
+  const isReused = new WeakSet<Socket>();
+  const seen: string[] = [];
+  const server = createServer((request, response) => {
+    seen.push(request.method!);
+    if (isReused.has(request.socket)) return void request.socket.destroy();
+    isReused.add(request.socket);
+    return void response.setHeader('content-type', 'application/json').end('{"code":0}');
+  });
+  await shell.ask(channels.update, id, { baseUrl: `http://127.0.0.1:${await listen(server)}` });
+  // The client takes a connection again a moment after its answer.
+  const idle = () => delay(50);
+  expect(await read('/v1/qan/user', { auth: false })).toMatchObject({ status: 200 });
+  await idle();
+  expect(await read('/v1/qan/user', { auth: false })).toMatchObject({ status: 200 });
+  await idle();
+  expect(await read('/v1/qan/user', { auth: false, method: 'DELETE' })).toMatchObject({ status: 503 });
+  expect(seen).toEqual(['GET', 'GET', 'GET', 'DELETE']);
+  server.closeAllConnections();
+  server.close();
 });
 
 test('a read-only workspace takes queries and refuses writes without asking the engine', async () => {

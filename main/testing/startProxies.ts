@@ -15,6 +15,8 @@ export interface TestProxy {
   port: number;
   /** What it was asked to connect to, as it was asked. */
   targets: string[];
+  /** Logins that it refused. */
+  refusals: number;
   /** Ends every connection; the proxy goes on listening. */
   drop(): void;
   stop(): Promise<void>;
@@ -33,6 +35,7 @@ async function serve(server: Server, targets: string[]): Promise<TestProxy> {
   return {
     port,
     targets,
+    refusals: 0,
     drop,
     stop: () =>
       new Promise(stopped => {
@@ -59,6 +62,7 @@ export async function startConnectProxy(account?: Account): Promise<TestProxy> {
   server.on('connect', ({ url = '', headers }, client: Socket) => {
     const credentials = account && Buffer.from(`${account.username}:${account.password}`).toString('base64');
     if (credentials && headers['proxy-authorization'] !== `Basic ${credentials}`) {
+      running.refusals++;
       client.end('HTTP/1.1 407 Proxy Authentication Required\r\n\r\n');
       return;
     }
@@ -71,7 +75,8 @@ export async function startConnectProxy(account?: Account): Promise<TestProxy> {
     });
     upstream.on('error', () => client.destroy());
   });
-  return serve(server, targets);
+  const running = await serve(server, targets);
+  return running;
 }
 
 export async function startSocksProxy(account?: Account): Promise<TestProxy> {
@@ -99,7 +104,10 @@ export async function startSocksProxy(account?: Account): Promise<TestProxy> {
         const password = (await take((await take(1))[0]!)).toString();
         const isRight = username === account.username && password === account.password;
         client.write(Buffer.from([1, isRight ? 0 : 1]));
-        if (!isRight) return client.end();
+        if (!isRight) {
+          running.refusals++;
+          return client.end();
+        }
       }
       const type = (await take(4))[3];
       const host =
@@ -125,7 +133,8 @@ export async function startSocksProxy(account?: Account): Promise<TestProxy> {
     };
     talk().catch(() => client.destroy());
   });
-  return serve(server, targets);
+  const running = await serve(server, targets);
+  return running;
 }
 
 export interface TestSshServer extends TestProxy {
@@ -135,17 +144,29 @@ export interface TestSshServer extends TestProxy {
   refusesChannels: boolean;
 }
 
-export async function startSshServer(account: Account, port = 0, hostKey = newHostKey()): Promise<TestSshServer> {
+/** `asksFor`: the one way in which it takes the password. */
+export async function startSshServer(
+  account: Account,
+  port = 0,
+  hostKey: string | string[] = newHostKey(),
+  asksFor: 'password' | 'keyboard-interactive' = 'password',
+): Promise<TestSshServer> {
   const targets: string[] = [];
   const clients = new Set<ssh2.Connection>();
-  const server = new ssh2.Server({ hostKeys: [hostKey] }, client => {
+  const server = new ssh2.Server({ hostKeys: [hostKey].flat() }, client => {
     clients.add(client);
     client.on('error', () => {});
     client.on('close', () => clients.delete(client));
     client.on('authentication', login => {
-      const isRight = login.method === 'password' && login.password === account.password;
-      if (isRight && login.username === account.username) login.accept();
-      else login.reject(['password']);
+      const decide = (password: string | undefined) => {
+        if (password === account.password && login.username === account.username) return login.accept();
+        proxy.refusals++;
+        return login.reject([asksFor]);
+      };
+      if (login.method !== asksFor) login.reject([asksFor]);
+      else if (login.method === 'password') decide(login.password);
+      else if (login.method === 'keyboard-interactive')
+        login.prompt([{ prompt: 'Password: ', echo: false }], ([answer]) => decide(answer));
     });
     // The types don't know it.
     (client as unknown as Socket).setNoDelay(true);
@@ -169,6 +190,7 @@ export async function startSshServer(account: Account, port = 0, hostKey = newHo
   const proxy: TestSshServer = {
     port: (server.address() as AddressInfo).port,
     targets,
+    refusals: 0,
     logins: 0,
     refusesChannels: false,
     drop,
@@ -183,3 +205,4 @@ export async function startSshServer(account: Account, port = 0, hostKey = newHo
 
 /** Of every 300 Ed25519 keys that the library makes it can't read one again. */
 export const newHostKey = (): string => ssh2.utils.generateKeyPairSync('ecdsa', { bits: 256 }).private;
+export const newRsaHostKey = (): string => ssh2.utils.generateKeyPairSync('rsa', { bits: 2048 }).private;

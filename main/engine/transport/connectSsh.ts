@@ -84,6 +84,7 @@ export async function connectSsh(proxy: WorkspaceProxy, secrets: ProxySecrets): 
   const login = await credentials(proxy, secrets);
   const known = pinned && pinnedTypes.get(pinned);
   const seen = new Set<string>();
+  let failure: unknown;
   for (const types of [known || undefined, ...(pinned ? KEY_TYPES : [])]) {
     let isOtherKey = false;
     const verify = (fingerprint: string) => {
@@ -96,11 +97,13 @@ export async function connectSsh(proxy: WorkspaceProxy, secrets: ProxySecrets): 
       if (pinned && types) pinnedTypes.set(pinned, types);
       return session;
     } catch (error) {
-      // Before the first key was seen, the failure has other reasons. Afterwards it may lack keys of this type.
-      const isHandshake = (error as { level?: string }).level === 'handshake';
-      if (!isOtherKey && !(seen.size > 0 && isHandshake)) throw explain(error, proxy);
+      // Asked for one type of key, a server may lack it.
+      const lacksType = types !== undefined && (error as { level?: string }).level === 'handshake';
+      if (!isOtherKey && !lacksType) throw explain(error, proxy);
+      failure = error;
     }
   }
+  if (seen.size === 0) throw failure;
   throw new RouteRefusedError(
     `The SSH server ${nameOf(proxy)} shows another host key than before (SHA-256 ${[...seen][0]}). It may have been ` +
       'set up anew, or somebody else answers in its place. Ask whoever runs it; if the new key is right, enter the ' +

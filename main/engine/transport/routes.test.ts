@@ -11,6 +11,7 @@ import { selfSigned } from '../../testing/selfSigned.ts';
 import { startHttpServer, type TestServer } from '../../testing/startHttpServer.ts';
 import {
   newHostKey,
+  newRsaHostKey,
   PROXY_ADDRESS,
   startConnectProxy,
   startSocksProxy,
@@ -100,6 +101,54 @@ test.each(['http', 'socks5', 'ssh'] as const)(
     expect(new Set(proxy.targets)).toEqual(new Set([`engine.test:${engine.port}`]));
   },
 );
+
+test.each(['http', 'socks5', 'ssh'] as const)(
+  '%s: a refused login is sent once, and again only when the user asks',
+  async kind => {
+    vi.spyOn(console, 'warn').mockImplementation(() => {});
+    const proxy = await keep(startProxy[kind]());
+    const engine = await startEngine();
+    const route: WorkspaceProxy = { kind, host: '127.0.0.1', port: proxy.port, username: 'ann', sshAuth: 'password' };
+    const { id } = await shell.ask(
+      channels.add,
+      { name: 'R', baseUrl: engine.url, proxy: route },
+      { password: 'wrong' },
+    );
+    await shell.ask(channels.setActive, id);
+    const refused = { status: 503, data: { error: { message: expect.stringContaining('refused the login') } } };
+    expect(await Promise.all([read(), read(), read()])).toEqual([refused, refused, refused]);
+    expect(await read()).toEqual(refused);
+    expect(proxy.refusals).toBe(1);
+    await shell.ask(channels.setActive, id);
+    expect(await read()).toEqual(refused);
+    expect(proxy.refusals).toBe(2);
+    await shell.ask(channels.setProxySecrets, id, secrets);
+    expect(await read()).toMatchObject({ status: 200 });
+    vi.restoreAllMocks();
+  },
+);
+
+test('SSH: a password asked for by keyboard-interactive is answered, and a new key beside the pinned one is no other server', async () => {
+  const pinned = newRsaHostKey();
+  const old = await startSshServer(account, 0, pinned, 'keyboard-interactive');
+  const engine = await startEngine();
+  const { port } = old;
+  const proxy: WorkspaceProxy = { kind: 'ssh', host: ' 127.0.0.1 ', port, username: 'ann ', sshAuth: 'password' };
+  const first = await shell.ask(channels.testDraftConnection, engine.url, proxy, secrets);
+  expect(first).toEqual({ ok: true, fingerprint: expect.any(String) });
+  await old.stop();
+
+  const route = { ...proxy, hostFingerprint: first.ok ? first.fingerprint : undefined };
+  const extended = await startSshServer(account, port, [newHostKey(), pinned]);
+  expect(await shell.ask(channels.testDraftConnection, engine.url, route, secrets)).toEqual(first);
+  await extended.stop();
+  const impostor = await keep(startSshServer(account, port));
+  expect(await shell.ask(channels.testDraftConnection, engine.url, route, secrets)).toMatchObject({
+    ok: false,
+    error: expect.stringContaining('shows another host key than before'),
+  });
+  expect([impostor.logins, impostor.refusals]).toEqual([0, 0]);
+});
 
 test('a route that is switched off still says whether certificates count', async () => {
   const engine = await startEngine(true);

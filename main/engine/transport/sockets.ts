@@ -52,7 +52,8 @@ export function untilRefused(open: SocketFactory, onRefused: (error: RouteRefuse
     onRefused(error);
   };
   return async (host, port) => {
-    await first;
+    // Without a pause before the first one: those that begin together must see each other.
+    if (first) await first;
     if (refusal) throw refusal;
     const connection = open(host, port);
     const noted = connection.catch(note);

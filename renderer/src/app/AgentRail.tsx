@@ -1,8 +1,13 @@
 import { X } from 'lucide-react';
+import { lazy, Suspense, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from '#page/components/classNames.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
+import { LoadingState } from '#page/components/LoadingState.tsx';
+import { usePanes } from './context/PanesContext.tsx';
 import { AGENT_NAME } from './titlebar/AgentButton.tsx';
+
+const AgentPanel = lazy(async () => ({ default: (await import('#page/pages/agent/AgentPanel.tsx')).AgentPanel }));
 
 interface AgentRailProps {
   visible: boolean;
@@ -13,7 +18,11 @@ interface AgentRailProps {
 
 export function AgentRail({ visible, overlay, onClose }: AgentRailProps) {
   const { t } = useTranslation('common');
+  const { groups, focusedGroupId, focusedActivePath } = usePanes();
+  // Outlives the panel, which goes when it is closed.
+  const [sessionId, setSessionId] = useState<string | null>(null);
   if (!visible) return null;
+  const tabId = groups.find(({ id }) => id === focusedGroupId)?.activeId ?? '';
   return (
     <aside
       aria-label={AGENT_NAME}
@@ -28,7 +37,9 @@ export function AgentRail({ visible, overlay, onClose }: AgentRailProps) {
           <X aria-hidden />
         </IconButton>
       </header>
-      <p className="m-auto text-muted-foreground">{t('state.comingSoon')}</p>
+      <Suspense fallback={<LoadingState />}>
+        <AgentPanel contextKey={`${tabId}:${focusedActivePath}`} sessionId={sessionId} onSession={setSessionId} />
+      </Suspense>
     </aside>
   );
 }

@@ -4,6 +4,7 @@ import type { ToolStep } from '#bridge/agent.ts';
 import { splitInjectedPrompt } from '#page/app/context/agent/splitInjectedPrompt.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { EmptyChat } from './EmptyChat.tsx';
 import { MarkdownContent } from './MarkdownContent.tsx';
 import { QuestionField } from './QuestionField.tsx';
 import { ToolSteps } from './ToolSteps.tsx';
@@ -56,7 +57,6 @@ function Messages({ chat: { stored, live } }: { chat: AgentChatState }) {
 
 /** A conversation with the agent, and the field for the next question. */
 export function AgentChat({ chat }: { chat: AgentChatState }) {
-  const { t } = useTranslation('agent');
   const { sessionId, stored, live } = chat;
   const scroller = useRef<HTMLDivElement>(null);
   const atEnd = useRef(true);
@@ -81,14 +81,7 @@ export function AgentChat({ chat }: { chat: AgentChatState }) {
         <div className="mx-auto flex min-h-full max-w-3xl flex-col gap-5 py-5">
           {stored.loading && !live && <LoadingState />}
           {stored.error && <QueryErrorState error={stored.cause} onRetry={stored.refresh} />}
-          {isEmpty ? (
-            <div className="m-auto text-center">
-              <h2 className="text-lg font-semibold">{t('chat.emptyTitle')}</h2>
-              <p className="text-muted-foreground">{t('chat.emptyHint')}</p>
-            </div>
-          ) : (
-            <Messages chat={chat} />
-          )}
+          {isEmpty ? <EmptyChat onAsk={question => void chat.ask(question)} /> : <Messages chat={chat} />}
         </div>
       </div>
       <div className="mx-auto w-full max-w-3xl px-4 pt-2 pb-4">

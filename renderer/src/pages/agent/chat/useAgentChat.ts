@@ -15,14 +15,20 @@ export interface AgentChatState {
   busy: boolean;
   draft: string;
   setDraft: (draft: string) => void;
-  ask: (question: string) => Promise<void>;
+  /** A prepared question is sent as it is. */
+  ask: (question: string, options?: { prepared?: boolean }) => Promise<void>;
   stop: () => Promise<void>;
 }
 
 const messagesKey = (sessionId: string | null) => ['agentMessages', sessionId];
 
 /** One conversation, or with null a new one, which begins with its first question. */
-export function useAgentChat(sessionId: string | null, onCreated: (sessionId: string) => void): AgentChatState {
+export function useAgentChat(
+  sessionId: string | null,
+  onCreated: (sessionId: string) => void,
+  /** Adds what the question is about. */
+  prepare: (question: string) => string = question => question,
+): AgentChatState {
   const { t, i18n } = useTranslation('agent');
   const toast = useToast();
   const cache = useQueryClient();
@@ -76,7 +82,7 @@ export function useAgentChat(sessionId: string | null, onCreated: (sessionId: st
     return id;
   };
 
-  const ask = async (text: string) => {
+  const ask: AgentChatState['ask'] = async (text, { prepared = false } = {}) => {
     const question = text.trim();
     if (!question || isStarting.current || (sessionId && runs[sessionId])) return;
     isStarting.current = true;
@@ -92,10 +98,11 @@ export function useAgentChat(sessionId: string | null, onCreated: (sessionId: st
       isStarting.current = false;
       setStarting(false);
     }
+    const prompt = prepared ? question : prepare(question);
     const runId = crypto.randomUUID();
     setRuns(now => ({ ...now, [id]: startRun(runId, question) }));
     try {
-      const result = await window.qan.agent.send({ runId, sessionId: id, prompt: question, language: i18n.language });
+      const result = await window.qan.agent.send({ runId, sessionId: id, prompt, language: i18n.language });
       // Any other failure is part of the conversation.
       if (result.ok || !['AI_DISABLED', 'AGENT_RUN_ACTIVE'].includes(result.error)) return;
       giveBack(question, t('chat.trace.sendFailed'));

@@ -29,7 +29,7 @@ test('a virtual tag is made with the value still being typed, renamed and delete
   await control.click('[role="dialog"] button', 'Rename');
   await expect.poll(() => values('Teams')).toEqual(['prod']);
 
-  await control.click('aside span[title="prod"]');
+  await control.click('aside button[title="prod"]');
   await control.click('button[title="Delete prod"]');
   await control.waitFor(`document.querySelector('[role="dialog"]')?.textContent.includes('No account uses it yet')`);
   await control.click('[role="dialog"] button', 'Delete value');

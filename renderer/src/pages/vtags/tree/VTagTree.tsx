@@ -12,12 +12,14 @@ import { ValueList } from './ValueList.tsx';
 interface VTagTreeProps {
   vTags: readonly VTagKey[];
   activeKeyId: string;
+  activeValueId: string | undefined;
   onSelectKey: (keyId: string) => void;
+  onSelectValue: (keyId: string, valueId: string) => void;
   onCreate: () => void;
 }
 
 /** All keys with their values. */
-export function VTagTree({ vTags, activeKeyId, onSelectKey, onCreate }: VTagTreeProps) {
+export function VTagTree({ vTags, activeKeyId, activeValueId, onSelectKey, onSelectValue, onCreate }: VTagTreeProps) {
   const { t } = useTranslation('vt');
   const [search, setSearch] = useState('');
   // What the user opened or closed; of the others only the active key is open.
@@ -67,14 +69,24 @@ export function VTagTree({ vTags, activeKeyId, onSelectKey, onCreate }: VTagTree
                 <KeyRow
                   vTag={vTag}
                   index={index}
-                  active={vTag.keyId === activeKeyId}
+                  active={vTag.keyId === activeKeyId && !activeValueId}
                   onSelect={() => {
                     setChosen({ ...chosen, [activeKeyId]: isOpen(activeKeyId), [vTag.keyId]: true });
                     onSelectKey(vTag.keyId);
                   }}
                 />
               </div>
-              {open && <ValueList vTag={vTag} shown={values} />}
+              {open && (
+                <ValueList
+                  vTag={vTag}
+                  shown={values}
+                  activeValueId={activeValueId}
+                  onSelect={valueId => {
+                    setChosen({ ...chosen, [activeKeyId]: isOpen(activeKeyId), [vTag.keyId]: true });
+                    onSelectValue(vTag.keyId, valueId);
+                  }}
+                />
+              )}
             </div>
           );
         })}

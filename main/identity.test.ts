@@ -25,3 +25,13 @@ test('the first run makes an address that stays; an edit of the file is heard', 
   onTestFinished(() => void vi.unstubAllEnvs());
   expect(getIdentity()).toBe('ops@fernhill.test');
 });
+
+test('a start mends a damaged file with the address from before', () => {
+  const file = join(startFakeShell().userData, 'identity.json');
+  watchIdentity()();
+  const first = getIdentity();
+  writeFileSync(file, '{"ema');
+  watchIdentity()();
+  expect(getIdentity()).toBe(first);
+  expect(readFileSync(`${file}.unreadable`, 'utf8')).toBe('{"ema');
+});

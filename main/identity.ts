@@ -4,11 +4,13 @@ import { existsSync } from 'node:fs';
 import { userInfo } from 'node:os';
 import { Emitter } from '#shell/emitter.ts';
 import { userDataPath } from './desktop.ts';
-import { readJson, writeFileSafely } from './files.ts';
+import { moveSync, readJson, writeFileSafely } from './files.ts';
 import { settings } from './settings.ts';
 
 const changed = new Emitter();
 const identityFile = () => userDataPath('identity.json');
+/** The address that the last start found. */
+const lastIdentityFile = () => userDataPath('identity.last.json');
 
 function readIdentity(): string | undefined {
   const stored = readJson(identityFile());
@@ -30,12 +32,25 @@ function newIdentity(): string {
   return `${name}@${randomBytes(4).toString('hex')}.tesvo.local`;
 }
 
+const store = (file: string, email: string) => writeFileSafely(file, `${JSON.stringify({ email }, null, 2)}\n`);
+
 /** The user's e-mail address; undefined when "identity.json" holds none. */
 export function getIdentity(): string | undefined {
-  if (!settings.userEmail && !existsSync(identityFile())) {
-    writeFileSafely(identityFile(), `${JSON.stringify({ email: newIdentity() }, null, 2)}\n`);
-  }
+  if (!settings.userEmail && !existsSync(identityFile())) store(identityFile(), newIdentity());
   return readIdentity();
+}
+
+/** A file that a crash has damaged is kept aside: without an address nobody gets into the local workspace. */
+function restoreIdentity(): void {
+  const file = identityFile();
+  if (settings.userEmail) return;
+  if (existsSync(file) && readJson(file) === undefined) {
+    const last = (readJson(lastIdentityFile()) as { email?: unknown } | undefined)?.email;
+    moveSync(file, `${file}.unreadable`);
+    if (typeof last === 'string') store(file, last);
+  }
+  const email = getIdentity();
+  if (email) store(lastIdentityFile(), email);
 }
 
 /** Hears of every change of the address. */
@@ -43,6 +58,7 @@ export const onIdentityChanged = changed.on;
 
 /** Follows changes that the user makes to "identity.json". Answers the way to stop. */
 export function watchIdentity(interval = 5000): () => void {
+  restoreIdentity();
   let current = getIdentity();
   const look = () => {
     const now = readIdentity();

@@ -1,4 +1,4 @@
-import { mkdirSync, watch, writeFileSync } from 'node:fs';
+import { mkdirSync, rmSync, watch, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 
@@ -8,12 +8,8 @@ import { DatabaseSync } from 'node:sqlite';
  */
 export function acquireSingleInstance(folder: string, onSecond: () => void): boolean {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
-  const database = new DatabaseSync(join(folder, 'lock.sqlite'), { timeout: 0 });
-  try {
-    database.exec('BEGIN EXCLUSIVE');
-  } catch (error) {
-    database.close();
-    if ((error as { errcode?: number }).errcode !== SQLITE_BUSY) throw error;
+  const database = lock(join(folder, 'lock.sqlite'));
+  if (!database) {
     writeFileSync(join(folder, 'second'), String(process.pid));
     return false;
   }
@@ -30,5 +26,24 @@ export function acquireSingleInstance(folder: string, onSecond: () => void): boo
 }
 
 const SQLITE_BUSY = 5;
+const SQLITE_CORRUPT = 11;
+const SQLITE_NOTADB = 26;
+
+/** Undefined when another process has it. A damaged file holds nothing worth keeping: it is made anew. */
+function lock(file: string): DatabaseSync | undefined {
+  const database = new DatabaseSync(file, { timeout: 0 });
+  try {
+    database.exec('BEGIN EXCLUSIVE');
+    return database;
+  } catch (error) {
+    database.close();
+    const { errcode = 0 } = error as { errcode?: number };
+    if (errcode === SQLITE_BUSY) return undefined;
+    if (errcode !== SQLITE_CORRUPT && errcode !== SQLITE_NOTADB) throw error;
+    rmSync(file);
+    return lock(file);
+  }
+}
+
 /** Keeps the locks from being collected as garbage. */
 const held = new Set<DatabaseSync>();

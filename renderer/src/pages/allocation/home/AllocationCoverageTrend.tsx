@@ -12,8 +12,10 @@ import { StatePanel } from '#page/components/StatePanel.tsx';
 import { accountKey } from '../accountKey.ts';
 import { type AccountInfo, displayName } from './accountInfo.ts';
 import { AccountName } from './AccountName.tsx';
-import { byCoverage, cellOf, cellPercent, cellText, type CoverageByMonth } from './coverageGrid.ts';
-import { recentMonths, shownMonths } from './coverageGrid.ts';
+import { cellText } from '#page/components/charts/coverageCells.ts';
+import { byCoverage, cellOf, cellPercent, type CoverageByMonth } from './coverageGrid.ts';
+import { recentMonths } from '#page/components/charts/coverageCells.ts';
+import { shownMonths } from './coverageGrid.ts';
 
 interface AllocationCoverageTrendProps {
   domainId: string;

@@ -1,10 +1,5 @@
-import { currentMonth, shiftMonth } from '#common/period.ts';
 import type { AccountCoverage, BoundAccount, MonthCoverage } from '#page/api/AllocationService.ts';
 import { accountKey } from '../accountKey.ts';
-
-/** The last so many months, the current one at the end. */
-export const recentMonths = (range: number, now = currentMonth()): string[] =>
-  Array.from({ length: range }, (_, index) => shiftMonth(now, index - range + 1).slice(0, 7));
 
 export type CoverageByMonth = ReadonlyMap<string, MonthCoverage>;
 
@@ -32,11 +27,4 @@ export function byCoverage<Account extends BoundAccount>(
     return cell?.status === 'ok' && cell.count > 0 ? cellPercent(cell) : 101;
   };
   return accounts.toSorted((one, other) => rank(one) - rank(other) || nameOf(one).localeCompare(nameOf(other)));
-}
-
-/** Below the whole, however little is missing, a figure never reads as if nothing were. */
-export function cellText(percent: number): string {
-  if (percent >= 100 - 0.000001) return '✓';
-  if (percent <= 0) return '0%';
-  return percent < 1 ? '<1%' : `${Math.floor(percent)}%`;
 }

@@ -1,0 +1,12 @@
+import { currentMonth, shiftMonth } from '#common/period.ts';
+
+/** The last so many months, the current one at the end. */
+export const recentMonths = (range: number, now = currentMonth()): string[] =>
+  Array.from({ length: range }, (_, index) => shiftMonth(now, index - range + 1).slice(0, 7));
+
+/** Below the whole, however little is missing, a figure never reads as if nothing were. */
+export function cellText(percent: number): string {
+  if (percent >= 100 - 0.000001) return '✓';
+  if (percent <= 0) return '0%';
+  return percent < 1 ? '<1%' : `${Math.floor(percent)}%`;
+}

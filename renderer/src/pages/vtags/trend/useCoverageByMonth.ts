@@ -1,0 +1,27 @@
+import { useQueries } from '@tanstack/react-query';
+import type { ProvAccount } from '#common/accountRecords.ts';
+import { currentMonth } from '#common/period.ts';
+import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
+import { VtService } from '#page/api/VtService.ts';
+import { coverageRow } from './coverageRows.ts';
+
+/** The coverage of every account; without a start, over its whole history. */
+export function useCoverageByMonth(keyId: string, accounts: readonly ProvAccount[], start: string | undefined) {
+  const end = currentMonth().slice(0, 7);
+  return useQueries({
+    queries: accounts.map(({ id: accountId }) => ({
+      queryKey: ['vt', 'coverageByMonth', keyId, accountId, start ?? 'all'],
+      queryFn: async () =>
+        requireQuerySuccess(
+          await VtService.getVTagCoverage({ accountId, keyId, ...(start && { start }), end, byMonth: true }),
+        ),
+    })),
+    combine: results => ({
+      rows: accounts.map((account, index) => coverageRow(account, results[index]?.data?.data)),
+      loading: results.some(({ isLoading }) => isLoading),
+      // An account without an answer would look as if nothing could be told of it.
+      failure: results.find(({ data, error }) => error && !data)?.error,
+      retry: () => Promise.all(results.filter(({ isError }) => isError).map(({ refetch }) => refetch())),
+    }),
+  });
+}

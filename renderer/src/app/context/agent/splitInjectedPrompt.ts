@@ -3,6 +3,8 @@ import { i18n } from '#page/config/i18n.ts';
 // Stored conversations keep the language in which they were asked.
 const HEADERS = ['[当前视图]', '[Current view]'];
 const QUESTIONS = ['[我的问题]', '[My question]'];
+/** The last line of what is sent with a view. */
+const ANSWER_LANGUAGE = /\n\n(?:用中文回答。|Answer in English\.)$/;
 const FOCUSES = ['[聚焦项]', '[Focused item]'];
 const NAMES = [/^-[ \t]*名称[:：](.*)$/m, /^-[ \t]*Name:(.*)$/m];
 
@@ -15,7 +17,10 @@ export function splitInjectedPrompt(text: string): { label: string; context?: st
   const question = QUESTIONS.find(marker => text.includes(marker));
   if (question) {
     const at = text.indexOf(question);
-    const asked = text.slice(at + question.length).trim();
+    const asked = text
+      .slice(at + question.length)
+      .replace(ANSWER_LANGUAGE, '')
+      .trim();
     return { label: asked || label('labelAsk'), context: text.slice(0, at).trim() };
   }
 

@@ -6,6 +6,7 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { EmptyChat } from './EmptyChat.tsx';
 import { MarkdownContent } from './MarkdownContent.tsx';
+import { PromptCard } from './PromptCard.tsx';
 import { QuestionField } from './QuestionField.tsx';
 import { ToolSteps } from './ToolSteps.tsx';
 import type { AgentChatState } from './useAgentChat.ts';
@@ -32,7 +33,7 @@ function Answer({ text, steps, error }: { text: string; steps: readonly ToolStep
   );
 }
 
-function Messages({ chat: { stored, live } }: { chat: AgentChatState }) {
+function Messages({ chat: { stored, live, respond } }: { chat: AgentChatState }) {
   const { t } = useTranslation('agent');
   const messages = stored.data ?? [];
   // A conversation that was read during its run holds the question already.
@@ -48,6 +49,13 @@ function Messages({ chat: { stored, live } }: { chat: AgentChatState }) {
       )}
       {asked && <Question text={asked} />}
       {live && <Answer text={live.text} steps={live.toolSteps} error={live.error} />}
+      {live?.prompts.map(request => (
+        <PromptCard
+          key={request.promptId}
+          request={request}
+          onRespond={response => respond(request.promptId, response)}
+        />
+      ))}
       {live && !live.error && (!live.text || live.notice) && (
         <output className="text-muted-foreground">{live.notice ?? t('chat.trace.waiting')}</output>
       )}

@@ -1,4 +1,4 @@
-import type { ActiveRunSnapshot, AgentEvent, ToolStep } from '#bridge/agent.ts';
+import type { ActiveRunSnapshot, AgentEvent, AgentPromptRequest, ToolStep } from '#bridge/agent.ts';
 
 /** An answer that is being written. */
 export interface LiveRun {
@@ -7,6 +7,8 @@ export interface LiveRun {
   question?: string;
   text: string;
   toolSteps: ToolStep[];
+  /** What the agent waits for. */
+  prompts: AgentPromptRequest[];
   notice?: string;
   error?: string;
 }
@@ -18,10 +20,16 @@ export const startRun = (runId: string, question?: string): LiveRun => ({
   runId,
   text: '',
   toolSteps: [],
+  prompts: [],
   ...(question !== undefined && { question }),
 });
 
-export const adoptRun = ({ runId, text, toolSteps }: ActiveRunSnapshot): LiveRun => ({ runId, text, toolSteps });
+export const adoptRun = ({ runId, text, toolSteps, prompts }: ActiveRunSnapshot): LiveRun => ({
+  runId,
+  text,
+  toolSteps,
+  prompts,
+});
 
 export function withoutRun(runs: LiveRuns, sessionId: string, runId: string): LiveRuns {
   if (runs[sessionId]?.runId !== runId) return runs;
@@ -33,6 +41,7 @@ export function followRun(run: LiveRun, event: AgentEvent): LiveRun {
   if (event.type === 'text-delta') return { ...run, text: run.text + event.text };
   if (event.type === 'notice') return { ...run, notice: event.message };
   if (event.type === 'error') return { ...run, error: event.message };
+  if (event.type === 'prompt') return { ...run, prompts: [...run.prompts, event.request] };
   if (event.type === 'tool-call') {
     const id = event.toolId ?? `${event.toolName}-${run.toolSteps.length}`;
     const step: ToolStep = { id, name: event.toolName, status: 'running' };

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { StoredMessage } from '#bridge/agent.ts';
+import type { AgentPromptResponse, StoredMessage } from '#bridge/agent.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { type AsyncData, useAsyncData } from '#page/api/useAsyncData.ts';
 import { useToast } from '#page/components/useToast.tsx';
@@ -18,6 +18,8 @@ export interface AgentChatState {
   /** A prepared question is sent as it is. */
   ask: (question: string, options?: { prepared?: boolean }) => Promise<void>;
   stop: () => Promise<void>;
+  /** Answers what the agent waits for; fails when that can't be delivered. */
+  respond: (promptId: string, response: AgentPromptResponse) => Promise<void>;
 }
 
 const messagesKey = (sessionId: string | null) => ['agentMessages', sessionId];
@@ -117,5 +119,13 @@ export function useAgentChat(
   const stop = async () => {
     if (live) await window.qan.agent.cancel(live.runId).catch((error: unknown) => toast.error(errorMessage(error)));
   };
-  return { sessionId, stored, live, busy: starting || live !== undefined, draft, setDraft, ask, stop };
+  const respond = async (promptId: string, response: AgentPromptResponse) => {
+    await window.qan.agent.respondPrompt(promptId, response);
+    setRuns(now => {
+      const run = sessionId ? now[sessionId] : undefined;
+      if (!sessionId || !run) return now;
+      return { ...now, [sessionId]: { ...run, prompts: run.prompts.filter(open => open.promptId !== promptId) } };
+    });
+  };
+  return { sessionId, stored, live, busy: starting || live !== undefined, draft, setDraft, ask, stop, respond };
 }

@@ -5,6 +5,7 @@ import { Link, useParams, useSearchParams } from 'react-router';
 import type { Metric } from '#common/billRecords.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useOrganisation } from '#page/api/useOrganisation.ts';
+import { agentScope } from '#page/app/context/agent/agentScope.ts';
 import { buildDbillContext } from '#page/app/context/agent/buildViewContext.ts';
 import { useAgentView } from '#page/app/context/agent/useAgentView.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
@@ -21,11 +22,13 @@ import { explorerPeriod } from '../address/explorerPeriod.ts';
 import { periodParams } from '../address/periodParams.ts';
 import { usePatchParams } from '../address/usePatchParams.ts';
 import { RefreshFailure } from '../cards/RefreshFailure.tsx';
+import { AnalyzeWithTesvoButton } from '../controls/AnalyzeWithTesvoButton.tsx';
 import { BillToolbar } from '../controls/BillToolbar.tsx';
 import { ToolboxMoreMenu } from '../controls/ToolboxMoreMenu.tsx';
 import { useBillDefaultCurrency } from '../dashboardTab/useBillDefaultCurrency.ts';
 import { AllocationOverview } from './AllocationOverview.tsx';
 import { AllocationTables } from './AllocationTables.tsx';
+import { buildDbillAnalysisPrompt } from './buildDbillAnalysisPrompt.ts';
 import { DBillBreakdownCards } from './DBillBreakdownCards.tsx';
 import { DBillCharts } from './DBillCharts.tsx';
 import { useAllocatedBill } from './useAllocatedBill.ts';
@@ -65,7 +68,8 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
     ],
   });
   const place = { scope, scopeId: unitId ?? domainId, ruleset: rulesetName, rulesetId };
-  useAgentView(bill && buildDbillContext({ ...place, period: periodText, view: viewLabel, groupBy: 'unit', currency }));
+  const view = bill && buildDbillContext({ ...place, period: periodText, view: viewLabel, groupBy: 'unit', currency });
+  useAgentView(view);
 
   function content() {
     if (rulesets.loading || read.loading) return <LoadingState label={t('loading')} />;
@@ -126,32 +130,40 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
         }
         metric={choice}
         actions={(narrow, compact) => (
-          <ToolboxMoreMenu
-            compact={compact}
-            currency={currency}
-            currencyFallback={defaultCurrency}
-            onCurrencyChange={code => patch({ currency: code })}
-            metric={narrow ? choice : undefined}
-            rbacAccessId={rbacAccessId}
-            reportFixed={
-              rbacAccessId || !rulesetId
-                ? undefined
-                : { scope: 'uBill', label: scope, domainId, rulesetId, ...(unitId && { unitId }) }
-            }
-            notifyPayload={{
-              topic: isHistory ? 'UBillHistory' : 'UBill',
-              accountId: '',
-              groupBy: '',
-              groupKey: '',
-              timePeriod: { start: notified.start, end: notified.end },
-              granularity: notified.granularity,
-              dims: [],
-              toCurrency: currency,
-              domainId,
-              rulesetId,
-              ...(unitId && { unitId }),
-            }}
-          />
+          <>
+            <ToolboxMoreMenu
+              compact={compact}
+              currency={currency}
+              currencyFallback={defaultCurrency}
+              onCurrencyChange={code => patch({ currency: code })}
+              metric={narrow ? choice : undefined}
+              rbacAccessId={rbacAccessId}
+              reportFixed={
+                rbacAccessId || !rulesetId
+                  ? undefined
+                  : { scope: 'uBill', label: scope, domainId, rulesetId, ...(unitId && { unitId }) }
+              }
+              notifyPayload={{
+                topic: isHistory ? 'UBillHistory' : 'UBill',
+                accountId: '',
+                groupBy: '',
+                groupKey: '',
+                timePeriod: { start: notified.start, end: notified.end },
+                granularity: notified.granularity,
+                dims: [],
+                toCurrency: currency,
+                domainId,
+                rulesetId,
+                ...(unitId && { unitId }),
+              }}
+            />
+            {briefMode && (
+              <AnalyzeWithTesvoButton
+                disabled={!view}
+                onClick={() => bill && view && agentScope.requestAnalysis(buildDbillAnalysisPrompt(view, bill))}
+              />
+            )}
+          </>
         )}
       />
       {content()}

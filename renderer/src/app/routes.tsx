@@ -33,7 +33,10 @@ export const OPEN_ROUTES: RouteObject[] = [
   { path: 'workspaces', element: workspacesPage },
   { path: 'workspaces/:workspaceId', element: workspacesPage },
   { path: 'agent/*', element: page(() => import('#page/pages/agent/AgentPage.tsx'), 'AgentPage') },
-  { path: 'agent-settings', element: <Unbuilt title="nav:agentSettings" /> },
+  {
+    path: 'agent-settings',
+    element: page(() => import('#page/pages/agent/settings/AgentSettingsPage.tsx'), 'AgentSettingsPage'),
+  },
 ];
 
 /** These need a workspace and a session in it. */

@@ -2,8 +2,10 @@ import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ToolStep } from '#bridge/agent.ts';
 import { splitInjectedPrompt } from '#page/app/context/agent/splitInjectedPrompt.ts';
+import { useAiEnabled } from '#page/app/context/useAiEnabled.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { AiDisabledState } from './AiDisabledState.tsx';
 import { EmptyChat } from './EmptyChat.tsx';
 import { MarkdownContent } from './MarkdownContent.tsx';
 import { PromptCard } from './PromptCard.tsx';
@@ -75,6 +77,9 @@ export function AgentChat({ chat }: { chat: AgentChatState }) {
     // Who scrolled back to read stays there.
     if (atEnd.current) scroller.current?.scrollTo({ top: scroller.current.scrollHeight });
   }, [stored.data, live]);
+
+  const ai = useAiEnabled();
+  if (ai.ready && !ai.enabled) return <AiDisabledState />;
 
   const isEmpty = !live && !stored.loading && !stored.error && !stored.data?.length;
   return (

@@ -29,11 +29,20 @@ test('a virtual tag is made with the value still being typed, renamed and delete
   await control.click('[role="dialog"] button', 'Rename');
   await expect.poll(() => values('Teams')).toEqual(['prod']);
 
+  await control.click('aside button[title="Collapse keys"]');
+  await control.click('aside button[title="Teams"]');
+  await control.click('aside button[title="Expand keys"]');
+  await control.click('aside button', 'Add value');
+  await control.type('test');
+  await control.press('Enter');
+  await control.waitFor(`!!document.querySelector('aside button[title="test"][aria-current]')`);
+  expect(await values('Teams')).toEqual(['prod', 'test']);
+
   await control.click('aside button[title="prod"]');
   await control.click('button[title="Delete prod"]');
   await control.waitFor(`document.querySelector('[role="dialog"]')?.textContent.includes('No account uses it yet')`);
   await control.click('[role="dialog"] button', 'Delete value');
-  await expect.poll(() => values('Teams')).toEqual([]);
+  await expect.poll(() => values('Teams')).toEqual(['test']);
 
   await control.click('aside button[title="Teams"]');
   await control.click('button[title="Delete Teams"]');

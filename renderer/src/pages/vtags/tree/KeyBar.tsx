@@ -41,7 +41,7 @@ export function KeyBar({ vTags, active, onSelectKey, onSelectValue, onCreate }: 
               <ValuePill values={values} valueId={id} label={value} />
             </button>
           ))}
-          <AddValueInput key={active.keyId} vTag={active} />
+          <AddValueInput key={active.keyId} vTag={active} onCreated={id => onSelectValue(active.keyId, id)} />
         </div>
       )}
     </div>

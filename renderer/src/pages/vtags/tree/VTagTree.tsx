@@ -1,4 +1,4 @@
-import { ChevronRight, Plus } from 'lucide-react';
+import { ChevronRight, PanelLeftClose, Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { VTagKey } from '#page/api/VtService.ts';
@@ -16,10 +16,19 @@ interface VTagTreeProps {
   onSelectKey: (keyId: string) => void;
   onSelectValue: (keyId: string, valueId: string) => void;
   onCreate: () => void;
+  onFold: () => void;
 }
 
 /** All keys with their values. */
-export function VTagTree({ vTags, activeKeyId, activeValueId, onSelectKey, onSelectValue, onCreate }: VTagTreeProps) {
+export function VTagTree({
+  vTags,
+  activeKeyId,
+  activeValueId,
+  onSelectKey,
+  onSelectValue,
+  onCreate,
+  onFold,
+}: VTagTreeProps) {
   const { t } = useTranslation('vt');
   const [search, setSearch] = useState('');
   // What the user opened or closed; of the others only the active key is open.
@@ -30,9 +39,14 @@ export function VTagTree({ vTags, activeKeyId, activeValueId, onSelectKey, onSel
     <aside className="flex w-[260px] shrink-0 flex-col border-r border-border">
       <div className="flex h-10 shrink-0 items-center justify-between border-b border-border pr-2 pl-4">
         <h2 className="truncate font-semibold">{t('title')}</h2>
-        <IconButton label={t('newKey')} onClick={onCreate}>
-          <Plus aria-hidden />
-        </IconButton>
+        <span className="flex">
+          <IconButton label={t('newKey')} onClick={onCreate}>
+            <Plus aria-hidden />
+          </IconButton>
+          <IconButton label={t('collapseKeys')} onClick={onFold}>
+            <PanelLeftClose aria-hidden />
+          </IconButton>
+        </span>
       </div>
       <div className="shrink-0 px-3 pt-3 pb-2">
         <Input

@@ -27,7 +27,7 @@ export function ValueList({ vTag, shown, activeValueId, onSelect }: ValueListPro
           onSelect={() => onSelect(value.id)}
         />
       ))}
-      <AddValueInput vTag={vTag} />
+      <AddValueInput vTag={vTag} onCreated={onSelect} />
     </div>
   );
 }

@@ -1,3 +1,5 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { qk } from '#page/api/queryKeys.ts';
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -9,8 +11,14 @@ import { useToast } from '#page/components/useToast.tsx';
 
 const focus = (field: HTMLInputElement | null) => field?.focus();
 
+interface AddValueInputProps {
+  vTag: VTagKey;
+  onCreated: (valueId: string) => void;
+}
+
 /** Adds a value to a key, in the place where it will stand. */
-export function AddValueInput({ vTag }: { vTag: VTagKey }) {
+export function AddValueInput({ vTag, onCreated }: AddValueInputProps) {
+  const cache = useQueryClient();
   const { t } = useTranslation('vt');
   const toast = useToast();
   const [open, setOpen] = useState(false);
@@ -26,6 +34,11 @@ export function AddValueInput({ vTag }: { vTag: VTagKey }) {
     if (!(await save(name))) return;
     setText('');
     setOpen(false);
+    // Only the list tells under which id the engine keeps it.
+    await cache.invalidateQueries({ queryKey: qk.vt.list() });
+    const list = cache.getQueryData<Awaited<ReturnType<typeof VtService.listVTags>>>(qk.vt.list())?.data?.list;
+    const created = list?.find(({ keyId }) => keyId === vTag.keyId)?.values?.find(({ value }) => value === name);
+    if (created) onCreated(created.id);
   };
 
   if (!open) {

@@ -7,8 +7,12 @@ import { conflict, notFound, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
 import { newId } from '../users.ts';
 
-const names = z.array(z.string().trim().min(1)).default([]);
-const renamed = z.object({ desc: z.string().trim().min(1, 'A name is missing') });
+const name = z.string().trim().min(1, 'A name is missing');
+// Bills have this in the place of a value where there is none.
+const valueName = name.refine(text => text !== 'N/A', 'A value can\'t be called "N/A"');
+const names = z.array(valueName).default([]);
+const renamed = z.object({ desc: name });
+const valueRenamed = z.object({ desc: valueName });
 
 const coverageBody = z.object({
   accountId: z.string(),
@@ -71,7 +75,7 @@ export const virtualTags: Route[] = [
     },
   ),
 
-  route('POST', '/v1/qan/vt/key/:keyId/value/:valueId', { body: renamed }, async ({ engine, params, body }) => {
+  route('POST', '/v1/qan/vt/key/:keyId/value/:valueId', { body: valueRenamed }, async ({ engine, params, body }) => {
     const tag = await tagOf(engine.database, params.keyId);
     if (tag.data.values.some(({ id, value }) => value === body.desc && id !== params.valueId)) {
       throw conflict(`The value "${body.desc}" exists already`);

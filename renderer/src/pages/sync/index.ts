@@ -1,4 +1,5 @@
 // What other features use of the data sync.
 
 export { AccountCronSection } from './status/AccountCronSection.tsx';
+export { PBillSyncButton } from './status/PBillSyncButton.tsx';
 export { SyncStatusButton } from './status/SyncStatusButton.tsx';

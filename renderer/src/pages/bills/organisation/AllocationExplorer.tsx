@@ -16,6 +16,7 @@ import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { ScopeSwitcherButton } from '#page/components/ScopeSwitcherButton.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
+import { PBillSyncButton } from '#page/pages/sync/index.ts';
 import { billPeriodText } from '../address/billPeriodText.ts';
 import { billViewLabel } from '../address/billViewLabel.ts';
 import { explorerPeriod } from '../address/explorerPeriod.ts';
@@ -137,6 +138,15 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
               currencyFallback={defaultCurrency}
               onCurrencyChange={code => patch({ currency: code })}
               metric={narrow ? choice : undefined}
+              sync={
+                bill &&
+                !isHistory && (
+                  <PBillSyncButton
+                    month={pagePeriod.slice(0, 7)}
+                    accountIds={(bill.billByAccount ?? []).map(({ accountId }) => accountId)}
+                  />
+                )
+              }
               rbacAccessId={rbacAccessId}
               reportFixed={
                 rbacAccessId || !rulesetId

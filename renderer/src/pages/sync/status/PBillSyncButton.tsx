@@ -1,0 +1,200 @@
+import { CloudSync, RefreshCw } from 'lucide-react';
+import { useId, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { formatDateTime, formatRelativeTime } from '#common/time.ts';
+import { JobService } from '#page/api/JobService.ts';
+import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
+import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
+import { Button } from '#page/components/Button.tsx';
+import { cn } from '#page/components/classNames.ts';
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from '#page/components/DropdownMenu.tsx';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
+import { Spinner } from '#page/components/Spinner.tsx';
+import { useSave } from '#page/components/useSave.ts';
+import { type ActiveAccounts, type FleetRow, fleetRows, pendingAccounts } from './fleetSync.ts';
+import { jobTone, TONE_DOT } from './syncTone.ts';
+
+interface PBillSyncButtonProps {
+  /** YYYY-MM: what the sync of one account fetches. */
+  month: string;
+  /** Absent: all accounts. */
+  accountIds?: readonly string[] | undefined;
+}
+
+const JOBS_POLL_MS = 4000;
+const ACTIVE_POLL_MS = 3000;
+const WARNING_DOT = 'bg-warning';
+
+/** How fresh the accounts in view are, and the ways to newer bills. */
+export function PBillSyncButton({ month, accountIds }: PBillSyncButtonProps) {
+  const { t } = useTranslation('bills');
+  const id = useId();
+  const [since, setSince] = useState<ReadonlyMap<string, number>>(new Map());
+  const accounts = useOwnAccounts();
+  const active = useBillQuery<ActiveAccounts, readonly unknown[]>(
+    {
+      queryKey: [id, 'active'],
+      queryFn: async () => {
+        const answer = requireQuerySuccess(await JobService.recentJobs());
+        const jobs = answer?.data?.active ?? [];
+        return { at: Date.now(), ids: new Set(jobs.flatMap(job => (job.accountList ?? []).map(each => each.id))) };
+      },
+      refetchInterval: ({ state: { data } }) => pendingAccounts(since, data).size > 0 && ACTIVE_POLL_MS,
+    },
+    since.size > 0,
+  );
+  const pending = pendingAccounts(since, active.data);
+  const latest = useBillQuery({
+    queryKey: [id, 'latest'],
+    queryFn: async () => requireQuerySuccess(await JobService.latestSyncAccount()),
+    refetchInterval: ({ state: { data } }) =>
+      (pending.size > 0 || rowsOf(data?.data?.jobList).some(({ job }) => jobTone(job) === 'run')) && JOBS_POLL_MS,
+  });
+  function rowsOf(jobs: Parameters<typeof fleetRows>[1] | null | undefined) {
+    return fleetRows(accounts.data?.data?.accountList ?? [], jobs ?? [], accountIds);
+  }
+  const rows = rowsOf(latest.data?.data?.jobList);
+
+  const texts = { saved: t('overview.syncRunning'), failed: t('overview.syncFailed') };
+  const { save: syncAll, saving: allSyncing } = useSave(
+    (ids: string[]) => JobService.syncAll({ accountIds: ids, persistFullTimeRange: false }),
+    texts,
+  );
+  const { save: syncOne } = useSave(
+    (accountId: string) =>
+      JobService.syncBills({
+        accountIds: [accountId],
+        timePeriod: { start: month, end: month },
+        persistFullTimeRange: false,
+        granularity: 'monthly',
+        exportBills: false,
+      }),
+    texts,
+  );
+  const [asked, setAsked] = useState<ReadonlySet<string>>(new Set());
+  const isRunning = ({ account, job }: FleetRow) =>
+    allSyncing || asked.has(account.id) || pending.has(account.id) || jobTone(job) === 'run';
+  const follow = (ids: readonly string[]) => {
+    const now = Date.now();
+    setSince(before => new Map([...before, ...ids.map(each => [each, now] as const)]));
+  };
+  const syncAccount = async (accountId: string) => {
+    if (asked.has(accountId)) return;
+    setAsked(before => new Set([...before, accountId]));
+    if (await syncOne(accountId)) follow([accountId]);
+    setAsked(before => new Set([...before].filter(each => each !== accountId)));
+  };
+  const syncEverything = async () => {
+    const ids = rows.map(({ account }) => account.id);
+    if (!allSyncing && ids.length && (await syncAll(ids))) follow(ids);
+  };
+
+  const running = allSyncing || pending.size > 0 || rows.some(({ job }) => jobTone(job) === 'run');
+  const never = rows.filter(({ job }) => !job).length;
+  function status(): { dot: string; text: string } {
+    if (running) return { dot: TONE_DOT.run, text: t('overview.syncRunning') };
+    const failure = accounts.error ?? latest.error;
+    if (failure || !latest.data || !accounts.data) return { dot: TONE_DOT.none, text: failure ?? t('loading') };
+    if (rows.some(({ job }) => jobTone(job) === 'fail')) return { dot: WARNING_DOT, text: t('overview.syncFailed') };
+    if (never) return { dot: WARNING_DOT, text: t('pbill.fleetNeverSyncedCount', { count: never }) };
+    return { dot: TONE_DOT.ok, text: t('pbill.fleetSyncedAll') };
+  }
+  const { dot, text } = status();
+  const label = `${t('pbill.fleetSync')} · ${text}`;
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger asChild>
+        <Button variant="outline" size="icon" title={label} aria-label={label} className="relative">
+          {running ? <Spinner className="text-brand" /> : <CloudSync aria-hidden />}
+          {!running && <span className={cn('absolute top-1.5 right-1.5 size-1.5 rounded-full', dot)} />}
+        </Button>
+      </DropdownMenuTrigger>
+      <DropdownMenuContent align="end" sideOffset={8} className="w-80 p-2">
+        <div className="flex items-center gap-2 pl-2">
+          <span className={cn('size-2.5 shrink-0 rounded-full', dot, running && 'motion-safe:animate-pulse')} />
+          <span className="min-w-0 flex-1 font-semibold">{text}</span>
+          <DropdownMenuItem
+            className="size-7 min-h-7 justify-center p-0 text-muted-foreground"
+            title={t('common:refresh')}
+            aria-label={t('common:refresh')}
+            disabled={latest.refreshing}
+            onSelect={event => {
+              event.preventDefault();
+              void latest.refresh();
+            }}
+          >
+            <RefreshCw aria-hidden className={cn('size-3.5!', latest.refreshing && 'motion-safe:animate-spin')} />
+          </DropdownMenuItem>
+        </div>
+        <DropdownMenuItem
+          className="mt-1 justify-center bg-secondary font-medium"
+          disabled={allSyncing || rows.length === 0}
+          onSelect={event => {
+            event.preventDefault();
+            void syncEverything();
+          }}
+        >
+          {allSyncing ? <Spinner /> : <CloudSync aria-hidden />}
+          {t('pbill.fleetSyncAll')}
+        </DropdownMenuItem>
+        <DropdownMenuSeparator className="-mx-2" />
+        <div className="-mx-1 max-h-72 overflow-y-auto px-1">
+          {rows.map(row => (
+            <AccountRow
+              key={row.account.id}
+              row={row}
+              running={isRunning(row)}
+              onSync={() => void syncAccount(row.account.id)}
+            />
+          ))}
+        </div>
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}
+
+function AccountRow({ row, running, onSync }: { row: FleetRow; running: boolean; onSync: () => void }) {
+  const { t, i18n } = useTranslation('bills');
+  const { account, job } = row;
+  const name = account.name || account.id;
+  return (
+    <div className="flex items-center gap-2.5 py-1 pl-1">
+      <ProviderLogo type={account.type} />
+      <div className="min-w-0 flex-1 leading-[18px]">
+        <div title={name} className="truncate">
+          {name}
+        </div>
+        <div className="flex items-center gap-1.5 text-caption text-muted-foreground">
+          {running ? (
+            <Spinner className="size-3" />
+          ) : (
+            <span aria-hidden className={cn('size-1.5 rounded-full', TONE_DOT[jobTone(job)])} />
+          )}
+          {job?.updatedAt ? (
+            <span title={formatDateTime(job.updatedAt)}>{formatRelativeTime(job.updatedAt, i18n.language)}</span>
+          ) : (
+            t('pbill.fleetNeverSynced')
+          )}
+        </div>
+      </div>
+      <DropdownMenuItem
+        className="min-h-7 px-2 py-0 text-caption text-muted-foreground"
+        aria-label={`${t('overview.syncNow')} · ${name}`}
+        disabled={running}
+        onSelect={event => {
+          event.preventDefault();
+          onSync();
+        }}
+      >
+        {t('overview.syncNow')}
+      </DropdownMenuItem>
+    </div>
+  );
+}

@@ -39,13 +39,25 @@ interface BillRowsTableProps<Row extends BillRow> {
   onRefresh?: (() => Promise<unknown>) | undefined;
   refreshing?: boolean | undefined;
   toolbar?: boolean;
+  /** What the rows are sorted by at first, largest first. */
+  sortBy?: 'payment' | 'name';
 }
 
 const PAGE_SIZES = [10, 20, 50];
 
 /** Parts of a bill with what they cost, each of which opens into its details. */
 export function BillRowsTable<Row extends BillRow>(props: BillRowsTableProps<Row>) {
-  const { rows, heading, currency, empty, renderDetail, onRefresh, refreshing, toolbar = true } = props;
+  const {
+    rows,
+    heading,
+    currency,
+    empty,
+    renderDetail,
+    onRefresh,
+    refreshing,
+    toolbar = true,
+    sortBy = 'payment',
+  } = props;
   const { t } = useTranslation('bills');
   const columns = useMemo<TableColumnDef<Row>[]>(
     () => [
@@ -73,7 +85,7 @@ export function BillRowsTable<Row extends BillRow>(props: BillRowsTableProps<Row
   const table = useTableModel({
     data: rows,
     columns,
-    initialState: { pagination: { pageIndex: 0, pageSize: 10 }, sorting: [{ id: 'payment', desc: true }] },
+    initialState: { pagination: { pageIndex: 0, pageSize: 10 }, sorting: [{ id: sortBy, desc: true }] },
     getRowId: ({ id }) => id,
     getRowCanExpand: ({ original }) => original.canExpand,
     globalFilterFn: searchFilterFn<Row>(({ name, sub }) => `${name} ${sub ?? ''}`),

@@ -94,7 +94,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
         ) : (
           <>
             <DBillCharts bill={bill} metric={metric} currency={currency} />
-            <AllocationTables {...source} bill={bill} isRange={isHistory} onRefresh={read.refresh} />
+            <AllocationTables {...source} bill={bill} buckets={buckets} onRefresh={read.refresh} />
           </>
         )}
       </>

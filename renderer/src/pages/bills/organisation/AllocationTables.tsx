@@ -12,11 +12,13 @@ import type { AllocationSource } from './AllocationOverview.tsx';
 
 interface AllocationTablesProps extends AllocationSource {
   bill: UBill;
-  /** The bill was merged from several. */
-  isRange: boolean;
+  /** The bills that it was merged from. */
+  buckets: readonly UBill[];
   onRefresh: () => Promise<unknown>;
 }
 
+/** Only a range has several. */
+const PERIODS = { value: 'period', key: 'allocation.viewByPeriod' } as const;
 const VIEWS = [
   { value: 'group', key: 'allocation.viewByGroup' },
   { value: 'unit', key: 'allocation.viewByUnit' },
@@ -25,9 +27,12 @@ const VIEWS = [
 ] as const;
 
 /** A bill by service, cost centre, provider or account, each of which opens into what it is made of. */
-export function AllocationTables({ bill, onRefresh, ...source }: AllocationTablesProps) {
+export function AllocationTables({ bill, buckets, onRefresh, ...place }: AllocationTablesProps) {
   const { t } = useTranslation('bills');
-  const [view, setView] = useState<(typeof VIEWS)[number]['value']>('group');
+  const [chosen, setView] = useState<(typeof VIEWS)[number]['value'] | 'period'>('group');
+  const isRange = buckets.length > 1;
+  const source = { ...place, isRange };
+  const view = chosen === 'period' && !isRange ? 'group' : chosen;
   const byResource = t('allocation.byResource');
   const accounts = useMemo(() => allocatedBills(bill, byResource), [bill, byResource]);
   const { currency } = source;
@@ -37,6 +42,34 @@ export function AllocationTables({ bill, onRefresh, ...source }: AllocationTable
 
   function table() {
     if (view === 'account') return <AccountTable {...source} accounts={accounts} period={bill} onRefresh={onRefresh} />;
+    if (view === 'period') {
+      return (
+        <BillRowsTable
+          key={view}
+          rows={buckets.map(bucket => ({
+            id: bucket.timestamp,
+            name: bucket.timestamp,
+            money: bucket,
+            canExpand: (bucket.billByAccount ?? []).length > 0,
+            bucket,
+          }))}
+          sortBy="name"
+          heading={t('allocation.period')}
+          currency={currency}
+          empty={t('allocation.noData')}
+          renderDetail={({ bucket }) => (
+            <AccountTable
+              {...source}
+              accounts={allocatedBills(bucket, byResource)}
+              period={bucket}
+              // A month that is billed in part was merged from days.
+              isRange={Boolean(bucket.span)}
+            />
+          )}
+          onRefresh={onRefresh}
+        />
+      );
+    }
     if (view === 'unit') {
       return (
         <BillRowsTable
@@ -118,7 +151,7 @@ export function AllocationTables({ bill, onRefresh, ...source }: AllocationTable
         ariaLabel={t('toolbox.viewType')}
         value={view}
         onChange={setView}
-        options={VIEWS.map(({ value, key }) => ({ value, label: t(key) }))}
+        options={[...VIEWS, ...(isRange ? [PERIODS] : [])].map(({ value, key }) => ({ value, label: t(key) }))}
       />
       {table()}
     </div>

@@ -18,6 +18,7 @@ import { billViewLabel } from '../address/billViewLabel.ts';
 import { explorerPeriod } from '../address/explorerPeriod.ts';
 import { periodParams } from '../address/periodParams.ts';
 import { usePatchParams } from '../address/usePatchParams.ts';
+import { wholeBillPayload } from '../address/wholeBillPayload.ts';
 import { ChartRow } from '../cards/ChartRow.tsx';
 import { RefreshFailure } from '../cards/RefreshFailure.tsx';
 import { AnalyzeWithTesvoButton } from '../controls/AnalyzeWithTesvoButton.tsx';
@@ -58,7 +59,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
   const defaultCurrency = useBillDefaultCurrency();
   const currency = params.get('currency') || defaultCurrency;
   const period = explorerPeriod(params);
-  const { viewType, isHistory, granularity, month, day, startMonth, endMonth, report } = period;
+  const { viewType, isHistory, month, day, startMonth, endMonth } = period;
   const read = usePBill(period, currency);
   const { bill, buckets } = read;
   const axis = useVTagAxis();
@@ -67,7 +68,6 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
 
   const viewLabel = billViewLabel(t, viewType);
   const periodText = billPeriodText(viewType, { month, day, start: startMonth, end: endMonth });
-  const pagePeriod = viewType === 'smbd' ? day : month;
   const scope = t('scope.allAccounts');
   useTabMeta({
     title: scope,
@@ -164,7 +164,6 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
     );
   }
   const metric = { value: kind, onChange: setKind };
-  const notified = isHistory ? report : { granularity, start: pagePeriod, end: pagePeriod };
   return (
     <div className="flex flex-col gap-3">
       <BillToolbar
@@ -186,13 +185,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
               reportFixed={{ scope: 'pBill', label: scope, allAccounts: true }}
               notifyPayload={{
                 topic: isHistory ? 'PBillHistory' : 'PBill',
-                accountId: '',
-                groupBy: '',
-                groupKey: '',
-                timePeriod: { start: notified.start, end: notified.end },
-                granularity: notified.granularity,
-                dims: [],
-                toCurrency: currency,
+                ...wholeBillPayload(period, currency),
               }}
             />
             {briefMode && (

@@ -22,6 +22,7 @@ import { billViewLabel } from '../address/billViewLabel.ts';
 import { explorerPeriod } from '../address/explorerPeriod.ts';
 import { periodParams } from '../address/periodParams.ts';
 import { usePatchParams } from '../address/usePatchParams.ts';
+import { wholeBillPayload } from '../address/wholeBillPayload.ts';
 import { RefreshFailure } from '../cards/RefreshFailure.tsx';
 import { AnalyzeWithTesvoButton } from '../controls/AnalyzeWithTesvoButton.tsx';
 import { BillToolbar } from '../controls/BillToolbar.tsx';
@@ -46,7 +47,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
   const currency = params.get('currency') || defaultCurrency;
   const { domainName, rulesets, rulesetId, rulesetName } = useOrganisation(domainId);
   const period = explorerPeriod(params);
-  const { viewType, isHistory, granularity, month, day, startMonth, endMonth, report, pk } = period;
+  const { viewType, isHistory, month, day, startMonth, endMonth, pk } = period;
   const { start, end } = pk;
 
   const source = { domainId, unitId, rulesetId, currency };
@@ -102,7 +103,6 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
   }
   const choice = { value: metric, onChange: setMetric };
   const pagePeriod = viewType === 'smbd' ? day : month;
-  const notified = isHistory ? report : { granularity, start: pagePeriod, end: pagePeriod };
   return (
     <div className="flex flex-col gap-3">
       <BillToolbar
@@ -155,13 +155,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
               }
               notifyPayload={{
                 topic: isHistory ? 'UBillHistory' : 'UBill',
-                accountId: '',
-                groupBy: '',
-                groupKey: '',
-                timePeriod: { start: notified.start, end: notified.end },
-                granularity: notified.granularity,
-                dims: [],
-                toCurrency: currency,
+                ...wholeBillPayload(period, currency),
                 domainId,
                 rulesetId,
                 ...(unitId && { unitId }),

@@ -1,8 +1,8 @@
-import { ArrowRight } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { UBill } from '#common/billRecords.ts';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { serviceRows } from '../aggregate/billRows.ts';
+import { ExplorerLink } from '../aggregate/ExplorerLink.tsx';
 import { CompositionCard } from '../overview/CompositionCard.tsx';
 import { DetailLine } from '../overview/DetailLine.tsx';
 import { allocatedBills } from './allocatedBills.ts';
@@ -85,14 +85,9 @@ export function DBillBreakdownCards({ bill, onExplore }: { bill: UBill; onExplor
           }))}
         />
       </div>
-      <button
-        type="button"
-        className="mt-3 ml-auto flex w-fit items-center gap-2 px-1 font-medium text-brand hover:underline"
-        onClick={onExplore}
-      >
-        {t('viewTabs.explorer')}
-        <ArrowRight aria-hidden className="size-4" />
-      </button>
+      <div className="mt-3 flex">
+        <ExplorerLink onExplore={onExplore} />
+      </div>
     </div>
   );
 }

@@ -1,4 +1,3 @@
-import { CloudSync, RefreshCw } from 'lucide-react';
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatDateTime, formatRelativeTime } from '#common/time.ts';
@@ -6,19 +5,13 @@ import { JobService } from '#page/api/JobService.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useBillQuery } from '#page/api/useBillQuery.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
-import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuSeparator,
-  DropdownMenuTrigger,
-} from '#page/components/DropdownMenu.tsx';
+import { DropdownMenuItem, DropdownMenuSeparator } from '#page/components/DropdownMenu.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { type ActiveAccounts, type FleetRow, fleetRows, pendingAccounts } from './fleetSync.ts';
+import { SyncItem, SyncMenu } from './SyncMenu.tsx';
 import { jobTone, TONE_DOT } from './syncTone.ts';
 
 interface PBillSyncButtonProps {
@@ -107,56 +100,34 @@ export function PBillSyncButton({ month, accountIds }: PBillSyncButtonProps) {
     return { dot: TONE_DOT.ok, text: t('pbill.fleetSyncedAll') };
   }
   const { dot, text } = status();
-  const label = `${t('pbill.fleetSync')} · ${text}`;
   return (
-    <DropdownMenu>
-      <DropdownMenuTrigger asChild>
-        <Button variant="outline" size="icon" title={label} aria-label={label} className="relative">
-          {running ? <Spinner className="text-brand" /> : <CloudSync aria-hidden />}
-          {!running && <span className={cn('absolute top-1.5 right-1.5 size-1.5 rounded-full', dot)} />}
-        </Button>
-      </DropdownMenuTrigger>
-      <DropdownMenuContent align="end" sideOffset={8} className="w-80 p-2">
-        <div className="flex items-center gap-2 pl-2">
-          <span className={cn('size-2.5 shrink-0 rounded-full', dot, running && 'motion-safe:animate-pulse')} />
-          <span className="min-w-0 flex-1 font-semibold">{text}</span>
-          <DropdownMenuItem
-            className="size-7 min-h-7 justify-center p-0 text-muted-foreground"
-            title={t('common:refresh')}
-            aria-label={t('common:refresh')}
-            disabled={latest.refreshing}
-            onSelect={event => {
-              event.preventDefault();
-              void latest.refresh();
-            }}
-          >
-            <RefreshCw aria-hidden className={cn('size-3.5!', latest.refreshing && 'motion-safe:animate-spin')} />
-          </DropdownMenuItem>
-        </div>
-        <DropdownMenuItem
-          className="mt-1 justify-center bg-secondary font-medium"
-          disabled={allSyncing || rows.length === 0}
-          onSelect={event => {
-            event.preventDefault();
-            void syncEverything();
-          }}
-        >
-          {allSyncing ? <Spinner /> : <CloudSync aria-hidden />}
-          {t('pbill.fleetSyncAll')}
-        </DropdownMenuItem>
-        <DropdownMenuSeparator className="-mx-2" />
-        <div className="-mx-1 max-h-72 overflow-y-auto px-1">
-          {rows.map(row => (
-            <AccountRow
-              key={row.account.id}
-              row={row}
-              running={isRunning(row)}
-              onSync={() => void syncAccount(row.account.id)}
-            />
-          ))}
-        </div>
-      </DropdownMenuContent>
-    </DropdownMenu>
+    <SyncMenu
+      name={t('pbill.fleetSync')}
+      dot={dot}
+      state={text}
+      running={running}
+      refreshing={latest.refreshing}
+      onRefresh={() => void latest.refresh()}
+      className="w-80"
+    >
+      <SyncItem
+        label={t('pbill.fleetSyncAll')}
+        running={allSyncing}
+        disabled={allSyncing || rows.length === 0}
+        onSync={() => void syncEverything()}
+      />
+      <DropdownMenuSeparator className="-mx-2" />
+      <div className="-mx-1 max-h-72 overflow-y-auto px-1">
+        {rows.map(row => (
+          <AccountRow
+            key={row.account.id}
+            row={row}
+            running={isRunning(row)}
+            onSync={() => void syncAccount(row.account.id)}
+          />
+        ))}
+      </div>
+    </SyncMenu>
   );
 }
 

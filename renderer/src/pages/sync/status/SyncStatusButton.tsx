@@ -1,4 +1,4 @@
-import { Clock, CloudSync, RefreshCw } from 'lucide-react';
+import { Clock } from 'lucide-react';
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
@@ -7,21 +7,13 @@ import { formatDateTime, formatRelativeTime } from '#common/time.ts';
 import { JobService } from '#page/api/JobService.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useBillQuery } from '#page/api/useBillQuery.ts';
-import { Button } from '#page/components/Button.tsx';
-import { cn } from '#page/components/classNames.ts';
 import { cronPresetLabel } from '#page/components/cronPresetLabel.ts';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuSeparator,
-  DropdownMenuTrigger,
-} from '#page/components/DropdownMenu.tsx';
-import { Spinner } from '#page/components/Spinner.tsx';
+import { DropdownMenuSeparator } from '#page/components/DropdownMenu.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { AccountCronSection } from './AccountCronSection.tsx';
 import { AutomationRow } from './AutomationRow.tsx';
+import { SyncItem, SyncMenu } from './SyncMenu.tsx';
 import { jobTone, TONE_DOT, TONE_TEXT } from './syncTone.ts';
 
 const POLL_MS = 4000;
@@ -49,7 +41,6 @@ export function SyncStatusButton({ account: { id, cronSpec }, month, readOnly }:
   const tone = requesting ? 'run' : jobTone(job);
   const running = tone === 'run';
   const stateText = t(TONE_TEXT[tone]);
-  const label = `${t('overview.syncStatus')} · ${stateText}`;
 
   const { save: requestSync } = useSave(
     () =>
@@ -72,62 +63,40 @@ export function SyncStatusButton({ account: { id, cronSpec }, month, readOnly }:
 
   return (
     <>
-      <DropdownMenu open={open} onOpenChange={setOpen}>
-        <DropdownMenuTrigger asChild>
-          <Button variant="outline" size="icon" title={label} aria-label={label} className="relative">
-            {running ? <Spinner className="text-brand" /> : <CloudSync aria-hidden />}
-            {!running && <span className={cn('absolute top-1.5 right-1.5 size-1.5 rounded-full', TONE_DOT[tone])} />}
-          </Button>
-        </DropdownMenuTrigger>
-        <DropdownMenuContent align="end" sideOffset={8} className="w-72 p-2">
-          <div className="flex items-center gap-2 pl-2">
-            <span
-              className={cn('size-2.5 shrink-0 rounded-full', TONE_DOT[tone], running && 'motion-safe:animate-pulse')}
-            />
-            <span className="min-w-0 flex-1 font-semibold">{stateText}</span>
-            <DropdownMenuItem
-              className="size-7 min-h-7 justify-center p-0 text-muted-foreground"
-              title={t('common:refresh')}
-              aria-label={t('common:refresh')}
-              disabled={state.refreshing}
-              onSelect={event => {
-                event.preventDefault();
-                void state.refresh();
-              }}
-            >
-              <RefreshCw aria-hidden className={cn('size-3.5!', state.refreshing && 'motion-safe:animate-spin')} />
-            </DropdownMenuItem>
-          </div>
-          <div className="pb-1 pl-6.5 text-caption text-muted-foreground">
-            {job?.updatedAt ? (
-              <span title={formatDateTime(job.updatedAt)}>
-                {t('overview.lastSync', { time: formatRelativeTime(job.updatedAt, i18n.language) })}
-              </span>
-            ) : (
-              t('overview.syncNever')
-            )}
-          </div>
-          <DropdownMenuSeparator className="-mx-2" />
-          <AutomationRow
-            icon={Clock}
-            label={t('overview.scheduledSync')}
-            on={cronSpec?.enabled ?? false}
-            detail={cronSpec?.enabled ? cronPresetLabel(parseCronSpec(cronSpec.spec)) : t('overview.automationOff')}
-            onClick={() => setScheduling(true)}
-          />
-          <DropdownMenuItem
-            className="mt-1 justify-center bg-secondary font-medium"
-            disabled={readOnly || running}
-            onSelect={event => {
-              event.preventDefault();
-              void syncNow();
-            }}
-          >
-            {running ? <Spinner /> : <CloudSync aria-hidden />}
-            {t('overview.syncNow')}
-          </DropdownMenuItem>
-        </DropdownMenuContent>
-      </DropdownMenu>
+      <SyncMenu
+        name={t('overview.syncStatus')}
+        dot={TONE_DOT[tone]}
+        state={stateText}
+        running={running}
+        refreshing={state.refreshing}
+        onRefresh={() => void state.refresh()}
+        onOpenChange={setOpen}
+        className="w-72"
+      >
+        <div className="pb-1 pl-6.5 text-caption text-muted-foreground">
+          {job?.updatedAt ? (
+            <span title={formatDateTime(job.updatedAt)}>
+              {t('overview.lastSync', { time: formatRelativeTime(job.updatedAt, i18n.language) })}
+            </span>
+          ) : (
+            t('overview.syncNever')
+          )}
+        </div>
+        <DropdownMenuSeparator className="-mx-2" />
+        <AutomationRow
+          icon={Clock}
+          label={t('overview.scheduledSync')}
+          on={cronSpec?.enabled ?? false}
+          detail={cronSpec?.enabled ? cronPresetLabel(parseCronSpec(cronSpec.spec)) : t('overview.automationOff')}
+          onClick={() => setScheduling(true)}
+        />
+        <SyncItem
+          label={t('overview.syncNow')}
+          running={running}
+          disabled={readOnly || running}
+          onSync={() => void syncNow()}
+        />
+      </SyncMenu>
       <Dialog open={scheduling} onOpenChange={setScheduling}>
         <DialogContent className="max-w-[640px]" aria-describedby={undefined}>
           <DialogHeader>

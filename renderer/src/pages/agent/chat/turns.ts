@@ -1,0 +1,81 @@
+import type { AgentBlock, AgentPlan, AgentSource, AgentUsage, StoredMessage, ToolStep } from '#bridge/agent.ts';
+
+/** One question or one answer of a conversation, as the page shows it. Never changed, only replaced. */
+export interface Turn {
+  role: 'user' | 'assistant';
+  /** The question, or the answer so far. An error stands in it behind the warning mark. */
+  text: string;
+  /** Names of the tools that were called, in that order. */
+  tools: string[];
+  toolSteps?: ToolStep[];
+  /** Each id once. */
+  sources?: AgentSource[];
+  plan?: AgentPlan;
+  thinking?: string;
+  /** The agent reasons at this moment. */
+  thinkingActive?: boolean;
+  blocks: AgentBlock[];
+  error?: boolean;
+  /** The command-line tool whose sign-in expired during this answer. */
+  relogin?: 'claude' | 'codex';
+  /** What the host last told of the running answer: that it stalls. */
+  notice?: string;
+  elapsedMs?: number;
+  tokens?: number;
+  /** US dollars. */
+  costUsd?: number;
+  /** When the answer was finished, or the message stored: milliseconds since the epoch. */
+  at?: number;
+  /** Pictures sent with a question, as data URLs. The store doesn't keep them. */
+  images?: string[];
+  /** Names of the documents and texts sent with a question, documents first. The store doesn't keep them. */
+  docNames?: string[];
+}
+
+/** The answer that is being written, as far as it is measured meanwhile. */
+export interface LiveMeters {
+  /** Milliseconds since the epoch. */
+  startedAt: number;
+  /** What the run has used so far. */
+  usage?: AgentUsage;
+}
+
+export const emptyAnswer = (): Turn => ({ role: 'assistant', text: '', tools: [], blocks: [] });
+
+export function toTurn(message: StoredMessage): Turn {
+  const { role, content, tools, toolSteps, sources, plan, thinking, error, relogin } = message;
+  const { elapsedMs, tokens, costUsd, createdAt, blocks } = message;
+  return {
+    role,
+    text: content,
+    tools,
+    toolSteps,
+    sources,
+    plan,
+    thinking,
+    blocks,
+    error,
+    relogin,
+    elapsedMs,
+    tokens,
+    costUsd,
+    at: createdAt,
+  };
+}
+
+/** The list to show once a conversation has been read again: the store may be behind, and holds no pictures. */
+export function reconcileSavedTurns(shown: readonly Turn[], saved: readonly Turn[]): readonly Turn[] {
+  if (saved.length < shown.length) return shown;
+  if (saved.length > shown.length) return saved;
+  return saved.map((turn, index) => {
+    const before = shown[index]!;
+    if (turn.role !== before.role) return turn;
+    if (turn.role === 'assistant') return isBlank(turn) && !isBlank(before) ? before : turn;
+    return turn.text === before.text ? { ...turn, images: before.images, docNames: before.docNames } : turn;
+  });
+}
+
+/** Neither text nor blocks. */
+export const isBlank = ({ text, blocks }: Turn): boolean => !text && blocks.length === 0;
+
+export const newRunId = (): string => `run_${Date.now()}_${Math.random().toString(36).slice(2, 8)}`;

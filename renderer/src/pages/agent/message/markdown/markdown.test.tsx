@@ -1,0 +1,52 @@
+import { render, screen, waitFor } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import { expect, test, vi } from 'vitest';
+import { MarkdownContent } from './MarkdownContent.tsx';
+import { normalizeStrongLabels } from './normalizeStrongLabels.ts';
+import { splitBlocks } from './splitBlocks.ts';
+
+test.each([
+  ['**合计：**123', '**合计：** 123'],
+  ['**Total:**all of it', '**Total:** all of it'],
+  ['**Total:**$5 and **Total:** 5', '**Total:**$5 and **Total:** 5'],
+  ['`**a:**b` **a:**b', '`**a:**b` **a:** b'],
+  ['```\n**a:**b\n```\n**a:**b', '```\n**a:**b\n```\n**a:** b'],
+])('a bold label that a word follows stays bold: %s', (source, is) => expect(normalizeStrongLabels(source)).toBe(is));
+
+test.each([
+  ['paragraphs and a table', ['One\n\n', '| a |\n| - |\n\n', 'Two']],
+  ['a list with empty lines and an indented paragraph', ['- a\n\n  more\n\n- b\n\n', 'After']],
+  ['code and a formula that hold empty lines', ['```js\na\n\nb\n```\n\n', '$$\nx\n\ny\n$$\n\n', 'After']],
+  ['code in a list', ['- ```\n  a\n\n  b\n  ```\n\n', 'After']],
+  ['a fence in plain indented code', ['    ```\n\n', 'After\n\n', 'More']],
+  ['a link that is defined at the end', ['See [a].\n\n[a]: https://a.test']],
+])('an answer is cut where its pieces mean the same: %s', (_case, pieces) =>
+  expect(splitBlocks(pieces.join(''))).toEqual(pieces),
+);
+
+test('amounts are text, formulas are typeset, and HTML and odd addresses do nothing', async () => {
+  const source = [
+    'From $5 to $10.',
+    '$$a^2$$',
+    '$$\\frac{$$',
+    '<img src=x onerror=alert(1)>',
+    '[odd](javascript:alert(1))',
+    '```nonsense\nplain\n```',
+  ].join('\n\n');
+  const { container } = render(<MarkdownContent source={source} />);
+  await waitFor(() => expect(container.querySelectorAll('.katex')).not.toHaveLength(0));
+  expect(container.textContent).toContain('From $5 to $10.');
+  expect(container.textContent).toContain('<img src=x onerror=alert(1)>');
+  expect(container.querySelector('img')).toBeNull();
+  expect(screen.getByText('odd').getAttribute('href')).toBe('');
+  expect(container.querySelector('.katex-error')).not.toBeNull();
+  expect(screen.getByText('plain').tagName).toBe('CODE');
+});
+
+test('a click on a web address goes to who asked for it, any other address takes its usual way', async () => {
+  const open = vi.fn();
+  render(<MarkdownContent source="[**web**](HTTPS://a.test/b) and [mail](mailto:a@b.test)" onLinkClick={open} />);
+  await userEvent.click(screen.getByText('web'));
+  await userEvent.click(screen.getByText('mail'));
+  expect(open.mock.calls).toEqual([['HTTPS://a.test/b']]);
+});

@@ -25,11 +25,12 @@ export function LegendList({ title, items, total, currency }: LegendListProps) {
         {items.map(({ key, name, color, value }) => {
           const share = total > 0 ? (value / total) * 100 : 0;
           return (
-            <li key={key} className="flex flex-wrap items-center gap-x-2" title={`${name} · ${share.toFixed(2)}%`}>
+            <li key={key} className="flex flex-wrap items-center gap-x-2" title={name}>
               <Swatch color={color} />
               <span className="min-w-0 shrink grow basis-16 truncate">{name}</span>
               {/* A very long amount takes a line of its own rather than the name's place. */}
               <span className="tnum ml-auto">{formatCurrency(value, currency)}</span>
+              <span className="tnum w-12 text-right text-muted-foreground">{`${share.toFixed(2)}%`}</span>
             </li>
           );
         })}

@@ -1,0 +1,66 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Metric } from '#common/billRecords.ts';
+import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
+import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
+import type { StackedRecord } from '../../aggregate/stackedBars.ts';
+import { LegendList } from '../../charts/LegendList.tsx';
+import { RingChart } from '../../charts/RingChart.tsx';
+import { nestedShares } from './nestedShares.ts';
+
+interface PBillNestedPieProps {
+  vIzoze: readonly StackedRecord[];
+  kind: Metric;
+  currency: string;
+}
+
+/** Services in the outer ring, and beside each in the inner one the accounts that use it. */
+export function PBillNestedPie({ vIzoze, kind, currency }: PBillNestedPieProps) {
+  const { t } = useTranslation('bills');
+  const { colors } = useChartTheme();
+  const others = t('charts.others');
+  const { services, records, total } = useMemo(() => nestedShares(vIzoze, kind, others), [vIzoze, kind, others]);
+  if (!services.length) return <ChartEmpty message={t('pbill.noData')} />;
+
+  const colorAt = (index: number) => colors[index % colors.length]!;
+  const nameOf = (record: number) => vIzoze[record]!.name || vIzoze[record]!.id;
+  const outer = services.map(({ name, total: value }, rank) => ({ name, value, fill: colorAt(rank) }));
+  const inner = services.flatMap(({ name, parts }) =>
+    parts.map(({ record, value }) => ({ name: `${name} · ${nameOf(record)}`, value, fill: colorAt(record) })),
+  );
+  return (
+    <div className="flex h-full min-h-0 items-center gap-4">
+      <div className="h-full min-w-0 flex-1">
+        <RingChart
+          rings={[
+            // Lines keep the slices apart. Angles between them would turn the rings against each other.
+            { slices: inner, inner: 42, outer: 60, outline: 1 },
+            { slices: outer, inner: 64, outer: 82, outline: 2 },
+          ]}
+          caption={t(kind === 'invoice' ? 'charts.legendInvoice' : 'charts.legendPayment')}
+          total={total}
+          currency={currency}
+        />
+      </div>
+      <div className="flex max-h-[240px] w-[46%] max-w-[360px] flex-col gap-3 overflow-y-auto py-2 pr-3">
+        <LegendList
+          title={t('pbill.group')}
+          items={outer.map(({ name, value, fill }) => ({ key: name, name, value, color: fill }))}
+          total={total}
+          currency={currency}
+        />
+        <LegendList
+          title={t('pbill.account')}
+          items={records.map(({ record, value }) => ({
+            key: vIzoze[record]!.id,
+            name: nameOf(record),
+            value,
+            color: colorAt(record),
+          }))}
+          total={total}
+          currency={currency}
+        />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,120 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Bar, BarChart, CartesianGrid, ResponsiveContainer, Tooltip, XAxis, YAxis } from 'recharts';
+import type { Metric } from '#common/billRecords.ts';
+import { formatCompactNumber, formatCurrency } from '#common/money.ts';
+import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
+import { ChartTooltip, type TooltipEntry } from '#page/components/charts/ChartTooltip.tsx';
+import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
+import { SeriesLegend } from '#page/components/charts/SeriesLegend.tsx';
+import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
+import { fitLabel } from '#page/components/charts/treemapLabels.ts';
+import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
+import { AccountAxisTick, accountTitle, type AxisAccount } from './AccountAxisTick.tsx';
+import { type StackedBar, type StackedRecord, stackedBars } from './stackedBars.ts';
+
+interface PBillStackedBarProps {
+  /** Each becomes a colour; their groups become the bars. */
+  vIzoze: readonly StackedRecord[];
+  kind: Metric;
+  currency: string;
+  /** Given where the bars are accounts. */
+  xAxisAccounts?: readonly AxisAccount[];
+}
+
+/** Pixels of a slanted name that the axis has room for. */
+const NAME_ROOM = 76;
+/** With more accounts than this some names give way. */
+const ALL_NAMES = 8;
+/** More lines would leave the window. */
+const MAX_TOOLTIP_LINES = 12;
+
+/** The largest groups of several bills as columns, each stacked by bill. */
+export function PBillStackedBar({ vIzoze, kind, currency, xAxisAccounts }: PBillStackedBarProps) {
+  const { t } = useTranslation('bills');
+  const { colors, grid, axisTick, cursorFill } = useChartTheme();
+  const { bars, series } = useMemo(() => stackedBars(vIzoze, kind), [vIzoze, kind]);
+  const accounts = useMemo(
+    () => xAxisAccounts && new Map(xAxisAccounts.map(account => [account.name, account])),
+    [xAxisAccounts],
+  );
+  if (!series.length) return <ChartEmpty message={t('allocation.noData')} />;
+
+  const accountLabel = t('pbill.account');
+  const coloured = series.map((each, index) => ({ ...each, color: colors[index % colors.length]! }));
+  const tick = { fontSize: AXIS_TICK_FONT_SIZE, fill: axisTick };
+  function heading(category: string) {
+    const account = accounts?.get(category);
+    return account ? `${accountTitle(category, accountLabel)} · ${account.id}` : category;
+  }
+  return (
+    <div className="flex h-full min-h-0 flex-col gap-2">
+      <div className="min-h-0 flex-1">
+        <ResponsiveContainer width="100%" height="100%">
+          <BarChart data={bars} stackOffset="sign" margin={{ top: 8, right: 8, bottom: 0, left: 0 }}>
+            <CartesianGrid vertical={false} stroke={grid} strokeDasharray="3 3" />
+            {accounts ? (
+              <XAxis
+                dataKey="category"
+                height={42}
+                interval={bars.length > ALL_NAMES ? TIME_AXIS_TICKS.interval : 0}
+                minTickGap={TIME_AXIS_TICKS.minTickGap}
+                tick={<AccountAxisTick accounts={accounts} accountLabel={accountLabel} color={axisTick} />}
+                tickLine={false}
+                axisLine={{ stroke: grid }}
+              />
+            ) : (
+              <XAxis
+                dataKey="category"
+                interval={0}
+                angle={-35}
+                textAnchor="end"
+                height={56}
+                tick={tick}
+                tickLine={false}
+                axisLine={{ stroke: grid }}
+                tickFormatter={(name: string) => fitLabel(name, NAME_ROOM, AXIS_TICK_FONT_SIZE)}
+              />
+            )}
+            <YAxis width={56} tick={tick} tickLine={false} axisLine={false} tickFormatter={formatCompactNumber} />
+            <Tooltip
+              {...tooltipLayer}
+              cursor={{ fill: cursorFill, radius: 6 }}
+              content={({ active, label, payload }) => (
+                <ChartTooltip
+                  active={active}
+                  label={heading(String(label ?? ''))}
+                  payload={largest(payload, t('charts.others'))}
+                  formatValue={value => formatCurrency(value, currency)}
+                />
+              )}
+            />
+            {coloured.map(({ id, name, color }, index) => (
+              <Bar
+                key={id}
+                dataKey={({ amounts }: StackedBar) => amounts.get(id)}
+                name={name}
+                fill={color}
+                stackId="records"
+                maxBarSize={56}
+                radius={index === coloured.length - 1 ? [5, 5, 0, 0] : 0}
+                {...CHART_MOTION}
+              />
+            ))}
+          </BarChart>
+        </ResponsiveContainer>
+      </div>
+      <SeriesLegend series={coloured} className="max-h-14" />
+    </div>
+  );
+}
+
+const valueOf = ({ value }: TooltipEntry) => Number(value ?? 0);
+
+/** The parts of one bar, the small ones of very many as one. */
+function largest(entries: readonly TooltipEntry[], others: string): readonly TooltipEntry[] {
+  const ranked = entries.toSorted((one, other) => valueOf(other) - valueOf(one));
+  if (ranked.length <= MAX_TOOLTIP_LINES) return ranked;
+  const rest = ranked.splice(MAX_TOOLTIP_LINES - 1);
+  return [...ranked, { name: others, value: rest.reduce((sum, entry) => sum + valueOf(entry), 0) }];
+}

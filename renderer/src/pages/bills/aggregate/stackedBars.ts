@@ -1,0 +1,38 @@
+import type { GroupKey, List, Metric } from '#common/billRecords.ts';
+import { groupKeyLabel } from '#common/groupKeyLabel.ts';
+
+/** A bill, or anything else that splits into groups with what they cost. */
+export interface StackedRecord {
+  id: string;
+  name: string;
+  groups?: List<{ groupKey: GroupKey } & Record<Metric, { curr: { total: number } }>>;
+}
+
+export interface StackedBar {
+  category: string;
+  total: number;
+  /** What each record adds, by its id. */
+  amounts: Map<string, number>;
+}
+
+const MAX_BARS = 20;
+
+/** The largest groups of several records, and the records that cost something in them. */
+export function stackedBars(records: readonly StackedRecord[], kind: Metric) {
+  const found = new Map<string, StackedBar>();
+  for (const { id, groups } of records) {
+    for (const group of groups ?? []) {
+      const category = groupKeyLabel(group.groupKey);
+      const amount = group[kind]?.curr?.total ?? 0;
+      let bar = found.get(category);
+      if (!bar) found.set(category, (bar = { category, total: 0, amounts: new Map() }));
+      bar.total += amount;
+      bar.amounts.set(id, (bar.amounts.get(id) ?? 0) + amount);
+    }
+  }
+  const bars = [...found.values()].toSorted((one, other) => other.total - one.total).slice(0, MAX_BARS);
+  const series = records
+    .filter(({ id }) => bars.some(({ amounts }) => (amounts.get(id) ?? 0) > 0))
+    .map(({ id, name }) => ({ id, name: name || id }));
+  return { bars, series };
+}

@@ -1,0 +1,29 @@
+import { HoverCard as HoverCardPrimitive } from 'radix-ui';
+import type { ComponentProps } from 'react';
+import { cn } from '#page/components/classNames.ts';
+
+export const HoverCard = HoverCardPrimitive.Root;
+export const HoverCardTrigger = HoverCardPrimitive.Trigger;
+
+export function HoverCardContent({
+  align = 'center',
+  sideOffset = 8,
+  className,
+  ...props
+}: ComponentProps<typeof HoverCardPrimitive.Content>) {
+  return (
+    <HoverCardPrimitive.Portal>
+      <HoverCardPrimitive.Content
+        align={align}
+        sideOffset={sideOffset}
+        collisionPadding={8}
+        className={cn(
+          'z-401 w-72 rounded-card border border-border bg-popover p-3 text-body text-foreground shadow-float outline-none',
+          'app-no-drag transition-opacity duration-120 starting:opacity-0',
+          className,
+        )}
+        {...props}
+      />
+    </HoverCardPrimitive.Portal>
+  );
+}

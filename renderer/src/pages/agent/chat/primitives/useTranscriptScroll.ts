@@ -1,0 +1,106 @@
+import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+
+/** So near to an edge counts as being there, in pixels. */
+const NEAR = 40;
+/** How long after the last movement of its own the view counts as still, in milliseconds. */
+const SETTLE = 300;
+
+export interface TranscriptScrollOptions {
+  /** Keeps the end in sight while the transcript grows, until the user scrolls away. */
+  autoScroll: boolean;
+  /** Where a transcript opens: at its end, or with its last anchor at the top. */
+  defaultScrollPosition: 'end' | 'last-anchor';
+}
+
+/**
+ * What the view holds on to while the transcript changes: the place where it opened, its end, or nothing but the lines
+ * that the user reads, which the browser keeps in place.
+ */
+type Hold = 'opening' | 'end' | 'nothing';
+
+export interface TranscriptScroll {
+  viewport: React.RefObject<HTMLDivElement | null>;
+  content: React.RefObject<HTMLDivElement | null>;
+  isAtStart: boolean;
+  isAtEnd: boolean;
+  scrollTo: (edge: 'start' | 'end') => void;
+}
+
+export function useTranscriptScroll({ autoScroll, defaultScrollPosition }: TranscriptScrollOptions): TranscriptScroll {
+  const viewport = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
+  const hold = useRef<Hold>('opening');
+  const [edges, setEdges] = useState({ isAtStart: true, isAtEnd: true });
+
+  const look = useCallback(() => {
+    const { scrollTop, scrollHeight, clientHeight } = viewport.current!;
+    const isAtStart = scrollTop < NEAR;
+    const isAtEnd = scrollHeight - scrollTop - clientHeight < NEAR;
+    setEdges(now => (now.isAtStart === isAtStart && now.isAtEnd === isAtEnd ? now : { isAtStart, isAtEnd }));
+  }, []);
+
+  const scrollTo = useCallback(
+    (edge: 'start' | 'end') => {
+      hold.current = edge === 'end' && autoScroll ? 'end' : 'nothing';
+      viewport.current?.scrollTo({ top: edge === 'end' ? viewport.current.scrollHeight : 0 });
+    },
+    [autoScroll],
+  );
+
+  useLayoutEffect(() => {
+    const view = viewport.current!;
+    let ownTop = 0;
+    let lastTop = 0;
+    let isPressed = false;
+    let settled: ReturnType<typeof setTimeout> | undefined;
+
+    const keepPlace = () => {
+      look();
+      // Nothing moves under a pointer that selects.
+      if (hold.current === 'nothing' || isPressed) return;
+      const anchors = content.current!.querySelectorAll<HTMLElement>('[data-scroll-anchor]');
+      const anchor = hold.current === 'opening' && defaultScrollPosition === 'last-anchor' ? [...anchors].at(-1) : null;
+      const before = view.scrollTop;
+      view.scrollTop = anchor ? anchor.offsetTop : view.scrollHeight;
+      ownTop = view.scrollTop;
+      lastTop = ownTop;
+      if (ownTop === before) return;
+      view.dataset.moving = '';
+      clearTimeout(settled);
+      settled = setTimeout(() => delete view.dataset.moving, SETTLE);
+      look();
+    };
+    const onScroll = () => {
+      const { scrollTop, scrollHeight, clientHeight } = view;
+      const rest = scrollHeight - scrollTop - clientHeight;
+      const isUp = scrollTop < lastTop;
+      lastTop = scrollTop;
+      look();
+      if (Math.abs(scrollTop - ownTop) <= 1) return;
+      if (isUp && rest > 1) hold.current = 'nothing';
+      else if (rest < NEAR && autoScroll) hold.current = 'end';
+    };
+    const press = () => (isPressed = true);
+    const release = () => (isPressed = false);
+
+    keepPlace();
+    // Within the frame that changed the size, so that no frame shows another place.
+    const sizes = new ResizeObserver(keepPlace);
+    sizes.observe(view);
+    sizes.observe(content.current!);
+    view.addEventListener('scroll', onScroll, { passive: true });
+    view.addEventListener('pointerdown', press);
+    window.addEventListener('pointerup', release);
+    window.addEventListener('pointercancel', release);
+    return () => {
+      clearTimeout(settled);
+      sizes.disconnect();
+      view.removeEventListener('scroll', onScroll);
+      view.removeEventListener('pointerdown', press);
+      window.removeEventListener('pointerup', release);
+      window.removeEventListener('pointercancel', release);
+    };
+  }, [autoScroll, defaultScrollPosition, look]);
+
+  return useMemo(() => ({ viewport, content, ...edges, scrollTo }), [edges, scrollTo]);
+}

@@ -19,6 +19,7 @@ import { session } from './families/session.ts';
 import { sharing } from './families/sharing.ts';
 import { usage } from './families/usage.ts';
 import { virtualTags } from './families/virtualTags.ts';
+import { virtualTagGroups } from './families/virtualTagGroups.ts';
 import type { Route } from './router.ts';
 
 /** Every family of calls: a file in families/ and its line here. */
@@ -39,6 +40,7 @@ export const families: Route[] = [
   ...organisationBills,
   ...organisationAnomalyRoutes,
   ...virtualTags,
+  ...virtualTagGroups,
   ...exchange,
   ...jobs,
   ...notifications,

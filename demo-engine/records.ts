@@ -24,6 +24,27 @@ export type MountRecord = {
 };
 export type RulesetRecord = { domainId: string; name: string };
 export type VTagRecord = { key: string; values: { id: string; value: string; desc: string }[] };
+/** Gives a value to listed units of an account, or to everything in it that passes a filter. */
+export type VTagGroupRecord = {
+  keyId: string;
+  valId: string;
+  name: string;
+  accountId: string;
+  /** As they were when it was saved: the account may be gone. */
+  accountName: string;
+  accountType: string;
+  /** Empty where the filter decides. */
+  mrns: string[];
+  /** The units are combinations of dimensions, not resources. */
+  byDimList: boolean;
+  includes: BillIncludes;
+  /** Somebody saved it, so that the bills are rewritten from then on. */
+  saved: boolean;
+  /** Why it is in no bills, if it isn't. */
+  error: string;
+  /** Its writing into the bills ended after so many months, if it did. */
+  stoppedAfter: number | null;
+};
 export type RecipientRecord = { userId: string; userName: string; userEmail: string };
 export type TeamRecord = { teamName: string; teamDesc: string; members: string[] };
 export type GrantRecord = {
@@ -144,6 +165,7 @@ export type RecordKinds = {
   mount: MountRecord;
   ruleset: RulesetRecord;
   vtag: VTagRecord;
+  vtagGroup: VTagGroupRecord;
   recipient: RecipientRecord;
   team: TeamRecord;
   grant: GrantRecord;

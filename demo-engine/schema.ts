@@ -6,6 +6,7 @@ import { chargeTables } from './sample/charges.ts';
 import { dueTable } from './sendings/playSchedules.ts';
 import { sendingTable } from './sendings/sendToChannel.ts';
 import { sql, verbatim } from './sql.ts';
+import { taggedItemTable } from './virtualTags/groups.ts';
 
 export class ForeignDatabaseError extends Error {}
 
@@ -58,13 +59,13 @@ const tables = [
     valid_until timestamptz not null)`,
   recordTable,
   ...chargeTables,
-  // Which value of a virtual tag an item has.
-  sql`create table if not exists assignments (
-    key_id text not null, item int not null references items on delete cascade, value_id text not null, primary key (key_id, item))`,
+  taggedItemTable,
   dueTable,
   sendingTable,
   // How costs were divided before rules came to be kept by row.
   sql`drop table if exists allocations`,
+  // Virtual tags before their values had a time.
+  sql`drop table if exists assignments`,
   ...allocationTables,
 ];
 

@@ -46,7 +46,7 @@ export function isChargedIn(item: Item, month: string, until: string): boolean {
   return item.firstDay <= last && item.lastDay >= first;
 }
 
-function lastMonthOf(item: Item, until: string): string {
+export function lastMonthOf(item: Item, until: string): string {
   if (item.cadence === 'once') return item.firstDay.slice(0, 7);
   const month = earlier(item.lastDay, until).slice(0, 7);
   return isChargedIn(item, month, until) ? month : addMonths(month, -1);

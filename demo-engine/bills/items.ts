@@ -169,6 +169,9 @@ async function accountItems(queries: Queries, account: number): Promise<Item[]> 
   return items;
 }
 
+/** Of all values that a virtual tag has given to an item, the one that bills go by now. */
+export const inForce = sql`now() >= tagged_items.since and now() < tagged_items.until`;
+
 async function virtualTagValues(
   queries: Queries,
   accounts: readonly number[],
@@ -181,8 +184,8 @@ async function virtualTagValues(
   const keys = new Map(tags.map(tag => [tag.id, tag.data.key]));
   const valueNames = new Map(tags.flatMap(tag => tag.data.values.map(value => [value.id, value.value] as const)));
   const assignments = await queries.rows<{ item: number; keyId: string; valueId: string }>(sql`
-    select item, key_id as "keyId", value_id as "valueId" from assignments join items on items.id = item
-    where key_id = any(${[...keys.keys()]}) and account = any(${accounts})`);
+    select item, key_id as "keyId", value_id as "valueId" from tagged_items join items on items.id = item
+    where key_id = any(${[...keys.keys()]}) and account = any(${accounts}) and ${inForce}`);
   for (const { item, keyId, valueId } of assignments) {
     const value = valueNames.get(valueId);
     if (value === undefined) continue;

@@ -12,7 +12,7 @@ import { addChannels } from './channels.ts';
 import { addOrganisation } from './organisation.ts';
 
 /** Raise it when the sample company changes: what is stored is then made anew. */
-const version = '11';
+const version = '12';
 
 const months = 14;
 
@@ -33,7 +33,7 @@ export async function addSampleCompany(
   await queries.rows(sql`delete from demo_engine where name = 'budgets'`);
 
   await queries.rows(sql`
-    truncate charges, items, postings, assignments, bound_accounts, shares, ruleset_months, locked_charges, records,
+    truncate charges, items, postings, tagged_items, bound_accounts, shares, ruleset_months, locked_charges, records,
       sendings, report_turns cascade`);
   if (!empty) {
     for (const account of sampleAccounts) await addSampleAccount(queries, account, today);

@@ -4,6 +4,7 @@ import type { Queries } from '../database.ts';
 import { addRecord, workspace } from '../records.ts';
 import { sql } from '../sql.ts';
 import { addSpecialMonths, divideCosts, type DividedAccount } from './allocation.ts';
+import { addVirtualTags } from './virtualTags.ts';
 
 /** Colleagues who share what they look after. They have no password, so nobody can sign in as them. */
 const colleagues = [
@@ -99,34 +100,6 @@ const organisations: Organisation[] = [
   },
 ];
 
-/** Virtual tags: which values of which tag of the cloud make which value. */
-const virtualTags: { id: string; key: string; tag: string; values: Record<string, string[]> }[] = [
-  {
-    id: 'vt-product',
-    key: 'Product',
-    tag: 'app',
-    values: {
-      'Online shop': ['storefront', 'checkout', 'search', 'recommendations'],
-      'Mobile app': ['mobile-api'],
-      'Data products': ['analytics'],
-      Warehouses: ['warehouse'],
-      'Internal tools': ['erp', 'workplace', 'support-desk'],
-    },
-  },
-  { id: 'vt-environment', key: '环境', tag: 'env', values: { 生产: ['production'], 预发: ['staging'] } },
-  {
-    id: 'vt-business',
-    key: '业务线',
-    tag: 'team',
-    values: {
-      电商: ['web-shop', 'payments', 'mobile', 'marketing'],
-      数据: ['data'],
-      物流: ['logistics'],
-      职能: ['finance', 'support'],
-    },
-  },
-];
-
 export async function addOrganisation(queries: Queries, today: string): Promise<void> {
   for (const { id, email, name } of colleagues) {
     await queries.rows(sql`
@@ -161,7 +134,7 @@ export async function addOrganisation(queries: Queries, today: string): Promise<
     },
     { id: 'mount-laboratory' },
   );
-  for (const tag of virtualTags) await addVirtualTag(queries, tag);
+  await addVirtualTags(queries);
   await addSharing(queries);
   for (const { id, centres, accounts } of organisations) {
     await divideCosts(
@@ -192,16 +165,6 @@ const unitsOfTeams = (centres: readonly Centre[]): Map<string, string> =>
       ...unitsOfTeams(below),
     ]),
   );
-
-async function addVirtualTag(queries: Queries, { id, key, tag, values }: (typeof virtualTags)[number]): Promise<void> {
-  const listed = Object.keys(values).map((value, index) => ({ id: `${id}-${index + 1}`, value, desc: '' }));
-  await addRecord(queries, 'vtag', { key, values: listed }, { id });
-  for (const value of listed) {
-    await queries.rows(sql`
-      insert into assignments (key_id, item, value_id)
-      select ${id}, id, ${value.id} from items where tags ->> ${tag} = any(${values[value.value]})`);
-  }
-}
 
 /** A colleague shares accounts and cost centres with everyone, some directly and some with a team. */
 async function addSharing(queries: Queries): Promise<void> {

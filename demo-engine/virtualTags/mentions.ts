@@ -1,0 +1,97 @@
+// Whatever else names a virtual tag: filters and groupings of budgets, shares, alerts and reports, rules of allocation.
+import type { BillIncludes, DimensionFilter } from '#common/billRecords.ts';
+import { layoutOf } from '../allocation/rows.ts';
+import { itemsOf } from '../bills/items.ts';
+import type { Queries } from '../database.ts';
+import { changeRecord, findRecord, listRecords, removeRecords } from '../records.ts';
+import { sql } from '../sql.ts';
+
+export async function renameMentionedKey(queries: Queries, from: string, to: string): Promise<void> {
+  const [old, renamed] = [from, to].map(name => JSON.stringify(`vtag::${name}`));
+  await queries.rows(sql`
+    update records set data = replace(data::text, ${old}, ${renamed})::jsonb where strpos(data::text, ${old}) > 0`);
+  await queries.rows(sql`update bound_accounts set key = ${to} where mode = 'vtag' and key = ${from}`);
+}
+
+export async function renameMentionedValue(queries: Queries, key: string, from: string, to: string): Promise<void> {
+  await changeFilters(queries, key, values => values.map(value => (value === from ? to : value)));
+  // The rows of a bill go by their values, and their shares go with them.
+  const bound = await queries.rows<{ accountId: string }>(sql`
+    select distinct account_id as "accountId" from bound_accounts where mode = 'vtag' and key = ${key}`);
+  for (const { accountId } of bound) {
+    const account = await findRecord(queries, 'account', accountId);
+    if (!account) continue;
+    const { rowOf } = layoutOf(account, { mode: 'vtag', key });
+    const items = await itemsOf(queries, [account.number], [`vtag::${key}`]);
+    const rows = new Map(
+      items
+        .filter(({ virtualTags }) => virtualTags[key] === from)
+        .map(item => [rowOf(item), rowOf({ ...item, virtualTags: { ...item.virtualTags, [key]: to } })]),
+    );
+    await queries.rows(sql`
+      update shares set row_id = renamed.new from unnest(${[...rows.keys()]}::text[], ${[...rows.values()]}::text[]) as renamed (old, new)
+      where account_id = ${accountId} and row_id = renamed.old`);
+  }
+}
+
+export async function dropMentionedValue(queries: Queries, key: string, value: string): Promise<void> {
+  await changeFilters(queries, key, values => values.filter(other => other !== value));
+}
+
+export async function dropMentionedKey(queries: Queries, key: string): Promise<void> {
+  const groupBy = `vtag::${key}`;
+  await changeFilters(queries, key, () => []);
+  const alerts = await listRecords(queries, 'alertSubscription', { having: { groupBy } });
+  await removeRecords(
+    queries,
+    'alertSubscription',
+    alerts.map(({ id }) => id),
+  );
+  for (const { id, data } of await listRecords(queries, 'report')) {
+    if (!data.payload.accounts.some(account => account.groupByList.includes(groupBy) || account.groupBy === groupBy)) {
+      continue;
+    }
+    const accounts = data.payload.accounts.map(account => {
+      const groupByList = account.groupByList.filter(name => name !== groupBy);
+      return {
+        ...account,
+        groupByList,
+        groupBy: account.groupBy === groupBy ? (groupByList[0] ?? 'service') : account.groupBy,
+      };
+    });
+    await changeRecord(queries, 'report', id, { payload: { ...data.payload, accounts } });
+  }
+  await queries.rows(sql`
+    delete from shares using bound_accounts bound
+    where bound.mode = 'vtag' and bound.key = ${key} and bound.ruleset_id = shares.ruleset_id and bound.month = shares.month
+      and bound.account_id = shares.account_id and bound.access_id = shares.access_id`);
+  await queries.rows(sql`update bound_accounts set mode = 'dim', key = '' where mode = 'vtag' and key = ${key}`);
+}
+
+/** Changes the values of every stored filter by a tag. Without any value left it would let everything through. */
+async function changeFilters(
+  queries: Queries,
+  key: string,
+  change: (values: readonly string[]) => string[],
+): Promise<void> {
+  for (const [kind, field] of [
+    ['budget', 'attributes'],
+    ['grant', 'attributes'],
+    ['alertSubscription', 'includes'],
+  ] as const) {
+    for (const { id, data } of await listRecords(queries, kind)) {
+      const holder = (data as Record<string, unknown>)[field] as Partial<BillIncludes> | undefined;
+      const filters: readonly DimensionFilter[] = holder?.dimensions ?? [];
+      const own = filters.find(filter => filter.key === `vtag::${key}`);
+      if (!own?.values?.length) continue;
+      const values = change(own.values);
+      const dimensions = filters.map(filter => (filter === own ? { ...own, values } : filter));
+      if (values.length > 0) await changeRecord(queries, kind, id, { [field]: { ...holder, dimensions } });
+      else await removeRecords(queries, kind, [id]);
+    }
+  }
+  // Nothing watches a budget that is gone.
+  await queries.rows(sql`
+    delete from records rule where kind = 'budgetRule' and not exists (
+      select 1 from records budget where budget.kind = 'budget' and budget.id = rule.data ->> 'budgetId')`);
+}

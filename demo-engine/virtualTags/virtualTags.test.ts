@@ -1,0 +1,97 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startDemoEngine, type TestEngine } from '../testing/startDemoEngine.ts';
+import { startPostgres, type TestPostgres } from '../testing/startPostgres.ts';
+
+let postgres: TestPostgres;
+let engine: TestEngine;
+
+beforeAll(async () => {
+  postgres = await startPostgres();
+  engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-03-18' });
+  await engine.signIn();
+});
+
+afterAll(async () => {
+  await engine?.stop();
+  await postgres?.stop();
+});
+
+const accountId = 'acc-aws-shop';
+const keyId = 'vt-product';
+
+async function call(path: string, body: object) {
+  const answer = await engine.call('POST', `/v1/qan/${path}`, body);
+  if (answer.code !== 0) throw new Error(answer.error?.message);
+  return answer.data;
+}
+
+type Group = { groupId: string; accountId: string; valId: string; status: string; mrns: string[] };
+type Unit = { mrn: string; vTagList: { keyId: string; valueId: string }[] };
+
+const groups = async (of = accountId): Promise<Group[]> =>
+  (await call('vt/mapping/groups', { keyId, accountId: of })).list;
+const units = (more: object = {}): Promise<{ list: Unit[]; total: number }> =>
+  call('vt/resource/raw', { accountId, keyId, scope: { paginator: { page: 1, pageSize: 5000 } }, ...more });
+const assigned = async (): Promise<number> => (await call('vt/coverage', { accountId, keyId })).coverage.assigned;
+const valueOf = ({ vTagList }: Unit) => vTagList.find(tag => tag.keyId === keyId)?.valueId;
+
+test('a value shows at once and reaches the bills when all months are rewritten', async () => {
+  const before = await assigned();
+  const free = await units({ excludeTaggedKeyId: keyId });
+  expect(free.total).toBeGreaterThan(5);
+  const moved = (await groups()).find(({ valId }) => valId === 'vt-product-3')!.mrns[0]!;
+  const mrns = [...free.list.map(({ mrn }) => mrn), moved];
+  const body = { id: '', name: 'Wholesale', keyId, valId: 'vt-product-6', accountId, mrns };
+  const { groupId } = await call('vt/mapping/groups/update', { ...body, overrideExisting: true, byDimList: true });
+
+  const { list } = await units();
+  expect(list.filter(unit => valueOf(unit) === 'vt-product-6').map(({ mrn }) => mrn)).toHaveLength(mrns.length);
+  const saved = (await groups()).find(group => group.groupId === groupId)!;
+  expect(saved).toMatchObject({ status: 'Updating', totalCount: 14 });
+  // One value for each unit.
+  expect((await groups()).filter(group => group.mrns.includes(moved))).toHaveLength(1);
+  expect(await assigned()).toBe(before);
+
+  await expect
+    .poll(async () => (await groups()).find(group => group.groupId === groupId)?.status, { timeout: 15_000 })
+    .toBe('Applied');
+  const after = await assigned();
+  expect(after).toBeGreaterThan(before);
+
+  expect((await engine.call('DELETE', `/v1/qan/vt/mapping/groups/${groupId}`)).code).toBe(0);
+  expect(await assigned()).toBeLessThan(after);
+}, 30_000);
+
+test('a condition becomes the list of what it finds', async () => {
+  const condition = (await groups('acc-gcp-data')).at(-1);
+  expect(condition!.mrns).toEqual([]);
+  await call('vt/mapping/groups/materialize', { groupId: condition!.groupId });
+  expect((await groups('acc-gcp-data')).at(-1)!.mrns.length).toBeGreaterThan(3);
+});
+
+test('names from outside pick a column and are never SQL', async () => {
+  await expect(units({ sortBy: "'; drop table items; --" })).rejects.toThrow('Unknown column');
+  await expect(units({ sortBy: 'constructor' })).rejects.toThrow('Unknown column');
+});
+
+test('what goes by a tag follows its names, and ends with it', async () => {
+  const dimensions = [{ key: 'vtag::环境', values: ['生产'] }];
+  const body = { name: 'Live', targetId: accountId, targetType: 'account', attributes: { dimensions } };
+  await call('budgets', body);
+  const budgets = async () =>
+    (await engine.call('GET', '/v1/qan/budgets')).data.budgets.filter(({ name }: { name: string }) => name === 'Live');
+  expect(await budgets()).toHaveLength(1);
+  await call('vt/key/vt-environment', { desc: 'Stage' });
+  await call('vt/key/vt-environment/value/vt-environment-1', { desc: 'Production' });
+  expect((await budgets())[0].attributes.dimensions).toEqual([{ key: 'vtag::Stage', values: ['Production'] }]);
+
+  const combos = { accountId: 'acc-ali-china', rbacAccessId: '', month: '', unitId: 'unassigned' };
+  const free = async () =>
+    (await call('domain/org-larkfield/ruleset/rules-org-larkfield/combos', combos)).unassigned as number;
+  const unallocated = await free();
+  await call('vt/key/vt-business/value/vt-business-1', { desc: 'Commerce' });
+  expect(await free()).toBe(unallocated);
+
+  await engine.call('DELETE', '/v1/qan/vt/key/vt-environment/value/vt-environment-1');
+  expect(await budgets()).toEqual([]);
+});

@@ -1,11 +1,10 @@
 import { useState } from 'react';
 import { useLocation } from 'react-router';
-import { BillsService } from '#page/api/BillsService.ts';
 import type { Domain } from '#page/api/organisationCalls.ts';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { domainPath, segmentAfter } from '#page/components/scopePaths.ts';
-import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { useUnitTree } from '#page/api/useUnitTree.ts';
 import { useBillsScopeDrawer } from '#page/components/BillsScopeDrawerContext.ts';
 import { domainMatchesSearch, unitTreeMatchesSearch } from './scopeSearch.ts';
 import { ScopeTreeLink } from './ScopeTreeLink.tsx';
@@ -69,10 +68,4 @@ export function BillsDomainTree({ domain, search, startExpanded = false, grant }
       )}
     </>
   );
-}
-
-function useUnitTree(domainId: string, grant = '', enabled: boolean) {
-  // The list of an organisation's cost centres doesn't honour a grant; its tree does.
-  const load = () => (grant ? BillsService.getUnitTree(domainId, '', grant) : BillsService.listUnits(domainId));
-  return useAsyncData(load, [domainId, grant], { enabled, queryKey: ['bills', 'unitTree', domainId, grant] });
 }

@@ -12,3 +12,13 @@ export function subtreeContainsUnit(unit: Unit, unitId: string): boolean {
     Boolean(unit.children?.some(child => subtreeContainsUnit(child, unitId)))
   );
 }
+
+/** The cost centre or mount with this id, anywhere in a tree. */
+export function findUnit(tree: Unit | null | undefined, unitId: string): Unit | undefined {
+  if (!tree || tree.id === unitId) return tree ?? undefined;
+  for (const unit of [...(tree.children ?? []), ...(tree.mounts ?? [])]) {
+    const found = findUnit(unit, unitId);
+    if (found) return found;
+  }
+  return undefined;
+}

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import type { GroupMapping } from '#common/allocationMapping.ts';
+import { mapsToUnit } from './mapsToUnit.ts';
+
+const to = (unitName: string, coverage = 1) => [{ unitId: unitName, unitName, coverage }];
+const byRows = { coverage: 1, unitMappingList: to('/Fin/Payroll') };
+
+test.each<{ case: string; group: Partial<GroupMapping>; is: boolean }>([
+  { case: 'gives to it', group: { unitMappingList: to('/Fin') }, is: true },
+  { case: 'gives to one below', group: { unitMappingList: to('/Fin/Payroll') }, is: true },
+  { case: 'gives to one whose name begins alike', group: { unitMappingList: to('/Finance') }, is: false },
+  { case: 'gives row by row', group: { groupRowMappingList: [byRows] }, is: true },
+  {
+    case: 'given away as a whole, its rows no longer count',
+    group: { unitMappingList: to('/Ops'), groupRowMappingList: [byRows] },
+    is: false,
+  },
+])('an account that $case', ({ group, is }) => {
+  const account = {
+    accountId: 'a',
+    accountName: '',
+    accountType: 'AWS',
+    groupMappingList: [{ groupKey: 'g', ...group }],
+  };
+  expect(mapsToUnit(account, '/Fin')).toBe(is);
+});

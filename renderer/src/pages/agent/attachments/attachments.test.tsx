@@ -1,0 +1,67 @@
+import { act, renderHook, waitFor } from '@testing-library/react';
+import { strToU8, zipSync } from 'fflate';
+import { expect, test, vi } from 'vitest';
+import { utils, write } from '@e965/xlsx';
+import { ToastContext } from '#page/components/useToast.tsx';
+import { buildTextPreamble, clip, MAX_TEXT_CHARS } from './attachment.ts';
+import { fileToAttachment } from './fileToAttachment.ts';
+import { useAttachments } from './useAttachments.ts';
+
+const zip = (name: string, entries: Record<string, string>) =>
+  new File([zipSync(Object.fromEntries(Object.entries(entries).map(([path, text]) => [path, strToU8(text)])))], name);
+
+const deck = () =>
+  zip('deck.PPTX', {
+    'ppt/slides/slide10.xml': '<p><a:t>Last</a:t></p>',
+    'ppt/slides/slide1.xml': '<p><a:t>Costs &amp;</a:t><a:t xml:space="preserve">savings&#33;</a:t></p>',
+    'ppt/slides/slide2.xml': '<p></p>',
+    'ppt/slideLayouts/slideLayout1.xml': '<a:t>Click to edit</a:t>',
+  });
+
+const document = () =>
+  zip('note.docx', {
+    '[Content_Types].xml':
+      '<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Default Extension="xml" ContentType="application/xml"/><Override PartName="/word/document.xml" ContentType="application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml"/></Types>',
+    '_rels/.rels':
+      '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="r1" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument" Target="word/document.xml"/></Relationships>',
+    'word/document.xml':
+      '<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body><w:p><w:r><w:t>Budget 2027</w:t></w:r></w:p></w:body></w:document>',
+  });
+
+const workbook = () => {
+  const sheet = (value: string) =>
+    utils.aoa_to_sheet([
+      ['name', 'cost'],
+      [value, 5],
+    ]);
+  const book = { SheetNames: ['May', 'June'], Sheets: { May: sheet('a,b'), June: sheet('c') } };
+  return new File([write(book, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer], 'costs.xlsx');
+};
+
+test.each([
+  ['a presentation', deck, 'Slide 1: Costs & savings!\nSlide 3: Last'],
+  ['a document', document, 'Budget 2027'],
+  ['a workbook', workbook, '[Sheet: May]\nname,cost\n"a,b",5\n\n[Sheet: June]\nname,cost\nc,5'],
+  ['a Chinese export', () => new File([new Uint8Array([0xb7, 0xd1, 0xd3, 0xc3, 0x2c, 0x31])], 'b.csv'), '费用,1'],
+])('the agent reads %s as text', async (_case, file, text) => {
+  expect(await fileToAttachment(file())).toMatchObject({ kind: 'text', text: expect.stringContaining(text) });
+});
+
+test('only a longer text is cut', () => {
+  const full = 'x'.repeat(MAX_TEXT_CHARS);
+  expect(clip(full)).toBe(full);
+  expect(clip(`${full}y`)).toBe(`${full}\n… (content too long, truncated)`);
+  expect(buildTextPreamble([{ name: 'a.txt', content: 'A' }])).toBe('[Attached file: a.txt]\nA\n\n---\n\n');
+});
+
+test('what a batch leaves out is named once, and a question can wait for the rest', async () => {
+  const toast = { info: vi.fn(), error: vi.fn(), success: vi.fn() };
+  const { result } = renderHook(() => useAttachments(), {
+    wrapper: ({ children }) => <ToastContext value={toast}>{children}</ToastContext>,
+  });
+  const files = ['broken.docx', 'a.exe', 'good.txt', 'b.zip'].map(name => new File(['text'], name));
+  act(() => result.current.add(files));
+  expect((await act(() => result.current.settled())).map(({ name }) => name)).toEqual(['good.txt']);
+  await waitFor(() => expect(toast.info).toHaveBeenCalledOnce());
+  expect(toast.info.mock.calls[0]?.[0]).toContain('chat.attachSkipped');
+});

@@ -1,6 +1,6 @@
 import { acctKey } from './mergeBills.ts';
-import { effectiveCoverage, type CoveragePart } from './allocationRows.ts';
-import type { BillIncludes, DimensionFilter, List, Metric, UBill, UBillAccount } from './billRecords.ts';
+import { effectiveCoverage } from './allocationRows.ts';
+import type { BillIncludes, CoveragePart, DimensionFilter, List, Metric, UBill, UBillAccount } from './billRecords.ts';
 
 /** The rules by which a ruleset divides a month, and how much of the costs they cover. */
 

@@ -1,6 +1,6 @@
 import { mergeUnitPairs } from './aggregateUsage.ts';
 import type { BillGroup, BillMoney, Granularity, List, UBill, UBillAccount } from './billRecords.ts';
-import type { UBillAccountGroupRow, UnitValue, UsageGroup } from './billRecords.ts';
+import type { CoveragePart, UBillAccountGroupRow, UnitValue, UsageGroup } from './billRecords.ts';
 import { groupKeyLabel } from './groupKeyLabel.ts';
 import { acctKey, mergeBills, sumMoney } from './mergeBills.ts';
 
@@ -17,24 +17,16 @@ export interface AccountPeriod {
   bill: UBillAccount;
 }
 
-/** What one period contributes to a row. */
-export interface CoveragePart {
-  month: string;
-  /** 0 to 1. */
-  coverage: number;
-  payment: number;
-  invoice: number;
-  coupon: number;
-  price: number;
-  usageByUnit?: List<UnitValue>;
-  priceByUnit?: List<UnitValue>;
-}
-
 export interface MergedGroupRow extends UBillAccountGroupRow {
   coverageParts: CoveragePart[];
 }
 
-export interface MergedUsageRow extends UsageGroup {
+/** A usage row of an organisation. One period's row has no parts. */
+export interface AllocatedUsageRow extends UsageGroup {
+  coverageParts?: CoveragePart[];
+}
+
+export interface MergedUsageRow extends AllocatedUsageRow {
   coverage: number;
   coverageParts: CoveragePart[];
 }
@@ -191,4 +183,18 @@ export function mergeUsage(entries: readonly PeriodEntry<UsageGroup>[]): MergedU
       coverageParts,
     };
   });
+}
+
+/** The same for any rows: the key of a charge item says neither whose it is nor who bears it. */
+export function mergeAllocatedUsage(entries: readonly PeriodEntry<UsageGroup>[]): MergedUsageRow[] {
+  const owners = Map.groupBy(entries, ({ row }) => `${row.accountId ?? ''}|${row.unitId ?? ''}`);
+  return [...owners.values()].flatMap(mergeUsage);
+}
+
+/** What a row was in each of its periods, by some figure; none for the row of one period. */
+export function partEntries<Value>(
+  { coverageParts }: { coverageParts?: List<CoveragePart> },
+  valueOf: (part: CoveragePart) => Value,
+): { month: string; value: Value }[] | undefined {
+  return coverageParts?.map(part => ({ month: part.month, value: valueOf(part) }));
 }

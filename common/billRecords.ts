@@ -358,6 +358,28 @@ export interface ResourceBillSummary extends BillMoney {
   chargeItems?: List<ChargeItem>;
 }
 
+/** What one period contributes to an organisation's row over several. */
+export interface CoveragePart {
+  month: string;
+  /** 0 to 1. */
+  coverage: number;
+  payment: number;
+  invoice: number;
+  coupon: number;
+  price: number;
+  usageByUnit?: List<UnitValue>;
+  priceByUnit?: List<UnitValue>;
+}
+
+/** The same as an organisation bears it. */
+export interface AllocatedResource extends ResourceBillSummary {
+  accountId?: string;
+  accountName?: string;
+  /** 0 to 1. */
+  coverage?: number;
+  coverageParts?: List<CoveragePart>;
+}
+
 export interface AnomalyRange {
   isAnomaly: boolean;
   /** The day is left out of alerts. */

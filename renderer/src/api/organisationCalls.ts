@@ -1,5 +1,5 @@
 import type { MonthlyMapping } from '#common/allocationMapping.ts';
-import type { AnomalyDay, DBill, DimensionFilter, List, Metric } from '#common/billRecords.ts';
+import type { AllocatedResource, AnomalyDay, DBill, DimensionFilter, List, Metric } from '#common/billRecords.ts';
 import type { MountPoint, OnDemandAlgoParams, RawAnomalySummary, SubscriptionAlgoParams } from '#common/billRecords.ts';
 import type { TimePeriod, UBill, UBillAccount, UBillAccountGroupRow, UsageGroup } from '#common/billRecords.ts';
 import type { TableQueryScope, UBillQuery } from '#common/billRequests.ts';
@@ -129,6 +129,7 @@ interface UBillSubscription extends UBillSubscriptionUpdate {
   groupBy: string;
 }
 
+type AllocatedResources = Omit<ResourceSummaryAnswer, 'summaries'> & { summaries?: List<AllocatedResource> };
 type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
 type Usage = { dataPlane?: { usage?: { usageList?: List<UsageGroup> } | null } | null };
 
@@ -187,30 +188,35 @@ export const organisationCalls = {
     unitId: string | undefined,
     req: BucketRequest & { accountId: string; mountPointId: string },
     rbacAccessId?: string,
+    signal?: AbortSignal,
   ) =>
     query<{ dataPlane?: { list?: List<UBillAccountGroupRow> } | null }>(
       `${unitId ? unit(domainId, unitId) : domain(domainId)}/bill/rows`,
       req,
       rbacAccessId,
+      signal,
     ),
   getUBillUsage: (
     domainId: string,
     unitId: string,
     req: BucketRequest & { accountId: string; groupKey: string; chargeType: string; iterateAll: boolean },
     rbacAccessId?: string,
-  ) => query<Usage>(`${unit(domainId, unitId)}/usage`, req, rbacAccessId),
+    signal?: AbortSignal,
+  ) => query<Usage>(`${unit(domainId, unitId)}/usage`, req, rbacAccessId, signal),
   getUBillUsageAll: (
     domainId: string,
     unitId: string,
     req: BucketRequest & { limit: boolean; iterateAll: boolean },
     rbacAccessId?: string,
-  ) => query<Usage>(`${unit(domainId, unitId)}/usage/all`, req, rbacAccessId),
+    signal?: AbortSignal,
+  ) => query<Usage>(`${unit(domainId, unitId)}/usage/all`, req, rbacAccessId, signal),
   listUBillRBillSummary: (
     domainId: string,
     unitId: string,
     req: BucketRequest & { accountId: string; groupKey: string; iterateAll: boolean; scope: TableQueryScope },
     rbacAccessId?: string,
-  ) => query<ResourceSummaryAnswer>(`${unit(domainId, unitId)}/list-resource-bill-summary`, req, rbacAccessId),
+    signal?: AbortSignal,
+  ) => query<AllocatedResources>(`${unit(domainId, unitId)}/list-resource-bill-summary`, req, rbacAccessId, signal),
   listUBillRBillRangeSummary: (
     domainId: string,
     unitId: string,
@@ -224,7 +230,9 @@ export const organisationCalls = {
       limit: number;
     },
     rbacAccessId?: string,
-  ) => query<ResourceSummaryAnswer>(`${unit(domainId, unitId)}/list-resource-bill-range-summary`, req, rbacAccessId),
+    signal?: AbortSignal,
+  ) =>
+    query<AllocatedResources>(`${unit(domainId, unitId)}/list-resource-bill-range-summary`, req, rbacAccessId, signal),
 
   listRuleset: (domainId: string, rbacAccessId?: string) =>
     read<{ list?: List<Ruleset>; domainName?: string }>(`${domain(domainId)}/ruleset`, rbacAccessId),

@@ -23,8 +23,11 @@ interface MoneyColumnsOptions<Row> {
   /** Sets the columns apart, in a table with room to spare. */
   roomy?: boolean;
   meta?: Partial<Record<MoneyColumnId, ColumnMeta>>;
+  /** Shows coupons that were taken back, too. */
+  signedCoupon?: boolean;
+  sortable?: Partial<Record<MoneyColumnId, boolean>>;
   /** Puts something around an amount. */
-  wrap?: ((column: 'invoice' | 'payment', cell: ReactNode, row: Row) => ReactNode) | undefined;
+  wrap?: ((column: 'invoice' | 'coupon' | 'payment', cell: ReactNode, row: Row) => ReactNode) | undefined;
 }
 
 const ROOMY: Record<MoneyColumnId, number> = { discount: 110, invoice: 160, coupon: 110, payment: 170 };
@@ -37,6 +40,8 @@ export function moneyColumns<Row extends object>({
   withChange = true,
   roomy = false,
   meta = {},
+  signedCoupon = false,
+  sortable = {},
   wrap = (_, cell) => cell,
 }: MoneyColumnsOptions<Row>): TableColumnDef<Row>[] {
   const column = tableColumns<Row>();
@@ -48,6 +53,7 @@ export function moneyColumns<Row extends object>({
     column.accessor(row => valueOf(billTotals(moneyOf(row))), {
       id,
       header: t(`groupTable.${id}`),
+      enableSorting: sortable[id] ?? true,
       ...(roomy && { size: ROOMY[id] }),
       cell: ({ row: { original } }) => {
         const money = moneyOf(original);
@@ -87,7 +93,10 @@ export function moneyColumns<Row extends object>({
     make(
       'coupon',
       ({ coupon }) => coupon,
-      ({ coupon }, of) => (coupon > EPSILON ? <MoneyCell value={coupon} currency={of} /> : <NoValue />),
+      ({ coupon }, of, row) => {
+        const given = signedCoupon ? Math.abs(coupon) : coupon;
+        return wrap('coupon', given > EPSILON ? <MoneyCell value={coupon} currency={of} /> : <NoValue />, row);
+      },
     ),
     changing('payment', true),
   ];

@@ -28,11 +28,11 @@ const PAGE_SIZE = 10;
  * What the user has asked of a table whose rows the engine pages, sorts, searches and filters. `list` is all else that
  * the request holds. The first sort is descending.
  */
-export function useEngineTable(list: unknown, firstSort: string): EngineTable {
+export function useEngineTable(list: unknown, firstSort: string, pageSize = PAGE_SIZE): EngineTable {
   const [sorting, setSorting] = useState<SortingState>([{ id: firstSort, desc: true }]);
   const [columnFilters, setColumnFilters] = useState<ColumnFiltersState>([]);
   const [search, setSearch] = useState('');
-  const [turned, setTurned] = useState({ of: '', pageIndex: 0, pageSize: PAGE_SIZE });
+  const [turned, setTurned] = useState({ of: '', pageIndex: 0, pageSize });
 
   // Another list starts at its first page, before anything of it is asked for.
   const of = hashKey([list, sorting, columnFilters, search]);

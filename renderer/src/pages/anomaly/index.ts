@@ -4,5 +4,4 @@ export { AnomalyCard } from './AnomalyCard.tsx';
 export { AnomalyTab, DBillAnomalyTab } from './anomalyTabs.ts';
 export { AnomalyChart } from './chart/AnomalyChart.tsx';
 export { buildAnomalyExtData } from './days/buildAnomalyExtData.ts';
-export { AllocatedUsage } from './organisation/AllocatedUsage.tsx';
 export { PBillSavedAnomalies } from './PBillSavedAnomalies.tsx';

@@ -4,6 +4,7 @@ export { periodParams } from './address/periodParams.ts';
 export { urlPeriod } from './address/urlPeriod.ts';
 export { usePatchParams } from './address/usePatchParams.ts';
 export { DBillDailyTrendCard } from './cards/DBillDailyTrendCard.tsx';
+export { AccountUsage } from './allocated/AccountUsage.tsx';
 export { BillGroupSelector } from './controls/BillGroupSelector.tsx';
 export { BillMetricSwitch } from './controls/BillMetricSwitch.tsx';
 export { BillToolbar } from './controls/BillToolbar.tsx';

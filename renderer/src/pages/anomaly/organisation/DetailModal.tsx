@@ -1,15 +1,16 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Metric, UBillAccount } from '#common/billRecords.ts';
+import { acctKey } from '#common/mergeBills.ts';
 import { formatCurrency } from '#common/money.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { Select } from '#page/components/Select.tsx';
+import { AccountUsage } from '#page/pages/bills/index.ts';
 import { AnomalyDetailToolbox } from '../column/AnomalyDetailToolbox.tsx';
 import type { ChargeType } from '../days/anomalyRange.ts';
 import type { AnomalyEntry } from '../days/buildAnomalyExtData.ts';
-import { AllocatedUsage } from './AllocatedUsage.tsx';
 
 interface DetailModalProps {
   row: AnomalyEntry | null;
@@ -21,9 +22,6 @@ interface DetailModalProps {
   rulesetId: string;
   onClose: () => void;
 }
-
-/** One account may come twice: of the organisation's own, and through a mount. */
-const acctKey = ({ accountId, mountPoint }: UBillAccount) => `${accountId}|${mountPoint?.id ?? ''}`;
 
 /** What one day of an organisation was charged for, account by account. */
 export function DetailModal({ row, onClose, ...day }: DetailModalProps) {
@@ -47,7 +45,7 @@ interface DayDetailProps extends Omit<DetailModalProps, 'row' | 'onClose'> {
   row: AnomalyEntry;
 }
 
-function DayDetail({ row, chargeType, billType, currency, ...scope }: DayDetailProps) {
+function DayDetail({ row, chargeType, billType, currency, domainId, groupId, rulesetId }: DayDetailProps) {
   const { t } = useTranslation('bills');
   const [chosen, setChosen] = useState('');
   const amountOf = (account: UBillAccount) => account[billType].curr[chargeType];
@@ -69,13 +67,16 @@ function DayDetail({ row, chargeType, billType, currency, ...scope }: DayDetailP
         />
       )}
       {account && (
-        <AllocatedUsage
-          {...scope}
+        <AccountUsage
           account={account}
+          domainId={domainId}
+          unitId={groupId}
+          rulesetId={rulesetId}
+          month={row.bill.timestamp}
           granularity="daily"
-          timestamp={row.bill.timestamp}
           currency={currency}
           chargeType={chargeType}
+          phoneMinimal
         />
       )}
     </>

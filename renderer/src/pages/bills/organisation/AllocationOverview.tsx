@@ -9,6 +9,7 @@ import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
 import { AggregateBriefPanel } from '../aggregate/AggregateBriefPanel.tsx';
 import { useCalendarWindow } from '../aggregate/useCalendarWindow.ts';
+import { AllocationRatioCard } from '../allocated/AllocationRatioCard.tsx';
 import { BillCard } from '../cards/BillCard.tsx';
 import { briefAccounts, withNoData } from './allocatedBills.ts';
 
@@ -74,6 +75,18 @@ export function AllocationOverview(props: AllocationOverviewProps) {
       periodEstimate={estimate?.total ?? null}
       explorer={explorer}
       sideCard={explorer && <UnitList bill={bill} metric={metric} />}
+      compositionCard={
+        <AllocationRatioCard
+          embedded={explorer}
+          domainId={domainId}
+          rulesetId={rulesetId}
+          start={start}
+          end={end}
+          unitId={unitId}
+          unitName={unitId && bill.fullName}
+          rbacAccessId={rbacAccessId}
+        />
+      }
       calendarMonth={month}
       onCalendarMonthChange={setMonth}
       dailyWindowOnly={isWindow}

@@ -1,12 +1,14 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { monthlyBillsByAccount } from '#common/allocationRows.ts';
 import type { UBill } from '#common/billRecords.ts';
 import { EPSILON } from '#common/money.ts';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 import { providerName } from '#page/config/providers.ts';
 import { providerRows, serviceRows } from '../aggregate/billRows.ts';
 import { BillRowsTable } from '../aggregate/BillRowsTable.tsx';
-import { AllocatedAccountDetail } from './AllocatedAccountDetail.tsx';
+import { DBillAccountDetail } from '../allocated/DBillAccountDetail.tsx';
+import { RequestTimestamps, timestampsOf } from '../allocated/RequestTimestamps.ts';
 import { type AllocatedBill, allocatedBills } from './allocatedBills.ts';
 import type { AllocationSource } from './AllocationOverview.tsx';
 
@@ -31,17 +33,18 @@ export function AllocationTables({ bill, buckets, onRefresh, ...place }: Allocat
   const { t } = useTranslation('bills');
   const [chosen, setView] = useState<(typeof VIEWS)[number]['value'] | 'period'>('group');
   const isRange = buckets.length > 1;
-  const source = { ...place, isRange };
+  const source = place;
   const view = chosen === 'period' && !isRange ? 'group' : chosen;
   const byResource = t('allocation.byResource');
   const accounts = useMemo(() => allocatedBills(bill, byResource), [bill, byResource]);
   const { currency } = source;
   const accountTable = (bills: readonly AllocatedBill[], unitId = source.unitId) => (
-    <AccountTable {...source} unitId={unitId} accounts={bills} period={bill} />
+    <AccountTable {...source} unitId={unitId} accounts={bills} buckets={buckets} />
   );
 
   function table() {
-    if (view === 'account') return <AccountTable {...source} accounts={accounts} period={bill} onRefresh={onRefresh} />;
+    if (view === 'account')
+      return <AccountTable {...source} accounts={accounts} buckets={buckets} onRefresh={onRefresh} />;
     if (view === 'period') {
       return (
         <BillRowsTable
@@ -58,13 +61,7 @@ export function AllocationTables({ bill, buckets, onRefresh, ...place }: Allocat
           currency={currency}
           empty={t('allocation.noData')}
           renderDetail={({ bucket }) => (
-            <AccountTable
-              {...source}
-              accounts={allocatedBills(bucket, byResource)}
-              period={bucket}
-              // A month that is billed in part was merged from days.
-              isRange={Boolean(bucket.span)}
-            />
+            <AccountTable {...source} accounts={allocatedBills(bucket, byResource)} buckets={[bucket]} />
           )}
           onRefresh={onRefresh}
         />
@@ -160,14 +157,16 @@ export function AllocationTables({ bill, buckets, onRefresh, ...place }: Allocat
 
 interface AccountTableProps extends AllocationSource {
   accounts: readonly AllocatedBill[];
-  period: Pick<UBill, 'granularity' | 'timestamp'>;
-  isRange: boolean;
+  buckets: readonly UBill[];
   /** Absent in a table inside another. */
   onRefresh?: () => Promise<unknown>;
 }
 
-function AccountTable({ accounts, period, isRange, onRefresh, ...source }: AccountTableProps) {
+function AccountTable({ accounts, buckets, onRefresh, ...source }: AccountTableProps) {
   const { t } = useTranslation('bills');
+  const timestamps = useMemo(() => timestampsOf(buckets), [buckets]);
+  const periods = useMemo(() => monthlyBillsByAccount(buckets, buckets[0]?.granularity), [buckets]);
+  const months = useMemo(() => buckets.map(({ timestamp }) => timestamp), [buckets]);
   return (
     <BillRowsTable
       toolbar={Boolean(onRefresh)}
@@ -187,7 +186,18 @@ function AccountTable({ accounts, period, isRange, onRefresh, ...source }: Accou
       searchPlaceholder={t('allocation.searchAccounts')}
       empty={t('allocation.noAccounts')}
       renderDetail={({ account }) => (
-        <AllocatedAccountDetail {...source} bill={account} period={isRange ? undefined : period} />
+        <RequestTimestamps value={timestamps}>
+          <DBillAccountDetail
+            {...source}
+            account={account.account}
+            drillAccounts={[account.account]}
+            drillRootLabel={t('allocation.viewByAccount')}
+            month={months[0] ?? ''}
+            months={months}
+            monthlyBills={periods.get(account.id)}
+            granularity={account.granularity}
+          />
+        </RequestTimestamps>
       )}
       onRefresh={onRefresh}
     />

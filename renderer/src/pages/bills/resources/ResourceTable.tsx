@@ -6,27 +6,35 @@ import { DataTablePagination } from '#page/components/table/DataTablePagination.
 import { type TableColumnDef, useTableModel } from '#page/components/table/useTableModel.ts';
 import type { EngineTable } from '#page/components/table/useEngineTable.ts';
 
-interface ResourceTableProps {
+interface ResourceTableProps<Row extends ResourceBillSummary> {
   /** What was asked of the engine for these rows. */
   asked: EngineTable;
-  rows: ResourceBillSummary[] | undefined;
+  rows: Row[] | undefined;
   /** Resources on all pages. */
   total: number | undefined;
-  columns: TableColumnDef<ResourceBillSummary>[];
+  columns: TableColumnDef<Row>[];
   loading: boolean;
   refreshing: boolean;
   error: string | null;
   onRefresh: () => Promise<boolean>;
   emptyMessage: string;
+  searchPlaceholder?: string;
   toolbarLeading?: ReactNode;
 }
 
-const NO_ROWS: ResourceBillSummary[] = [];
+const NO_ROWS: never[] = [];
 
 /** Resources as the engine hands them out, page by page. */
-export function ResourceTable({ asked, rows = NO_ROWS, total = 0, columns, ...shown }: ResourceTableProps) {
+export function ResourceTable<Row extends ResourceBillSummary>({
+  asked,
+  rows = NO_ROWS,
+  total = 0,
+  columns,
+  searchPlaceholder,
+  ...shown
+}: ResourceTableProps<Row>) {
   const { t } = useTranslation('bills');
-  const table = useTableModel<ResourceBillSummary>({
+  const table = useTableModel<Row>({
     data: rows,
     columns,
     ...asked.options,
@@ -44,7 +52,7 @@ export function ResourceTable({ asked, rows = NO_ROWS, total = 0, columns, ...sh
         toolbar
         search={asked.search}
         onSearchChange={asked.setSearch}
-        searchPlaceholder={t('detail.searchResources')}
+        searchPlaceholder={searchPlaceholder ?? t('detail.searchResources')}
         enableFilters
         enableSorting
         footer={<DataTablePagination table={table} total={total} />}

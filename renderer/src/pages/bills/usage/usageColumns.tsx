@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next';
 import type { ReactNode } from 'react';
-import type { Granularity, List, UnitValue, UsageGroup, UsagePeriod } from '#common/billRecords.ts';
+import type { Granularity, UsageGroup, UsagePeriod } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
 import { PeriodHover } from '#page/components/charts/PeriodHover.tsx';
 import { multiSelectFilterFn } from '#page/components/table/multiSelectFilterFn.ts';
@@ -12,7 +12,7 @@ import { TwoLines } from '#page/components/table/TwoLines.tsx';
 import { closeColumns } from './closeColumns.ts';
 import { normalizeTs } from './normalizeTs.ts';
 import { UnitPrices, UsedUnits } from './quantityCells.tsx';
-import { trimNumber } from './trimNumber.ts';
+import { unitLine } from './unitLine.ts';
 import type { UsageDetailModel } from './UsageDetailModel.ts';
 import { usagePoints } from './usagePoints.ts';
 
@@ -29,12 +29,6 @@ interface UsageColumnsOptions {
 }
 
 const column = tableColumns<UsageGroup>();
-
-const unitLine = (units: List<UnitValue>) =>
-  (units ?? [])
-    .filter(({ curr }) => curr !== 0)
-    .map(({ curr, unit }) => `${trimNumber(curr, 6)} ${unit}`)
-    .join(' · ') || '—';
 
 /** The columns of a table of charge items. */
 export function usageColumns({
@@ -97,7 +91,8 @@ export function usageColumns({
       moneyOf: row => row.bill,
       withChange: !isRange,
       meta: { invoice: range('invoice'), payment: { ...range('payment'), ...PINNED_LAST } },
-      wrap: (id, cell, row) => hover(row, cell, point => formatCurrency(point[id], row.bill?.currency || currency)),
+      wrap: (id, cell, row) =>
+        id === 'coupon' ? cell : hover(row, cell, point => formatCurrency(point[id], row.bill?.currency || currency)),
     }),
   ]);
 }

@@ -1,0 +1,148 @@
+import { useTranslation } from 'react-i18next';
+import { mappingRatio } from '#common/allocationMapping.ts';
+import { bucketsOf } from '#common/segments.ts';
+import { BillsService } from '#page/api/BillsService.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { Button } from '#page/components/Button.tsx';
+import { cn } from '#page/components/classNames.ts';
+import { HelpTip } from '#page/components/HelpTip.tsx';
+import { NoValue } from '#page/components/NoValue.tsx';
+import { Progress } from '#page/components/Progress.tsx';
+
+interface AllocationRatioCardProps {
+  /** Stands inside another card. */
+  embedded?: boolean;
+  domainId: string;
+  rulesetId: string;
+  /** First and last month, or a day in each. */
+  start: string;
+  end: string;
+  /** Only what is given to this cost centre and those below it. */
+  unitId?: string | undefined;
+  /** Its whole path. */
+  unitName?: string | undefined;
+  rbacAccessId?: string | undefined;
+}
+
+const AT_ONCE = 4;
+
+/** How much of the costs the rules of each month give away. */
+export function AllocationRatioCard({ embedded = false, start, end, ...scope }: AllocationRatioCardProps) {
+  const { t, i18n } = useTranslation('bills');
+  const [first, last] = [start.slice(0, 7), end.slice(0, 7)];
+  const months = bucketsOf({ start: first, end: last }, 'monthly');
+  const { data, loading, error, refresh } = useRatios(months, scope);
+
+  const ratioOf = (month: string) => (loading || error ? null : (data?.get(month) ?? null));
+  const few = months.length <= 3;
+  const isYearShown = first.slice(0, 4) !== last.slice(0, 4);
+  const monthName = new Intl.DateTimeFormat(i18n.resolvedLanguage ?? 'en', {
+    month: 'short',
+    ...(isYearShown && { year: 'numeric' }),
+    timeZone: 'UTC',
+  });
+  const single = months.length === 1 ? ratioOf(first) : null;
+  return (
+    <section
+      aria-label={t('allocation.ruleRatioTitle')}
+      className={cn('@container min-w-0', !embedded && 'rounded-card border border-border bg-card px-4 py-3')}
+    >
+      <div className="flex items-center gap-1.5 text-caption text-muted-foreground">
+        <h3>{t('allocation.ruleRatioTitle')}</h3>
+        <HelpTip text={t('allocation.ruleRatioHelp')} />
+        {!embedded && <span className="tnum ml-auto">{first === last ? first : `${first} — ${last}`}</span>}
+      </div>
+      {months.length > 1 ? (
+        <dl
+          className={cn('mt-1.5 grid grid-cols-3 gap-x-3 gap-y-1.5', !embedded && !few && '@min-[520px]:grid-cols-6')}
+        >
+          {months.map(month => (
+            <div key={month} className="min-w-0">
+              <dt className="truncate text-caption text-muted-foreground">
+                <span aria-hidden>{monthName.format(new Date(`${month}-01`))}</span>
+                <span className="sr-only">{month}</span>
+              </dt>
+              <dd>
+                <Ratio value={ratioOf(month)} size={few && !embedded ? 'large' : 'small'} />
+              </dd>
+            </div>
+          ))}
+        </dl>
+      ) : (
+        <Ratio value={single} size={embedded ? 'medium' : 'large'} />
+      )}
+      {embedded && single !== null && <Progress aria-hidden className="mt-1.5" value={single * 100} />}
+      <Footer {...{ loading, error, refresh }} isUnavailable={months.length === 1 && single === null} />
+    </section>
+  );
+}
+
+const sizes = {
+  large: 'text-headline font-semibold tracking-[-0.02em]',
+  medium: 'text-[20px] leading-7 font-semibold tracking-[-0.01em]',
+  small: 'text-body font-semibold',
+};
+
+function Ratio({ value, size }: { value: number | null; size: keyof typeof sizes }) {
+  return (
+    <div className={cn('tnum', sizes[size])}>
+      {value === null ? (
+        <NoValue />
+      ) : (
+        <>
+          {(value * 100).toFixed(1)}
+          <span className="font-normal text-muted-foreground">{'%'}</span>
+        </>
+      )}
+    </div>
+  );
+}
+
+interface FooterProps {
+  loading: boolean;
+  error: string | null;
+  refresh: () => unknown;
+  isUnavailable: boolean;
+}
+
+function Footer({ loading, error, refresh, isUnavailable }: FooterProps) {
+  const { t } = useTranslation(['bills', 'common']);
+  if (error) {
+    return (
+      <Button variant="outline" size="sm" className="mt-1.5" title={error} onClick={() => void refresh()}>
+        {t('common:queryError.retry')}
+      </Button>
+    );
+  }
+  const text = loading ? t('loading') : isUnavailable && t('allocation.ruleRatioUnavailable');
+  return text && <p className="text-caption text-muted-foreground">{text}</p>;
+}
+
+/** By month; null where a month has no rules that tell. */
+function useRatios(
+  months: readonly string[],
+  { domainId, rulesetId, unitId, unitName, rbacAccessId }: Omit<AllocationRatioCardProps, 'embedded' | 'start' | 'end'>,
+) {
+  const { t } = useTranslation('common');
+  const [first, last] = [months[0], months.at(-1)];
+  return useAsyncData(
+    async () => {
+      const ratios = new Map<string, number | null>();
+      for (let at = 0; at < months.length; at += AT_ONCE) {
+        const batch = months.slice(at, at + AT_ONCE);
+        const answers = await Promise.all(
+          batch.map(month => BillsService.getRulesetMonthlyMapping(domainId, rulesetId, month, rbacAccessId)),
+        );
+        for (const [index, { code, data }] of answers.entries()) {
+          if (code !== 0) throw new Error(t('state.loadFailed'));
+          const mapping = data?.monthlyMapping;
+          ratios.set(batch[index]!, mapping ? mappingRatio(mapping, unitId, unitName) : null);
+        }
+      }
+      return ratios;
+    },
+    // oxlint-disable-next-line react/exhaustive-deps -- the first and the last stand for all months
+    [domainId, rulesetId, first, last, unitId, unitName, rbacAccessId],
+    { enabled: domainId !== '' && rulesetId !== '' },
+  );
+}

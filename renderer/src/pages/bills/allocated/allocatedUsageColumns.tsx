@@ -1,0 +1,86 @@
+import type { TFunction } from 'i18next';
+import type { ReactNode } from 'react';
+import { type AllocatedUsageRow, partEntries } from '#common/allocationRows.ts';
+import type { CoveragePart } from '#common/billRecords.ts';
+import { formatCurrency } from '#common/money.ts';
+import { PeriodHover } from '#page/components/charts/PeriodHover.tsx';
+import { dimensionColumns } from '#page/components/table/dimensionColumns.tsx';
+import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
+import { PINNED_LAST } from '#page/components/table/pinned.ts';
+import { TwoLines } from '#page/components/table/TwoLines.tsx';
+import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
+import { closeColumns } from '../usage/closeColumns.ts';
+import { UnitPrices, UsedUnits } from '../usage/quantityCells.tsx';
+import { unitLine } from '../usage/unitLine.ts';
+import { CoverageCell } from './CoverageCell.tsx';
+
+interface AllocatedUsageColumnsOptions {
+  /** Looks up the namespace "bills". */
+  t: TFunction<'bills'>;
+  dimensions: readonly string[];
+  currency: string;
+  withDelta: boolean;
+  /** Of a range: each amount says on hover what it was in every one of them. */
+  periods?: readonly string[] | undefined;
+}
+
+const column = tableColumns<AllocatedUsageRow>();
+
+export function allocatedUsageColumns({
+  t,
+  dimensions,
+  currency,
+  withDelta,
+  periods,
+}: AllocatedUsageColumnsOptions): TableColumnDef<AllocatedUsageRow>[] {
+  const hover = (row: AllocatedUsageRow, cell: ReactNode, valueOf: (part: CoveragePart) => string) => (
+    <PeriodHover periods={periods} entries={partEntries(row, valueOf) ?? []}>
+      {cell}
+    </PeriodHover>
+  );
+  return closeColumns([
+    column.accessor(row => row.chargeItemName || row.chargeItemCode || '', {
+      id: 'chargeItem',
+      header: t('bills:detail.chargeItem'),
+      cell: ({ row: { original } }) => <TwoLines first={original.chargeItemName} second={original.chargeItemCode} />,
+    }),
+    column.display({
+      id: 'coverage',
+      header: t('bills:allocation.ratio'),
+      cell: ({ row: { original } }) => (
+        <CoverageCell coverage={original.coverage} parts={original.coverageParts} currency={currency} />
+      ),
+    }),
+    ...dimensionColumns<AllocatedUsageRow>({
+      names: dimensions,
+      prefix: 'dim-',
+      cellClassName: 'max-w-[max(5.75rem,16cqw_-_95px)]',
+      dimsOf: row => row.dimList,
+      accountTypeOf: row => row.accountType ?? '',
+      sortable: false,
+    }),
+    column.display({
+      id: 'price',
+      header: t('bills:detail.price'),
+      cell: ({ row: { original } }) =>
+        hover(original, <UnitPrices of={original} />, ({ priceByUnit }) => unitLine(priceByUnit)),
+      meta: { align: 'right' },
+    }),
+    column.display({
+      id: 'usage',
+      header: t('bills:usage.usage'),
+      cell: ({ row: { original } }) =>
+        hover(original, <UsedUnits of={original} withDelta={withDelta} />, ({ usageByUnit }) => unitLine(usageByUnit)),
+      meta: { align: 'right' },
+    }),
+    ...moneyColumns<AllocatedUsageRow>({
+      t,
+      currency,
+      moneyOf: row => row.bill,
+      withChange: withDelta,
+      signedCoupon: true,
+      meta: { payment: PINNED_LAST },
+      wrap: (id, cell, row) => hover(row, cell, part => formatCurrency(part[id], currency)),
+    }),
+  ]);
+}

@@ -1,0 +1,71 @@
+import { useState } from 'react';
+import { type MergedGroupRow, mergeGroupRows } from '#common/allocationRows.ts';
+import type { UBillAccount } from '#common/billRecords.ts';
+import { acctKey } from '#common/mergeBills.ts';
+import { granularityOf } from '#common/segments.ts';
+import { askEach } from '#page/api/askEach.ts';
+import { BillsService } from '#page/api/BillsService.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { type AllocationScope, periodsOf } from './AllocationScope.ts';
+import { useRequestTimestamps } from './RequestTimestamps.ts';
+
+/** How each account is divided: a list of rows for each of them, in their order. */
+export function useAllocatedRows(accounts: readonly UBillAccount[], scope: AllocationScope) {
+  const { domainId, unitId = '', rulesetId, currency } = scope;
+  const { rbacAccessId } = useGrant();
+  const timestamps = useRequestTimestamps(periodsOf(scope));
+  const [done, setDone] = useState(0);
+  const questions = accounts.flatMap(account => timestamps.map(timestamp => ({ account, timestamp })));
+
+  const inputs = [domainId, unitId, rulesetId, currency, timestamps, accounts.map(acctKey), rbacAccessId ?? ''];
+  const read = useAsyncData<MergedGroupRow[][]>(
+    async ({ signal }) => {
+      setDone(0);
+      const ask = async ({ account, timestamp }: (typeof questions)[number], ended: AbortSignal) => {
+        const request = {
+          rulesetId,
+          granularity: granularityOf(timestamp),
+          timestamp,
+          accountId: account.accountId,
+          mountPointId: account.mountPoint?.id ?? '',
+          toCurrency: currency,
+        };
+        const answer = await BillsService.listUBillAccountGroupRows(domainId, unitId, request, rbacAccessId, ended);
+        return (answer.data?.dataPlane?.list ?? []).map(row => ({ month: timestamp, row }));
+      };
+      const answers = await askEach(questions, ask, { signal, onProgress: setDone });
+      return accounts.map((_, at) =>
+        mergeGroupRows(answers.slice(at * timestamps.length, (at + 1) * timestamps.length).flat()),
+      );
+    },
+    // oxlint-disable-next-line react/exhaustive-deps -- the cache's key needs the same list
+    inputs,
+    {
+      enabled: domainId !== '' && rulesetId !== '' && accounts.length > 0,
+      queryKey: ['dbill', 'accountRows', ...inputs],
+    },
+  );
+  return { ...read, done, total: questions.length };
+}
+
+interface RowChoice {
+  /** Keeps the rows of one group of the account. */
+  defaultGroupKey?: string | undefined;
+  /** Keeps the rows of which somebody bears a part. */
+  onlyMapped?: boolean | undefined;
+}
+
+export function chooseRows(
+  rows: readonly MergedGroupRow[],
+  { isResourceMapping }: UBillAccount,
+  { defaultGroupKey, onlyMapped }: RowChoice,
+): MergedGroupRow[] {
+  const group = isResourceMapping ? '' : defaultGroupKey;
+  return rows.filter(
+    ({ coverage, dims }) =>
+      (!onlyMapped || isMapped(coverage)) && (!group || (dims ?? []).some(({ groupKey }) => groupKey.key === group)),
+  );
+}
+
+export const isMapped = (coverage = 0): boolean => coverage > 0.005;

@@ -5,6 +5,7 @@ import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
 import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { TruncatedId } from '#page/components/table/TruncatedId.tsx';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
+import { closeColumns } from '../usage/closeColumns.ts';
 import { CoverageCell } from './CoverageCell.tsx';
 import { MountBadge } from './MountBadge.tsx';
 
@@ -28,7 +29,7 @@ export function accountRowColumns({
   currency,
   isRange,
 }: AccountRowColumnsOptions): TableColumnDef<MergedGroupRow>[] {
-  return [
+  return closeColumns([
     column.accessor(({ unitName }) => unitName ?? '', {
       id: 'unit',
       header: t('bills:allocation.sideSubDir'),
@@ -50,6 +51,7 @@ export function accountRowColumns({
     ...dimensionColumns<MergedGroupRow>({
       names: dimensions,
       prefix: 'dim-',
+      cellClassName: 'max-w-[max(5.75rem,16cqw_-_95px)]',
       dimsOf: row => row.dims,
       accountTypeOf: () => accountType,
       sortable: false,
@@ -62,7 +64,7 @@ export function accountRowColumns({
       signedCoupon: true,
       meta: { payment: PINNED_LAST },
     }),
-  ];
+  ]);
 }
 
 function UnitCell({ unitId = '', unitName }: Pick<MergedGroupRow, 'unitId' | 'unitName'>) {

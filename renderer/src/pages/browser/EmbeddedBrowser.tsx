@@ -1,16 +1,15 @@
-import { ArrowLeft, ArrowRight, RotateCw } from 'lucide-react';
 import { use, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
 import type { NavigateAction } from '#bridge/browserView.ts';
+import { usePanes } from '#page/app/context/PanesContext.tsx';
 import { useTabs } from '#page/app/context/TabsContext.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
-import { cn } from '#page/components/classNames.ts';
+import { BrowserButtons } from '#page/components/BrowserButtons.tsx';
 import { ToastHeightContext } from '#page/components/useToast.tsx';
-import { IconButton } from '#page/components/IconButton.tsx';
 import { AddressField } from './AddressField.tsx';
-import { hostOf, normalizeInput } from './addresses.ts';
-import { useNativeView } from './useNativeView.ts';
+import { normalizeInput } from './addresses.ts';
+import { hostOf, useNativeView } from '#page/app/context/useNativeView.ts';
 
 /** A web page in a tab. The page of the tab itself is only the toolbar; the site is a view of the host's. */
 export function EmbeddedBrowser() {
@@ -21,6 +20,8 @@ export function EmbeddedBrowser() {
   const [startAddress] = useState(() => normalizeInput(query.get('url') ?? ''));
   const reserved = useRef<HTMLDivElement>(null);
   const view = useNativeView(viewId, startAddress, reserved);
+  const zoom = usePanes().getContentZoom(viewId);
+  useEffect(() => window.qan.browserView.setZoom(viewId, zoom), [viewId, zoom]);
 
   // The site would cover them.
   const toastHeight = use(ToastHeightContext);
@@ -44,25 +45,7 @@ export function EmbeddedBrowser() {
   return (
     <div className="flex min-h-0 flex-1 flex-col">
       <div className="app-no-drag flex h-[46px] shrink-0 items-center gap-1 border-b border-border px-2">
-        <IconButton
-          className="size-8"
-          label={t('misc.back')}
-          disabled={!view?.canGoBack}
-          onClick={() => navigate({ type: 'back' })}
-        >
-          <ArrowLeft aria-hidden />
-        </IconButton>
-        <IconButton
-          className="size-8"
-          label={t('misc.forward')}
-          disabled={!view?.canGoForward}
-          onClick={() => navigate({ type: 'forward' })}
-        >
-          <ArrowRight aria-hidden />
-        </IconButton>
-        <IconButton className="size-8" label={t('misc.reload')} onClick={() => navigate({ type: 'reload' })}>
-          <RotateCw aria-hidden className={cn(view?.loading && 'motion-safe:animate-spin')} />
-        </IconButton>
+        <BrowserButtons view={view} onNavigate={navigate} />
         <AddressField fresh={fresh} address={address} told={view} onGo={url => navigate({ type: 'url', url })} />
       </div>
       <div ref={reserved} className="min-h-0 flex-1" style={{ marginBottom: toastHeight }} />

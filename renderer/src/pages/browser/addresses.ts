@@ -8,8 +8,3 @@ export function normalizeInput(typed: string): string {
   if (/^\S+\.\S+$/.test(text)) return `https://${text}`;
   return `${SEARCH_SITE}/search?q=${encodeURIComponent(text)}`;
 }
-
-/** With the port, if it has one; empty for what is no address. */
-export function hostOf(address: string): string {
-  return URL.parse(address)?.host ?? '';
-}

@@ -1,15 +1,19 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import type { BrowserViewState, ViewBounds } from '#bridge/browserView.ts';
-import { useBrowserViewSuppressed } from '#page/app/context/BrowserViewSuppression.ts';
-import { usePanes } from '#page/app/context/PanesContext.tsx';
+import { useBrowserViewSuppressed } from './BrowserViewSuppression.ts';
 
 function placeOf(element: HTMLElement): ViewBounds {
   const { x, y, width, height } = element.getBoundingClientRect();
   return { x, y, width, height };
 }
 
+/** With the port, if it has one; empty for what is no address. */
+export function hostOf(address: string): string {
+  return URL.parse(address)?.host ?? '';
+}
+
 /**
- * Lays the host's view over the element while that is on screen. The view itself lives as long as its tab, so
+ * Lays the host's view over the element while that is on screen. The view itself lives until it is destroyed, so
  * `startAddress` is only for the first time. Answers what the view shows, once it has told.
  */
 export function useNativeView(
@@ -18,7 +22,6 @@ export function useNativeView(
   reserved: RefObject<HTMLElement | null>,
 ): BrowserViewState | undefined {
   const suppressed = useBrowserViewSuppressed();
-  const zoom = usePanes().getContentZoom(viewId);
   const [state, setState] = useState<BrowserViewState>();
   const start = useRef(startAddress);
 
@@ -45,6 +48,5 @@ export function useNativeView(
     };
   }, [viewId, reserved]);
   useEffect(() => window.qan.browserView.setVisible(viewId, !suppressed), [viewId, suppressed]);
-  useEffect(() => window.qan.browserView.setZoom(viewId, zoom), [viewId, zoom]);
   return state;
 }

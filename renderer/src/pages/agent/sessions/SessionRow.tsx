@@ -1,0 +1,95 @@
+import type { DragEvent } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { SessionMeta } from '#bridge/agent.ts';
+import { timeAgo } from '#common/time.ts';
+import { cn } from '#page/components/classNames.ts';
+import { TickBox } from '#page/components/pickerParts.tsx';
+import { AiProviderLogo } from '../engines/AiProviderLogo.tsx';
+import { SessionMenu, type SessionMenuProps } from './SessionMenu.tsx';
+import { shownTitle } from './shownTitle.ts';
+import { TitleField } from './TitleField.tsx';
+
+interface SessionRowProps extends SessionMenuProps {
+  /** Of its engine's mark. */
+  logo: string | undefined;
+  active: boolean;
+  running: boolean;
+  onOpen: () => void;
+  /** Ticked or not while conversations are being picked, else undefined. */
+  picked: boolean | undefined;
+  onPick: () => void;
+  renaming: boolean;
+  onRenamed: (title?: string) => void;
+  dragged: boolean;
+  onDragStart: (event: DragEvent) => void;
+  onDragEnd: () => void;
+}
+
+export function SessionRow({
+  logo,
+  active,
+  running,
+  onOpen,
+  picked,
+  onPick,
+  renaming,
+  onRenamed,
+  dragged,
+  onDragStart,
+  onDragEnd,
+  ...menu
+}: SessionRowProps) {
+  const { t, i18n } = useTranslation('agent');
+  const picking = picked !== undefined;
+  const { session } = menu;
+  const title = shownTitle(session.title) || t('sidebar.newChat');
+  return (
+    <li
+      draggable={!picking && !renaming}
+      className={cn(
+        'group/session relative flex h-8 items-center rounded-control hover:bg-accent',
+        (picking ? picked : active) && 'bg-selected hover:bg-selected',
+        !picking && active && 'before:absolute before:inset-y-1 before:-left-2 before:w-0.5 before:bg-brand',
+        dragged && 'opacity-40',
+      )}
+      onDragStart={onDragStart}
+      onDragEnd={onDragEnd}
+    >
+      {renaming ? (
+        <div className="flex min-w-0 flex-1 items-center gap-2 px-2">
+          <AiProviderLogo logo={logo} className="size-[18px]" />
+          <TitleField title={title} onDone={onRenamed} />
+        </div>
+      ) : (
+        <button
+          type="button"
+          title={title}
+          {...(picking ? { role: 'checkbox', 'aria-checked': picked } : { 'aria-current': active || undefined })}
+          className="flex h-full min-w-0 flex-1 items-center gap-2 rounded-control px-2 text-left"
+          onClick={picking ? onPick : onOpen}
+        >
+          {picking ? (
+            <TickBox ticked={picked} />
+          ) : (
+            <span className="relative flex">
+              <AiProviderLogo logo={logo} className="size-[18px]" />
+              {running && (
+                <span
+                  data-slot="session-running"
+                  className="absolute -right-0.5 -bottom-0.5 size-2 rounded-full bg-success ring-2 ring-background motion-safe:animate-pulse"
+                />
+              )}
+            </span>
+          )}
+          <span className="min-w-0 flex-1 truncate">{title}</span>
+          {!picking && (
+            <span className="shrink-0 text-[11px] text-muted-foreground group-focus-within/session:invisible group-hover/session:invisible">
+              {timeAgo(session.updatedAt, i18n.language)}
+            </span>
+          )}
+        </button>
+      )}
+      {!picking && !renaming && <SessionMenu {...menu} />}
+    </li>
+  );
+}

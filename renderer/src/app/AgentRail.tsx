@@ -1,13 +1,14 @@
-import { X } from 'lucide-react';
-import { lazy, Suspense, useState } from 'react';
-import { useTranslation } from 'react-i18next';
+import { lazy, Suspense, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '#page/components/classNames.ts';
-import { IconButton } from '#page/components/IconButton.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
-import { usePanes } from './context/PanesContext.tsx';
-import { AGENT_NAME } from './titlebar/AgentButton.tsx';
+import { writeSettings } from '#page/config/settingsStorage.ts';
+import { useWorkspace } from './context/WorkspaceContext.tsx';
+import { RailHandle } from './RailHandle.tsx';
+import { fitRail, railLimits, storedRailWidth } from './railWidth.ts';
 
-const AgentPanel = lazy(async () => ({ default: (await import('#page/pages/agent/AgentPanel.tsx')).AgentPanel }));
+const BillsAgentPanel = lazy(async () => ({
+  default: (await import('#page/pages/agent/panel/BillsAgentPanel.tsx')).BillsAgentPanel,
+}));
 
 interface AgentRailProps {
   visible: boolean;
@@ -16,29 +17,50 @@ interface AgentRailProps {
   onClose: () => void;
 }
 
+/** The agent beside the pages. Closed, it keeps the conversation and what was typed. */
 export function AgentRail({ visible, overlay, onClose }: AgentRailProps) {
-  const { t } = useTranslation('common');
-  const { groups, focusedGroupId, focusedActivePath } = usePanes();
-  // Outlives the panel, which goes when it is closed.
-  const [sessionId, setSessionId] = useState<string | null>(null);
-  if (!visible) return null;
-  const tabId = groups.find(({ id }) => id === focusedGroupId)?.activeId ?? '';
+  const { activeWorkspace } = useWorkspace();
+  const rail = useRef<HTMLElement>(null);
+  const [preferred, setPreferred] = useState(storedRailWidth);
+  const [available, setAvailable] = useState(1000);
+  // Nothing of it is loaded before it is first opened.
+  const [wanted, setWanted] = useState(visible);
+  if (visible && !wanted) setWanted(true);
+
+  useLayoutEffect(() => {
+    const around = rail.current?.parentElement;
+    if (!wanted || !around) return undefined;
+    const measure = () => setAvailable(around.clientWidth);
+    measure();
+    const watcher = new ResizeObserver(measure);
+    watcher.observe(around);
+    return () => watcher.disconnect();
+  }, [wanted]);
+
+  if (!wanted) return null;
+  const limits = railLimits(available, overlay);
+  const width = fitRail(preferred, limits);
+  const resize = (next: number) => {
+    const agentPanelWidth = Math.round(fitRail(next, limits));
+    setPreferred(agentPanelWidth);
+    writeSettings({ agentPanelWidth });
+  };
   return (
     <aside
-      aria-label={AGENT_NAME}
+      ref={rail}
+      // Its name is the same in every language.
+      aria-label="Tesvo"
+      hidden={!visible}
+      style={{ width }}
       className={cn(
-        'app-no-drag flex w-[390px] shrink-0 flex-col border-l border-border bg-background',
-        overlay && 'absolute inset-y-0 right-0 z-200 max-w-full shadow-float',
+        'app-no-drag relative flex shrink-0 flex-col border-l border-border bg-background',
+        overlay && 'absolute inset-y-0 right-0 z-200 shadow-float',
       )}
     >
-      <header className="flex h-10 shrink-0 items-center justify-between border-b border-border pr-2 pl-4 font-semibold">
-        {AGENT_NAME}
-        <IconButton label={t('action.close')} onClick={onClose}>
-          <X aria-hidden />
-        </IconButton>
-      </header>
+      <RailHandle {...limits} width={width} onResize={resize} />
       <Suspense fallback={<LoadingState />}>
-        <AgentPanel contextKey={`${tabId}:${focusedActivePath}`} sessionId={sessionId} onSession={setSessionId} />
+        {/* A conversation belongs to its workspace. */}
+        <BillsAgentPanel key={activeWorkspace?.id} onClose={onClose} />
       </Suspense>
     </aside>
   );

@@ -1,51 +1,157 @@
-import { useEffect, useSyncExternalStore } from 'react';
+import { PanelLeftClose, PanelLeftOpen, SquarePen } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
-import { useAsyncData } from '#page/api/useAsyncData.ts';
-import { agentScope } from '#page/app/context/agent/agentScope.ts';
-import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
+import type { AgentLimits, AgentUsage } from '#bridge/agent.ts';
+import { useTabs } from '#page/app/context/TabsContext.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
+import { Badge } from '#page/components/Badge.tsx';
+import { IconButton } from '#page/components/IconButton.tsx';
+import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { AgentChat } from './chat/AgentChat.tsx';
-import { useAgentChat } from './chat/useAgentChat.ts';
-import { SessionList } from './SessionList.tsx';
+import type { AgentChatHandle } from './chat/AgentChatProps.ts';
+import { AiProviderLogo } from './engines/AiProviderLogo.tsx';
+import { useEngines } from './engines/useEngines.ts';
+import { usePickModel } from './engines/usePickModel.ts';
+import { InputTools } from './InputTools.tsx';
+import { McpIndicator } from './McpIndicator.tsx';
+import { AgentPreview } from './preview/AgentPreview.tsx';
+import { useHomeScope } from './scope/useHomeScope.tsx';
+import { SessionList } from './sessions/SessionList.tsx';
+import { shownTitle } from './sessions/shownTitle.ts';
+import { useSessions } from './sessions/useSessions.ts';
+import { useHandedQuestion } from './useHandedQuestion.ts';
+
+/** Below this width the list of conversations lies over the open one. */
+const ROOM_FOR_LIST = 800;
 
 /** The user's conversations with the agent. The address names the open one. */
 export function AgentPage() {
-  const { t } = useTranslation('nav');
-  const kind = t('agent');
-  const [search, setSearch] = useSearchParams();
-  const activeId = search.get('session');
-  const sessions = useAsyncData(() => window.qan.agent.sessions.list(), []);
-  const { refresh } = sessions;
-  useEffect(() => window.qan.agent.onSessionsChanged(() => void refresh()), [refresh]);
+  const { t } = useTranslation(['agent', 'nav']);
+  const tabs = useTabs();
+  const openSettings = () => tabs.open('/agent-settings', { atEnd: true });
 
-  const open = (sessionId: string | null) => setSearch(sessionId ? { session: sessionId } : {});
-  const chat = useAgentChat(activeId, sessionId => {
-    open(sessionId);
-    void refresh();
+  const [query, setQuery] = useSearchParams();
+  const activeId = query.get('session');
+  const open = (sessionId: string | null) =>
+    setQuery(
+      now => {
+        const next = new URLSearchParams(now);
+        if (sessionId) next.set('session', sessionId);
+        else next.delete('session');
+        return next;
+      },
+      { replace: true },
+    );
+
+  const { sessions, groups, refresh } = useSessions();
+  const active = sessions.data?.find(({ id }) => id === activeId);
+  const group = groups.data?.find(({ id }) => id === active?.groupId);
+  const engines = useEngines();
+  const { engine, model } = active ?? engines.defaults;
+  const logo = engines.engines.find(({ id }) => id === engine)?.logo;
+  const pickModel = usePickModel(activeId, refresh);
+
+  const chat = useRef<AgentChatHandle>(null);
+  const scope = useHomeScope(activeId);
+  useHandedQuestion(chat, activeId, () => open(null));
+
+  const [runningIds, setRunningIds] = useState<string[]>([]);
+  const [meta, setMeta] = useState<{ usage: AgentUsage | null; limits: AgentLimits | null }>({
+    usage: null,
+    limits: null,
   });
+  const [previewUrl, setPreviewUrl] = useState<string>();
+  // The site ends with the page's time on screen.
+  useEffect(() => () => setPreviewUrl(undefined), []);
 
-  // A question that was typed on another page begins a conversation of its own.
-  const handedOver = useSyncExternalStore(agentScope.subscribe, () => agentScope.get().prompt);
-  const { ask } = chat;
-  useEffect(() => {
-    if (!handedOver) return;
-    if (activeId) {
-      setSearch({});
-      return;
-    }
-    agentScope.setPrompt(null);
-    void ask(handedOver);
-  }, [handedOver, activeId, ask, setSearch]);
+  const title = active && (shownTitle(active.title) || t('sidebar.newChat'));
+  useTabMeta(title ? { title, kind: t('nav:agent'), fields: [] } : null);
 
-  const title = sessions.data?.find(({ id }) => id === activeId)?.title;
-  useTabMeta({ title: title ?? kind, kind, fields: [] });
-  useShellBreadcrumb(title ? [kind, title] : [kind]);
+  const { ref: room, compact } = useOverflowMode(ROOM_FOR_LIST);
+  const [listOpen, setListOpen] = useState(false);
+  const openFromList = (sessionId: string | null) => {
+    open(sessionId);
+    if (compact) setListOpen(false);
+  };
 
   return (
-    <div className="flex h-full min-h-0">
-      <SessionList sessions={sessions} activeId={activeId} onOpen={open} />
-      <AgentChat chat={chat} />
+    <div ref={room} className="relative flex h-full min-h-0">
+      {listOpen && (
+        <SessionList
+          className={compact ? 'absolute inset-y-0 left-0 z-10 shadow-float' : ''}
+          sessions={sessions}
+          groups={groups}
+          activeId={activeId}
+          runningIds={runningIds}
+          engines={engines.engines}
+          onOpen={openFromList}
+          onNewChat={() => openFromList(null)}
+          refresh={refresh}
+        />
+      )}
+      <div className="flex min-w-0 flex-1 flex-col">
+        <header className="flex h-[46px] shrink-0 items-center gap-2 border-b border-border px-3">
+          <IconButton
+            label={listOpen ? t('sidebar.collapse') : t('sidebar.expand')}
+            aria-expanded={listOpen}
+            onClick={() => setListOpen(!listOpen)}
+          >
+            {listOpen ? <PanelLeftClose aria-hidden /> : <PanelLeftOpen aria-hidden />}
+          </IconButton>
+          {!listOpen && (
+            <IconButton label={t('sidebar.newChat')} disabled={!activeId} onClick={() => open(null)}>
+              <SquarePen aria-hidden />
+            </IconButton>
+          )}
+          <AiProviderLogo logo={logo} className="size-5" />
+          <h1 className="min-w-0 truncate font-semibold" title={title}>
+            {title ?? t('sidebar.newChat')}
+          </h1>
+          {group && (
+            <Badge variant="secondary" className="shrink">
+              <span className="truncate">{group.name}</span>
+            </Badge>
+          )}
+          <span className="flex-1" />
+          <McpIndicator onManage={openSettings} />
+        </header>
+        <div className="flex min-h-0 flex-1">
+          <div className="@container/chat flex min-w-0 flex-1 flex-col">
+            <AgentChat
+              ref={chat}
+              sessionId={activeId}
+              engine={engine}
+              {...(logo && { engineLogo: logo })}
+              noEngine={engines.noEngine}
+              onOpenSettings={openSettings}
+              onSessionCreated={({ id }) => {
+                scope.keepFor(id);
+                open(id);
+                refresh();
+              }}
+              onActivity={refresh}
+              onMeta={(usage, limits) => setMeta({ usage, limits })}
+              onRunningSessionsChange={setRunningIds}
+              onBrowse={setPreviewUrl}
+              preparePrompt={scope.preparePrompt}
+              aboveInput={scope.aboveInput}
+              inputFooter={
+                <InputTools
+                  engines={engines}
+                  engine={engine}
+                  model={model}
+                  engineLocked={activeId !== null}
+                  onPick={(...picked) => void pickModel(...picked)}
+                  onOpenSettings={openSettings}
+                  {...meta}
+                />
+              }
+            />
+          </div>
+          {previewUrl && <AgentPreview url={previewUrl} onClose={() => setPreviewUrl(undefined)} />}
+        </div>
+      </div>
     </div>
   );
 }

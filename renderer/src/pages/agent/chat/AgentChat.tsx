@@ -1,22 +1,23 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useImperativeHandle, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ToolStep } from '#bridge/agent.ts';
-import { splitInjectedPrompt } from '#page/app/context/agent/splitInjectedPrompt.ts';
 import { useAiEnabled } from '#page/app/context/useAiEnabled.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import type { AgentChatProps } from './AgentChatProps.ts';
 import { AiDisabledState } from './AiDisabledState.tsx';
+import { splitSentPrompt } from '../scope/scopedPrompt.ts';
 import { EmptyChat } from './EmptyChat.tsx';
 import { MarkdownContent } from './MarkdownContent.tsx';
 import { PromptCard } from './PromptCard.tsx';
 import { QuestionField } from './QuestionField.tsx';
 import { ToolSteps } from './ToolSteps.tsx';
-import type { AgentChatState } from './useAgentChat.ts';
+import { type AgentChatState, useAgentChat } from './useAgentChat.ts';
 
 function Question({ text }: { text: string }) {
   return (
     <p className="max-w-[80%] self-end rounded-lg bg-secondary px-3.5 py-2 wrap-break-word whitespace-pre-wrap">
-      {splitInjectedPrompt(text).label}
+      {splitSentPrompt(text).label}
     </p>
   );
 }
@@ -66,7 +67,31 @@ function Messages({ chat: { stored, live, respond } }: { chat: AgentChatState })
 }
 
 /** A conversation with the agent, and the field for the next question. */
-export function AgentChat({ chat }: { chat: AgentChatState }) {
+export function AgentChat({
+  ref,
+  sessionId: shownId = null,
+  onSessionCreated,
+  onActivity,
+  onRunningChange,
+  preparePrompt,
+  aboveInput,
+  inputFooter,
+  emptyState,
+}: AgentChatProps) {
+  const chat = useAgentChat(shownId, session => onSessionCreated?.(session), preparePrompt);
+  const { ask, setDraft, busy } = chat;
+  useImperativeHandle(ref, () => ({ send: text => void ask(text), draft: setDraft, clearDraft: () => setDraft('') }), [
+    ask,
+    setDraft,
+  ]);
+  const told = useRef({ onActivity, onRunningChange });
+  useEffect(() => {
+    told.current = { onActivity, onRunningChange };
+  });
+  useEffect(() => {
+    told.current.onRunningChange?.(busy);
+    if (!busy) told.current.onActivity?.();
+  }, [busy]);
   const { sessionId, stored, live } = chat;
   const scroller = useRef<HTMLDivElement>(null);
   const atEnd = useRef(true);
@@ -94,11 +119,17 @@ export function AgentChat({ chat }: { chat: AgentChatState }) {
         <div className="mx-auto flex min-h-full max-w-3xl flex-col gap-5 py-5">
           {stored.loading && !live && <LoadingState />}
           {stored.error && <QueryErrorState error={stored.cause} onRetry={stored.refresh} />}
-          {isEmpty ? <EmptyChat onAsk={question => void chat.ask(question)} /> : <Messages chat={chat} />}
+          {isEmpty ? (
+            (emptyState ?? <EmptyChat onAsk={question => void chat.ask(question)} />)
+          ) : (
+            <Messages chat={chat} />
+          )}
         </div>
       </div>
       <div className="mx-auto w-full max-w-3xl px-4 pt-2 pb-4">
+        {aboveInput}
         <QuestionField chat={chat} />
+        {inputFooter}
       </div>
     </div>
   );

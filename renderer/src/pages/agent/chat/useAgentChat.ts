@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { AgentPromptResponse, StoredMessage } from '#bridge/agent.ts';
+import type { AgentPromptResponse, SessionMeta, StoredMessage } from '#bridge/agent.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { type AsyncData, useAsyncData } from '#page/api/useAsyncData.ts';
 import { useToast } from '#page/components/useToast.tsx';
@@ -27,7 +27,7 @@ const messagesKey = (sessionId: string | null) => ['agentMessages', sessionId];
 /** One conversation, or with null a new one, which begins with its first question. */
 export function useAgentChat(
   sessionId: string | null,
-  onCreated: (sessionId: string) => void,
+  onCreated: (session: SessionMeta) => void,
   /** Adds what the question is about. */
   prepare: (question: string) => string = question => question,
 ): AgentChatState {
@@ -79,9 +79,9 @@ export function useAgentChat(
 
   const open = async (question: string) => {
     if (sessionId) return sessionId;
-    const { id } = await window.qan.agent.sessions.create(question);
-    onCreated(id);
-    return id;
+    const session = await window.qan.agent.sessions.create(question);
+    onCreated(session);
+    return session.id;
   };
 
   const ask: AgentChatState['ask'] = async (text, { prepared = false } = {}) => {

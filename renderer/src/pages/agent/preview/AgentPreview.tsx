@@ -1,7 +1,9 @@
 import { Globe, X } from 'lucide-react';
-import { use, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { use, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { NavigateAction } from '#bridge/browserView.ts';
+import { usePanes } from '#page/app/context/PanesContext.tsx';
+import { useTabs } from '#page/app/context/TabsContext.tsx';
 import { hostOf, useNativeView } from '#page/app/context/useNativeView.ts';
 import { BrowserButtons } from '#page/components/BrowserButtons.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
@@ -9,37 +11,22 @@ import { ToastHeightContext } from '#page/components/useToast.tsx';
 
 const VIEW_ID = 'agent-preview';
 
-const taken = new Set<string>();
-
-/** A view of its own for each preview on screen: two panes can show one each. */
-function takeViewId(): string {
-  let id = VIEW_ID;
-  for (let next = 2; taken.has(id); next++) id = `${VIEW_ID}-${next}`;
-  taken.add(id);
-  return id;
-}
-
 interface AgentPreviewProps {
   url: string;
   onClose: () => void;
 }
 
-/** The web page behind a link of an answer, beside the conversation. */
-export function AgentPreview(props: AgentPreviewProps) {
-  const [viewId, setViewId] = useState<string>();
-  useLayoutEffect(() => {
-    const id = takeViewId();
-    setViewId(id);
-    return () => {
-      taken.delete(id);
-      setViewId(undefined);
-    };
-  }, []);
-  return viewId && <Preview key={viewId} viewId={viewId} {...props} />;
+/** Each pane can show a site of its own. */
+function usePreviewId(): string {
+  const tabId = useTabs().activeId;
+  const pane = usePanes().groups.findIndex(({ tabs }) => tabs.some(({ id }) => id === tabId));
+  return pane > 0 ? `${VIEW_ID}-${pane + 1}` : VIEW_ID;
 }
 
-function Preview({ viewId, url, onClose }: AgentPreviewProps & { viewId: string }) {
+/** The web page behind a link of an answer, beside the conversation. */
+export function AgentPreview({ url, onClose }: AgentPreviewProps) {
   const { t } = useTranslation('agent');
+  const viewId = usePreviewId();
   const reserved = useRef<HTMLDivElement>(null);
   const view = useNativeView(viewId, url, reserved);
   const toastHeight = use(ToastHeightContext);

@@ -102,13 +102,11 @@ function Accounts({ scope, search, onChoose }: ChoicesProps) {
   return (
     <Choices
       read={accounts}
-      items={accounts.data?.data.accountList ?? []}
+      items={accounts.data?.data?.accountList ?? []}
       search={search}
       textOf={({ id, name }) => `${name} ${id}`}
       isChosen={({ id }) => scope.kind === 'account' && scope.id === id}
-      onChoose={({ id, name, type }) =>
-        onChoose({ kind: 'account', id, name, provider: type, period: scope.period })
-      }
+      onChoose={({ id, name, type }) => onChoose({ kind: 'account', id, name, provider: type, period: scope.period })}
     >
       {({ id, name, type }) => (
         <>
@@ -159,7 +157,9 @@ function Choices<Item extends { id: string; name: string }>({
   const { t } = useTranslation('agent');
   if (read.loading) return <LoadingState variant="inline" className="p-3" />;
   if (!read.data && read.cause) {
-    return <QueryErrorState error={read.cause} onRetry={read.refresh} className="min-h-0 border-0 bg-transparent py-4" />;
+    return (
+      <QueryErrorState error={read.cause} onRetry={read.refresh} className="min-h-0 border-0 bg-transparent py-4" />
+    );
   }
   const query = normalizeSearchQuery(search);
   const matching = items.filter(item => textOf(item).toLowerCase().includes(query));

@@ -15,7 +15,7 @@ function accountsOf({ kind, id, name, provider }: HomeScope): string {
       const identity = provider ? `${id}, ${provider}` : id;
       return `cloud account "${name}" (id ${identity}) — query it with type=account and this id`;
     }
-    default:
+    case 'domain':
       return `cost center "${name}" (id ${id}; a domain or one of its units — resolve with qan_domains / qan_units)`;
   }
 }
@@ -37,5 +37,7 @@ export function scopedPrompt(scope: HomeScope, report: ReferenceReport | null | 
 export function splitSentPrompt(text: string): { label: string; context?: string } {
   if (!text.startsWith(HEADER)) return splitInjectedPrompt(text);
   const at = text.indexOf(QUESTION);
-  return at < 0 ? { label: '', context: text } : { label: text.slice(at + QUESTION.length), context: text.slice(0, at) };
+  return at < 0
+    ? { label: '', context: text }
+    : { label: text.slice(at + QUESTION.length), context: text.slice(0, at) };
 }

@@ -9,12 +9,24 @@ interface ScopeState {
   scope: HomeScope;
   /** Arrived while a conversation was open; the new one begins with it. */
   next?: HomeScope;
+  /** The last one that arrived. */
+  handed?: HomeScope;
 }
 
-const scopeOf = (sessionId: string | null, handed?: HomeScope): ScopeState => ({
+const scopeOf = (sessionId: string | null, next?: HomeScope): ScopeState => ({
   sessionId,
-  scope: readSaved(sessionId) ?? (sessionId ? undefined : handed) ?? DEFAULT_SCOPE,
+  scope: readSaved(sessionId) ?? (sessionId ? undefined : next) ?? DEFAULT_SCOPE,
 });
+
+const takeOver = (now: ScopeState, handed: HomeScope): ScopeState =>
+  now.sessionId ? { ...now, handed, next: handed } : { ...now, handed, scope: handed };
+
+/** What the user changes is their own. */
+function withoutOrigin(scope: HomeScope): HomeScope {
+  const chosen = { ...scope };
+  delete chosen.from;
+  return chosen;
+}
 
 interface HomeScopeTools {
   aboveInput: ReactNode;
@@ -28,15 +40,14 @@ export function useHomeScope(sessionId: string | null): HomeScopeTools {
   const { handoff, report } = useAgentScope();
   const [state, setState] = useState(() => scopeOf(sessionId));
   if (state.sessionId !== sessionId) setState(scopeOf(sessionId, state.next));
-
+  else if (handoff && handoff !== state.handed) setState(takeOver(state, handoff));
   useEffect(() => {
-    if (!handoff) return;
-    setState(now => (now.sessionId ? { ...now, next: handoff } : { ...now, scope: handoff }));
-    agentScope.setHandoff(null);
+    if (handoff) agentScope.setHandoff(null);
   }, [handoff]);
 
   const { scope } = state;
-  const change = ({ from: _, ...chosen }: HomeScope) => {
+  const change = (next: HomeScope) => {
+    const chosen = withoutOrigin(next);
     setState(now => ({ ...now, scope: chosen }));
     if (sessionId) saveScope(sessionId, chosen);
   };

@@ -1,7 +1,14 @@
 import { type FormEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '#page/components/Button.tsx';
-import { Dialog, DialogBody, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
+import {
+  Dialog,
+  DialogBody,
+  DialogContent,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#page/components/Dialog.tsx';
 import { Input } from '#page/components/Input.tsx';
 
 interface GroupNameDialogProps {

@@ -38,7 +38,11 @@ export function SessionGroup({
   const { t } = useTranslation('agent');
   const Chevron = folded ? ChevronRight : ChevronDown;
   return (
-    <section aria-label={name} className={cn('mb-3 rounded-control', over && 'bg-brand/10 ring-1 ring-brand')} {...drop}>
+    <section
+      aria-label={name}
+      className={cn('mb-3 rounded-control', over && 'bg-brand/10 ring-1 ring-brand')}
+      {...drop}
+    >
       <div className="group/heading relative flex h-7 items-center rounded-control text-muted-on-shell hover:text-foreground">
         <button
           type="button"

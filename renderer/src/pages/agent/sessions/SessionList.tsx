@@ -83,8 +83,7 @@ export function SessionList({
         onRemove={() => void actions.remove(id)}
         onMove={groupId => void actions.move(id, groupId)}
         onMoveToNew={() => setDialog({ sessionId: id })}
-        onDragStart={event => drag.start(event, id)}
-        onDragEnd={drag.end}
+        drag={{ onDragStart: event => drag.start(event, id), onDragEnd: drag.end }}
       />
     );
   };

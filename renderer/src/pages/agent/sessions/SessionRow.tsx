@@ -1,6 +1,5 @@
 import type { DragEvent } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { SessionMeta } from '#bridge/agent.ts';
 import { timeAgo } from '#common/time.ts';
 import { cn } from '#page/components/classNames.ts';
 import { TickBox } from '#page/components/pickerParts.tsx';
@@ -21,8 +20,7 @@ interface SessionRowProps extends SessionMenuProps {
   renaming: boolean;
   onRenamed: (title?: string) => void;
   dragged: boolean;
-  onDragStart: (event: DragEvent) => void;
-  onDragEnd: () => void;
+  drag: { onDragStart: (event: DragEvent) => void; onDragEnd: () => void };
 }
 
 export function SessionRow({
@@ -35,8 +33,7 @@ export function SessionRow({
   renaming,
   onRenamed,
   dragged,
-  onDragStart,
-  onDragEnd,
+  drag,
   ...menu
 }: SessionRowProps) {
   const { t, i18n } = useTranslation('agent');
@@ -52,8 +49,7 @@ export function SessionRow({
         !picking && active && 'before:absolute before:inset-y-1 before:-left-2 before:w-0.5 before:bg-brand',
         dragged && 'opacity-40',
       )}
-      onDragStart={onDragStart}
-      onDragEnd={onDragEnd}
+      {...drag}
     >
       {renaming ? (
         <div className="flex min-w-0 flex-1 items-center gap-2 px-2">

@@ -1,49 +1,17 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useSyncExternalStore } from 'react';
+import type { Bridge } from '#bridge/index.ts';
+import { AiSwitch, type AiSwitchState } from './AiSwitch.ts';
 
-export interface AiSwitch {
-  /** False until known. */
-  enabled: boolean;
-  /** The host has answered once, whether it could tell or not. */
-  ready: boolean;
-  /** Why the latest reading failed. */
-  error: unknown;
-  update: (enabled: boolean) => Promise<void>;
-  refresh: () => Promise<void>;
+const switches = new WeakMap<Bridge, AiSwitch>();
+
+/** The page's own: made when it is first asked for. */
+export function aiSwitch(): AiSwitch {
+  const known = switches.get(window.qan) ?? new AiSwitch(window.qan.agent);
+  switches.set(window.qan, known);
+  return known;
 }
 
-/** The one switch of all AI features, which the host keeps. */
-export function useAiEnabled(): AiSwitch {
-  const [state, setState] = useState<Pick<AiSwitch, 'enabled' | 'ready' | 'error'>>({
-    enabled: false,
-    ready: false,
-    error: null,
-  });
-
-  useEffect(() => {
-    let latest = 0;
-    const reload = () => {
-      latest += 1;
-      const turn = latest;
-      window.qan.agent.engines.getEnabled().then(
-        enabled => turn === latest && setState({ enabled, ready: true, error: null }),
-        (error: unknown) => turn === latest && setState(now => ({ ...now, ready: true, error })),
-      );
-    };
-    const stop = window.qan.agent.onEnginesChanged(reload);
-    reload();
-    return () => {
-      latest = -1;
-      stop();
-    };
-  }, []);
-
-  const update = useCallback(async (enabled: boolean) => {
-    await window.qan.agent.engines.setEnabled(enabled);
-    setState(now => ({ ...now, enabled, error: null }));
-  }, []);
-  const refresh = useCallback(async () => {
-    const enabled = await window.qan.agent.engines.getEnabled();
-    setState({ enabled, ready: true, error: null });
-  }, []);
-  return { ...state, update, refresh };
+export function useAiEnabled(): AiSwitchState & Pick<AiSwitch, 'update' | 'refresh'> {
+  const { subscribe, get, update, refresh } = aiSwitch();
+  return { ...useSyncExternalStore(subscribe, get), update, refresh };
 }

@@ -1,28 +1,9 @@
 import { expect, test } from 'vitest';
 import { describeError } from './describeError.ts';
 import { observedQanSource, observedWebSource, searchAddress } from './sources.ts';
-import { stripToolMarkup } from './stripToolMarkup.ts';
 import { displayToolName } from './toolNames.ts';
 import { toolPreview } from './toolPreview.ts';
 import { explain, isAuthExpired, toUserMessage } from './userMessage.ts';
-
-test.each([
-  { case: 'no markup: byte for byte', text: '  a\n\n\n\nb ', is: '  a\n\n\n\nb ' },
-  {
-    case: 'a whole call, over lines',
-    text: 'Up 3 %.\n\n<function_calls>\n<INVOKE name="qan">\n<parameter name="a">1</parameter>\n</invoke>\n</function_calls>\n\nWhy?',
-    is: 'Up 3 %.\n\nWhy?',
-  },
-  { case: 'half a call at the end', text: 'Up 3 %. <invoke name="qan_bi', is: 'Up 3 %.' },
-  { case: 'an opening tag alone', text: 'Up <invoke name="x">3 %', is: 'Up 3 %' },
-  { case: 'ordinary angle brackets', text: 'a < b, <b>c</b>, <parameters>', is: 'a < b, <b>c</b>, <parameters>' },
-])('leaked tool calls leave the answer: $case', ({ text, is }) => expect(stripToolMarkup(text)).toBe(is));
-
-test('a long answer full of open tags is cleaned in no time', () => {
-  const start = performance.now();
-  expect(stripToolMarkup('<invoke>'.repeat(100_000))).toBe('');
-  expect(performance.now() - start).toBeLessThan(1000);
-});
 
 const circle: Record<string, unknown> = {};
 circle.self = circle;

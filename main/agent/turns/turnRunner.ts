@@ -12,7 +12,7 @@ import type { ChatStore } from '../chats/chatStore.ts';
 import type { AgentPrefs } from '../dispatch/agentPrefs.ts';
 import type { EngineDispatch } from '../dispatch/engineDispatch.ts';
 import type { AgentRunOptions } from '../engineRun.ts';
-import { stripToolMarkup } from '../replies/stripToolMarkup.ts';
+import { stripToolMarkup } from '#common/stripToolMarkup.ts';
 import { afterTurn } from './afterTurn.ts';
 import { Questions } from './questions.ts';
 import { Reply } from './reply.ts';

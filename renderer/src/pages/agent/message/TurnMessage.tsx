@@ -1,8 +1,24 @@
-import type { ReactNode } from 'react';
-import { splitInjectedPrompt } from '#page/app/context/agent/splitInjectedPrompt.ts';
-import { MarkdownContent } from '../chat/MarkdownContent.tsx';
-import { ToolSteps } from '../chat/ToolSteps.tsx';
+import { FileText, TriangleAlert } from 'lucide-react';
+import { memo, type ReactNode } from 'react';
+import { stripToolMarkup } from '#common/stripToolMarkup.ts';
+import { Alert } from '#page/components/Alert.tsx';
+import {
+  Attachment,
+  AttachmentContent,
+  AttachmentGroup,
+  AttachmentMedia,
+  AttachmentTitle,
+} from '../chat/primitives/Attachment.tsx';
+import { Bubble, BubbleContent, Message, MessageContent } from '../chat/primitives/Message.tsx';
 import type { LiveMeters, Turn } from '../chat/turns.ts';
+import { AgentActivity } from './activity/AgentActivity.tsx';
+import { AgentPlanView } from './activity/AgentPlanView.tsx';
+import { AnswerText } from './AnswerText.tsx';
+import { BlockRenderer } from './blocks/BlockRenderer.tsx';
+import { DrawnNearby } from './DrawnNearby.tsx';
+import { splitAssistantError } from './splitAssistantError.ts';
+import { TurnFooter } from './TurnFooter.tsx';
+import { UserMessage } from './UserMessage.tsx';
 
 export interface TurnMessageProps {
   turn: Turn;
@@ -14,26 +30,97 @@ export interface TurnMessageProps {
   onBrowse?: (url: string) => void;
   /** What can be done with the last answer: at the end of its footer's line, or in a line of its own without a footer. */
   actions?: ReactNode;
+  /** Far from where the conversation opens: drawn when it comes near the view. */
+  deferred?: boolean;
 }
 
 /** One question or answer, from its plan to its footer, at the full width of the conversation's column. */
-export function TurnMessage({ turn: { role, text, toolSteps = [], error }, actions }: TurnMessageProps) {
-  if (role === 'user') {
-    return (
-      <p className="ml-auto w-fit max-w-[80%] rounded-lg bg-secondary px-3.5 py-2 wrap-break-word whitespace-pre-wrap">
-        {splitInjectedPrompt(text).label}
-      </p>
-    );
-  }
+export const TurnMessage = memo(function TurnMessage({ deferred = false, ...props }: TurnMessageProps) {
+  if (props.turn.role === 'user') return <Question turn={props.turn} />;
   return (
-    <div className="flex min-w-0 flex-col gap-2">
-      <ToolSteps steps={toolSteps} />
-      {error ? (
-        <p className="wrap-break-word whitespace-pre-wrap text-destructive">{text}</p>
-      ) : (
-        <MarkdownContent source={text} />
-      )}
-      {actions && <div className="flex justify-end gap-1">{actions}</div>}
-    </div>
+    <DrawnNearby deferred={deferred} text={props.turn.text}>
+      <Answer {...props} />
+    </DrawnNearby>
+  );
+});
+
+function Question({ turn: { text, images = [], docNames = [] } }: { turn: Turn }) {
+  return (
+    <Message align="end" className="select-text">
+      <MessageContent>
+        {images.length + docNames.length > 0 && (
+          <AttachmentGroup className="justify-end">
+            {images.map((image, index) => (
+              // oxlint-disable-next-line react/no-array-index-key -- two pictures may be the same
+              <Attachment key={index} className="size-14 overflow-hidden p-0">
+                <img src={image} alt="" className="size-full object-cover" />
+              </Attachment>
+            ))}
+            {docNames.map((name, index) => (
+              // oxlint-disable-next-line react/no-array-index-key -- two documents may have one name
+              <Attachment key={index} title={name}>
+                <AttachmentMedia>
+                  <FileText aria-hidden />
+                </AttachmentMedia>
+                <AttachmentContent>
+                  <AttachmentTitle>{name}</AttachmentTitle>
+                </AttachmentContent>
+              </Attachment>
+            ))}
+          </AttachmentGroup>
+        )}
+        {text && (
+          <Bubble variant="muted" align="end">
+            <BubbleContent className="text-title">
+              <UserMessage text={text} />
+            </BubbleContent>
+          </Bubble>
+        )}
+      </MessageContent>
+    </Message>
+  );
+}
+
+function Answer({ turn, live, engineLogo, onBrowse, actions }: Omit<TurnMessageProps, 'deferred'>) {
+  const running = live !== undefined;
+  const { answer, systemError } = splitAssistantError(turn);
+  return (
+    <Message className="select-text">
+      <MessageContent>
+        <Bubble variant="ghost" className="w-full">
+          <BubbleContent className="flex flex-col gap-2.5">
+            <div className="empty:hidden">
+              {turn.plan && <AgentPlanView plan={turn.plan} running={running} />}
+              <AgentActivity turn={turn} running={running} onBrowse={onBrowse} />
+            </div>
+            {answer && (
+              <AnswerText
+                source={stripToolMarkup(answer)}
+                live={running}
+                onBrowse={onBrowse}
+                observedLinks={turn.sources}
+              />
+            )}
+            {systemError && (
+              <Alert role="status" variant="destructive">
+                <TriangleAlert aria-hidden />
+                <p className="wrap-anywhere whitespace-pre-wrap">{systemError}</p>
+              </Alert>
+            )}
+            {turn.blocks.map((block, index) => (
+              // oxlint-disable-next-line react/no-array-index-key -- blocks are only ever added
+              <BlockRenderer key={index} block={block} />
+            ))}
+            {running && turn.notice && (
+              <Alert role="status" variant="warning">
+                <TriangleAlert aria-hidden />
+                <p className="wrap-anywhere whitespace-pre-wrap">{turn.notice}</p>
+              </Alert>
+            )}
+            <TurnFooter turn={turn} live={live} engineLogo={engineLogo} actions={actions} />
+          </BubbleContent>
+        </Bubble>
+      </MessageContent>
+    </Message>
   );
 }

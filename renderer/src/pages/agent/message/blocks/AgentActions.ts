@@ -1,0 +1,20 @@
+import { createContext, use } from 'react';
+import type { ProposalBlockSpec } from '#bridge/agent.ts';
+
+export type ProposalOutcome =
+  | { status: 'idle' | 'pending' | 'cancelled' }
+  | { status: 'applied'; rulesetName?: string }
+  | { status: 'failed'; message: string };
+
+/** Who can carry out what the agent proposes. */
+export interface AgentActions {
+  /** By proposal id; one that is missing hasn't been acted on. */
+  outcomes: ReadonlyMap<string, ProposalOutcome>;
+  apply: (proposal: ProposalBlockSpec) => void;
+  cancel: (proposalId: string) => void;
+}
+
+export const AgentActionsContext = createContext<AgentActions | null>(null);
+
+/** Null where proposals can only be read. */
+export const useAgentActions = (): AgentActions | null => use(AgentActionsContext);

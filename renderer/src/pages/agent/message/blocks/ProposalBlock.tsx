@@ -1,0 +1,122 @@
+import { Check, ClipboardList, ShieldCheck, TriangleAlert, X } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { BlockColumn, ProposalBlockSpec } from '#bridge/agent.ts';
+import { Button } from '#page/components/Button.tsx';
+import { cn } from '#page/components/classNames.ts';
+import { Spinner } from '#page/components/Spinner.tsx';
+import { Item, ItemActions, ItemContent, ItemDescription, ItemTitle } from '../../chat/primitives/Item.tsx';
+import { type ProposalOutcome, useAgentActions } from './AgentActions.ts';
+import { cellText, rowsOf } from './blockData.ts';
+import { BlockTable } from './BlockTable.tsx';
+
+const IDLE: ProposalOutcome = { status: 'idle' };
+const WITHOUT_PLACE = ['(unallocated)', '（未归类）'];
+
+const isAllocation = ({ apply }: ProposalBlockSpec) =>
+  apply?.kind === 'allocation' && Array.isArray(apply.accounts) && apply.accounts.length > 0;
+
+/** The strip below a proposal. Its texts begin where those above do. */
+function Strip({ children, ...props }: { children: ReactNode; 'aria-label'?: string; role?: string }) {
+  return (
+    <Item size="sm" className="flex-wrap rounded-none border-0 border-t bg-secondary/50 px-4 py-3 pl-11" {...props}>
+      {children}
+    </Item>
+  );
+}
+
+function Result({ outcome }: { outcome: ProposalOutcome }) {
+  const { t } = useTranslation('agent');
+  const isApplied = outcome.status === 'applied';
+  return (
+    <Strip role="status">
+      {isApplied ? (
+        <ShieldCheck aria-hidden className="-ml-7 size-4 shrink-0 text-success" />
+      ) : (
+        <X aria-hidden className="-ml-7 size-4 shrink-0 text-muted-foreground" />
+      )}
+      <ItemContent>
+        <ItemTitle className={cn(!isApplied && 'text-muted-foreground')}>
+          {t(isApplied ? 'chat.confirmation.applied' : 'chat.confirmation.cancelled')}
+        </ItemTitle>
+        {isApplied && outcome.rulesetName && (
+          <ItemDescription>{t('chat.confirmation.appliedNamed', { name: outcome.rulesetName })}</ItemDescription>
+        )}
+      </ItemContent>
+    </Strip>
+  );
+}
+
+function Confirmation({ spec, isPending }: { spec: ProposalBlockSpec; isPending: boolean }) {
+  const { t } = useTranslation('agent');
+  const actions = useAgentActions();
+  const disabled = isPending || !actions;
+  const description = isPending ? 'applying' : actions ? 'description' : 'unavailable';
+  return (
+    <Strip role="group" aria-label={t('chat.confirmation.label')}>
+      <ItemContent className="min-w-48">
+        <ItemTitle>{t(`chat.confirmation.${isPending ? 'processing' : 'question'}`)}</ItemTitle>
+        <ItemDescription>{t(`chat.confirmation.${description}`)}</ItemDescription>
+      </ItemContent>
+      <ItemActions className="ml-auto">
+        <Button size="sm" variant="outline" disabled={disabled} onClick={() => actions?.cancel(spec.proposalId)}>
+          {t('chat.confirmation.deny')}
+        </Button>
+        <Button size="sm" disabled={disabled} onClick={() => actions?.apply(spec)}>
+          {isPending ? <Spinner /> : <Check aria-hidden />}
+          {isPending
+            ? t('chat.confirmation.processing')
+            : t(`chat.confirmation.${isAllocation(spec) ? 'createPlan' : 'create'}`)}
+        </Button>
+      </ItemActions>
+    </Strip>
+  );
+}
+
+/** What the agent would set up, and the user's yes or no to it. */
+export function ProposalBlock({ spec }: { spec: ProposalBlockSpec }) {
+  const outcome = useAgentActions()?.outcomes.get(spec.proposalId) ?? IDLE;
+  const { creates, columns, rows } = spec.preview ?? {};
+  const created = Array.isArray(creates) ? creates : [];
+  const shownColumns = rowsOf<BlockColumn>(columns);
+  return (
+    <section className="overflow-hidden rounded-card border border-border bg-card">
+      <div className="flex gap-3 p-4">
+        <ClipboardList aria-hidden className="mt-0.5 size-4 shrink-0 text-muted-foreground" />
+        <div className="min-w-0 flex-1 wrap-anywhere">
+          <h4 className="text-title font-semibold">{cellText(spec.title)}</h4>
+          <p className="whitespace-pre-wrap text-muted-foreground">{cellText(spec.summary)}</p>
+          {created.length > 0 && (
+            <ul className="mt-2 flex list-disc flex-col gap-1 pl-4 marker:text-muted-foreground">
+              {created.map((entry, index) => (
+                // oxlint-disable-next-line react/no-array-index-key -- two may read alike
+                <li key={index}>{cellText(entry)}</li>
+              ))}
+            </ul>
+          )}
+        </div>
+      </div>
+      {shownColumns.length > 0 && (
+        <BlockTable
+          columns={shownColumns}
+          rows={rowsOf(rows)}
+          className="max-h-72 border-t border-border"
+          renderCell={text =>
+            WITHOUT_PLACE.includes(text) ? <span className="text-muted-foreground">{text}</span> : text
+          }
+        />
+      )}
+      {outcome.status === 'applied' || outcome.status === 'cancelled' ? (
+        <Result outcome={outcome} />
+      ) : (
+        <Confirmation spec={spec} isPending={outcome.status === 'pending'} />
+      )}
+      {outcome.status === 'failed' && (
+        <p role="alert" className="flex gap-2.5 bg-destructive/8 px-4 py-2.5 wrap-anywhere text-destructive-ink">
+          <TriangleAlert aria-hidden className="mt-0.5 size-4 shrink-0" />
+          {outcome.message}
+        </p>
+      )}
+    </section>
+  );
+}

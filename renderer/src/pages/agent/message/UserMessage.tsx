@@ -1,18 +1,20 @@
 import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { splitInjectedPrompt } from '#page/app/context/agent/splitInjectedPrompt.ts';
 import { cn } from '#page/components/classNames.ts';
+import { splitSentPrompt } from '../scope/scopedPrompt.ts';
 
 /** A question as it was typed, with the view that was sent along folded away. */
 export function UserMessage({ text }: { text: string }) {
   const { t } = useTranslation('agent');
   const [open, setOpen] = useState(false);
-  const { label, context } = splitInjectedPrompt(text);
+  const { label, context } = splitSentPrompt(text);
+  // The scope stands above the input, where it was chosen; only a view is worth looking at again.
+  const hasView = context !== undefined && !context.startsWith('[Scope]');
   return (
     <>
       <p className="wrap-anywhere whitespace-pre-wrap">{label}</p>
-      {context && (
+      {hasView && (
         <button
           type="button"
           aria-expanded={open}

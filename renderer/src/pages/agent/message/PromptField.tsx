@@ -38,7 +38,7 @@ export function PromptField({ field, value, onChange }: PromptFieldProps) {
         )}
       </div>
       {isChoice ? (
-        <div role="group" aria-labelledby={id} className="flex flex-wrap gap-1.5">
+        <fieldset aria-labelledby={id} className="flex min-w-0 flex-wrap gap-1.5">
           {choices.map(choice => (
             <button
               key={String(choice.value)}
@@ -55,7 +55,7 @@ export function PromptField({ field, value, onChange }: PromptFieldProps) {
               {choice.label}
             </button>
           ))}
-        </div>
+        </fieldset>
       ) : (
         <Input
           id={`${id}-control`}

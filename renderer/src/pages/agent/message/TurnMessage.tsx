@@ -1,7 +1,7 @@
 import { FileText, TriangleAlert } from 'lucide-react';
 import { memo, type ReactNode } from 'react';
 import { stripToolMarkup } from '#common/stripToolMarkup.ts';
-import { Alert } from '#page/components/Alert.tsx';
+import { alertVariants } from '#page/components/Alert.tsx';
 import {
   Attachment,
   AttachmentContent,
@@ -102,20 +102,20 @@ function Answer({ turn, live, engineLogo, onBrowse, actions }: Omit<TurnMessageP
               />
             )}
             {systemError && (
-              <Alert role="status" variant="destructive">
+              <output className={alertVariants({ variant: 'destructive' })}>
                 <TriangleAlert aria-hidden />
-                <p className="wrap-anywhere whitespace-pre-wrap">{systemError}</p>
-              </Alert>
+                <span className="wrap-anywhere whitespace-pre-wrap">{systemError}</span>
+              </output>
             )}
             {turn.blocks.map((block, index) => (
               // oxlint-disable-next-line react/no-array-index-key -- blocks are only ever added
               <BlockRenderer key={index} block={block} />
             ))}
             {running && turn.notice && (
-              <Alert role="status" variant="warning">
+              <output className={alertVariants({ variant: 'warning' })}>
                 <TriangleAlert aria-hidden />
-                <p className="wrap-anywhere whitespace-pre-wrap">{turn.notice}</p>
-              </Alert>
+                <span className="wrap-anywhere whitespace-pre-wrap">{turn.notice}</span>
+              </output>
             )}
             <TurnFooter turn={turn} live={live} engineLogo={engineLogo} actions={actions} />
           </BubbleContent>

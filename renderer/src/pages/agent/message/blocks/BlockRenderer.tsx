@@ -23,6 +23,7 @@ export const BlockRenderer = memo(function BlockRenderer({ block }: { block?: Ag
       );
     case 'proposal':
       return <ProposalBlock spec={block} />;
+    case undefined:
     default:
       return (
         <div className="rounded-card border border-dashed border-border px-3.5 py-2.5 text-muted-foreground">

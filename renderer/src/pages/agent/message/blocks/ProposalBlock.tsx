@@ -17,9 +17,9 @@ const isAllocation = ({ apply }: ProposalBlockSpec) =>
   apply?.kind === 'allocation' && Array.isArray(apply.accounts) && apply.accounts.length > 0;
 
 /** The strip below a proposal. Its texts begin where those above do. */
-function Strip({ children, ...props }: { children: ReactNode; 'aria-label'?: string; role?: string }) {
+function Strip({ children }: { children: ReactNode }) {
   return (
-    <Item size="sm" className="flex-wrap rounded-none border-0 border-t bg-secondary/50 px-4 py-3 pl-11" {...props}>
+    <Item size="sm" className="flex-wrap rounded-none border-0 border-t bg-secondary/50 px-4 py-3 pl-11">
       {children}
     </Item>
   );
@@ -29,21 +29,23 @@ function Result({ outcome }: { outcome: ProposalOutcome }) {
   const { t } = useTranslation('agent');
   const isApplied = outcome.status === 'applied';
   return (
-    <Strip role="status">
-      {isApplied ? (
-        <ShieldCheck aria-hidden className="-ml-7 size-4 shrink-0 text-success" />
-      ) : (
-        <X aria-hidden className="-ml-7 size-4 shrink-0 text-muted-foreground" />
-      )}
-      <ItemContent>
-        <ItemTitle className={cn(!isApplied && 'text-muted-foreground')}>
-          {t(isApplied ? 'chat.confirmation.applied' : 'chat.confirmation.cancelled')}
-        </ItemTitle>
-        {isApplied && outcome.rulesetName && (
-          <ItemDescription>{t('chat.confirmation.appliedNamed', { name: outcome.rulesetName })}</ItemDescription>
+    <output className="block">
+      <Strip>
+        {isApplied ? (
+          <ShieldCheck aria-hidden className="-ml-7 size-4 shrink-0 text-success" />
+        ) : (
+          <X aria-hidden className="-ml-7 size-4 shrink-0 text-muted-foreground" />
         )}
-      </ItemContent>
-    </Strip>
+        <ItemContent>
+          <ItemTitle className={cn(!isApplied && 'text-muted-foreground')}>
+            {t(isApplied ? 'chat.confirmation.applied' : 'chat.confirmation.cancelled')}
+          </ItemTitle>
+          {isApplied && outcome.rulesetName && (
+            <ItemDescription>{t('chat.confirmation.appliedNamed', { name: outcome.rulesetName })}</ItemDescription>
+          )}
+        </ItemContent>
+      </Strip>
+    </output>
   );
 }
 
@@ -53,23 +55,25 @@ function Confirmation({ spec, isPending }: { spec: ProposalBlockSpec; isPending:
   const disabled = isPending || !actions;
   const description = isPending ? 'applying' : actions ? 'description' : 'unavailable';
   return (
-    <Strip role="group" aria-label={t('chat.confirmation.label')}>
-      <ItemContent className="min-w-48">
-        <ItemTitle>{t(`chat.confirmation.${isPending ? 'processing' : 'question'}`)}</ItemTitle>
-        <ItemDescription>{t(`chat.confirmation.${description}`)}</ItemDescription>
-      </ItemContent>
-      <ItemActions className="ml-auto">
-        <Button size="sm" variant="outline" disabled={disabled} onClick={() => actions?.cancel(spec.proposalId)}>
-          {t('chat.confirmation.deny')}
-        </Button>
-        <Button size="sm" disabled={disabled} onClick={() => actions?.apply(spec)}>
-          {isPending ? <Spinner /> : <Check aria-hidden />}
-          {isPending
-            ? t('chat.confirmation.processing')
-            : t(`chat.confirmation.${isAllocation(spec) ? 'createPlan' : 'create'}`)}
-        </Button>
-      </ItemActions>
-    </Strip>
+    <fieldset className="min-w-0" aria-label={t('chat.confirmation.label')}>
+      <Strip>
+        <ItemContent className="min-w-48">
+          <ItemTitle>{t(`chat.confirmation.${isPending ? 'processing' : 'question'}`)}</ItemTitle>
+          <ItemDescription>{t(`chat.confirmation.${description}`)}</ItemDescription>
+        </ItemContent>
+        <ItemActions className="ml-auto">
+          <Button size="sm" variant="outline" disabled={disabled} onClick={() => actions?.cancel(spec.proposalId)}>
+            {t('chat.confirmation.deny')}
+          </Button>
+          <Button size="sm" disabled={disabled} onClick={() => actions?.apply(spec)}>
+            {isPending ? <Spinner /> : <Check aria-hidden />}
+            {isPending
+              ? t('chat.confirmation.processing')
+              : t(`chat.confirmation.${isAllocation(spec) ? 'createPlan' : 'create'}`)}
+          </Button>
+        </ItemActions>
+      </Strip>
+    </fieldset>
   );
 }
 

@@ -7,7 +7,7 @@ export const rowsOf = <Row extends object = BlockRow>(value: unknown): Row[] =>
 /** A value as it came; what isn't text or a number shows as its JSON. */
 export function cellText(value: unknown): string {
   if (value === undefined || value === null) return '';
-  return typeof value === 'object' ? JSON.stringify(value) : String(value);
+  return typeof value === 'string' ? value : JSON.stringify(value);
 }
 
 export const alignClass = (align: unknown): string =>

@@ -3,6 +3,7 @@ import { cn } from './classNames.ts';
 
 const variants = {
   default: 'border-border bg-card text-foreground',
+  success: 'border-success/25 bg-success/8 text-success-ink',
   warning: 'border-warning/25 bg-warning/8 text-warning-ink',
   info: 'border-info/25 bg-info/8 text-info-ink',
   destructive: 'border-destructive/25 bg-destructive/8 text-destructive-ink',

@@ -1,6 +1,5 @@
-import { useEffect } from 'react';
 import type { AgentDefaults, EngineInfo } from '#bridge/agent.ts';
-import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { useEngineReads } from './useEngineReads.ts';
 
 const NO_ENGINES: EngineInfo[] = [];
 /** Until the host has answered. */
@@ -16,18 +15,7 @@ export interface Engines {
 
 /** What can answer, and what does by default, in step with the settings. */
 export function useEngines(): Engines {
-  const engines = useAsyncData(() => window.qan.agent.engines.list(), [], { queryKey: ['agentEngines'] });
-  const defaults = useAsyncData(() => window.qan.agent.engines.getDefaults(), [], { queryKey: ['agentDefaults'] });
-  const { refresh: readEngines } = engines;
-  const { refresh: readDefaults } = defaults;
-  useEffect(
-    () =>
-      window.qan.agent.onEnginesChanged(() => {
-        void readEngines();
-        void readDefaults();
-      }),
-    [readEngines, readDefaults],
-  );
+  const { engines, defaults } = useEngineReads();
   const known = engines.data ?? NO_ENGINES;
   return {
     engines: known,

@@ -1,5 +1,5 @@
 import { useMutation } from '@tanstack/react-query';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { EngineInfo } from '#bridge/agent.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
@@ -18,6 +18,7 @@ export function useModelSources() {
   const { engines, defaults } = useEngineReads();
   const providers = useAsyncData(() => window.qan.agent.providers.list(), [], { queryKey: ['agentProviders'] });
   const { refresh: rereadProviders } = providers;
+  useEffect(() => window.qan.agent.onEnginesChanged(() => void rereadProviders()), [rereadProviders]);
   const [picks, setPicks] = useState<Readonly<Record<string, string>>>({});
   const saving = useMutation({
     mutationFn: async (choice: { engine: string; model: string }) => {

@@ -129,7 +129,7 @@ export const virtualTagGroups: Route[] = [
       if (id) await changeRecord(queries, 'vtagGroup', id, data);
       const groupId = id || (await addRecord(queries, 'vtagGroup', data, { owner: account.owner })).id;
       await writeIntoBills(queries, account, keyId, onceApplied);
-      await startJob(queries, 'vtag_apply', [accountId], { seconds: applySeconds });
+      await startApplying(queries, accountId);
       return { groupId };
     });
   }),
@@ -155,7 +155,7 @@ export const virtualTagGroups: Route[] = [
       await call.engine.database.transaction(async queries => {
         await changeRecord(queries, 'vtagGroup', group.id, writing);
         await writeIntoBills(queries, account, group.data.keyId, onceApplied);
-        await startJob(queries, 'vtag_apply', [account.id], { seconds: applySeconds });
+        await startApplying(queries, account.id);
       });
     },
   ),
@@ -259,6 +259,13 @@ export const virtualTagGroups: Route[] = [
     };
   }),
 ];
+
+/** One job at a time rewrites an account's bills, whatever is saved while it begins. */
+async function startApplying(queries: Queries, accountId: string): Promise<void> {
+  const jobs = await listRecords(queries, 'job', { having: { type: 'vtag_apply', accounts: [accountId] } });
+  const running = jobs.some(({ createdAt }) => Date.now() - Date.parse(createdAt) < 1000);
+  if (!running) await startJob(queries, 'vtag_apply', [accountId], { seconds: applySeconds });
+}
 
 async function accountOf(call: Caller, accountId: string): Promise<ReadableAccount> {
   const account = (await ownAccounts(call)).find(({ id }) => id === accountId);

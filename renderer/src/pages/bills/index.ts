@@ -20,3 +20,8 @@ export { type SharedScopes, sharedScopes } from './layout/sharedScopes.ts';
 export { GroupUsageTable } from './usage/GroupUsageTable.tsx';
 export { BillsFiltersForm } from './controls/BillsFiltersForm.tsx';
 export { FilterChips } from './controls/FilterChips.tsx';
+export { FilterPopover } from './resourceTable/FilterPopover.tsx';
+export type { Page } from './resourceTable/Pager.tsx';
+export { SelectionBanner } from './resourceTable/SelectionBanner.tsx';
+export { type RowQuery, useRowQuery } from './resourceTable/useRowQuery.ts';
+export { type ResourceTableRow, VTagResourceTable } from './resourceTable/VTagResourceTable.tsx';

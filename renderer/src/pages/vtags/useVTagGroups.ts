@@ -1,12 +1,28 @@
 import { qk } from '#page/api/queryKeys.ts';
-import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
+import { useBillQuery } from '#page/api/useBillQuery.ts';
 import { type VTagMappingGroup, VtService } from '#page/api/VtService.ts';
 
-/** Which accounts have which values of a key. */
-export function useVTagGroups(keyId: string) {
-  const read = useAsyncData(() => VtService.listVTagMappingGroups({ accountId: '', keyId, valId: '' }), [keyId], {
+const POLL_MS = 2000;
+
+/** An account's groups of a key, or of one of its values, as the engine has them at this moment. */
+export async function readAccountGroups(keyId: string, accountId: string, valId = ''): Promise<VTagMappingGroup[]> {
+  const { data } = requireQuerySuccess(await VtService.listVTagMappingGroups({ accountId, keyId, valId }));
+  return data?.list ?? [];
+}
+
+/**
+ * Which accounts have which values of a key. With an account they are read again and again while its bills are being
+ * rewritten.
+ */
+export function useVTagGroups(keyId: string, watchedAccount = '') {
+  const read = useBillQuery({
     queryKey: qk.vt.groups(keyId),
+    queryFn: async () => ({ groups: await readAccountGroups(keyId, ''), readAt: Date.now() }),
+    refetchInterval: ({ state }) =>
+      state.data?.groups.some(({ accountId, status }) => accountId === watchedAccount && status === 'Updating')
+        ? POLL_MS
+        : false,
   });
-  const groups: VTagMappingGroup[] | undefined = read.data ? (read.data.data?.list ?? []) : undefined;
-  return { ...read, groups };
+  return { ...read, groups: read.data?.groups, readAt: read.data?.readAt ?? 0 };
 }

@@ -9,9 +9,7 @@ import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useBillQuery } from '#page/api/useBillQuery.ts';
 import { basisOf } from '../basis/basisLabel.ts';
 import { resourceCountsKey, resourceMonth, resScope } from '../months/resourceMonth.ts';
-import type { Page } from '../resourceTable/Pager.tsx';
-import type { ResourceTableRow } from '../resourceTable/VTagResourceTable.tsx';
-import type { RowQuery } from './useEditorState.ts';
+import type { Page, ResourceTableRow, RowQuery } from '#page/pages/bills/index.ts';
 
 /** A row with who bears it. */
 export interface EditedRow extends ResourceTableRow {

@@ -1,36 +1,26 @@
 import { useTranslation } from 'react-i18next';
-import { useAsyncData } from '#page/api/useAsyncData.ts';
-import { VtService } from '#page/api/VtService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Progress } from '#page/components/Progress.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
+import type { AccountCoverage } from './useCoverage.ts';
 
 /** How much of an account's cost has a value of the key. */
-export function Coverage({ keyId, accountId }: { keyId: string; accountId: string }) {
+export function Coverage({ loading, failed, supported, percent, onRetry }: AccountCoverage & { onRetry: () => void }) {
   const { t } = useTranslation('vt');
-  const { data, loading, error, refresh } = useAsyncData(
-    () => VtService.getVTagCoverage({ accountId, keyId }),
-    [accountId, keyId],
-    {
-      queryKey: ['vt', 'coverage', keyId, accountId],
-    },
-  );
   if (loading) return <Spinner className="size-4" />;
-  if (!data) {
+  if (failed) {
     return (
-      <Button variant="link" size="sm" className="px-0" title={error ?? undefined} onClick={() => void refresh()}>
+      <Button variant="link" size="sm" className="px-0" onClick={onRetry}>
         {`${t('loadFailed')} · ${t('common:queryError.retry')}`}
       </Button>
     );
   }
-  const { supported, coverage } = data.data ?? {};
   if (!supported) return <span className="text-muted-foreground">{t('home.unsupported')}</span>;
-  if (!coverage || coverage.total <= 0) return <span className="text-muted-foreground">{t('home.noBill')}</span>;
-  const percent = (coverage.assigned / coverage.total) * 100;
+  if (percent === undefined) return <span className="text-muted-foreground">{t('home.noBill')}</span>;
   return (
     <span className="tnum flex items-center gap-3">
       <span className="w-14 text-right font-medium">{`${percent.toFixed(2)}%`}</span>
-      <Progress value={percent} aria-hidden className="w-24" />
+      <Progress value={percent} aria-hidden className="h-1.5 w-24" />
     </span>
   );
 }

@@ -1,103 +1,180 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { ChevronRight } from 'lucide-react';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { ProvAccount } from '#common/accountRecords.ts';
+import type { ProvAccount, VTagKeyMode } from '#common/accountRecords.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import type { VTagKey } from '#page/api/VtService.ts';
 import { Badge } from '#page/components/Badge.tsx';
+import { Button } from '#page/components/Button.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
-import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
+import { modeOf } from '../modeOf.ts';
 import { useVTagGroups } from '../useVTagGroups.ts';
+import { AddValueInput } from '../values/AddValueInput.tsx';
 import { ValuePill } from '../values/marks.tsx';
+import { AccountName } from './AccountName.tsx';
 import { Coverage } from './Coverage.tsx';
+import { type AccountCoverage, coverageKey, useCoverage } from './useCoverage.ts';
 
-const column = tableColumns<ProvAccount>();
-const search = searchFilterFn<ProvAccount>(({ name, id }) => `${name} ${id}`);
+interface AccountRow {
+  account: ProvAccount;
+  mode: VTagKeyMode;
+  coverage: AccountCoverage;
+  /** The names of the values that the account has. */
+  used: string[];
+}
+
+const column = tableColumns<AccountRow>();
+const search = searchFilterFn<AccountRow>(({ account: { name, id, type } }) => `${name} ${id} ${type}`);
 const NO_ACCOUNTS: ProvAccount[] = [];
 
+interface VTagKeyHomeProps {
+  vTag: VTagKey;
+  onOpenAccount: (accountId: string) => void;
+  /** Shows the key's values too, where nothing else does. */
+  onOpenValue?: ((valueId: string) => void) | undefined;
+}
+
 /** How far each cloud account has got with a key. */
-export function VTagKeyHome({ vTag }: { vTag: VTagKey }) {
-  const { t } = useTranslation('vt');
-  const accounts = useOwnAccounts();
+export function VTagKeyHome({ vTag, onOpenAccount, onOpenValue }: VTagKeyHomeProps) {
+  const { t, i18n } = useTranslation('vt');
+  const cache = useQueryClient();
+  const read = useOwnAccounts();
+  const accounts = read.data?.data?.accountList ?? NO_ACCOUNTS;
+  const coverages = useCoverage(vTag.keyId, accounts);
   const { groups, loading, cause, refresh } = useVTagGroups(vTag.keyId);
-  const columns = useMemo(
-    (): TableColumnDef<ProvAccount>[] => [
-      column.accessor(({ name, id }) => name || id, {
+
+  const rows = useMemo((): AccountRow[] => {
+    const order = new Intl.Collator(i18n.language, { numeric: true, sensitivity: 'base' });
+    const names = Map.groupBy(groups ?? [], ({ accountId }) => accountId);
+    return accounts.map((account, index) => ({
+      account,
+      mode: modeOf(account, vTag.keyId),
+      coverage: coverages[index]!,
+      used: [...new Set(names.get(account.id)?.map(({ value }) => value))].toSorted(order.compare),
+    }));
+  }, [accounts, coverages, groups, vTag.keyId, i18n.language]);
+  const columns = useMemo((): TableColumnDef<AccountRow>[] => {
+    const values = vTag.values ?? [];
+    return [
+      column.accessor(({ account: { name, id } }) => name || id, {
         id: 'account',
         header: t('home.account'),
         cell: ({ row: { original } }) => (
-          <span className="flex min-w-0 items-center gap-2.5 py-1.5 leading-4">
-            <ProviderLogo type={original.type} />
-            <span className="min-w-0">
-              <span className="block truncate font-medium">{original.name || original.id}</span>
-              <span className="block truncate font-mono text-[11px] text-muted-foreground">{original.id}</span>
-            </span>
+          <span className="block py-1.5">
+            <AccountName {...original.account} />
           </span>
         ),
       }),
-      column.accessor(({ ext }) => ext?.vtagKeyMode?.[vTag.keyId] ?? 'dim', {
-        id: 'mode',
+      column.accessor('mode', {
         header: t('home.mode'),
-        size: 140,
+        size: 130,
         cell: ({ getValue }) => (
           <Badge variant="outline">{t(getValue() === 'resource' ? 'modeResource' : 'modeDim')}</Badge>
         ),
       }),
-      column.display({
+      column.accessor(({ coverage }) => coverage.percent ?? -1, {
         id: 'coverage',
         header: t('home.coverage'),
         size: 260,
-        cell: ({ row }) => <Coverage keyId={vTag.keyId} accountId={row.original.id} />,
+        cell: ({ row: { original } }) => (
+          <Coverage
+            {...original.coverage}
+            onRetry={() => void cache.refetchQueries({ queryKey: coverageKey(vTag.keyId, original.account.id) })}
+          />
+        ),
       }),
       column.display({
         id: 'used',
         header: t('home.used'),
-        size: 380,
-        cell: ({ row }) => {
-          const used = vTag.values?.filter(({ id }) =>
-            groups?.some(({ accountId, valId }) => accountId === row.original.id && valId === id),
-          );
-          if (!groups) return null;
-          if (!used?.length) return '–';
-          return (
+        size: 360,
+        cell: ({ row: { original } }) =>
+          original.used.length === 0 ? (
+            '–'
+          ) : (
             <span className="flex flex-wrap gap-1 py-1">
-              {used.map(({ id, value }) => (
-                <ValuePill key={id} values={vTag.values ?? []} valueId={id} label={value} />
+              {original.used.map(name => (
+                <ValuePill
+                  key={name}
+                  values={values}
+                  valueId={values.find(({ value }) => value === name)?.id ?? ''}
+                  label={name}
+                />
               ))}
             </span>
-          );
-        },
+          ),
       }),
-    ],
-    [t, vTag, groups],
-  );
+      column.display({
+        id: 'assign',
+        size: 100,
+        meta: { align: 'right' },
+        cell: ({ row: { original } }) => (
+          <Button variant="outline" size="sm" className="h-7" onClick={() => onOpenAccount(original.account.id)}>
+            {t('home.assign')}
+            <ChevronRight aria-hidden />
+          </Button>
+        ),
+      }),
+    ];
+  }, [t, vTag, cache, onOpenAccount]);
   const table = useTableModel({
-    data: accounts.data?.data?.accountList ?? NO_ACCOUNTS,
+    data: rows,
     columns,
-    getRowId: ({ id }) => id,
+    getRowId: ({ account }) => account.id,
     initialState: { pagination: { pageIndex: 0, pageSize: 20 } },
     globalFilterFn: search,
     getColumnCanGlobalFilter: ({ id }) => id === 'account',
   });
-  if (accounts.loading || loading) return <LoadingState variant="table" label={t('loading')} />;
-  if (!accounts.data) return <QueryErrorState error={accounts.cause} onRetry={accounts.refresh} />;
-  if (!groups) return <QueryErrorState error={cause} onRetry={refresh} />;
-  const found = table.getFilteredRowModel().rows.length;
+
+  function body() {
+    if (read.loading || loading) return <LoadingState variant="table" label={t('loading')} />;
+    if (!read.data) return <QueryErrorState error={read.cause} onRetry={read.refresh} />;
+    if (!groups) return <QueryErrorState error={cause} onRetry={refresh} />;
+    const found = table.getFilteredRowModel().rows.length;
+    return (
+      <div className="rounded-card border border-border bg-card">
+        <DataTable
+          table={table}
+          toolbar
+          enableColumnVisibility={false}
+          searchPlaceholder={t('home.search')}
+          error={read.error ?? (cause && t('loadFailed'))}
+          onRowClick={row => onOpenAccount(row.original.account.id)}
+          onRefresh={async () => {
+            const coverage = cache.refetchQueries({ queryKey: coverageKey(vTag.keyId) });
+            const [accountsRead, groupsRead] = await Promise.all([read.refresh(), refresh(), coverage]);
+            return accountsRead && groupsRead;
+          }}
+          footer={found > 0 && <DataTablePagination table={table} total={found} />}
+        />
+      </div>
+    );
+  }
   return (
-    <div className="rounded-card border border-border bg-card">
-      <DataTable
-        table={table}
-        toolbar
-        enableColumnVisibility={false}
-        searchPlaceholder={t('home.search')}
-        error={accounts.error ?? (cause && t('loadFailed'))}
-        onRefresh={async () => (await Promise.all([accounts.refresh(), refresh()])).every(Boolean)}
-        footer={found > 0 && <DataTablePagination table={table} total={found} />}
-      />
+    <>
+      {onOpenValue && <ValueStrip vTag={vTag} onOpenValue={onOpenValue} />}
+      {body()}
+    </>
+  );
+}
+
+function ValueStrip({ vTag, onOpenValue }: { vTag: VTagKey; onOpenValue: (valueId: string) => void }) {
+  const { t } = useTranslation('vt');
+  const values = vTag.values ?? [];
+  return (
+    <div className="mb-3 flex flex-wrap items-center gap-1.5">
+      <span className="mr-1 text-caption text-muted-foreground">{t('home.values')}</span>
+      {values.map(({ id }) => (
+        <button key={id} type="button" className="flex rounded-full" onClick={() => onOpenValue(id)}>
+          <ValuePill values={values} valueId={id} />
+        </button>
+      ))}
+      <AddValueInput vTag={vTag} onCreated={onOpenValue} />
     </div>
   );
 }

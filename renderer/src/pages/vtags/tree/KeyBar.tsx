@@ -3,21 +3,17 @@ import { useTranslation } from 'react-i18next';
 import type { VTagKey } from '#page/api/VtService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Select } from '#page/components/Select.tsx';
-import { AddValueInput } from '../values/AddValueInput.tsx';
-import { ValuePill } from '../values/marks.tsx';
 
 interface KeyBarProps {
   vTags: readonly VTagKey[];
   active: VTagKey | undefined;
   onSelectKey: (keyId: string) => void;
-  onSelectValue: (keyId: string, valueId: string) => void;
   onCreate: () => void;
 }
 
-/** Keys and values where the window has no room for their tree. */
-export function KeyBar({ vTags, active, onSelectKey, onSelectValue, onCreate }: KeyBarProps) {
+/** The keys where the window has no room for their tree. */
+export function KeyBar({ vTags, active, onSelectKey, onCreate }: KeyBarProps) {
   const { t } = useTranslation('vt');
-  const values = active?.values ?? [];
   return (
     <div className="shrink-0 border-b border-border px-3 py-2">
       <div className="flex items-center gap-2">
@@ -33,17 +29,6 @@ export function KeyBar({ vTags, active, onSelectKey, onSelectValue, onCreate }: 
           <Plus aria-hidden />
         </Button>
       </div>
-      {active && (
-        <div className="mt-2 flex flex-wrap items-center gap-1.5">
-          <span className="text-caption text-muted-foreground">{t('home.values')}</span>
-          {values.map(({ id, value }) => (
-            <button key={id} type="button" className="flex" onClick={() => onSelectValue(active.keyId, id)}>
-              <ValuePill values={values} valueId={id} label={value} />
-            </button>
-          ))}
-          <AddValueInput key={active.keyId} vTag={active} onCreated={id => onSelectValue(active.keyId, id)} />
-        </div>
-      )}
     </div>
   );
 }

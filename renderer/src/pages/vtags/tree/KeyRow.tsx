@@ -7,7 +7,7 @@ import { FormDialog } from '#page/components/FormDialog.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { KeyAvatar } from '../values/marks.tsx';
 import { RenameDialog } from '../values/RenameDialog.tsx';
-import { RowButtons } from './RowButtons.tsx';
+import { ACTIVE_EDGE, RowButtons } from './RowButtons.tsx';
 
 interface KeyRowProps {
   vTag: VTagKey;
@@ -31,8 +31,9 @@ export function KeyRow({ vTag: { keyId, key }, index, active, onSelect }: KeyRow
   return (
     <div
       className={cn(
-        'group flex h-8 min-w-0 flex-1 items-center rounded-control hover:bg-accent',
-        active && 'bg-accent font-medium',
+        'group relative flex h-8 min-w-0 flex-1 items-center rounded-control hover:bg-accent',
+        active && 'bg-accent font-medium before:-left-8',
+        active && ACTIVE_EDGE,
       )}
     >
       <button

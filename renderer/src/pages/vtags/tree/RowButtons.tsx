@@ -1,6 +1,9 @@
 import type { LucideIcon } from 'lucide-react';
 import { IconButton } from '#page/components/IconButton.tsx';
 
+/** Where the user is shows at the edge of the tree, level with the row. */
+export const ACTIVE_EDGE = 'before:absolute before:inset-y-1 before:w-0.5 before:rounded-full before:bg-brand';
+
 interface RowButtonsProps {
   /** Tells the buttons of one row from those of the others. */
   name: string;

@@ -5,7 +5,7 @@ import { cn } from '#page/components/classNames.ts';
 import { AddValueInput } from '../values/AddValueInput.tsx';
 import { ValueDot } from '../values/marks.tsx';
 import { useValueEdit } from '../values/useValueEdit.tsx';
-import { RowButtons } from './RowButtons.tsx';
+import { ACTIVE_EDGE, RowButtons } from './RowButtons.tsx';
 
 interface ValueListProps {
   vTag: VTagKey;
@@ -44,7 +44,11 @@ function ValueRow({ vTag, value, active, onSelect }: ValueRowProps) {
   const { uses, rename, remove, dialogs } = useValueEdit(vTag, value);
   return (
     <div
-      className={cn('group flex h-7 items-center rounded-control hover:bg-accent', active && 'bg-accent font-medium')}
+      className={cn(
+        'group relative flex h-7 items-center rounded-control hover:bg-accent',
+        active && 'bg-accent font-medium before:-left-[34px]',
+        active && ACTIVE_EDGE,
+      )}
     >
       <button
         type="button"

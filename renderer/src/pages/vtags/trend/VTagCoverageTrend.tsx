@@ -1,4 +1,4 @@
-import { Check } from 'lucide-react';
+import { Check, ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
@@ -6,17 +6,20 @@ import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { cellText, recentMonths } from '#page/components/charts/coverageCells.ts';
 import { cn } from '#page/components/classNames.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
-import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
+import { AccountName } from '../accounts/AccountName.tsx';
 import { type CoverageRow, leastCoveredFirst, trimMonths } from './coverageRows.ts';
 import { useCoverageByMonth } from './useCoverageByMonth.ts';
 
 const RANGES = ['6', '12', 'all'] as const;
 const NO_ACCOUNTS: ProvAccount[] = [];
 
+/** Without a month, as it is now. */
+type OpenAccount = (accountId: string, month?: string) => void;
+
 /** How much of each account's cost has a value of the key, month by month. */
-export function VTagCoverageTrend({ keyId }: { keyId: string }) {
+export function VTagCoverageTrend({ keyId, onOpenAccount }: { keyId: string; onOpenAccount: OpenAccount }) {
   const { t } = useTranslation('vt');
   const [range, setRange] = useState<(typeof RANGES)[number]>('12');
   const accounts = useOwnAccounts();
@@ -33,12 +36,15 @@ export function VTagCoverageTrend({ keyId }: { keyId: string }) {
     if (!accounts.data) return <QueryErrorState error={accounts.cause} onRetry={accounts.refresh} />;
     if (failure) return <QueryErrorState error={failure} onRetry={retry} className="border-0" />;
     if (months.length === 0) return <p className="py-12 text-center text-muted-foreground">{t('trend.empty')}</p>;
-    return <Grid months={months} rows={leastCoveredFirst(rows, months.at(-1)!)} />;
+    return <Grid months={months} rows={leastCoveredFirst(rows, months.at(-1)!)} onOpenAccount={onOpenAccount} />;
   }
   return (
     <section className="rounded-card border border-border bg-card">
       <header className="flex flex-wrap items-center justify-between gap-3 px-4 pt-3 pb-2">
-        <h2 className="text-title font-semibold">{t('trend.accounts')}</h2>
+        <div className="flex min-w-0 flex-wrap items-baseline gap-x-3">
+          <h2 className="text-title font-semibold">{t('trend.accounts')}</h2>
+          <p className="text-caption text-muted-foreground">{t('trend.accountsHint')}</p>
+        </div>
         <SegmentedSwitch
           value={range}
           ariaLabel={t('tabTrend')}
@@ -71,14 +77,20 @@ function Legend({ label, look }: { label: string; look: string }) {
   );
 }
 
-function Grid({ months, rows }: { months: readonly string[]; rows: readonly CoverageRow<ProvAccount>[] }) {
+interface GridProps {
+  months: readonly string[];
+  rows: readonly CoverageRow<ProvAccount>[];
+  onOpenAccount: OpenAccount;
+}
+
+function Grid({ months, rows, onOpenAccount }: GridProps) {
   const { t } = useTranslation('vt');
   return (
     <div className="overflow-x-auto px-4 py-3">
       <div
         className="grid items-center gap-x-1 gap-y-2"
         style={{
-          gridTemplateColumns: `220px repeat(${months.length}, minmax(36px, 1fr))`,
+          gridTemplateColumns: `220px repeat(${months.length}, minmax(34px, 1fr)) 16px`,
           minWidth: Math.max(760, 300 + 40 * months.length),
         }}
       >
@@ -88,22 +100,31 @@ function Grid({ months, rows }: { months: readonly string[]; rows: readonly Cove
             {index === 0 || month.endsWith('-01') ? month.slice(2) : Number(month.slice(5))}
           </span>
         ))}
-        {rows.map(({ account: { id, name, type }, supported, percents }) => (
-          <div key={id} className="contents">
-            <span className="flex min-w-0 items-center gap-2.5 leading-4">
-              <ProviderLogo type={type} />
-              <span className="min-w-0">
-                <span className="block truncate font-medium">{name || id}</span>
-                <span className="block truncate font-mono text-[11px] text-muted-foreground">{id}</span>
-              </span>
-            </span>
+        <span />
+        {rows.map(({ account, supported, percents }) => (
+          <div key={account.id} className="contents">
+            <button
+              type="button"
+              className="flex min-w-0 rounded-control hover:brightness-125"
+              onClick={() => onOpenAccount(account.id)}
+            >
+              <AccountName {...account} />
+            </button>
             {supported ? (
-              months.map(month => <Cell key={month} month={month} percent={percents.get(month)} />)
+              months.map(month => (
+                <Cell
+                  key={month}
+                  month={month}
+                  percent={percents.get(month)}
+                  onClick={() => onOpenAccount(account.id, month)}
+                />
+              ))
             ) : (
               <span className="text-muted-foreground" style={{ gridColumn: `span ${months.length}` }}>
                 {t('home.unsupported')}
               </span>
             )}
+            <ChevronRight aria-hidden className="size-4 text-muted-foreground" />
           </div>
         ))}
       </div>
@@ -111,22 +132,29 @@ function Grid({ months, rows }: { months: readonly string[]; rows: readonly Cove
   );
 }
 
-function Cell({ month, percent }: { month: string; percent: number | undefined }) {
+function Cell({ month, percent, onClick }: { month: string; percent: number | undefined; onClick: () => void }) {
   const { t } = useTranslation('vt');
   const look = 'tnum grid h-7 place-items-center rounded-[5px] text-caption font-medium';
   if (percent === undefined) {
     return <span title={`${month} · ${t('home.noBill')}`} className={cn(look, 'border border-dashed border-border')} />;
   }
   const text = cellText(percent);
-  const isFull = text === '✓';
-  const tone = isFull
-    ? 'bg-info/20 text-info'
-    : text === '0%'
-      ? 'bg-destructive/14 text-destructive'
-      : 'bg-warning/14 text-warning';
+  const hint = t('trend.cellHint', { month, pct: percent.toFixed(2) });
   return (
-    <span title={`${month} · ${percent.toFixed(2)}%`} className={cn(look, tone)}>
-      {isFull ? <Check aria-label={t('trend.legendFull')} className="size-3.5" /> : text}
-    </span>
+    <button
+      type="button"
+      title={hint}
+      aria-label={hint}
+      className={cn(
+        look,
+        'transition-[filter] duration-150 hover:brightness-115',
+        text === '✓' && 'bg-info/20 text-info',
+        text === '0%' && 'bg-destructive/14 text-destructive',
+        text !== '✓' && text !== '0%' && 'bg-warning/14 text-warning',
+      )}
+      onClick={onClick}
+    >
+      {text === '✓' ? <Check aria-hidden className="size-3.5" /> : text}
+    </button>
   );
 }

@@ -1,3 +1,5 @@
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
 import type { VTagValue } from '#page/api/VtService.ts';
 import { cn } from '#page/components/classNames.ts';
 import { initialOf } from '#page/components/ScopeAvatar.tsx';
@@ -25,10 +27,27 @@ export function ValueDot({ values, valueId }: ValueMarkProps) {
   return <span aria-hidden className={cn('size-2 shrink-0 rounded-full bg-current', valueTone(values, valueId))} />;
 }
 
-export function ValuePill({ values, valueId, label }: ValueMarkProps & { label: string }) {
+interface ValuePillProps extends ValueMarkProps {
+  /** In place of the value's own name, also where the key has no such value any more. */
+  label?: string;
+  /** Stands after the name. */
+  children?: ReactNode;
+}
+
+export function ValuePill({ values, valueId, label, children }: ValuePillProps) {
+  const { t } = useTranslation('vt');
+  const name = label ?? values.find(({ id }) => id === valueId)?.value;
+  if (name === undefined) {
+    return (
+      <span className="inline-flex h-5 items-center gap-1 rounded-full border border-dashed border-muted-foreground/50 px-2 text-caption text-muted-foreground">
+        {t('unassigned')}
+        {children}
+      </span>
+    );
+  }
   return (
     <span
-      title={label}
+      title={name}
       className={cn(
         'inline-flex h-5 max-w-[180px] items-center gap-1.5 rounded-full px-2 text-caption font-medium',
         TINT,
@@ -36,7 +55,8 @@ export function ValuePill({ values, valueId, label }: ValueMarkProps & { label: 
       )}
     >
       <ValueDot values={values} valueId={valueId} />
-      <span className={cn('truncate', INK)}>{label}</span>
+      <span className={cn('truncate', INK)}>{name}</span>
+      {children && <span className={cn('flex shrink-0', INK)}>{children}</span>}
     </span>
   );
 }

@@ -1,16 +1,17 @@
 import { ListFilter } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { DimensionFilter } from '#common/billRecords.ts';
-import { currentMonth } from '#common/period.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
-import { BillsFiltersForm } from '#page/pages/bills/index.ts';
+import { BillsFiltersForm } from '../controls/BillsFiltersForm.tsx';
 
 interface FilterPopoverProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
   accountId: string;
   rbacAccessId: string;
+  /** YYYY-MM; its values are offered. */
+  month: string;
   dimensions: DimensionFilter[];
   tag: DimensionFilter | undefined;
   onChange: (dimensions: DimensionFilter[], tag: DimensionFilter | undefined) => void;
@@ -22,6 +23,7 @@ export function FilterPopover({
   onOpenChange,
   accountId,
   rbacAccessId,
+  month,
   dimensions,
   tag,
   onChange,
@@ -55,7 +57,7 @@ export function FilterPopover({
           <BillsFiltersForm
             accountId={accountId}
             rbacAccessId={rbacAccessId}
-            month={currentMonth()}
+            month={month}
             dimensions={dimensions}
             tags={tag}
             onChange={onChange}

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { DimensionFilter } from '#common/billRecords.ts';
-import type { Page } from '../resourceTable/Pager.tsx';
-import type { TableSort } from '../resourceTable/VTagResourceTable.tsx';
+import type { Page } from './Pager.tsx';
+import type { TableSort } from './VTagResourceTable.tsx';
 
 /** What of an account's rows is on show. */
 export interface RowQuery {
@@ -23,11 +23,11 @@ const NOTHING: ReadonlySet<string> = new Set();
 const SEARCH_DELAY = 300;
 
 /**
- * The editor's own state. `scope` is what the address adds: another month or cost centre. Whatever changes the rows leads
- * back to the first page; whatever changes the page drops the selection.
+ * What an editor of rows keeps itself. `scope` is what the address adds: another month or cost centre. Whatever changes
+ * the rows leads back to the first page; whatever changes the page drops the selection.
  */
-export function useEditorState(scope: string) {
-  const [query, setQuery] = useState(FIRST);
+export function useRowQuery(scope: string, onlyFree = false) {
+  const [query, setQuery] = useState<RowQuery>(() => ({ ...FIRST, onlyFree }));
   const [searchInput, setSearchInput] = useState('');
   const [paged, setPaged] = useState<Page & { of: string }>({ pageIndex: 0, pageSize: 20, of: '' });
   const [picked, setPicked] = useState({ of: '', ids: NOTHING, all: false });

@@ -48,7 +48,7 @@ interface VTagResourceTableProps<Row extends ResourceTableRow> {
   pagination: Page;
   setPagination: (page: Page) => void;
   readOnly?: boolean;
-  valueColumn: { label: string; render: (row: Row) => ReactNode };
+  valueColumn: { label: string; render: (row: Row) => ReactNode; className?: string };
   sort?: TableSort | undefined;
   onSort?: ((by: string) => void) | undefined;
   search?: string;
@@ -104,6 +104,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
   const minWidth = (readOnly ? 44 : 84) + (byDimList ? 0 : 240) + 140 * dims.length + (hasLastMonth ? 100 : 0) + 170;
   const header = (label: string, by?: string) => <Header label={label} by={by} sort={sort} onSort={onSort} />;
   const cutText = useCutTextTitle();
+  const valueCell = cn(VALUE_CELL, valueColumn.className);
 
   return (
     <div className="overflow-clip rounded-card border border-border bg-card">
@@ -113,7 +114,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
         </IconButton>
         {toolbarStart}
         {onSearch && (
-          <div className="relative w-52 max-w-full">
+          <div className="relative w-64 max-w-full">
             <Search
               aria-hidden
               className="pointer-events-none absolute top-1/2 left-2.5 size-3.5 -translate-y-1/2 text-muted-foreground"
@@ -253,7 +254,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
 }
 
 /** It stays at the right edge while the rest scrolls. */
-const valueCell = 'sticky right-0 w-[300px] min-w-[170px] border-l border-l-rule bg-card';
+const VALUE_CELL = 'sticky right-0 w-[300px] min-w-[170px] border-l border-l-rule bg-card';
 
 interface HeaderProps {
   label: string;

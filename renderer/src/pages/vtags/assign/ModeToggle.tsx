@@ -1,0 +1,134 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { Box, Check, ChevronDown, Layers } from 'lucide-react';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ProvAccount, VTagKeyMode } from '#common/accountRecords.ts';
+import { qk } from '#page/api/queryKeys.ts';
+import { type VTagKey, type VTagMappingGroup, VtService } from '#page/api/VtService.ts';
+import { cn } from '#page/components/classNames.ts';
+import { FormDialog } from '#page/components/FormDialog.tsx';
+import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
+import { useSave } from '#page/components/useSave.ts';
+import { modeOf } from '../modeOf.ts';
+import { readAccountGroups } from '../useVTagGroups.ts';
+
+interface ModeToggleProps {
+  account: ProvAccount;
+  vTag: VTagKey;
+  /** The account's own; undefined until they are known. */
+  groups: readonly VTagMappingGroup[] | undefined;
+  /** So many units have a value. */
+  assigned: number;
+  /** Values are still being saved: by the old method. */
+  busy: boolean;
+}
+
+const ICONS = { dim: Layers, resource: Box };
+
+/** By what an account's costs get their values. Another method begins anew. */
+export function ModeToggle({ account, vTag: { keyId, key }, groups, assigned, busy }: ModeToggleProps) {
+  const { t } = useTranslation('vt');
+  const cache = useQueryClient();
+  const [open, setOpen] = useState(false);
+  const [target, setTarget] = useState<VTagKeyMode | null>(null);
+  const mode = modeOf(account, keyId);
+  const names = { dim: t('modeDim'), resource: t('modeResource') };
+
+  const { save, saving } = useSave(
+    async (next: VTagKeyMode, confirmed: boolean) => {
+      const own = await readAccountGroups(keyId, account.id);
+      if (own.length > 0 && !confirmed) {
+        setTarget(next);
+        return false;
+      }
+      for (const { groupId } of own) await VtService.deleteVTagMappingGroup(groupId);
+      await VtService.setVTagKeyMode(account.id, keyId, next);
+      const changed = [qk.accounts.list(), ['vt'], ['vtRes'], ['vtDims']];
+      await Promise.all(changed.map(queryKey => cache.invalidateQueries({ queryKey })));
+      return true;
+    },
+    { saved: (done, next) => (done ? t('mode.changed', { mode: names[next] }) : null), failed: t('modeSwitchFailed') },
+  );
+  const choose = (next: VTagKeyMode) => {
+    setOpen(false);
+    if (next === mode) return;
+    if (groups?.length) setTarget(next);
+    else void save(next, false);
+  };
+  const confirm = async (next: VTagKeyMode) => {
+    if (await save(next, true)) setTarget(null);
+  };
+  const Icon = ICONS[mode];
+  return (
+    <>
+      <Popover open={open} onOpenChange={setOpen}>
+        <PopoverTrigger asChild>
+          <button
+            type="button"
+            disabled={!groups || busy || saving}
+            className="flex h-10 items-center gap-2.5 rounded-control bg-secondary px-3 text-left hover:bg-accent disabled:opacity-50"
+          >
+            <Icon aria-hidden className="size-4 text-muted-foreground" />
+            <span className="leading-4">
+              <span className="block text-[11px] text-muted-foreground">{t('bills:allocation.edit.colMode')}</span>
+              <span className="block font-medium">{names[mode]}</span>
+            </span>
+            <ChevronDown aria-hidden className="size-4 text-muted-foreground" />
+          </button>
+        </PopoverTrigger>
+        <PopoverContent align="end" className="w-80 p-1">
+          <ModeOption mode="dim" current={mode} name={names.dim} hint={t('modeDimHint')} onChoose={choose} />
+          <ModeOption
+            mode="resource"
+            current={mode}
+            name={names.resource}
+            hint={t(account.hasResourceBill ? 'modeResourceHint' : 'modeResourceUnsupported')}
+            disabled={!account.hasResourceBill}
+            onChoose={choose}
+          />
+        </PopoverContent>
+      </Popover>
+      {target && (
+        <FormDialog
+          title={t('mode.confirmTitle', { mode: names[target] })}
+          submit={t('mode.confirmSubmit')}
+          destructive
+          saving={saving}
+          onClose={() => setTarget(null)}
+          onSubmit={() => void confirm(target)}
+        >
+          <p>{t('mode.confirm', { count: assigned, key })}</p>
+        </FormDialog>
+      )}
+    </>
+  );
+}
+
+interface ModeOptionProps {
+  mode: VTagKeyMode;
+  current: VTagKeyMode;
+  name: string;
+  hint: string;
+  disabled?: boolean;
+  onChoose: (mode: VTagKeyMode) => void;
+}
+
+function ModeOption({ mode, current, name, hint, disabled = false, onChoose }: ModeOptionProps) {
+  const Icon = ICONS[mode];
+  return (
+    <button
+      type="button"
+      disabled={disabled}
+      aria-pressed={mode === current}
+      className="flex w-full items-start gap-2.5 rounded-control p-2 text-left hover:bg-accent focus-visible:-outline-offset-2 disabled:hover:bg-transparent"
+      onClick={() => onChoose(mode)}
+    >
+      <Icon aria-hidden className="mt-0.5 size-4 shrink-0 text-muted-foreground" />
+      <span className="min-w-0 flex-1">
+        <span className={cn('block font-medium', disabled && 'text-muted-foreground')}>{name}</span>
+        <span className="block text-caption text-muted-foreground">{hint}</span>
+      </span>
+      {mode === current && <Check aria-hidden className="mt-0.5 size-4 shrink-0" />}
+    </button>
+  );
+}

@@ -1,0 +1,96 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Dimension, List } from '#common/billRecords.ts';
+import { errorMessage } from '#page/api/errorMessage.ts';
+import { type VTagKey, type VTagResourceRow, VtService } from '#page/api/VtService.ts';
+import { useToast } from '#page/components/useToast.tsx';
+import { readAccountGroups } from '../useVTagGroups.ts';
+import { assignUnits } from './assignUnits.ts';
+import { waitApplied } from './waitApplied.ts';
+
+interface AssignmentsInput {
+  vTag: VTagKey;
+  accountId: string;
+  month: string;
+  byDimList: boolean;
+  /** Rows that are on show, whose dimensions a save may need later. */
+  rows: readonly VTagResourceRow[];
+  onDirtyChange: (dirty: boolean) => void;
+}
+
+/** A value that was chosen and isn't in the bills yet. */
+interface Mark {
+  valueId: string;
+  save: number;
+}
+
+/** Gives units their values. Each choice shows at once; the saves follow one after another. */
+export function useAssignments({ vTag, accountId, month, byDimList, rows, onDirtyChange }: AssignmentsInput) {
+  const { t } = useTranslation('vt');
+  const toast = useToast();
+  const cache = useQueryClient();
+  const [pending, setPending] = useState<ReadonlyMap<string, Mark>>(() => new Map());
+  const saves = useRef({ last: 0, queue: Promise.resolve() });
+  const dims = useRef(new Map<string, List<Dimension>>());
+  // A value may have been added only just before it was chosen.
+  const values = useRef(vTag.values);
+  useLayoutEffect(() => {
+    values.current = vTag.values;
+  }, [vTag.values]);
+  useEffect(() => remember(dims.current, rows), [rows]);
+
+  const dirty = pending.size > 0;
+  useEffect(() => {
+    onDirtyChange(dirty);
+    return () => onDirtyChange(false);
+  }, [dirty, onDirtyChange]);
+
+  const savedValue = ({ vTagList }: VTagResourceRow) =>
+    vTagList?.find(({ keyId }) => keyId === vTag.keyId)?.valueId ?? '';
+  const shownValue = (row: VTagResourceRow) => pending.get(row.mrn)?.valueId ?? savedValue(row);
+
+  /** `before` are the values that the units had. */
+  async function write(units: readonly string[], valueId: string, before: ReadonlySet<string>) {
+    const { keyId } = vTag;
+    let groups = await readAccountGroups(keyId, accountId);
+    const conditions = groups.filter(({ mrns, valId }) => !mrns?.length && before.has(valId));
+    for (const { groupId } of conditions) await VtService.materializeVTagMappingGroup({ groupId });
+    if (conditions.length > 0) groups = await readAccountGroups(keyId, accountId);
+    const written = await assignUnits({
+      groups,
+      keyId,
+      accountId,
+      draft: new Map(units.map(mrn => [mrn, valueId])),
+      valueName: id => values.current?.find(value => value.id === id)?.value ?? '',
+      month,
+      byDimList,
+      unitDims: mrn => dims.current.get(mrn),
+    });
+    const outcome = await waitApplied(keyId, accountId, written);
+    if (outcome.state === 'failed') toast.error(outcome.error || t('failed'));
+    else if (outcome.state === 'timeout') toast.info(t('account.stillApplying'));
+    else toast.success(t('account.saved', { count: units.length }));
+    await Promise.all(['vt', 'vtRes'].map(name => cache.invalidateQueries({ queryKey: [name] })));
+  }
+
+  function assign(chosen: readonly VTagResourceRow[], valueId: string) {
+    const moved = chosen.filter(row => shownValue(row) !== valueId);
+    if (moved.length === 0) return;
+    remember(dims.current, moved);
+    const save = ++saves.current.last;
+    const units = moved.map(({ mrn }) => mrn);
+    const before = new Set(moved.map(savedValue).filter(Boolean));
+    setPending(current => new Map([...current, ...units.map(mrn => [mrn, { valueId, save }] as const)]));
+    saves.current.queue = saves.current.queue
+      .then(() => write(units, valueId, before))
+      .catch((error: unknown) => toast.error(errorMessage(error) || t('failed')))
+      // A unit may have been given another value since, whose own save is still to come.
+      .then(() => setPending(current => new Map([...current].filter(([, mark]) => mark.save !== save))));
+  }
+  return { dirty, assign, shownValue, isPending: (mrn: string) => pending.has(mrn) };
+}
+
+function remember(dims: Map<string, List<Dimension>>, units: readonly VTagResourceRow[]): void {
+  for (const { mrn, dimList } of units) if (dimList) dims.set(mrn, dimList);
+}

@@ -1,0 +1,98 @@
+import type { VTagKeyMode } from '#common/accountRecords.ts';
+import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
+import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { type VTagResourceRequest, VtService } from '#page/api/VtService.ts';
+import type { Page, RowQuery } from '#page/pages/bills/index.ts';
+
+interface UnitsInput {
+  accountId: string;
+  keyId: string;
+  mode: VTagKeyMode;
+  /** "" for all that there have ever been. */
+  listMonth: string;
+  /** The same for the whole account. */
+  wholeMonth: string;
+  onlyVal: string;
+  query: RowQuery;
+  page: Page;
+}
+
+async function readUnits(request: VTagResourceRequest) {
+  return requireQuerySuccess(await VtService.listVTagResourceRaw(request)).data ?? {};
+}
+
+/** What of an account can have a value of a key, page by page, and how much of it has one. */
+export function useUnits({ accountId, keyId, mode, listMonth, wholeMonth, onlyVal, query, page }: UnitsInput) {
+  const includes = { dimensions: query.dimensions, ...(query.tag && { tag: query.tag }) };
+  const narrowed =
+    query.dimensions.length > 0 ||
+    Boolean(query.tag?.key) ||
+    query.search !== '' ||
+    onlyVal !== '' ||
+    listMonth !== wholeMonth;
+  const request = (onlyFree: boolean, paginator: { page: number; pageSize: number }): VTagResourceRequest => ({
+    accountId,
+    keyId,
+    month: listMonth,
+    scope: { paginator },
+    includes,
+    excludeTaggedKeyId: onlyFree ? keyId : '',
+    onlyValId: onlyVal,
+    search: query.search,
+  });
+  const { onlyFree, sort } = query;
+  const wanted = {
+    ...request(onlyFree, { page: page.pageIndex + 1, pageSize: page.pageSize }),
+    sortBy: sort.by,
+    sortDesc: sort.desc,
+  };
+  const list = useBillQuery({
+    queryKey: ['vtRes', 'account', mode, wanted] as const,
+    queryFn: async () => ({ onlyFree, answer: await readUnits(wanted) }),
+    // The rows of the page before stay until the next are there, but never those of the other mode.
+    placeholderData: (previous, before) => (before?.queryKey[2] === mode ? previous : undefined),
+  });
+
+  const one = { page: 1, pageSize: 1 };
+  const other = useCount(mode, request(!onlyFree, one));
+  const whole = (free: boolean) => ({
+    accountId,
+    keyId,
+    month: wholeMonth,
+    scope: { paginator: one },
+    includes: { dimensions: [] },
+    excludeTaggedKeyId: free ? keyId : '',
+  });
+  const wholeAll = useCount(mode, whole(false), narrowed);
+  const wholeFree = useCount(mode, whole(true), narrowed);
+
+  const own = list.data?.onlyFree === onlyFree ? (list.data.answer.total ?? 0) : undefined;
+  const [all, free] = onlyFree ? [other, own] : [own, other];
+  const answer = list.data?.answer;
+  return {
+    rows: answer?.list ?? NO_ROWS,
+    total: answer?.total ?? 0,
+    sameDims: answer?.sameDims,
+    byDimList: answer?.byDimList ?? mode === 'dim',
+    loading: list.loading,
+    fetching: list.refreshing,
+    error: list.cause,
+    refresh: list.refresh,
+    /** Of each tab; undefined until it is known. */
+    counts: { all, free },
+    whole: narrowed ? { all: wholeAll, free: wholeFree } : { all, free },
+    /** Every unit that matches, in one answer. */
+    readAll: async () =>
+      (await readUnits(request(onlyFree, { page: 1, pageSize: Math.max(1, answer?.total ?? 0) }))).list ?? [],
+  };
+}
+
+const NO_ROWS: never[] = [];
+
+function useCount(mode: VTagKeyMode, request: VTagResourceRequest, enabled = true): number | undefined {
+  const { data } = useBillQuery(
+    { queryKey: ['vtRes', 'count', mode, request], queryFn: () => readUnits(request) },
+    enabled,
+  );
+  return data?.total;
+}

@@ -30,9 +30,9 @@ export function SourceTable({ sources, onEditEngine, onEditProvider }: SourceTab
       <table className="w-full min-w-160 table-fixed border-separate border-spacing-0">
         <colgroup>
           <col />
-          <col className="w-[clamp(116px,26cqw-60px,340px)]" />
-          <col className="w-[clamp(150px,20.5cqw,312px)]" />
-          <col className="w-[clamp(190px,22cqw,340px)]" />
+          <col className="w-[clamp(140px,26cqw-60px,340px)]" />
+          <col className="w-[clamp(156px,20.5cqw,312px)]" />
+          <col className="w-[clamp(184px,22cqw,340px)]" />
         </colgroup>
         <thead>
           <tr className="h-7 *:border-t *:border-rule">

@@ -38,6 +38,9 @@ export function ToolServerDialog({ initial, onClose }: { initial: McpServerDraft
       {id => (
         <Input
           id={id}
+          // Else the help on the name would have the focus, which stands before it.
+          // oxlint-disable-next-line jsx-a11y/no-autofocus
+          autoFocus={key === 'name'}
           value={draft[key]}
           placeholder={placeholder}
           onChange={event => change({ [key]: event.target.value })}

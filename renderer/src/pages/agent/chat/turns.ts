@@ -2,6 +2,8 @@ import type { AgentBlock, AgentPlan, AgentSource, AgentUsage, StoredMessage, Too
 
 /** One question or one answer of a conversation, as the page shows it. Never changed, only replaced. */
 export interface Turn {
+  /** The stored message that it was read from. */
+  id?: string;
   role: 'user' | 'assistant';
   /** The question, or the answer so far. An error stands in it behind the warning mark. */
   text: string;
@@ -43,39 +45,29 @@ export interface LiveMeters {
 export const emptyAnswer = (): Turn => ({ role: 'assistant', text: '', tools: [], blocks: [] });
 
 export function toTurn(message: StoredMessage): Turn {
-  const { role, content, tools, toolSteps, sources, plan, thinking, error, relogin } = message;
-  const { elapsedMs, tokens, costUsd, createdAt, blocks } = message;
-  return {
-    role,
-    text: content,
-    tools,
-    toolSteps,
-    sources,
-    plan,
-    thinking,
-    blocks,
-    error,
-    relogin,
-    elapsedMs,
-    tokens,
-    costUsd,
-    at: createdAt,
-  };
-}
-
-/** The list to show once a conversation has been read again: the store may be behind, and holds no pictures. */
-export function reconcileSavedTurns(shown: readonly Turn[], saved: readonly Turn[]): readonly Turn[] {
-  if (saved.length < shown.length) return shown;
-  if (saved.length > shown.length) return saved;
-  return saved.map((turn, index) => {
-    const before = shown[index]!;
-    if (turn.role !== before.role) return turn;
-    if (turn.role === 'assistant') return isBlank(turn) && !isBlank(before) ? before : turn;
-    return turn.text === before.text ? { ...turn, images: before.images, docNames: before.docNames } : turn;
-  });
+  const { id, role, content, tools, toolSteps, sources, plan, thinking, blocks } = message;
+  const { error, relogin, elapsedMs, tokens, costUsd, createdAt } = message;
+  const answer = { toolSteps, sources, plan, thinking, error, relogin, elapsedMs, tokens, costUsd };
+  return { id, role, text: content, tools, blocks, ...answer, at: createdAt };
 }
 
 /** Neither text nor blocks. */
 export const isBlank = ({ text, blocks }: Turn): boolean => !text && blocks.length === 0;
+
+/**
+ * The list to show once a conversation has been read again. The store may be behind, and it holds no pictures; what is
+ * shown from it already stays as it is, so that nothing is drawn anew.
+ */
+export function reconcileSavedTurns(shown: readonly Turn[], saved: readonly Turn[]): readonly Turn[] {
+  if (saved.length < shown.length) return shown;
+  return saved.map((turn, index) => {
+    const before = shown[index];
+    if (before?.role !== turn.role) return turn;
+    if (before.id !== undefined && before.id === turn.id) return before;
+    if (saved.length > shown.length) return turn;
+    if (turn.role === 'assistant') return isBlank(turn) && !isBlank(before) ? before : turn;
+    return turn.text === before.text ? { ...turn, images: before.images, docNames: before.docNames } : turn;
+  });
+}
 
 export const newRunId = (): string => `run_${Date.now()}_${Math.random().toString(36).slice(2, 8)}`;

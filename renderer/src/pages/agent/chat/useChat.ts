@@ -1,0 +1,120 @@
+import { type RefObject, useCallback, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { errorMessage } from '#page/api/errorMessage.ts';
+import { aiSwitch } from '#page/app/context/useAiEnabled.ts';
+import { useToast } from '#page/components/useToast.tsx';
+import type { ChatAttachment } from '../attachments/attachment.ts';
+import { type Attachments, useAttachments } from '../attachments/useAttachments.ts';
+import { splitSentPrompt } from '../scope/scopedPrompt.ts';
+import type { AgentChatProps } from './AgentChatProps.ts';
+import type { Conversation } from './conversation/Conversation.ts';
+import type { Question } from './conversation/question.ts';
+import { pageConversations } from './pageConversations.ts';
+
+export interface Chat {
+  conversation: Conversation;
+  /** Changes with the conversation, but not when a new one gets its session. */
+  conversationKey: number;
+  input: string;
+  setInput: (text: string) => void;
+  field: RefObject<HTMLTextAreaElement | null>;
+  attachments: Attachments;
+  /** Asks this, now or as soon as it can be. */
+  ask: (text: string) => void;
+  /** Asks what is in the input. */
+  submit: () => Promise<void>;
+  /** Puts this into the input and goes there. */
+  draft: (text: string) => void;
+}
+
+/** What a chat has of its own: the conversation that it shows, and its input. */
+export function useChat(props: AgentChatProps): Chat {
+  const { ref, sessionId = null, engine, surface, ephemeralSession: ephemeral, preparePrompt = text => text } = props;
+  const { t } = useTranslation('agent');
+  const toast = useToast();
+  const conversations = pageConversations();
+
+  const pick = () => (sessionId ? conversations.of(sessionId) : conversations.begin());
+  const [shown, setShown] = useState(() => ({ sessionId, conversation: pick(), key: 0 }));
+  if (shown.sessionId !== sessionId) {
+    const conversation = pick();
+    setShown({ sessionId, conversation, key: shown.key + (conversation === shown.conversation ? 0 : 1) });
+  }
+  const { conversation } = shown;
+  const onScreen = useRef<Conversation>(null);
+  useLayoutEffect(() => {
+    onScreen.current = conversation;
+    const hide = conversations.show(conversation);
+    return () => {
+      onScreen.current = null;
+      hide();
+    };
+  }, [conversations, conversation]);
+
+  const [input, showInput] = useState('');
+  // Read by who sends or gives back, before the next drawing.
+  const typed = useRef('');
+  const setInput = useCallback((text: string) => {
+    typed.current = text;
+    showInput(text);
+  }, []);
+  const field = useRef<HTMLTextAreaElement>(null);
+  const attachments = useAttachments();
+
+  const put = (text: string, files: readonly ChatAttachment[] = []) => {
+    const document = files.find(({ kind }) => kind !== 'image');
+    conversation.ask({
+      text,
+      prompt: preparePrompt(text),
+      title: splitSentPrompt(text).label || (document?.name ?? t('chat.attachment')),
+      attachments: files,
+      engine,
+      surface,
+      ephemeral,
+      asker: {
+        takeBack: (question: Question) => {
+          if (onScreen.current !== conversation || typed.current.trim()) return false;
+          setInput(question.text);
+          attachments.replace(question.attachments);
+          return true;
+        },
+        fail: (step, error) => toast.error(errorMessage(error) || t(`chat.trace.${step}Failed`)),
+      },
+    });
+  };
+
+  const ask = (text: string) => {
+    const { ready, enabled } = aiSwitch().get();
+    if (enabled || !ready) put(text);
+  };
+
+  const isSubmitting = useRef(false);
+  const submit = async () => {
+    if (isSubmitting.current) return;
+    isSubmitting.current = true;
+    const files = await attachments.settled();
+    isSubmitting.current = false;
+    const { loading, live } = conversation.get();
+    if (onScreen.current !== conversation || loading || (live && files.length > 0)) return;
+    const text = typed.current.trim();
+    if (!text && files.length === 0) {
+      conversation.resume();
+      return;
+    }
+    setInput('');
+    attachments.replace([]);
+    put(text, files);
+  };
+
+  const draft = (text: string) => {
+    setInput(text);
+    field.current?.focus();
+  };
+  const clearDraft = () => {
+    setInput('');
+    attachments.replace([]);
+  };
+  useImperativeHandle(ref, () => ({ send: ask, draft, clearDraft }));
+
+  return { conversation, conversationKey: shown.key, input, setInput, field, attachments, ask, submit, draft };
+}

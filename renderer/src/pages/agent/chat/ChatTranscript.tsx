@@ -5,6 +5,7 @@ import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
+import { PromptCard } from '../message/PromptCard.tsx';
 import { TurnMessage, type TurnMessageProps } from '../message/TurnMessage.tsx';
 import type { AgentChatProps } from './AgentChatProps.ts';
 import type { Conversation } from './conversation/Conversation.ts';
@@ -18,11 +19,12 @@ import {
   MessageScrollerViewport,
 } from './primitives/MessageScroller.tsx';
 import { TraceIcon, TraceLine, TraceTitle } from './primitives/Trace.tsx';
-import { PromptCard } from './PromptCard.tsx';
 import { QueuedQuestions } from './QueuedQuestions.tsx';
 import type { Chat } from './useChat.ts';
 import { useConversation } from './useConversation.ts';
-import { useDrawnFrom } from './useDrawnFrom.ts';
+
+/** So many turns fill the window where a conversation opens. */
+const AT_ONCE = 12;
 
 interface TurnItemProps extends TurnMessageProps {
   messageId: string;
@@ -104,7 +106,6 @@ export function ChatTranscript({ chat, onRelogin, ...props }: ChatTranscriptProp
   const queue = useConversation(conversation, 'queue');
   const prompts = useConversation(conversation, 'prompts');
   const sessionId = useConversation(conversation, 'sessionId') ?? 'draft';
-  const drawnFrom = useDrawnFrom(turns.length);
 
   const row = cn('mx-auto w-full max-w-200', compact ? 'px-3.5 py-2' : 'px-4 py-2.5');
   const item = (id: string, content: ReactNode) => (
@@ -137,19 +138,19 @@ export function ChatTranscript({ chat, onRelogin, ...props }: ChatTranscriptProp
   } else {
     content = (
       <>
-        {turns.slice(drawnFrom).map((turn, index) => {
-          const position = drawnFrom + index;
+        {turns.map((turn, index) => {
           const isLast = turn === last;
           return (
             <TurnItem
-              key={position}
-              messageId={`${sessionId}-${position}`}
+              key={index}
+              messageId={`${sessionId}-${index}`}
               className={row}
               turn={turn}
               live={(isLast && live) || undefined}
               engineLogo={engineLogo}
               onBrowse={onBrowse}
               actions={isLast && !isInterrupted && actions}
+              deferred={index < turns.length - AT_ONCE}
             />
           );
         })}

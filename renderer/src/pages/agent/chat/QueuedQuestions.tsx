@@ -24,12 +24,12 @@ export function QueuedQuestions({ queue, onCancel }: QueuedQuestionsProps) {
   return (
     <Trace>
       <TraceCollapsible defaultOpen>
-        <TraceCollapsibleTrigger>
-          <TraceLine>
+        <TraceCollapsibleTrigger className="w-fit">
+          <TraceLine className="w-fit">
             <TraceIcon>
               <ListTodo />
             </TraceIcon>
-            <TraceTitle className="flex-none">{t('chat.queued')}</TraceTitle>
+            <TraceTitle>{t('chat.queued')}</TraceTitle>
             <TraceDescription>{queue.length}</TraceDescription>
           </TraceLine>
         </TraceCollapsibleTrigger>

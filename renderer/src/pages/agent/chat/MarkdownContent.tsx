@@ -1,1 +1,0 @@
-export { MarkdownContent } from '../message/markdown/MarkdownContent.tsx';

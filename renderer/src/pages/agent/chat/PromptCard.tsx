@@ -1,1 +1,0 @@
-export { PromptCard } from '../message/PromptCard.tsx';

@@ -71,7 +71,7 @@ function Question({ turn: { text, images = [], docNames = [] } }: { turn: Turn }
         )}
         {text && (
           <Bubble variant="muted" align="end">
-            <BubbleContent className="text-title">
+            <BubbleContent className="text-[15px] leading-6">
               <UserMessage text={text} />
             </BubbleContent>
           </Bubble>

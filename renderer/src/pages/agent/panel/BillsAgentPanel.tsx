@@ -14,6 +14,7 @@ import type { AgentChatHandle } from '../chat/AgentChatProps.ts';
 import { ModelPicker } from '../engines/ModelPicker.tsx';
 import { useEngines } from '../engines/useEngines.ts';
 import { usePickModel } from '../engines/usePickModel.ts';
+import { ProposalActions } from '../message/proposals/ProposalActions.tsx';
 import { contextFor, type ContextMode, handoffOf } from './contextFor.ts';
 import { PanelStart } from './PanelStart.tsx';
 import { ScopeBox } from './ScopeBox.tsx';
@@ -65,7 +66,7 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
   };
 
   return (
-    <>
+    <ProposalActions path={focusedActivePath}>
       <header className="flex h-[46px] shrink-0 items-center gap-1 border-b border-border pr-2 pl-4">
         <Sparkles aria-hidden className="mr-1 size-4 shrink-0 text-brand" />
         <h2 className="font-semibold">{PANEL_NAME}</h2>
@@ -114,6 +115,6 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
           />
         }
       />
-    </>
+    </ProposalActions>
   );
 }

@@ -2,7 +2,7 @@ import { lazy, memo, Suspense } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AgentBlock } from '#bridge/agent.ts';
 import { MetricBlock } from './MetricBlock.tsx';
-import { ProposalBlock } from './ProposalBlock.tsx';
+import { ProposalBlock } from '../proposals/ProposalBlock.tsx';
 import { TableBlock } from './TableBlock.tsx';
 
 const ChartBlock = lazy(() => import('./ChartBlock.tsx'));

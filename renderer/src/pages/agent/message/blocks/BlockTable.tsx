@@ -21,7 +21,7 @@ export function BlockTable({ columns, rows, className, renderCell = text => text
               <th
                 key={key}
                 className={cn(
-                  'sticky top-0 h-8 border-b border-rule bg-(--ground) px-3 text-caption font-medium whitespace-nowrap text-muted-foreground',
+                  'sticky top-0 h-8 border-b border-rule bg-(--ground) px-3 first:pl-4 last:pr-4 text-caption font-medium whitespace-nowrap text-muted-foreground',
                   alignClass(align),
                 )}
               >
@@ -38,7 +38,7 @@ export function BlockTable({ columns, rows, className, renderCell = text => text
                 <td
                   key={key}
                   className={cn(
-                    'tnum h-8 border-b border-rule px-3 py-1',
+                    'tnum h-8 border-b border-rule px-3 py-1 first:pl-4 last:pr-4',
                     align === 'right' ? 'whitespace-nowrap' : 'min-w-24 wrap-anywhere',
                     alignClass(align),
                   )}

@@ -68,6 +68,7 @@ function Slices({ data, x, series }: PlotProps) {
         dataKey={series[0]?.key ?? 'value'}
         nameKey={x ?? 'name'}
         outerRadius={90}
+        stroke="rgb(var(--card))"
         label
       >
         {data.map((_row, index) => (
@@ -130,7 +131,7 @@ export default function ChartBlock({ spec }: { spec: ChartBlockSpec }) {
     <figure className="rounded-card border border-border bg-card px-4 pt-3 pb-2">
       <figcaption className="mb-2 flex flex-wrap items-center justify-between gap-x-4 gap-y-1">
         {title && <span className="font-semibold">{cellText(title)}</span>}
-        <SeriesLegend series={legend} className="max-h-12 px-0" />
+        <SeriesLegend series={legend} className="ml-auto max-h-12 px-0" />
       </figcaption>
       <div className="h-64">
         <ResponsiveContainer width="100%" height="100%">

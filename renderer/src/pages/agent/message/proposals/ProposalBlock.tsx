@@ -7,8 +7,8 @@ import { cn } from '#page/components/classNames.ts';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { Item, ItemActions, ItemContent, ItemDescription, ItemTitle } from '../../chat/primitives/Item.tsx';
 import { type ProposalOutcome, useAgentActions } from './AgentActions.ts';
-import { cellText, rowsOf } from './blockData.ts';
-import { BlockTable } from './BlockTable.tsx';
+import { cellText, rowsOf } from '../blocks/blockData.ts';
+import { BlockTable } from '../blocks/BlockTable.tsx';
 
 const IDLE: ProposalOutcome = { status: 'idle' };
 const WITHOUT_PLACE = ['(unallocated)', '（未归类）'];

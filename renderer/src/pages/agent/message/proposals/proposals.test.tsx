@@ -1,0 +1,99 @@
+import { render, screen } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import { beforeEach, expect, test } from 'vitest';
+import type { ProposalApply, ProposalBlockSpec } from '#bridge/agent.ts';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { ProposalActions } from './ProposalActions.tsx';
+import { ProposalBlock } from './ProposalBlock.tsx';
+
+let count = 0;
+const proposal = (apply: ProposalApply): ProposalBlockSpec => ({
+  type: 'proposal',
+  kind: 'allocation',
+  proposalId: `proposal-${(count += 1)}`,
+  title: 'Create units',
+  summary: '',
+  apply,
+});
+
+const show = (spec: ProposalBlockSpec, path: string) =>
+  render(
+    <ProposalActions path={path}>
+      <ProposalBlock spec={spec} />
+    </ProposalActions>,
+  );
+
+/** An organisation that keeps its cost centres. */
+function organisation() {
+  const list = [
+    { id: 'root', name: '/' },
+    { id: 'old', name: '/Old' },
+  ];
+  return fakeEngine(({ method, path, body }) => {
+    if (path.endsWith('/bill/dims')) {
+      return success({
+        groupDimList: [
+          { groupBy: 'service', groups: [{ key: 'Amazon EC2' }, { key: '' }] },
+          { groupBy: 'tag', tags: [{ key: 'team', values: ['Old', 'New'] }] },
+        ],
+      });
+    }
+    if (method === 'GET') return success({ list: [...list] });
+    const { parentId, name } = body as { parentId: string; name: string };
+    const above = list.find(({ id }) => id === parentId)?.name ?? '';
+    if (name === 'Refused') return { data: { code: 1, error: { message: 'No more units' } } };
+    if (path.endsWith('/unit')) list.push({ id: `id-${name}`, name: `${above}/${name}` });
+    return success({ domain: { id: 'made' } });
+  });
+}
+beforeEach(() => localStorage.clear());
+
+test.each<[string, ProposalApply, string[]]>([
+  [
+    'units below each other, in whatever order',
+    { kind: 'allocation', newUnits: [{ name: 'Logs', parent: 'Platform' }, { name: 'Platform' }], accounts: [] },
+    ['d1 Platform', 'd1 Logs under id-Platform'],
+  ],
+  [
+    'a domain with its units',
+    { kind: 'allocation', newDomain: { name: 'Research' }, newUnits: [{ name: 'Lab' }], accounts: [] },
+    ['Research', 'made Lab'],
+  ],
+  ['one for each new tag value', { kind: 'units-from-dimension', accountId: 'a', dimension: 'team' }, ['d1 New']],
+  ['one for each service', { kind: 'units-from-dimension', accountId: 'a', dimension: 'service' }, ['d1 Amazon EC2']],
+])('a confirmed proposal is carried out once: %s', async (_case, apply, created) => {
+  const engine = organisation();
+  const spec = proposal(apply);
+  show(spec, '/allocation/domain/d1/rulesets?month=2026-12');
+  await userEvent.click(screen.getByRole('button', { name: '确认创建' }));
+  expect(await screen.findByText('已确认并应用')).toBeTruthy();
+  const writes = engine.requests.filter(({ method }) => method === 'PUT');
+  const told = writes.map(({ path, body }) => {
+    const { name, parentId } = body as { name: string; parentId?: string };
+    return [/domain\/(\w+)/.exec(path)?.[1], name, parentId && `under ${parentId}`].filter(Boolean).join(' ');
+  });
+  expect(told).toEqual(created);
+});
+
+test.each<[string, string, ProposalApply, string]>([
+  ['without an open organisation', '/allocation', { kind: 'allocation', accounts: [] }, '请在“成本分摊”中打开一个组织'],
+  [
+    'after a part of it',
+    '/allocation/domain/d1',
+    { kind: 'allocation', newUnits: [{ name: 'First' }, { name: 'Refused' }], accounts: [] },
+    'No more units（已自动创建的集合或单元不会回滚',
+  ],
+  [
+    'of a dimension without values',
+    '/allocation/domain/d1',
+    { kind: 'units-from-dimension', accountId: 'a', dimension: 'owner' },
+    '没有维度 owner 的取值',
+  ],
+])('a proposal that fails %s can be tried again or declined', async (_case, path, apply, message) => {
+  organisation();
+  show(proposal(apply), path);
+  await userEvent.click(screen.getByRole('button', { name: '确认创建' }));
+  expect((await screen.findByRole('alert')).textContent).toContain(message);
+  await userEvent.click(screen.getByRole('button', { name: '拒绝' }));
+  expect(screen.getByText('已拒绝方案')).toBeTruthy();
+});

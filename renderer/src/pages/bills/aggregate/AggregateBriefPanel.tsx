@@ -11,7 +11,7 @@ import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { BillCard } from '../cards/BillCard.tsx';
 import { BillCompositionBar } from '../cards/BillCompositionBar.tsx';
 import { DBillDailyTrendCard } from '../cards/DBillDailyTrendCard.tsx';
-import { AggregateCalendar } from './AggregateCalendar.tsx';
+import { AggregateCalendar, type RenderDayDetails } from './AggregateCalendar.tsx';
 import type { BriefAccount, BriefDay } from './BriefAccount.ts';
 import { DailyCoverage } from './DailyCoverage.tsx';
 
@@ -46,6 +46,8 @@ interface AggregateBriefPanelProps {
   onCalendarMonthChange: (month: string) => void;
   /** The daily bills are those of the calendar's month alone. */
   dailyWindowOnly?: boolean;
+  /** What a day of the calendar opens; by default its accounts. */
+  renderDayDetails?: RenderDayDetails | undefined;
 }
 
 /** What several accounts cost together in a period, day by day as far as they report days. */
@@ -93,6 +95,7 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
       loading={props.loading}
       error={props.error}
       onRetry={props.onRetry}
+      renderDayDetails={props.renderDayDetails}
       total={total}
       totalLabel={t(isPartial ? 'aggregateBrief.partialTotal' : 'aggregateBrief.periodTotal')}
     >

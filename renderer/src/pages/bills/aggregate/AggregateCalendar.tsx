@@ -17,6 +17,9 @@ import { ChartError } from '../charts/ChartError.tsx';
 import { AggregateDayDialog } from './AggregateDayDialog.tsx';
 import type { BriefAccount } from './BriefAccount.ts';
 
+/** A dialog, open from the start. */
+export type RenderDayDetails = (day: AggregatedDay<BriefAccount>, onClose: () => void) => ReactNode;
+
 interface AggregateCalendarProps {
   rows: readonly AggregatedDay<BriefAccount>[];
   start: string;
@@ -34,6 +37,7 @@ interface AggregateCalendarProps {
   /** Of the period, to compare with. */
   total: number;
   totalLabel: string;
+  renderDayDetails?: RenderDayDetails | undefined;
   /** At the foot of the card. */
   children: ReactNode;
 }
@@ -43,9 +47,22 @@ const amountOf = ({ forecast, payment }: AggregatedDay<BriefAccount>) => (foreca
 /** What each day of a month cost over several accounts, or is expected to. */
 export function AggregateCalendar(props: AggregateCalendarProps) {
   const { rows, start, end, currency, metric, month, noDaily, loading, error } = props;
+  const { renderDayDetails = accountsOfDay } = props;
   const { t } = useTranslation('bills');
   const [selected, select] = useKeyedState<string | null>(`${month} ${start} ${end}`, null);
   const asOf = today();
+  function accountsOfDay(day: AggregatedDay<BriefAccount>, onClose: () => void) {
+    return (
+      <AggregateDayDialog
+        date={day.timestamp}
+        forecast={day.forecast}
+        accounts={day.forecast ? day.forecastAccounts : day.accounts}
+        currency={currency}
+        metric={metric}
+        onClose={onClose}
+      />
+    );
+  }
   const days = useMemo(
     () =>
       new Map(
@@ -134,16 +151,7 @@ export function AggregateCalendar(props: AggregateCalendarProps) {
         </ul>
       </div>
       {props.children}
-      {chosen && (
-        <AggregateDayDialog
-          date={chosen.timestamp}
-          forecast={chosen.forecast}
-          accounts={chosen.forecast ? chosen.forecastAccounts : chosen.accounts}
-          currency={currency}
-          metric={metric}
-          onClose={() => select(null)}
-        />
-      )}
+      {chosen && renderDayDetails(chosen, () => select(null))}
     </BillCard>
   );
 }

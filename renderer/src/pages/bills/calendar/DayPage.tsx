@@ -12,18 +12,20 @@ interface DayPageProps {
   page: number;
   /** How much all pages hold: the number, and the words for it. Absent while that isn't known. */
   count?: { value: number; text: string } | undefined;
+  /** The page is on its way; the count is that of the page before. */
+  busy?: boolean;
   onPageChange: (page: number) => void;
   children: ReactNode;
 }
 
 /** One page of what makes up a day's cost. */
-export function DayPage({ forecast, page, count, onPageChange, children }: DayPageProps) {
+export function DayPage({ forecast, page, count, busy = false, onPageChange, children }: DayPageProps) {
   const { t } = useTranslation('bills');
   const pages = count ? Math.max(1, Math.ceil(count.value / CALENDAR_DAY_PAGE_SIZE)) : undefined;
   // There may be less than when the page was chosen.
   useEffect(() => {
-    if (pages && page >= pages) onPageChange(pages - 1);
-  }, [pages, page, onPageChange]);
+    if (!busy && pages && page >= pages) onPageChange(pages - 1);
+  }, [busy, pages, page, onPageChange]);
   return (
     <>
       {/* Another page starts at its top. */}
@@ -35,14 +37,19 @@ export function DayPage({ forecast, page, count, onPageChange, children }: DayPa
       )}
       {pages && (
         <DialogFooter className="tnum py-2 text-caption text-muted-foreground">
-          {count?.text}
+          {busy ? '—' : count?.text}
           <div className="flex items-center gap-1">
-            <Button variant="ghost" size="sm" disabled={page === 0} onClick={() => onPageChange(page - 1)}>
+            <Button variant="ghost" size="sm" disabled={busy || page === 0} onClick={() => onPageChange(page - 1)}>
               <ChevronLeft aria-hidden />
               {t('common:table.prev')}
             </Button>
-            {`${page + 1} / ${pages}`}
-            <Button variant="ghost" size="sm" disabled={page + 1 >= pages} onClick={() => onPageChange(page + 1)}>
+            {`${page + 1} / ${Math.max(pages, page + 1)}`}
+            <Button
+              variant="ghost"
+              size="sm"
+              disabled={busy || page + 1 >= pages}
+              onClick={() => onPageChange(page + 1)}
+            >
               {t('common:table.next')}
               <ChevronRight aria-hidden />
             </Button>

@@ -10,6 +10,7 @@ import { AggregateBriefPanel } from '../../aggregate/AggregateBriefPanel.tsx';
 import { ExplorerLink } from '../../aggregate/ExplorerLink.tsx';
 import { useCalendarWindow } from '../../aggregate/useCalendarWindow.ts';
 import { PBillBreakdownCards } from './PBillBreakdownCards.tsx';
+import { PBillDayDialog } from './PBillDayDialog.tsx';
 import { PBillProviderTopCard } from './PBillProviderTopCard.tsx';
 
 interface PBillBriefProps {
@@ -80,6 +81,17 @@ export function PBillBrief({ pbill, buckets, start, end, kind, explorer, onExplo
         calendarMonth={month}
         onCalendarMonthChange={setMonth}
         dailyWindowOnly={isWindow}
+        renderDayDetails={(day, onClose) => (
+          <PBillDayDialog
+            key={day.timestamp}
+            date={day.timestamp}
+            forecast={day.forecast}
+            accounts={day.forecast ? day.forecastAccounts : day.accounts}
+            currency={currency}
+            metric={kind}
+            onClose={onClose}
+          />
+        )}
       />
       {!explorer && (
         <>

@@ -19,7 +19,7 @@ interface MoneyColumnsOptions<Row> {
   /** Absent: the row has no money to show. */
   moneyOf: (row: Row) => (Partial<BillMoney> & { currency?: string }) | undefined;
   /** Shows the change since the period before. */
-  withChange?: boolean | ((row: Row) => boolean);
+  withChange?: boolean | ((row: Row, column: 'invoice' | 'payment') => boolean);
   /** Sets the columns apart, in a table with room to spare. */
   roomy?: boolean;
   meta?: Partial<Record<MoneyColumnId, ColumnMeta>>;
@@ -67,7 +67,7 @@ export function moneyColumns<Row extends object>({
       totals => totals[id].curr,
       (totals, of, row) => {
         const { curr, prev } = totals[id];
-        const compared = typeof withChange === 'function' ? withChange(row) : withChange;
+        const compared = typeof withChange === 'function' ? withChange(row, id) : withChange;
         return wrap(
           id,
           <MoneyCell pill={pill} value={curr} previous={compared ? prev : undefined} currency={of} />,

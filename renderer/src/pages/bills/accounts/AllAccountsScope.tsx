@@ -9,7 +9,11 @@ export function AllAccountsScope({ slim = false }: { slim?: boolean }) {
     <ScopeSwitcherButton
       slim={slim}
       className="w-full"
-      logo={<Cloud aria-hidden className="size-5 text-muted-foreground" />}
+      logo={
+        <span aria-hidden className="grid size-7 shrink-0 place-items-center rounded-full bg-brand/14 text-brand">
+          <Cloud className="size-4" />
+        </span>
+      }
       name={t('scope.allAccounts')}
       caption={t('pbill.caption')}
     />

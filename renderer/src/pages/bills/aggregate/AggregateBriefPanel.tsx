@@ -6,8 +6,8 @@ import { formatCurrency } from '#common/money.ts';
 import { monthEnd, today } from '#common/period.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { HelpTip } from '#page/components/HelpTip.tsx';
-import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
+import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { BillCard } from '../cards/BillCard.tsx';
 import { BillCompositionBar } from '../cards/BillCompositionBar.tsx';
 import { DBillDailyTrendCard } from '../cards/DBillDailyTrendCard.tsx';
@@ -176,14 +176,16 @@ function Figures({ payment, currency, forecastPartial, explorer, label, hasEstim
         <MoneyAmount value={payment.curr.total} currency={currency} size="lg" compactAmounts />
         <div className="text-caption text-muted-foreground">
           {`${t('pbill.briefPrevious')} `}
-          <BriefMoney amount={payment.prev.total} currency={currency} />
+          <span className="tnum font-medium text-foreground">
+            <MoneyFigures text={formatCurrency(payment.prev.total, currency)} />
+          </span>
         </div>
       </div>
       {hasEstimate && (
         <div
           className={
             explorer
-              ? 'flex items-center justify-between gap-2 rounded-control border border-border px-3 py-1.5'
+              ? 'flex items-center justify-between gap-2 rounded-control border border-dashed border-border px-3 py-1.5'
               : 'min-w-0 border-l border-rule px-4'
           }
         >

@@ -6,6 +6,7 @@ import { formatCurrency } from '#common/money.ts';
 import { today } from '#common/period.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
+import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { dayRoom } from '../calendar/CalendarAmount.tsx';
 import { CalendarDay } from '../calendar/CalendarDay.tsx';
@@ -118,13 +119,13 @@ export function AggregateCalendar(props: AggregateCalendarProps) {
     <BillCard
       title={t('costCalendar.title')}
       className="h-full"
-      actions={<MonthSwitch month={month} start={start} end={end} onChange={props.onMonthChange} />}
+      actions={<MonthSwitch numeric month={month} start={start} end={end} onChange={props.onMonthChange} />}
     >
       {body()}
       <div className="flex flex-wrap justify-between gap-x-6 gap-y-1 px-4 py-2 text-[11px] leading-[14px] text-muted-foreground">
         <div>
           {t('aggregateBrief.calendarTotal')}
-          <div>
+          <div className="font-medium text-foreground">
             {hasTotal ? (
               <BriefMoney
                 amount={posted.reduce((sum, { payment }) => sum + payment.curr.total, 0)}
@@ -137,7 +138,9 @@ export function AggregateCalendar(props: AggregateCalendarProps) {
         </div>
         <div title={`${start} — ${end}`}>
           {props.totalLabel}
-          <div className="tnum font-medium text-foreground">{formatCurrency(props.total, currency)}</div>
+          <div className="tnum font-medium text-foreground">
+            <MoneyFigures text={formatCurrency(props.total, currency)} />
+          </div>
         </div>
         <ul>
           <li className="flex items-center gap-1.5">

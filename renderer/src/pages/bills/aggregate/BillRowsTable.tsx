@@ -1,7 +1,9 @@
 import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BillMoney } from '#common/billRecords.ts';
+import { discountRate } from '#common/money.ts';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
+import { billTotals } from '#page/components/table/billTotals.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
@@ -25,8 +27,10 @@ export interface BillRow {
 export interface BillsTableProps<Row> {
   accounts: readonly Row[];
   currency: string;
-  onRefresh?: () => Promise<unknown>;
-  refreshing?: boolean;
+  onRefresh?: (() => Promise<unknown>) | undefined;
+  refreshing?: boolean | undefined;
+  /** Before the search box. */
+  toolbarLeading?: ReactNode;
 }
 
 interface BillRowsTableProps<Row extends BillRow> {
@@ -35,15 +39,37 @@ interface BillRowsTableProps<Row extends BillRow> {
   currency: string;
   searchPlaceholder?: string;
   empty: string;
-  renderDetail: (row: Row) => ReactNode;
+  /** What a row opens into; without it no row opens. */
+  renderDetail?: (row: Row) => ReactNode;
   onRefresh?: (() => Promise<unknown>) | undefined;
   refreshing?: boolean | undefined;
+  refreshSuccessMessage?: string;
+  refreshErrorMessage?: string;
   toolbar?: boolean;
+  toolbarLeading?: ReactNode;
   /** What the rows are sorted by at first, largest first. */
   sortBy?: 'payment' | 'name';
+  /** The first is the one to begin with. */
+  pageSizes?: readonly number[];
+  /** The amounts that are compared with the period before. */
+  withChange?: boolean | 'payment';
+  /** In the place of name and logo. */
+  renderName?: (row: Row) => ReactNode;
+  /** By what a row is found; by default its name and what stands below. */
+  searchText?: (row: Row) => string;
+  /** Between the name and the amounts. */
+  extraColumns?: TableColumnDef<Row>[];
 }
 
 const PAGE_SIZES = [10, 20, 50];
+
+/** A row is found by its name and by each of its amounts. */
+export function nameAndAmounts({ name, money }: BillRow): string {
+  const { price, coupon, invoice, payment } = billTotals(money);
+  return [name, discountRate(price, invoice.curr), invoice.curr, coupon, payment.curr].join('\n');
+}
+
+const nameAndSub = ({ name, sub }: BillRow) => `${name} ${sub ?? ''}`;
 
 /** Parts of a bill with what they cost, each of which opens into its details. */
 export function BillRowsTable<Row extends BillRow>(props: BillRowsTableProps<Row>) {
@@ -57,38 +83,56 @@ export function BillRowsTable<Row extends BillRow>(props: BillRowsTableProps<Row
     refreshing,
     toolbar = true,
     sortBy = 'payment',
+    pageSizes = PAGE_SIZES,
+    withChange = true,
+    renderName,
+    searchText = nameAndSub,
+    extraColumns,
   } = props;
   const { t } = useTranslation('bills');
+  const hasDetails = renderDetail !== undefined;
   const columns = useMemo<TableColumnDef<Row>[]>(
     () => [
-      expandColumn<Row>(),
+      ...(hasDetails ? [expandColumn<Row>()] : []),
       tableColumns<Row>().accessor(({ name }) => name, {
         id: 'name',
         header: heading,
         enableHiding: false,
-        cell: ({ row: { original } }) => (
-          <span className="flex min-w-0 items-center gap-2.5">
-            {original.type && <ProviderLogo type={original.type} />}
-            <span className="min-w-0">
-              <span title={original.name} className="block truncate">
-                {original.name || '—'}
+        cell: ({ row: { original } }) =>
+          renderName ? (
+            renderName(original)
+          ) : (
+            <span className="flex min-w-0 items-center gap-2.5">
+              {original.type && <ProviderLogo type={original.type} size={original.sub ? 'sm' : 'xs'} />}
+              <span className="min-w-0">
+                <span title={original.name} className="block truncate">
+                  {original.name || '—'}
+                </span>
+                {original.sub && (
+                  <span className="block truncate text-[11px] text-muted-foreground">{original.sub}</span>
+                )}
               </span>
-              {original.sub && <span className="block truncate text-[11px] text-muted-foreground">{original.sub}</span>}
             </span>
-          </span>
-        ),
+          ),
       }),
-      ...moneyColumns<Row>({ t, currency, moneyOf: ({ money }) => money, roomy: true }),
+      ...(extraColumns ?? []),
+      ...moneyColumns<Row>({
+        t,
+        currency,
+        moneyOf: ({ money }) => money,
+        withChange: withChange === 'payment' ? (_, column) => column === 'payment' : withChange,
+        roomy: true,
+      }),
     ],
-    [t, currency, heading],
+    [t, hasDetails, currency, heading, withChange, renderName, extraColumns],
   );
   const table = useTableModel({
     data: rows,
     columns,
-    initialState: { pagination: { pageIndex: 0, pageSize: 10 }, sorting: [{ id: sortBy, desc: true }] },
+    initialState: { pagination: { pageIndex: 0, pageSize: pageSizes[0]! }, sorting: [{ id: sortBy, desc: true }] },
     getRowId: ({ id }) => id,
     getRowCanExpand: ({ original }) => original.canExpand,
-    globalFilterFn: searchFilterFn<Row>(({ name, sub }) => `${name} ${sub ?? ''}`),
+    globalFilterFn: searchFilterFn<Row>(searchText),
     getColumnCanGlobalFilter: ({ id }) => id === 'name',
   });
   return (
@@ -101,12 +145,15 @@ export function BillRowsTable<Row extends BillRow>(props: BillRowsTableProps<Row
       searchPlaceholder={props.searchPlaceholder}
       onRefresh={onRefresh}
       refreshing={refreshing}
+      refreshSuccessMessage={props.refreshSuccessMessage}
+      refreshErrorMessage={props.refreshErrorMessage}
+      toolbarLeading={props.toolbarLeading}
       onRowClick={row => row.getCanExpand() && row.toggleExpanded()}
-      renderDetailPanel={({ row }) => <RowDetail>{renderDetail(row.original)}</RowDetail>}
+      renderDetailPanel={renderDetail && (({ row }) => <RowDetail>{renderDetail(row.original)}</RowDetail>)}
       footer={
         <DataTablePagination
           table={table}
-          pageSizeOptions={PAGE_SIZES}
+          pageSizeOptions={pageSizes}
           total={table.getFilteredRowModel().rows.length}
         />
       }

@@ -14,6 +14,7 @@ import { ABillMonthDetailPanel } from './ABillMonthDetailPanel.tsx';
 import { hasPrevious } from './hasPrevious.ts';
 import type { HistoryTableProps } from './HistoryTableProps.ts';
 import { InvoiceEstCell } from './InvoiceEstCell.tsx';
+import { MonthLink } from './MonthLink.tsx';
 import { periodKeyOf } from './periodKeyOf.ts';
 import { useOpenPeriodTab } from './useOpenPeriodTab.ts';
 
@@ -46,19 +47,15 @@ export function ABillTrendPeriodTable({
         cell: ({ row: { original } }) => {
           const key = periodKeyOf({ ...original, granularity: daily ? 'daily' : 'monthly' });
           return (
-            <span className="flex items-center gap-2">
-              <button
-                type="button"
-                title={t('allocation.openMonthTab', { month: key })}
-                onClick={() => openPeriod(key, daily ? 'daily' : 'monthly', { grant: rbacAccessId })}
-                className="tnum font-medium underline-offset-4 hover:text-brand hover:underline"
-              >
-                {key}
-              </button>
-              <span className={badgeVariants({ variant: 'secondary', className: 'tnum' })}>
-                {original.groups?.length ?? 0}
-              </span>
-            </span>
+            <MonthLink
+              month={key}
+              onOpen={() => openPeriod(key, daily ? 'daily' : 'monthly', { grant: rbacAccessId })}
+              trailing={
+                <span className={badgeVariants({ variant: 'secondary', className: 'tnum' })}>
+                  {original.groups?.length ?? 0}
+                </span>
+              }
+            />
           );
         },
       }),

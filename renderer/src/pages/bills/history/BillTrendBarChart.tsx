@@ -1,17 +1,9 @@
-import { useId, useMemo } from 'react';
+import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Area, ComposedChart, Legend, Line, ResponsiveContainer, Tooltip } from 'recharts';
 import type { ABill, Metric } from '#common/billRecords.ts';
-import { fmtMoneyShort } from '#common/money.ts';
 import { today } from '#common/period.ts';
-import { AreaGradient } from '#page/components/charts/AreaGradient.tsx';
-import { AXIS_TICK_FONT_SIZE, CHART_MOTION } from '#page/components/charts/chartTheme.ts';
-import { DAILY_MARGIN } from '#page/components/charts/DailyAxes.tsx';
-import { TimeAxes } from '#page/components/charts/TimeAxes.tsx';
-import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
-import { TrendTooltip } from '#page/components/charts/TrendTooltip.tsx';
-import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
-import { type TrendPoint, trendPoints } from './trendPoints.ts';
+import { TrendArea } from './TrendArea.tsx';
+import { trendPoints } from './trendPoints.ts';
 
 interface BillTrendBarChartProps {
   vizoze: readonly ABill[];
@@ -24,81 +16,18 @@ interface BillTrendBarChartProps {
 /** A range period by period, with what is expected as a dashed line. */
 export function BillTrendBarChart({ vizoze, currency, metric, highlightGroup }: BillTrendBarChartProps) {
   const { t } = useTranslation('bills');
-  const theme = useChartTheme();
-  const gradient = useId();
   const asOf = today();
   const others = t('charts.others');
   const points = useMemo(
     () => trendPoints(vizoze, metric, asOf, others, highlightGroup),
     [vizoze, metric, asOf, others, highlightGroup],
   );
-  const accent = theme.colors[0];
   return (
-    <ResponsiveContainer width="100%" height="100%">
-      <ComposedChart data={points} margin={DAILY_MARGIN}>
-        <defs>
-          <AreaGradient id={gradient} color={accent} from={0.35} to={0} />
-        </defs>
-        <TimeAxes theme={theme} dataKey="label" formatValue={amount => fmtMoneyShort(amount, currency)} />
-        <Tooltip
-          {...tooltipLayer}
-          cursor={{ stroke: theme.grid }}
-          content={({ active, payload }) => (
-            <TrendTooltip
-              active={active}
-              point={payload?.[0]?.payload as TrendPoint | undefined}
-              currency={currency}
-              accentColor={accent}
-            />
-          )}
-        />
-        <Legend
-          verticalAlign="top"
-          align="right"
-          height={24}
-          iconType="plainline"
-          iconSize={14}
-          itemSorter={null}
-          wrapperStyle={{ fontSize: AXIS_TICK_FONT_SIZE }}
-          labelStyle={{ color: theme.legend }}
-        />
-        <Area
-          type="monotone"
-          dataKey="value"
-          name={t(metric === 'invoice' ? 'overview.invoiceBill' : 'overview.payment')}
-          stroke={accent}
-          strokeWidth={2}
-          fill={`url(#${gradient})`}
-          dot={{ r: 3, fill: accent, strokeWidth: 0 }}
-          activeDot={{ r: 4 }}
-          connectNulls={false}
-          {...CHART_MOTION}
-        />
-        {highlightGroup !== undefined && (
-          <Line
-            type="monotone"
-            dataKey="group"
-            name={highlightGroup}
-            stroke={theme.colors[4]}
-            strokeWidth={2}
-            dot={false}
-            {...CHART_MOTION}
-          />
-        )}
-        {points.some(({ estimation }) => estimation !== null) && (
-          <Line
-            type="monotone"
-            dataKey="estimation"
-            name={t('subscriptionCalendar.forecast')}
-            stroke={accent}
-            strokeWidth={2}
-            strokeDasharray="4 4"
-            dot={{ r: 3, fill: theme.panelBg, stroke: accent, strokeDasharray: '' }}
-            connectNulls={false}
-            {...CHART_MOTION}
-          />
-        )}
-      </ComposedChart>
-    </ResponsiveContainer>
+    <TrendArea
+      points={points}
+      currency={currency}
+      name={t(metric === 'invoice' ? 'overview.invoiceBill' : 'overview.payment')}
+      highlightGroup={highlightGroup}
+    />
   );
 }

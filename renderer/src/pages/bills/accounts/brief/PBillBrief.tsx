@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
-import type { ABill, Metric, PBill } from '#common/billRecords.ts';
+import type { Metric, PBill } from '#common/billRecords.ts';
 import { backendRangeEstimate, homeAccounts, homeDaily } from '#common/estimates.ts';
-import { currentMonth, today } from '#common/period.ts';
+import { today } from '#common/period.ts';
 import { ALL_ACCOUNTS } from '#page/api/allAccountsQuery.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
@@ -9,6 +9,7 @@ import { PBillSavedAnomalies } from '#page/pages/anomaly/index.ts';
 import { AggregateBriefPanel } from '../../aggregate/AggregateBriefPanel.tsx';
 import { ExplorerLink } from '../../aggregate/ExplorerLink.tsx';
 import { useCalendarWindow } from '../../aggregate/useCalendarWindow.ts';
+import { partialForecasts } from '../history/expectedAccounts.ts';
 import { PBillBreakdownCards } from './PBillBreakdownCards.tsx';
 import { PBillDayDialog } from './PBillDayDialog.tsx';
 import { PBillProviderTopCard } from './PBillProviderTopCard.tsx';
@@ -25,6 +26,8 @@ interface PBillBriefProps {
   /** Above charts and tables, which say the rest. */
   explorer: boolean;
   onExplore: () => void;
+  /** Names the period. */
+  periodLabel: string;
 }
 
 const NO_BILLS: PBill[] = [];
@@ -43,7 +46,7 @@ function useBills(granularity: 'daily' | 'monthly', start: string, end: string, 
 }
 
 /** What all accounts cost in a period, and when. */
-export function PBillBrief({ pbill, buckets, start, end, kind, explorer, onExplore }: PBillBriefProps) {
+export function PBillBrief({ pbill, buckets, start, end, kind, explorer, onExplore, periodLabel }: PBillBriefProps) {
   const { currency } = pbill;
   const { month, setMonth, isWindow, from, to, isWhole } = useCalendarWindow(start, end, explorer);
   const daily = useBills('daily', from, to, currency);
@@ -75,9 +78,9 @@ export function PBillBrief({ pbill, buckets, start, end, kind, explorer, onExplo
         currency={currency}
         metric={kind}
         periodEstimate={estimate?.total ?? null}
-        forecastPartial={isForecastPartial(buckets, reference, kind)}
+        forecastPartial={partialForecasts(buckets, reference, kind).size > 0}
         explorer={explorer}
-        sideCard={explorer && <PBillProviderTopCard pbill={pbill} kind={kind} />}
+        sideCard={explorer && <PBillProviderTopCard pbill={pbill} kind={kind} periodLabel={periodLabel} />}
         calendarMonth={month}
         onCalendarMonthChange={setMonth}
         dailyWindowOnly={isWindow}
@@ -112,18 +115,4 @@ export function PBillBrief({ pbill, buckets, start, end, kind, explorer, onExplo
       )}
     </>
   );
-}
-
-/** Whether a month to come lacks an account that has cost something so far. */
-function isForecastPartial(buckets: readonly PBill[], reference: readonly ABill[], kind: Metric): boolean {
-  const expected = new Set(
-    reference.filter(account => !account.noData && (account[kind]?.curr?.total ?? 0) > 0).map(({ id }) => id),
-  );
-  const now = currentMonth();
-  return buckets
-    .filter(({ timestamp }) => timestamp.length === 7 && timestamp > now)
-    .some(({ vIzoze }) => {
-      const known = (vIzoze ?? []).filter(account => !account.noData || (account[kind]?.est?.total ?? 0) > 0);
-      return !expected.isSubsetOf(new Set(known.map(({ id }) => id)));
-    });
 }

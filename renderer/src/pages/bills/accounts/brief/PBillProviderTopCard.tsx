@@ -7,21 +7,32 @@ import { BillCard } from '../../cards/BillCard.tsx';
 import { providerRows } from '../../aggregate/billRows.ts';
 
 /** What each cloud provider cost. */
-export function PBillProviderTopCard({ pbill, kind }: { pbill: PBill; kind: Metric }) {
+export function PBillProviderTopCard({
+  pbill,
+  kind,
+  periodLabel,
+}: {
+  pbill: PBill;
+  kind: Metric;
+  periodLabel: string;
+}) {
   const { t } = useTranslation('bills');
   const rows = providerRows(pbill.vIzoze ?? [])
     .map(({ type, money }) => ({ type, amount: money[kind].curr.total }))
     .filter(({ amount }) => amount > 0)
     .toSorted((one, other) => other.amount - one.amount);
   return (
-    <BillCard title={t('pbill.provider')}>
+    <BillCard
+      title={t('pbill.provider')}
+      actions={<span className="tnum text-caption text-muted-foreground">{periodLabel}</span>}
+    >
       {rows.length === 0 ? (
         <p className="px-4 pb-4 text-muted-foreground">{t('pbill.noData')}</p>
       ) : (
         <ul aria-label={t('pbill.provider')} className="min-h-0 overflow-y-auto">
           {rows.map(({ type, amount }) => (
             <li key={type} className="flex h-9 items-center gap-2.5 border-t border-rule px-4">
-              <ProviderLogo type={type} />
+              <ProviderLogo type={type} size="xs" />
               <span title={providerName(type)} className="min-w-0 flex-1 truncate">
                 {providerName(type)}
               </span>

@@ -1,10 +1,7 @@
 import { useState } from 'react';
-import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
-import { billTotals } from '#page/components/table/billTotals.ts';
 import type { ServiceRow } from '../../aggregate/billRows.ts';
-import { BillAccountSelector } from '../../controls/BillAccountSelector.tsx';
-import { BillScopeBar } from '../../controls/BillScopeBar.tsx';
 import { ABillGroupDetailPanel } from '../../slice/ABillGroupDetailPanel.tsx';
+import { AccountScopeBar } from './AccountScopeBar.tsx';
 
 interface GroupAccountDetailProps extends Pick<ServiceRow, 'parts'> {
   currency: string;
@@ -16,7 +13,6 @@ interface GroupAccountDetailProps extends Pick<ServiceRow, 'parts'> {
 export function GroupAccountDetail({ parts, currency, singleDrill = false }: GroupAccountDetailProps) {
   const [picked, setPicked] = useState('');
   const { bill, group } = parts.find(part => part.bill.id === picked) ?? parts[0]!;
-  const { invoice, coupon, payment } = billTotals(group);
   return (
     <ABillGroupDetailPanel
       accountId={bill.id}
@@ -38,21 +34,13 @@ export function GroupAccountDetail({ parts, currency, singleDrill = false }: Gro
         })),
       })}
       actions={
-        <BillScopeBar currency={currency} metrics={{ invoice: invoice.curr, coupon, payment: payment.curr }}>
-          <BillAccountSelector
-            value={bill.id}
-            onChange={setPicked}
-            options={parts.map(part => ({
-              value: part.bill.id,
-              label: (
-                <span className="flex min-w-0 items-center gap-2">
-                  <ProviderLogo type={part.bill.type} size="xs" />
-                  <span className="truncate">{part.bill.name || part.bill.id}</span>
-                </span>
-              ),
-            }))}
-          />
-        </BillScopeBar>
+        <AccountScopeBar
+          accounts={parts.map(part => part.bill)}
+          value={bill.id}
+          onChange={setPicked}
+          money={group}
+          currency={currency}
+        />
       }
     />
   );

@@ -1,18 +1,22 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { ABill } from '#common/billRecords.ts';
+import type { ABill, Granularity } from '#common/billRecords.ts';
 import { EPSILON } from '#common/money.ts';
-import { ABillMonthDetailPanel } from '../../history/ABillMonthDetailPanel.tsx';
-import { type BillsTableProps, BillRowsTable } from '../../aggregate/BillRowsTable.tsx';
+import { type BillRow, type BillsTableProps, BillRowsTable, nameAndAmounts } from '../../aggregate/BillRowsTable.tsx';
+import { PBillAccountDetail } from './PBillAccountDetail.tsx';
+
+interface PBillAccountTableProps extends BillsTableProps<ABill> {
+  /** What the rows open into; without it they stay closed. */
+  detail?: { period: string; granularity: Granularity };
+  toolbar?: boolean;
+}
+
+const search = (row: BillRow) => `${row.id}\n${nameAndAmounts(row)}`;
 
 /** The accounts of a bill. */
-export function PBillAccountTable({
-  accounts,
-  currency,
-  toolbar = true,
-  ...refresh
-}: BillsTableProps<ABill> & { toolbar?: boolean }) {
+export function PBillAccountTable({ accounts, currency, detail, toolbar = true, ...table }: PBillAccountTableProps) {
   const { t } = useTranslation('bills');
+  const canOpen = detail !== undefined;
   const rows = useMemo(
     () =>
       accounts.map(bill => ({
@@ -21,30 +25,25 @@ export function PBillAccountTable({
         name: bill.name,
         sub: bill.id,
         money: bill,
-        canExpand: bill.payment.curr.total > EPSILON,
-        bill,
+        canExpand: canOpen && bill.payment.curr.total > EPSILON,
       })),
-    [accounts],
+    [accounts, canOpen],
   );
   return (
     <BillRowsTable
-      {...refresh}
+      {...table}
       rows={rows}
       toolbar={toolbar}
       heading={t('pbill.account')}
       currency={currency}
       searchPlaceholder={t('pbill.searchAccounts')}
+      searchText={search}
       empty={t('pbill.noAccounts')}
-      renderDetail={({ bill }) => (
-        <ABillMonthDetailPanel
-          account={bill}
-          groupBy={bill.groupBy || 'service'}
-          abill={bill}
-          currency={currency}
-          isExpanded
-          filterDimensions={[]}
-        />
-      )}
+      refreshSuccessMessage={t('management.refreshSuccess')}
+      refreshErrorMessage={t('management.saveFailed')}
+      {...(detail && {
+        renderDetail: ({ id }: BillRow) => <PBillAccountDetail accountId={id} currency={currency} {...detail} />,
+      })}
     />
   );
 }

@@ -2,11 +2,11 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ABill } from '#common/billRecords.ts';
 import { serviceRows } from '../../aggregate/billRows.ts';
-import { type BillsTableProps, BillRowsTable } from '../../aggregate/BillRowsTable.tsx';
+import { type BillsTableProps, BillRowsTable, nameAndAmounts } from '../../aggregate/BillRowsTable.tsx';
 import { GroupAccountDetail } from './GroupAccountDetail.tsx';
 
 /** The services of a bill over all accounts. */
-export function PBillGroupTable({ accounts, currency }: BillsTableProps<ABill>) {
+export function PBillGroupTable({ accounts, currency, toolbarLeading }: BillsTableProps<ABill>) {
   const { t } = useTranslation('bills');
   const rows = useMemo(
     () =>
@@ -24,6 +24,8 @@ export function PBillGroupTable({ accounts, currency }: BillsTableProps<ABill>) 
       heading={t('pbill.group')}
       currency={currency}
       searchPlaceholder={t('pbill.searchGroups')}
+      searchText={nameAndAmounts}
+      toolbarLeading={toolbarLeading}
       empty={t('pbill.noGroups')}
       renderDetail={({ parts }) => <GroupAccountDetail parts={parts} currency={currency} />}
     />

@@ -1,14 +1,20 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { ABill } from '#common/billRecords.ts';
+import type { ABill, Granularity } from '#common/billRecords.ts';
 import { EPSILON } from '#common/money.ts';
 import { providerName } from '#page/config/providers.ts';
 import { providerRows } from '../../aggregate/billRows.ts';
-import { type BillsTableProps, BillRowsTable } from '../../aggregate/BillRowsTable.tsx';
-import { PBillAccountTable } from './PBillAccountTable.tsx';
+import { type BillRow, type BillsTableProps, BillRowsTable } from '../../aggregate/BillRowsTable.tsx';
+import { ProviderDetailPanel } from './ProviderDetailPanel.tsx';
+
+interface PBillProviderTableProps extends BillsTableProps<ABill> {
+  detail: { period: string; granularity: Granularity };
+}
+
+const search = ({ name }: BillRow) => name;
 
 /** The cloud providers of a bill, each with its accounts. */
-export function PBillProviderTable({ accounts, currency, ...refresh }: BillsTableProps<ABill>) {
+export function PBillProviderTable({ accounts, currency, detail, ...table }: PBillProviderTableProps) {
   const { t } = useTranslation('bills');
   const rows = useMemo(
     () =>
@@ -25,12 +31,15 @@ export function PBillProviderTable({ accounts, currency, ...refresh }: BillsTabl
   );
   return (
     <BillRowsTable
-      {...refresh}
+      {...table}
       rows={rows}
       heading={t('pbill.provider')}
       currency={currency}
+      searchText={search}
       empty={t('pbill.noAccounts')}
-      renderDetail={({ bills }) => <PBillAccountTable toolbar={false} accounts={bills} currency={currency} />}
+      refreshSuccessMessage={t('management.refreshSuccess')}
+      refreshErrorMessage={t('management.saveFailed')}
+      renderDetail={({ bills }) => <ProviderDetailPanel accounts={bills} currency={currency} {...detail} />}
     />
   );
 }

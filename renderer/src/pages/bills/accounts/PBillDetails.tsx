@@ -1,0 +1,112 @@
+import { useTranslation } from 'react-i18next';
+import type { Metric } from '#common/billRecords.ts';
+import { LoadingState } from '#page/components/LoadingState.tsx';
+import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
+import { StatePanel } from '#page/components/StatePanel.tsx';
+import { PBillSavedAnomalies } from '#page/pages/anomaly/index.ts';
+import type { ExplorerPeriod } from '../address/explorerPeriod.ts';
+import { ChartRow } from '../cards/ChartRow.tsx';
+import { billedRange } from './billedRange.ts';
+import { PBillCharts } from './charts/PBillCharts.tsx';
+import { PBillTrendTable } from './history/PBillTrendTable.tsx';
+import { PeriodTable } from './history/PeriodTable.tsx';
+import { PBillAccountTable } from './tables/PBillAccountTable.tsx';
+import { PBillGroupTable } from './tables/PBillGroupTable.tsx';
+import { PBillProviderTable } from './tables/PBillProviderTable.tsx';
+import type { usePBill } from './usePBill.ts';
+import { PBillVTagCharts } from './vtag/PBillVTagCharts.tsx';
+import { PBillVTagTable } from './vtag/PBillVTagTable.tsx';
+import type { VTagAxis } from './vtag/useVTagAxis.ts';
+
+type PBillRead = ReturnType<typeof usePBill>;
+
+const TABLES = [
+  { value: 'account', key: 'pbill.viewAccount', Table: PBillAccountTable },
+  { value: 'provider', key: 'pbill.viewProvider', Table: PBillProviderTable },
+  { value: 'group', key: 'pbill.viewService', Table: PBillGroupTable },
+] as const;
+/** What the table of a month or a day lists. */
+export type TableView = (typeof TABLES)[number]['value'];
+
+interface PBillDetailsProps {
+  read: PBillRead;
+  /** The same bill by virtual tag. */
+  tagged: PBillRead;
+  axis: VTagAxis;
+  period: ExplorerPeriod;
+  kind: Metric;
+  currency: string;
+  tableView: TableView;
+  onTableViewChange: (view: TableView) => void;
+}
+
+/** The charts and tables of the explorer. */
+export function PBillDetails(props: PBillDetailsProps) {
+  const { read, tagged, axis, period, kind, currency, tableView, onTableViewChange } = props;
+  const { t } = useTranslation('bills');
+  const { isHistory, pk, granularity, viewType } = period;
+  const accounts = read.bill?.vIzoze ?? [];
+  const buckets = isHistory ? read.buckets : undefined;
+
+  /** What needs the bill by virtual tag, or why it isn't there. */
+  function tagState() {
+    if (!axis.key) return <StatePanel title={t(axis.read.loading ? 'loading' : 'pbill.noVtagData')} />;
+    if (tagged.loading) return <LoadingState variant="section" label={t('loading')} />;
+    if (tagged.cause && !tagged.data) return <QueryErrorState error={tagged.cause} onRetry={tagged.refresh} />;
+    return null;
+  }
+  function charts() {
+    if (!axis.isOn) {
+      const range = isHistory ? billedRange(pk) : undefined;
+      return <PBillCharts accounts={accounts} kind={kind} currency={currency} buckets={buckets} range={range} />;
+    }
+    return (
+      tagState() ?? (
+        <PBillVTagCharts
+          byVTag={tagged.bill?.byVTag ?? []}
+          vtagKey={axis.key}
+          kind={kind}
+          currency={currency}
+          buckets={isHistory ? tagged.buckets : undefined}
+        />
+      )
+    );
+  }
+  function table() {
+    if (axis.isOn) {
+      const tag = { vtagKey: axis.key, currency };
+      return (
+        tagState() ??
+        (isHistory ? <PeriodTable buckets={tagged.buckets} {...tag} /> : <PBillVTagTable bill={tagged.bill} {...tag} />)
+      );
+    }
+    const refresh = { currency, onRefresh: read.refresh, refreshing: read.refreshing };
+    if (buckets) return <PBillTrendTable accounts={accounts} buckets={buckets} range={billedRange(pk)} {...refresh} />;
+    const { Table } = TABLES.find(({ value }) => value === tableView)!;
+    return (
+      <Table
+        accounts={accounts}
+        detail={{ period: viewType === 'smbd' ? period.day : period.month, granularity }}
+        {...refresh}
+        toolbarLeading={
+          <SegmentedSwitch
+            ariaLabel={t('toolbox.viewType')}
+            value={tableView}
+            onChange={onTableViewChange}
+            options={TABLES.map(({ value, key }) => ({ value, label: t(key) }))}
+          />
+        }
+      />
+    );
+  }
+  return (
+    <>
+      <ChartRow
+        chart={charts()}
+        aside={<PBillSavedAnomalies accounts={accounts} start={pk.start} end={pk.end} checking={false} kind={kind} />}
+      />
+      <div className="rounded-card border border-border bg-card">{table()}</div>
+    </>
+  );
+}

@@ -1,0 +1,49 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ABill, PBill } from '#common/billRecords.ts';
+import { providerName } from '#page/config/providers.ts';
+import { providerRows } from '../../aggregate/billRows.ts';
+import { type BillRow, type BillsTableProps, BillRowsTable, nameAndAmounts } from '../../aggregate/BillRowsTable.tsx';
+import { PeriodTable } from './PeriodTable.tsx';
+import { scopedBuckets } from './scopedBuckets.ts';
+
+interface PBillRangeScopeTableProps extends BillsTableProps<ABill> {
+  scope: 'account' | 'provider';
+  buckets: readonly PBill[];
+}
+
+const idAndAmounts = (row: BillRow) => `${row.id}\n${nameAndAmounts(row)}`;
+
+/** What accounts or providers cost over a range, each of which opens into its months or days. */
+export function PBillRangeScopeTable({ scope, accounts, buckets, currency, ...table }: PBillRangeScopeTableProps) {
+  const { t } = useTranslation('bills');
+  const isProvider = scope === 'provider';
+  const rows = useMemo(
+    () =>
+      (isProvider
+        ? providerRows(accounts).map(({ type, money }) => ({ id: type, type, name: providerName(type), money }))
+        : accounts.map(bill => ({ id: bill.id, type: bill.type, name: bill.name || bill.id, money: bill }))
+      ).map(row => ({ ...row, canExpand: true })),
+    [isProvider, accounts],
+  );
+  return (
+    <BillRowsTable
+      {...table}
+      rows={rows}
+      heading={t(isProvider ? 'pbill.provider' : 'pbill.account')}
+      currency={currency}
+      searchPlaceholder={t(isProvider ? 'pbill.provider' : 'pbill.searchAccounts')}
+      searchText={isProvider ? nameAndAmounts : idAndAmounts}
+      withChange={false}
+      empty={t('pbill.noData')}
+      renderDetail={({ id }) => (
+        <PeriodTable
+          buckets={scopedBuckets(buckets, account => (isProvider ? account.type || 'unknown' : account.id) === id)}
+          currency={currency}
+          onRefresh={table.onRefresh}
+          refreshing={table.refreshing}
+        />
+      )}
+    />
+  );
+}

@@ -1,0 +1,23 @@
+import type { ABill, Metric, PBill } from '#common/billRecords.ts';
+import { currentMonth } from '#common/period.ts';
+
+/** A month that is billed in part can begin with days that nothing is posted for. */
+export const hasCosts = ({ noData, payment }: ABill, { span }: Pick<PBill, 'span'>): boolean =>
+  !noData || (span !== undefined && payment.curr.total !== 0);
+
+/** Of which months to come the estimate leaves out an account that has cost something so far. */
+export function partialForecasts(buckets: readonly PBill[], reference: readonly ABill[], kind: Metric): Set<string> {
+  const expected = new Set(
+    reference.filter(account => !account.noData && (account[kind]?.curr?.total ?? 0) > 0).map(({ id }) => id),
+  );
+  const now = currentMonth();
+  return new Set(
+    buckets
+      .filter(({ timestamp }) => timestamp.length === 7 && timestamp > now)
+      .filter(({ vIzoze }) => {
+        const known = (vIzoze ?? []).filter(account => !account.noData || (account[kind]?.est?.total ?? 0) > 0);
+        return !expected.isSubsetOf(new Set(known.map(({ id }) => id)));
+      })
+      .map(({ timestamp }) => timestamp),
+  );
+}

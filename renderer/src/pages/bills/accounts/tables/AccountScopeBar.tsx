@@ -1,0 +1,24 @@
+import type { BillMoney } from '#common/billRecords.ts';
+import { billTotals } from '#page/components/table/billTotals.ts';
+import { BillAccountSelector } from '../../controls/BillAccountSelector.tsx';
+import { BillScopeBar } from '../../controls/BillScopeBar.tsx';
+import { accountOption } from './accountOption.tsx';
+
+interface AccountScopeBarProps {
+  accounts: readonly { id: string; name: string; type: string }[];
+  value: string;
+  onChange: (accountId: string) => void;
+  /** What the chosen account has to do with the row above. */
+  money: Partial<BillMoney>;
+  currency: string;
+}
+
+/** Chooses one account of several, and shows what it paid. */
+export function AccountScopeBar({ accounts, value, onChange, money, currency }: AccountScopeBarProps) {
+  const { invoice, coupon, payment } = billTotals(money);
+  return (
+    <BillScopeBar currency={currency} metrics={{ invoice: invoice.curr, coupon, payment: payment.curr }}>
+      <BillAccountSelector value={value} onChange={onChange} options={accounts.map(accountOption)} />
+    </BillScopeBar>
+  );
+}

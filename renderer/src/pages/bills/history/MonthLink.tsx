@@ -1,0 +1,33 @@
+import { SquareArrowOutUpRight } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+
+interface MonthLinkProps {
+  /** A month or a day. */
+  month: string;
+  onOpen: (month: string) => void;
+  /** Beside the link. */
+  trailing?: ReactNode;
+}
+
+/** Leads from a period of a history to its own bill, in another tab. */
+export function MonthLink({ month, onOpen, trailing }: MonthLinkProps) {
+  const { t } = useTranslation('bills');
+  return (
+    <span className="flex items-center gap-2">
+      <button
+        type="button"
+        title={t('allocation.openMonthTab', { month })}
+        onClick={() => onOpen(month)}
+        className="group tnum flex items-center gap-1 font-medium underline-offset-4 hover:text-brand hover:underline"
+      >
+        {month}
+        <SquareArrowOutUpRight
+          aria-hidden
+          className="size-3 opacity-0 group-hover:opacity-100 group-focus-visible:opacity-100"
+        />
+      </button>
+      {trailing}
+    </span>
+  );
+}

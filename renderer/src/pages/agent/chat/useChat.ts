@@ -1,7 +1,6 @@
 import { type RefObject, useCallback, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { errorMessage } from '#page/api/errorMessage.ts';
-import { aiSwitch } from '#page/app/context/useAiEnabled.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import type { ChatAttachment } from '../attachments/attachment.ts';
 import { type Attachments, useAttachments } from '../attachments/useAttachments.ts';
@@ -61,7 +60,7 @@ export function useChat(props: AgentChatProps): Chat {
   const field = useRef<HTMLTextAreaElement>(null);
   const attachments = useAttachments();
 
-  const put = (text: string, files: readonly ChatAttachment[] = []) => {
+  const ask = (text: string, files: readonly ChatAttachment[] = []) => {
     const document = files.find(({ kind }) => kind !== 'image');
     conversation.ask({
       text,
@@ -83,11 +82,6 @@ export function useChat(props: AgentChatProps): Chat {
     });
   };
 
-  const ask = (text: string) => {
-    const { ready, enabled } = aiSwitch().get();
-    if (enabled || !ready) put(text);
-  };
-
   const isSubmitting = useRef(false);
   const submit = async () => {
     if (isSubmitting.current) return;
@@ -103,7 +97,7 @@ export function useChat(props: AgentChatProps): Chat {
     }
     setInput('');
     attachments.replace([]);
-    put(text, files);
+    ask(text, files);
   };
 
   const draft = (text: string) => {
@@ -114,7 +108,7 @@ export function useChat(props: AgentChatProps): Chat {
     setInput('');
     attachments.replace([]);
   };
-  useImperativeHandle(ref, () => ({ send: ask, draft, clearDraft }));
+  useImperativeHandle(ref, () => ({ send: text => ask(text), draft, clearDraft }));
 
   return { conversation, conversationKey: shown.key, input, setInput, field, attachments, ask, submit, draft };
 }

@@ -8,6 +8,7 @@ import type {
   SessionMeta,
 } from '#bridge/agent.ts';
 import type { Bridge } from '#bridge/index.ts';
+import type { AiSwitch } from '#page/app/context/AiSwitch.ts';
 import { prepareAttachments } from '../../attachments/prepareAttachments.ts';
 import { type LiveMeters, newRunId, toTurn, type Turn } from '../turns.ts';
 import type { Question } from './question.ts';
@@ -24,8 +25,7 @@ export interface Clock {
 export interface ConversationParts {
   agent: Bridge['agent'];
   clock: Clock;
-  /** False also while that isn't known. */
-  isAiOn: () => boolean;
+  ai: Pick<AiSwitch, 'get' | 'subscribe'>;
   /** Of the interface. */
   language: () => string;
   /** The first question has begun a session. */
@@ -122,7 +122,10 @@ export class Conversation {
     return () => void (this.#viewers -= 1);
   }
 
+  /** Before it is known whether AI is on, the question waits for that. */
   ask(question: Question): void {
+    const { ready, enabled } = this.#parts.ai.get();
+    if (ready && !enabled) return;
     this.#change({ queue: [...this.#state.queue, question], isPaused: false });
     this.drain();
   }
@@ -141,7 +144,7 @@ export class Conversation {
   drain(): void {
     const [next, ...queue] = this.#state.queue;
     const isFree = !this.#run && !this.#starting && !this.#reading;
-    if (!next || !isFree || this.#state.isPaused || this.#viewers === 0 || !this.#parts.isAiOn()) return;
+    if (!next || !isFree || this.#state.isPaused || this.#viewers === 0 || !this.#parts.ai.get().enabled) return;
     this.#change({ queue });
     void this.#send(next);
   }
@@ -169,7 +172,7 @@ export class Conversation {
 
   async regenerate(): Promise<void> {
     const { sessionId } = this.#state;
-    if (!sessionId || !this.canRegenerate || !this.#parts.isAiOn()) return;
+    if (!sessionId || !this.canRegenerate || !this.#parts.ai.get().enabled) return;
     this.#reading = null;
     this.#transcript.answerAnew();
     this.#awaitAnswer();

@@ -1,15 +1,7 @@
 import type { AgentLimits } from '#bridge/agent.ts';
-import type { Bridge } from '#bridge/index.ts';
-import type { AiSwitch } from '#page/app/context/AiSwitch.ts';
-import { type Clock, Conversation, type ConversationParts } from './Conversation.ts';
+import { Conversation, type ConversationParts } from './Conversation.ts';
 
-export interface ConversationsParts {
-  agent: Bridge['agent'];
-  ai: Pick<AiSwitch, 'get' | 'subscribe'>;
-  clock: Clock;
-  /** Of the interface. */
-  language: () => string;
-}
+export type ConversationsParts = Omit<ConversationParts, 'onCreated' | 'onRunsChanged'>;
 
 /** What goes on in all conversations, shown or not. */
 export interface Activity {
@@ -30,12 +22,10 @@ export class Conversations {
   readonly #listeners = new Set<() => void>();
   #activity: Activity = { running: [], endedRuns: 0, limits: null };
 
-  constructor({ agent, ai, clock, language }: ConversationsParts) {
+  constructor(parts: ConversationsParts) {
+    const { agent, ai } = parts;
     this.#parts = {
-      agent,
-      clock,
-      language,
-      isAiOn: () => ai.get().enabled,
+      ...parts,
       onCreated: (conversation, sessionId) => {
         this.#drafts.delete(conversation);
         this.#known.set(sessionId, conversation);

@@ -96,7 +96,7 @@ export function ProviderDialog({ initial, preset, usedModel, onClose }: Provider
                     <button
                       type="button"
                       disabled={!ready}
-                      className="ml-2 font-medium underline underline-offset-2 disabled:opacity-50"
+                      className="mt-1 block font-medium underline underline-offset-2 disabled:opacity-50"
                       onClick={() => void editor.persist()}
                     >
                       {t('provider.saveAnyway')}

@@ -3,5 +3,6 @@
 export { AnomalyCard } from './AnomalyCard.tsx';
 export { AnomalyTab, DBillAnomalyTab } from './anomalyTabs.ts';
 export { AnomalyChart } from './chart/AnomalyChart.tsx';
-export { buildAnomalyExtData } from './days/buildAnomalyExtData.ts';
+export { normalizeAnomalySummary } from './days/anomalySummary.ts';
+export { type AnomalyExtData, buildAnomalyExtData } from './days/buildAnomalyExtData.ts';
 export { PBillSavedAnomalies } from './PBillSavedAnomalies.tsx';

@@ -24,6 +24,7 @@ export function useAllocatedUsage(
   { accountId = '', mountPoint, groupKey = '', chargeType = '' }: UsageOwner,
   scope: AllocationScope,
   enabled = true,
+  atOnce?: number,
 ) {
   const { domainId, unitId, rulesetId, currency } = scope;
   const { rbacAccessId } = useGrant();
@@ -55,7 +56,9 @@ export function useAllocatedUsage(
             );
         return (answer.data?.dataPlane?.usage?.usageList ?? []).map(row => ({ month: timestamp, row }));
       };
-      const entries = (await askEach(timestamps, ask, { signal, onProgress: setDone })).flat();
+      const entries = (
+        await askEach(timestamps, ask, { signal, onProgress: setDone, ...(atOnce && { atOnce }) })
+      ).flat();
       return timestamps.length > 1 ? mergeAllocatedUsage(entries) : entries.map(({ row }) => row);
     },
     // oxlint-disable-next-line react/exhaustive-deps -- the cache's key needs the same list

@@ -13,10 +13,16 @@ export type GroupChartType = (typeof TYPES)[number]['id'];
 interface GroupChartToggleProps {
   value: GroupChartType;
   onChange: (type: GroupChartType) => void;
+  /** The bars stand for periods. */
+  overTime?: boolean;
 }
 
 /** How a chart of groups and their charge items is drawn. */
-export function GroupChartToggle(props: GroupChartToggleProps) {
+export function GroupChartToggle({ overTime = false, ...props }: GroupChartToggleProps) {
   const { t } = useTranslation('bills');
-  return <ChartTypeToggle {...props} options={TYPES.map(({ key, ...type }) => ({ ...type, label: t(key) }))} />;
+  const options = TYPES.map(({ key, ...type }) => ({
+    ...type,
+    label: t(overTime && type.id === 'bar' ? 'charts.trend' : key),
+  }));
+  return <ChartTypeToggle {...props} options={options} />;
 }

@@ -40,3 +40,7 @@ export const withNoData = (bill: UBill): UBill => ({
   ...bill,
   noData: Boolean(bill.noData) || !(bill.billByAccount ?? []).some(({ noData }) => !noData),
 });
+
+/** The cost centres right below a bill's own. It may list itself and the root among them. */
+export const childUnits = ({ id: own, children }: UBill): UBill[] =>
+  (children ?? []).filter(({ id, shortName, fullName }) => id !== own && shortName !== '/' && fullName !== '/');

@@ -2,15 +2,13 @@ import type { UBill } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { analysisPrompt, topFive } from '../aggregate/analysisPrompt.ts';
+import { childUnits } from './allocatedBills.ts';
 
 /** What the agent is asked when a user wants the brief of an organisation analysed. */
 export function buildDbillAnalysisPrompt(context: ViewContext, bill: UBill): string {
   const { curr, prev } = bill.payment;
   const accounts = bill.billByAccount ?? [];
   const services = accounts.flatMap(({ groups }) => groups ?? []);
-  const units = (bill.children ?? []).filter(
-    ({ id, shortName, fullName }) => id !== bill.id && shortName !== '/' && fullName !== '/',
-  );
   return analysisPrompt(context, {
     snapshot: 'DBILL allocation',
     evidence: {
@@ -29,7 +27,7 @@ export function buildDbillAnalysisPrompt(context: ViewContext, bill: UBill): str
         subscription: curr.subscription,
       },
       topCostCenters: topFive(
-        units.map(({ id, shortName, fullName, payment }) => ({
+        childUnits(bill).map(({ id, shortName, fullName, payment }) => ({
           key: id,
           name: shortName || fullName || id,
           amount: payment.curr.total,

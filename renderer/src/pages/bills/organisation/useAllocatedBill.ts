@@ -5,7 +5,7 @@ import { listUBillsSpan } from '#page/api/billSpans.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import type { ExplorerPeriod } from '../address/explorerPeriod.ts';
-import type { AllocationSource } from './AllocationOverview.tsx';
+import type { AllocationSource } from './AllocationSource.ts';
 
 const NO_BILLS: UBill[] = [];
 

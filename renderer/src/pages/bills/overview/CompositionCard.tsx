@@ -4,15 +4,21 @@ import { useTranslation } from 'react-i18next';
 import { compositionShareKnown } from '#common/estimates.ts';
 import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
 import { Badge } from '#page/components/Badge.tsx';
+import { Button } from '#page/components/Button.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { cn } from '#page/components/classNames.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
+import { Skeleton } from '#page/components/Skeleton.tsx';
 
 export interface CompositionRow {
   key: string;
   name: string;
   /** Before the name. */
   icon?: ReactNode;
+  /** After the name. */
+  tag?: string | undefined;
+  /** Where the row has one of its own elsewhere in the view. */
+  color?: string;
   amount: number;
   detailTitle?: string;
   /** Made only while the row is open. */
@@ -32,6 +38,13 @@ interface CompositionCardProps {
   action?: { label: string; onClick: () => void };
   /** False while nobody can rely on the total. */
   totalKnown?: boolean;
+  /** The rows come from another read than the total, and may add up to more. */
+  mayExceedTotal?: boolean;
+  /** Of the card's upper edge. */
+  accent?: string;
+  loading?: boolean;
+  error?: string | null;
+  onRetry?: () => unknown;
 }
 
 const SHOWN = 5;
@@ -51,8 +64,13 @@ export function CompositionCard({
   empty,
   action,
   totalKnown = true,
+  mayExceedTotal = false,
+  accent,
+  loading = false,
+  error = null,
+  onRetry,
 }: CompositionCardProps) {
-  const { t } = useTranslation('bills');
+  const { t } = useTranslation(['bills', 'common']);
   const { colors } = useChartTheme();
   const [open, setOpen] = useState<string | null>(null);
   const id = useId();
@@ -61,12 +79,33 @@ export function CompositionCard({
     .toSorted((one, other) => other.amount - one.amount)
     .slice(0, SHOWN);
   const sum = top.reduce((all, { amount }) => all + amount, 0);
-  const hasShares = compositionShareKnown(total, sum, totalKnown);
+  const hasShares = mayExceedTotal || compositionShareKnown(total, sum, totalKnown);
   const shown = total > 0 && Math.abs(sum - total) < CENTS ? total : sum;
-  const colorOf = (index: number) => colors[index % colors.length]!;
+  const whole = Math.max(total, sum);
+  const colorOf = (index: number) => top[index]?.color ?? colors[index % colors.length]!;
+
+  function state() {
+    if (loading) return <Skeletons />;
+    if (error === null) return top.length === 0 ? <div className="text-muted-foreground">{empty}</div> : null;
+    return (
+      <div role="alert" className="flex flex-wrap items-center justify-between gap-3 text-destructive">
+        <span className="min-w-0 wrap-anywhere select-text">{error}</span>
+        {onRetry && (
+          <Button variant="secondary" size="sm" onClick={() => void onRetry()}>
+            {t('common:queryError.retry')}
+          </Button>
+        )}
+      </div>
+    );
+  }
+  const instead = state();
 
   return (
-    <section aria-label={title} className="flex min-w-0 flex-col rounded-card border border-border bg-card">
+    <section
+      aria-label={title}
+      className="relative flex min-w-0 flex-col overflow-hidden rounded-card border border-border bg-card"
+    >
+      {accent && <span aria-hidden className={cn('absolute inset-x-0 top-0 h-0.5', accent)} />}
       <div className="flex min-h-10 items-center gap-2 px-4">
         <h3 title={title} className="min-w-0 truncate text-title font-semibold">
           {title}
@@ -87,8 +126,8 @@ export function CompositionCard({
           </button>
         )}
       </div>
-      {top.length === 0 ? (
-        <div className="px-4 pt-1 pb-4 text-muted-foreground">{empty}</div>
+      {instead ? (
+        <div className="px-4 pt-1 pb-4">{instead}</div>
       ) : (
         <>
           {hasShares && (
@@ -101,26 +140,26 @@ export function CompositionCard({
                 <span title={formatCurrency(total, currency)} className="text-muted-foreground">
                   {formatCompactCurrency(total, currency)}
                 </span>
-                <span className="ml-auto">{percent(shown, total)}</span>
+                <span className="ml-auto">{percent(shown, whole)}</span>
               </div>
               <div
                 // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role -- drawn with elements, not a picture file
                 role="img"
-                aria-label={`${t('billOverview.briefView.topFiveShare')}: ${percent(shown, total)}`}
+                aria-label={`${t('billOverview.briefView.topFiveShare')}: ${percent(shown, whole)}`}
                 className="mt-1.5 flex h-1.5 gap-0.5 overflow-hidden rounded-full bg-secondary"
               >
                 {top.map(({ key, amount }, index) => (
                   <div
                     key={key}
                     className="rounded-[1px]"
-                    style={{ width: `${(amount / total) * 100}%`, background: colorOf(index) }}
+                    style={{ width: `${(amount / whole) * 100}%`, background: colorOf(index) }}
                   />
                 ))}
               </div>
             </div>
           )}
           <ul>
-            {top.map(({ key, name, icon, amount, detailTitle, details }, index) => {
+            {top.map(({ key, name, icon, tag, amount, detailTitle, details }, index) => {
               const isOpen = open === key;
               const Marker = isOpen ? ChevronDown : ChevronRight;
               return (
@@ -151,8 +190,15 @@ export function CompositionCard({
                       style={{ background: colorOf(index) }}
                     />
                     {icon}
-                    <span title={name} className="min-w-0 flex-1 truncate">
-                      {name}
+                    <span className="flex min-w-0 flex-1 items-center gap-2">
+                      <span title={name} className="min-w-0 truncate">
+                        {name}
+                      </span>
+                      {tag && (
+                        <Badge variant="secondary" title={tag} className="max-w-32">
+                          <span className="truncate leading-4">{tag}</span>
+                        </Badge>
+                      )}
                     </span>
                     <span title={formatCurrency(amount, currency)} className="tnum font-medium">
                       <MoneyFigures text={formatCompactCurrency(amount, currency)} />
@@ -177,5 +223,16 @@ export function CompositionCard({
         </>
       )}
     </section>
+  );
+}
+
+function Skeletons() {
+  const { t } = useTranslation('bills');
+  return (
+    <output aria-busy aria-label={t('loading')} className="flex flex-col gap-6 py-1">
+      {Array.from({ length: SHOWN }, (_, row) => (
+        <Skeleton key={row} className="w-2/3" />
+      ))}
+    </output>
   );
 }

@@ -1,0 +1,49 @@
+import type { BillGroup, MountPoint, UBill, UBillAccount } from '#common/billRecords.ts';
+import { groupKeyLabel } from '#common/groupKeyLabel.ts';
+
+/** Words for what has no name of its own. */
+export interface AllocationWords {
+  /** An account that reaches the organisation through a mount. */
+  mounted: string;
+  /** What is allocated resource by resource. */
+  byResource: string;
+}
+
+/** What a group of an allocated account is called. An account that is allocated by resource has one alone, "total". */
+export function allocatedGroupLabel(
+  { isResourceMapping }: Pick<UBillAccount, 'isResourceMapping'>,
+  { groupKey }: Pick<BillGroup, 'groupKey'>,
+  byResource: string,
+): string {
+  const label = groupKeyLabel(groupKey);
+  return isResourceMapping && label === 'total' ? byResource : label;
+}
+
+export const mountName = ({ nameOverride, domainNameRemote }: MountPoint, mounted: string): string =>
+  nameOverride || domainNameRemote || mounted;
+
+export function allocatedAccountLabel({ accountId, accountName, mountPoint }: UBillAccount, mounted: string): string {
+  const name = accountName || accountId;
+  return mountPoint ? `${name} · ${mountName(mountPoint, mounted)}` : name;
+}
+
+export const unitLabel = ({ id, shortName, fullName }: Pick<UBill, 'id' | 'shortName' | 'fullName'>): string =>
+  shortName || fullName || id;
+
+/** Names that tell entries apart: those that share one get their id behind it, and a number if that is the same, too. */
+export function distinctLabels<Entry>(
+  entries: readonly Entry[],
+  labelOf: (entry: Entry) => string,
+  idOf: (entry: Entry) => string,
+): Map<string, Entry> {
+  const shared = Map.groupBy(entries, labelOf);
+  const found = new Map<string, Entry>();
+  for (const entry of entries) {
+    const label = labelOf(entry);
+    const name = shared.get(label)!.length > 1 ? `${label} · ${idOf(entry)}` : label;
+    let distinct = name;
+    for (let place = 2; found.has(distinct); place++) distinct = `${name} (${place})`;
+    found.set(distinct, entry);
+  }
+  return found;
+}

@@ -1,0 +1,185 @@
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { AllocatedResource, Metric, UBillAccount } from '#common/billRecords.ts';
+import { acctKey } from '#common/mergeBills.ts';
+import type { BillQueryResult } from '#page/api/useBillQuery.ts';
+import { LoadingState } from '#page/components/LoadingState.tsx';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
+import { Select } from '#page/components/Select.tsx';
+import { StatePanel } from '#page/components/StatePanel.tsx';
+import type { DayGroup } from './dayGroups.ts';
+
+type Money = (value: number) => string;
+
+const nameOf = ({ accountName, accountId }: UBillAccount) => accountName || accountId;
+
+interface DayGroupListProps {
+  groups: readonly DayGroup[];
+  /** What the shares are shares of. */
+  whole: number;
+  money: Money;
+}
+
+/** What was used on demand. */
+export function DayGroupList({ groups, whole, money }: DayGroupListProps) {
+  const { t, i18n } = useTranslation('bills');
+  const percent = new Intl.NumberFormat(i18n.language, {
+    style: 'percent',
+    minimumFractionDigits: 1,
+    maximumFractionDigits: 1,
+  });
+  if (groups.length === 0) return <p className="text-muted-foreground">{t('costCalendar.emptyGroups')}</p>;
+  return (
+    <ul>
+      {groups.map(({ id, account, name, groupKey, amount }) => (
+        <Line
+          key={id}
+          type={account.accountType}
+          name={name}
+          sub={`${nameOf(account)} · ${groupKey}`}
+          amount={money(amount)}
+        >
+          <span title={t('costCalendar.dayShare')} className="tnum w-14 text-right text-muted-foreground">
+            {whole > 0 && amount >= 0 ? percent.format(amount / whole) : '—'}
+          </span>
+        </Line>
+      ))}
+    </ul>
+  );
+}
+
+interface DayAccountsProps {
+  accounts: readonly UBillAccount[];
+  amountOf: (account: UBillAccount) => number;
+  money: Money;
+}
+
+/** Whose subscriptions are expected to be charged. */
+export function DayAccounts({ accounts, amountOf, money }: DayAccountsProps) {
+  const { t } = useTranslation('bills');
+  return (
+    <>
+      <p className="mb-2 text-caption text-muted-foreground">{t('costCalendar.forecastHint')}</p>
+      {accounts.length === 0 && <p className="text-muted-foreground">{t('subscriptionCalendar.emptyDay')}</p>}
+      <ul>
+        {accounts.map(account => (
+          <Line
+            key={acctKey(account)}
+            type={account.accountType}
+            name={nameOf(account)}
+            amount={money(amountOf(account))}
+          />
+        ))}
+      </ul>
+    </>
+  );
+}
+
+interface DayResourcesProps {
+  read: BillQueryResult<{ summaries: AllocatedResource[] }>;
+  accounts: readonly UBillAccount[];
+  /** Whose resources these are. */
+  account: UBillAccount | undefined;
+  onAccountChange: (key: string) => void;
+  metric: Metric;
+  money: Money;
+}
+
+/** What one account's subscriptions were charged. */
+export function DayResources({ read, accounts, account, onAccountChange, metric, money }: DayResourcesProps) {
+  const { t } = useTranslation(['bills', 'common']);
+  const { data, loading, cause, refresh } = read;
+
+  function list() {
+    if (loading) return <LoadingState variant="table" label={t('loading')} />;
+    if (cause) {
+      const title = t('common:state.loadFailed');
+      return <StatePanel variant="inline" kind="error" title={title} error={cause} onRetry={refresh} />;
+    }
+    if (!account || !data?.summaries.length) {
+      return <p className="text-muted-foreground">{t('subscriptionCalendar.emptyDay')}</p>;
+    }
+    return data.summaries.map(summary => (
+      <ResourceCard key={summary.mrn} summary={summary} account={account} metric={metric} money={money} />
+    ));
+  }
+  return (
+    <div className="flex flex-col gap-3">
+      {accounts.length > 1 && account && (
+        <Select
+          ariaLabel={t('aggregateBrief.summaryAccount')}
+          value={acctKey(account)}
+          onChange={onAccountChange}
+          options={accounts.map(each => {
+            const mount = each.mountPoint?.nameOverride || each.mountPoint?.domainNameRemote;
+            return { value: acctKey(each), label: mount ? `${nameOf(each)} · ${mount}` : nameOf(each) };
+          })}
+        />
+      )}
+      {list()}
+    </div>
+  );
+}
+
+interface ResourceCardProps {
+  summary: AllocatedResource;
+  account: UBillAccount;
+  metric: Metric;
+  money: Money;
+}
+
+function ResourceCard({ summary, account, metric, money }: ResourceCardProps) {
+  const { t, i18n } = useTranslation('bills');
+  const { alias, resourceId, mrn, coverage = Number.NaN } = summary;
+  const percent = new Intl.NumberFormat(i18n.language, { style: 'percent', maximumFractionDigits: 1 });
+  const facts = [
+    nameOf(account),
+    summary.serviceName || summary.serviceCode,
+    summary.regionName || summary.regionCode,
+    `${t('bill.coverage')} ${Number.isFinite(coverage) ? percent.format(coverage) : '—'}`,
+  ];
+  return (
+    <section className="rounded-card border border-border px-3 py-2.5">
+      <div className="flex items-baseline justify-between gap-3">
+        <h4 className="min-w-0 font-medium wrap-anywhere">{alias || resourceId || mrn}</h4>
+        <span className="tnum font-medium whitespace-nowrap">{money(summary[metric].curr.subscription)}</span>
+      </div>
+      {alias && resourceId && resourceId !== alias && (
+        <div className="font-mono text-[11px] leading-4 wrap-anywhere text-muted-foreground">{resourceId}</div>
+      )}
+      <div className="mt-2 flex items-center gap-2 text-caption text-muted-foreground">
+        <ProviderLogo type={account.accountType || summary.accountType} size="xs" />
+        <span className="min-w-0 wrap-anywhere">{facts.filter(Boolean).join(' · ')}</span>
+      </div>
+    </section>
+  );
+}
+
+interface LineProps {
+  type: string;
+  name: string;
+  sub?: string;
+  amount: string;
+  /** At the end of the line. */
+  children?: ReactNode;
+}
+
+function Line({ type, name, sub, amount, children }: LineProps) {
+  return (
+    <li className="flex items-center gap-2.5 border-t border-rule py-2 first:border-0">
+      <ProviderLogo type={type} />
+      <span className="min-w-0 flex-1">
+        <span title={name} className="block truncate">
+          {name}
+        </span>
+        {sub && (
+          <span title={sub} className="block truncate text-[11px] leading-4 text-muted-foreground">
+            {sub}
+          </span>
+        )}
+      </span>
+      <span className="tnum font-medium whitespace-nowrap">{amount}</span>
+      {children}
+    </li>
+  );
+}

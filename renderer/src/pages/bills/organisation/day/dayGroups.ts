@@ -1,0 +1,36 @@
+import type { Amount, Metric, UBillAccount } from '#common/billRecords.ts';
+import { groupKeyLabel } from '#common/groupKeyLabel.ts';
+
+type Money = Pick<UBillAccount, Metric>;
+
+/** What a record cost on a day, or is expected to. */
+export function dayAmount(record: Money, metric: Metric, forecast: boolean): Amount | undefined {
+  const { est, curr } = record[metric];
+  return (forecast && est) || curr;
+}
+
+export interface DayGroup {
+  id: string;
+  account: UBillAccount;
+  name: string;
+  groupKey: string;
+  amount: number;
+}
+
+/** What each group of each account cost on demand, the largest first. An account without groups counts as one. */
+export function dayGroups(accounts: readonly UBillAccount[], metric: Metric, forecast: boolean): DayGroup[] {
+  return accounts
+    .flatMap((account, place) => {
+      const { accountId, accountName, groupBy, groups } = account;
+      const own = { groupKey: { key: groupBy || 'total', desc: accountName || accountId }, ...account };
+      return (groups?.length ? groups : [own]).map((group, index) => ({
+        id: `${place} ${index}`,
+        account,
+        name: group.groupKey.desc || groupKeyLabel(group.groupKey),
+        groupKey: group.groupKey.key,
+        amount: dayAmount(group, metric, forecast)?.onDemand ?? 0,
+      }));
+    })
+    .filter(({ amount }) => amount !== 0)
+    .toSorted((one, other) => other.amount - one.amount);
+}

@@ -1,0 +1,151 @@
+import { type ReactNode, useMemo } from 'react';
+import { useSearchParams } from 'react-router';
+import type { Metric, UBill } from '#common/billRecords.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
+import { AggregateBriefPanel } from '../../aggregate/AggregateBriefPanel.tsx';
+import { useCalendarWindow } from '../../aggregate/useCalendarWindow.ts';
+import { AllocationRatioCard } from '../../allocated/AllocationRatioCard.tsx';
+import { ChartRow } from '../../cards/ChartRow.tsx';
+import { briefAccounts } from '../allocatedBills.ts';
+import type { AllocationSource } from '../AllocationSource.ts';
+import { AllocationDayDialog } from '../day/AllocationDayDialog.tsx';
+import { AllocationAnomalyCards } from './AllocationAnomalyCards.tsx';
+import { AllocationAnomalyList } from './AllocationAnomalyList.tsx';
+import { AllocationBreakdownCards } from './AllocationBreakdownCards.tsx';
+import { AllocationSideCard } from './AllocationSideCard.tsx';
+import { useOverviewReads } from './useOverviewReads.ts';
+import { useUnitColors } from './useUnitColors.ts';
+
+interface AllocationOverviewProps extends AllocationSource {
+  bill: UBill;
+  /** First and last day. */
+  start: string;
+  end: string;
+  metric: Metric;
+  /** Above charts and tables, which say the rest. */
+  explorer?: boolean;
+  /** The charts of an explorer. */
+  children?: ReactNode;
+}
+
+/** What was allocated in a period, and when; what is unusual, and who bears it. */
+export function AllocationOverview({
+  bill,
+  start,
+  end,
+  metric,
+  explorer = false,
+  children,
+  ...source
+}: AllocationOverviewProps) {
+  const { domainId, unitId, rulesetId, currency } = source;
+  const { rbacAccessId } = useGrant();
+  const [, setParams] = useSearchParams();
+  const calendar = useCalendarWindow(start, end, explorer);
+  const reads = useOverviewReads(source, bill, metric, { ...calendar, start, end });
+  const { daily, days, monthly, anomalies, anomalyEnd, hasDaily } = reads;
+  const briefDays = useMemo(
+    () => days.map(day => ({ timestamp: day.timestamp, noData: !!day.noData, accounts: briefAccounts(day, metric) })),
+    [days, metric],
+  );
+  const colorOf = useUnitColors(domainId, bill);
+
+  // Leaves the view, so the way back leads here again.
+  const openAnomalies = () =>
+    setParams(now => {
+      const next = new URLSearchParams(now);
+      next.set('tab', 'anomaly');
+      return next;
+    });
+
+  function dayDetails({ timestamp: date }: { timestamp: string }, onClose: () => void) {
+    const accounts = days.find(({ timestamp }) => timestamp === date)?.billByAccount ?? [];
+    const forecast =
+      accounts.length > 0 &&
+      accounts.every(({ noData }) => noData) &&
+      accounts.some(account => (account[metric].est?.total ?? 0) > 0);
+    return (
+      <AllocationDayDialog
+        key={[date, metric, currency, rulesetId].join(':')}
+        {...source}
+        date={date}
+        accounts={accounts}
+        forecast={forecast}
+        metric={metric}
+        onClose={onClose}
+      />
+    );
+  }
+  return (
+    <>
+      <AggregateBriefPanel
+        payment={bill[metric]}
+        accounts={reads.accounts}
+        referenceAccounts={reads.referenceAccounts}
+        referenceLoading={!calendar.isWhole && monthly.loading}
+        referenceError={monthly.error}
+        daily={briefDays}
+        loading={daily.loading}
+        error={daily.error}
+        onRetry={daily.refresh}
+        start={start}
+        end={end}
+        currency={currency}
+        metric={metric}
+        periodEstimate={reads.estimate}
+        explorer={explorer}
+        sideCard={explorer && <AllocationSideCard bill={bill} metric={metric} colorOf={colorOf} />}
+        compositionCard={
+          <AllocationRatioCard
+            embedded={explorer}
+            domainId={domainId}
+            rulesetId={rulesetId}
+            start={start}
+            end={end}
+            unitId={unitId}
+            unitName={unitId && bill.fullName}
+            rbacAccessId={rbacAccessId}
+          />
+        }
+        calendarMonth={calendar.month}
+        onCalendarMonthChange={calendar.setMonth}
+        dailyWindowOnly={explorer}
+        renderDayDetails={dayDetails}
+      />
+      {explorer ? (
+        <ChartRow
+          chart={children}
+          aside={
+            <AllocationAnomalyList
+              rows={anomalies.data?.anomalies ?? []}
+              metric={metric}
+              currency={currency}
+              start={start}
+              end={anomalyEnd}
+              loading={anomalies.loading}
+              error={anomalies.error}
+              hasDaily={hasDaily}
+              onRetry={anomalies.refresh}
+              onOpen={openAnomalies}
+            />
+          }
+        />
+      ) : (
+        <>
+          <AllocationAnomalyCards
+            read={anomalies}
+            days={days}
+            bill={bill}
+            scopeId={unitId || domainId}
+            start={start}
+            end={anomalyEnd}
+            hasDaily={hasDaily}
+            metric={metric}
+            currency={currency}
+          />
+          <AllocationBreakdownCards bill={bill} metric={metric} currency={currency} colorOf={colorOf} />
+        </>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,22 @@
+import type { Metric } from '#common/billRecords.ts';
+import type { UBillAnomalyDay } from '#page/api/organisationCalls.ts';
+
+const CHARGE_TYPES = ['onDemand', 'subscription'] as const;
+
+/** The days of a period that an alert is raised for, the latest first. */
+export function flaggedDays(
+  days: readonly UBillAnomalyDay[],
+  metric: Metric,
+  start: string,
+  end: string,
+): UBillAnomalyDay[] {
+  return days
+    .filter(({ noData, timestamp }) => !noData && timestamp >= start && timestamp <= end)
+    .filter(({ anomaly }) =>
+      CHARGE_TYPES.some(type => {
+        const range = anomaly?.[metric]?.[type]?.range;
+        return range?.isAnomaly && !range.skipped;
+      }),
+    )
+    .toSorted((one, other) => (one.timestamp < other.timestamp ? 1 : -1));
+}

@@ -11,7 +11,7 @@ import {
   DropdownMenuRadioItem,
   DropdownMenuTrigger,
 } from '#page/components/DropdownMenu.tsx';
-import { Input } from '#page/components/Input.tsx';
+import { SearchField } from '#page/components/pickerParts.tsx';
 import { AiProviderLogo } from './AiProviderLogo.tsx';
 import { labelFor } from './labelFor.ts';
 
@@ -82,6 +82,10 @@ export function ModelPicker({ engines, engine, model, engineLocked, onChange }: 
   );
 }
 
+/** The list may be longer than the menu. */
+const showChosen = (list: HTMLElement | null) =>
+  list?.querySelector('[data-state=checked]')?.scrollIntoView?.({ block: 'center' });
+
 /** Lives as long as the menu is open, and the search with it. */
 function Choices({ engines, engine, model, engineLocked, onChange }: ModelPickerProps) {
   const { t } = useTranslation('agent');
@@ -91,14 +95,12 @@ function Choices({ engines, engine, model, engineLocked, onChange }: ModelPicker
   return (
     <>
       {rows > FILTER_THRESHOLD && (
-        <div className="border-b border-rule p-1.5">
-          <Input
+        <div className="border-b border-rule">
+          <SearchField
             // oxlint-disable-next-line jsx-a11y/no-autofocus -- the list was opened to find something in it
             autoFocus
             value={search}
             placeholder={t('model.search')}
-            aria-label={t('model.search')}
-            className="h-8"
             onChange={event => setSearch(event.target.value)}
             onKeyDown={event => {
               if (event.key === 'Escape') return;
@@ -114,17 +116,19 @@ function Choices({ engines, engine, model, engineLocked, onChange }: ModelPicker
           />
         </div>
       )}
-      <div className="min-h-0 flex-1 overflow-y-auto p-1">
+      <div ref={showChosen} className="min-h-0 flex-1 overflow-y-auto p-1">
         {shown.length === 0 && <p className="px-2 py-4 text-center text-muted-foreground">{t('model.noMatch')}</p>}
-        {shown.map(({ id, label, logo, available, reason, models }) => {
+        {shown.map(({ id, label, logo, available, reason, models, defaultModel }) => {
           const isCurrent = id === engine;
           const selectable = available && (isCurrent || !engineLocked);
+          // An engine without an entry of its own for "default" takes the one that it names so.
+          const chosen = models.some(option => option.id === model) ? model : defaultModel;
           return (
             <DropdownMenuRadioGroup
               key={id}
               aria-label={label}
               // An engine that isn't in use has no marked model, not even its default with the empty id.
-              value={isCurrent ? `model:${model}` : ''}
+              value={isCurrent ? `model:${chosen}` : ''}
               onValueChange={value => onChange(id, value.slice('model:'.length))}
             >
               <div className="flex min-w-0 items-center gap-2 px-2 pt-2 pb-1 text-caption">

@@ -1,5 +1,5 @@
 import { LogIn, RotateCw, TriangleAlert } from 'lucide-react';
-import { memo, type ReactNode } from 'react';
+import { memo, type ReactNode, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
@@ -17,6 +17,7 @@ import {
   MessageScrollerItem,
   MessageScrollerProvider,
   MessageScrollerViewport,
+  useMessageScroller,
 } from './primitives/MessageScroller.tsx';
 import { TraceIcon, TraceLine, TraceTitle } from './primitives/Trace.tsx';
 import { QueuedQuestions } from './QueuedQuestions.tsx';
@@ -40,6 +41,17 @@ const TurnItem = memo(function TurnItem({ messageId, className, ...message }: Tu
   );
 });
 
+/** Who asks wants to see the answer, wherever the view was. */
+function GoToAsked({ asked }: Pick<Chat, 'asked'>) {
+  const { scrollTo } = useMessageScroller();
+  const seen = useRef(asked);
+  useEffect(() => {
+    if (seen.current !== asked) scrollTo('end');
+    seen.current = asked;
+  }, [asked, scrollTo]);
+  return null;
+}
+
 interface LastActionsProps {
   conversation: Conversation;
   compact: boolean;
@@ -50,7 +62,7 @@ interface LastActionsProps {
 function LastActions({ conversation, compact, onRelogin }: LastActionsProps) {
   const { t } = useTranslation('agent');
   const relogin = conversation.get().turns.at(-1)?.relogin;
-  const look = 'h-6 gap-1 px-1.5 text-caption font-normal [&_svg]:size-3.5!';
+  const look = 'h-6 gap-1 px-1.5 text-caption font-normal last:-mr-1.5 [&_svg]:size-3.5!';
   return (
     <>
       {relogin && (
@@ -107,7 +119,8 @@ export function ChatTranscript({ chat, onRelogin, ...props }: ChatTranscriptProp
   const prompts = useConversation(conversation, 'prompts');
   const sessionId = useConversation(conversation, 'sessionId') ?? 'draft';
 
-  const row = cn('mx-auto w-full max-w-200', compact ? 'px-3.5 py-2' : 'px-4 py-2.5');
+  // The scroll bar's room at both sides is part of the padding.
+  const row = cn('mx-auto w-full max-w-195', compact ? 'px-1 py-2' : 'px-1.5 py-2.5');
   const item = (id: string, content: ReactNode) => (
     <MessageScrollerItem key={id} messageId={`${sessionId}-${id}`} className={row}>
       {content}
@@ -183,6 +196,7 @@ export function ChatTranscript({ chat, onRelogin, ...props }: ChatTranscriptProp
           <MessageScrollerContent className={compact ? 'py-2' : 'py-4'}>{content}</MessageScrollerContent>
         </MessageScrollerViewport>
         <MessageScrollerButton />
+        <GoToAsked asked={chat.asked} />
       </MessageScroller>
     </MessageScrollerProvider>
   );

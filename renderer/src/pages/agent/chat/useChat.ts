@@ -14,6 +14,8 @@ export interface Chat {
   conversation: Conversation;
   /** Changes with the conversation, but not when a new one gets its session. */
   conversationKey: number;
+  /** How many questions have been asked in this chat. */
+  asked: number;
   input: string;
   setInput: (text: string) => void;
   field: RefObject<HTMLTextAreaElement | null>;
@@ -60,7 +62,9 @@ export function useChat(props: AgentChatProps): Chat {
   const field = useRef<HTMLTextAreaElement>(null);
   const attachments = useAttachments();
 
+  const [asked, setAsked] = useState(0);
   const ask = (text: string, files: readonly ChatAttachment[] = []) => {
+    setAsked(now => now + 1);
     const document = files.find(({ kind }) => kind !== 'image');
     conversation.ask({
       text,
@@ -110,5 +114,5 @@ export function useChat(props: AgentChatProps): Chat {
   };
   useImperativeHandle(ref, () => ({ send: text => ask(text), draft, clearDraft }));
 
-  return { conversation, conversationKey: shown.key, input, setInput, field, attachments, ask, submit, draft };
+  return { conversation, conversationKey: shown.key, asked, input, setInput, field, attachments, ask, submit, draft };
 }

@@ -330,9 +330,12 @@ export class Conversation {
       return;
     }
     this.#drop();
+    if (refusal === 'AI_DISABLED') {
+      this.#change({ queue: [] });
+      return this.read();
+    }
     // While the host winds another run down, a question waits in front of the queue.
-    if (question) this.#withdraw(question, refusal === 'AGENT_RUN_ACTIVE' && !question.attachments.length);
-    if (refusal === 'AI_DISABLED') this.#change({ queue: [] });
+    if (question) this.#withdraw(question, question.attachments.length === 0);
     return this.read();
   }
 

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type AccountPeriod, resolveDetailUnitId } from '#common/allocationRows.ts';
-import type { UBillAccount } from '#common/billRecords.ts';
+import type { BillMoney, UBillAccount } from '#common/billRecords.ts';
 import { granularityOf } from '#common/segments.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
@@ -13,6 +13,7 @@ import { type EngineTable, useEngineTable } from '#page/components/table/useEngi
 import { BillScopeBar } from '../controls/BillScopeBar.tsx';
 import type { DimensionChoice } from './AccountUsage.tsx';
 import type { AllocationScope } from './AllocationScope.ts';
+import { periodMoney } from './periodMoney.ts';
 import { RBillSummaryView } from './RBillSummaryView.tsx';
 import { useRequestTimestamps } from './RequestTimestamps.ts';
 
@@ -90,11 +91,11 @@ export function AccountRBillSum({
     { enabled: domainId !== '' && rulesetId !== '' && !isEmpty },
   );
 
-  const bill = monthlyBills?.find(each => each.month === timestamp)?.bill;
+  const metrics = hasChoice ? metricsOf(periodMoney(monthlyBills ?? [], timestamp, defaultGroupKey)) : selectorMetrics;
   return (
     <div className="flex flex-col gap-3">
       {(accountSelector || hasChoice) && (
-        <BillScopeBar currency={currency} {...metricsProps(hasChoice ? bill && metricsOf(bill) : selectorMetrics)}>
+        <BillScopeBar currency={currency} {...(metrics && { metrics })}>
           {accountSelector}
           {hasChoice && (
             <span className="flex items-center gap-2 text-caption text-muted-foreground">
@@ -143,9 +144,8 @@ function engineSort({ sorting: [sort] }: EngineTable) {
   return { column: sort && SORTED_BY_ENGINE.has(sort.id) ? sort.id : 'payment', desc: sort?.desc ?? true };
 }
 
-export function metricsOf(bill: UBillAccount): SelectorMetrics {
-  const { invoice, coupon, payment } = billTotals(bill);
+function metricsOf(money: BillMoney | undefined): SelectorMetrics | undefined {
+  if (!money) return undefined;
+  const { invoice, coupon, payment } = billTotals(money);
   return { invoice: invoice.curr, coupon, payment: payment.curr };
 }
-
-const metricsProps = (metrics: SelectorMetrics | undefined) => (metrics ? { metrics } : {});

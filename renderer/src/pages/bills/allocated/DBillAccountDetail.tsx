@@ -2,7 +2,7 @@ import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AccountPeriod } from '#common/allocationRows.ts';
 import type { UBillAccount } from '#common/billRecords.ts';
-import { mergeBills, zeroBill } from '#common/mergeBills.ts';
+import { zeroBill } from '#common/mergeBills.ts';
 import { DetailPanelTabs } from '#page/components/DetailPanelTabs.tsx';
 import { BillScopeBar } from '../controls/BillScopeBar.tsx';
 import { AccountGroupRows } from './AccountGroupRows.tsx';
@@ -11,6 +11,7 @@ import { AccountRootDrill } from './AccountRootDrill.tsx';
 import { AccountUsage } from './AccountUsage.tsx';
 import { type AllocationScope, periodsOf } from './AllocationScope.ts';
 import { PeriodBreakdownTable } from './PeriodBreakdownTable.tsx';
+import { periodMoney } from './periodMoney.ts';
 
 export interface DBillAccountDetailProps extends AllocationScope {
   account: UBillAccount;
@@ -122,13 +123,10 @@ function AccountPeriods({ periods, monthlyBills, defaultGroupKey, ...shown }: Ac
   const { granularity, currency } = shown;
   const rows = useMemo(
     () =>
-      periods.map(month => {
-        const bill = monthlyBills.find(each => each.month === month)?.bill;
-        const parts = defaultGroupKey
-          ? bill?.groups?.filter(group => group.groupKey.key === defaultGroupKey)
-          : bill && [bill];
-        return { month, bill: parts?.length ? mergeBills(parts) : zeroBill(month, granularity, currency) };
-      }),
+      periods.map(month => ({
+        month,
+        bill: periodMoney(monthlyBills, month, defaultGroupKey) ?? zeroBill(month, granularity, currency),
+      })),
     [periods, monthlyBills, defaultGroupKey, granularity, currency],
   );
   return <PeriodBreakdownTable {...shown} rows={rows} />;

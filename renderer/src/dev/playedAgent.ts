@@ -1,4 +1,4 @@
-import type { AgentEngineEvent, AgentUsage } from '#bridge/agent.ts';
+import type { AgentEngineEvent, AgentPromptRequest, AgentPromptResponse, AgentUsage } from '#bridge/agent.ts';
 import type { Bridge } from '#bridge/index.ts';
 
 /** What the played engine is given for one run. */
@@ -6,7 +6,10 @@ export interface Play {
   prompt: string;
   say: (...texts: string[]) => void;
   tell: (event: AgentEngineEvent) => void;
-  options: { onUsage: (usage: AgentUsage) => void };
+  options: {
+    onUsage: (usage: AgentUsage) => void;
+    requestInput: (request: AgentPromptRequest) => Promise<AgentPromptResponse>;
+  };
   /** Settles when the run is stopped. */
   stopped: Promise<void>;
 }

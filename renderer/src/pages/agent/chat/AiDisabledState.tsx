@@ -12,7 +12,7 @@ export function AiDisabledState() {
       <BotOff aria-hidden className="size-8 text-muted-foreground" />
       <h2 className="font-semibold">{`AI · ${t('availability.off')}`}</h2>
       <p className="text-muted-foreground">{t('availability.offHint')}</p>
-      <Button size="sm" variant="outline" onClick={() => openTab(focusedGroupId, '/agent-settings')}>
+      <Button size="sm" variant="outline" onClick={() => openTab(focusedGroupId, '/agent-settings', { atEnd: true })}>
         {t('availability.settings')}
       </Button>
     </output>

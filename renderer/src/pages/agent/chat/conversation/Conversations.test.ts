@@ -134,6 +134,25 @@ test('a page that is loaded in mid-answer shows it from its beginning, once, and
   await expect.poll(() => third.of(sessionId).get().live).toBeNull();
 });
 
+test('what the agent waits for is still asked after the page was loaded again, and answered once', async () => {
+  const host = await startPlayedAgent(async ({ prompt, say, options }) => {
+    if (prompt === 'hello') return say('hi');
+    const request = { promptId: 'p1', kind: 'form' as const, title: 'How many?', message: '', fields: [] };
+    say(JSON.stringify(await options.requestInput(request)));
+  });
+  const { conversation, sessionId } = await answeredOnce(openPage(host));
+  conversation.ask(question('ask me'));
+  await expect.poll(() => conversation.get().prompts).toMatchObject([{ promptId: 'p1' }]);
+  const page = openPage(host);
+  const reopened = page.of(sessionId);
+  page.show(reopened);
+  await expect.poll(() => reopened.get().prompts).toMatchObject([{ promptId: 'p1' }]);
+  const response = { action: 'accept' as const, values: { count: 3, sure: false } };
+  await reopened.respond('p1', response);
+  expect(reopened.get().prompts).toEqual([]);
+  await expect.poll(() => said(reopened).at(-1)).toBe(JSON.stringify(response));
+});
+
 test('answers go on in conversations that nobody looks at, each with its own figures', async () => {
   const runs: Record<string, Play & { end: () => void }> = {};
   const host = await startPlayedAgent(async play => {

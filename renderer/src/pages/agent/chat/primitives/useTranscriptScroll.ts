@@ -4,6 +4,8 @@ import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 const NEAR = 40;
 /** How long after the last movement of its own the view counts as still, in milliseconds. */
 const SETTLE = 300;
+/** So long after a transcript has opened its parts may still find their size, in milliseconds. */
+const OPENING = 1000;
 
 export interface TranscriptScrollOptions {
   /** Keeps the end in sight while the transcript grows, until the user scrolls away. */
@@ -53,6 +55,13 @@ export function useTranscriptScroll({ autoScroll, defaultScrollPosition }: Trans
     let lastTop = 0;
     let isPressed = false;
     let settled: ReturnType<typeof setTimeout> | undefined;
+    let resuming: ReturnType<typeof setTimeout> | undefined;
+
+    /** Follows the end, if it is still in sight. */
+    const resume = () => {
+      const isAtEnd = view.scrollHeight - view.scrollTop - view.clientHeight <= 1;
+      hold.current = isAtEnd && autoScroll ? 'end' : 'nothing';
+    };
 
     const keepPlace = () => {
       look();
@@ -60,6 +69,7 @@ export function useTranscriptScroll({ autoScroll, defaultScrollPosition }: Trans
       if (hold.current === 'nothing' || isPressed) return;
       const anchors = content.current!.querySelectorAll<HTMLElement>('[data-scroll-anchor]');
       const anchor = hold.current === 'opening' && defaultScrollPosition === 'last-anchor' ? [...anchors].at(-1) : null;
+      if (anchors.length > 0) resuming ??= setTimeout(resume, OPENING);
       const before = view.scrollTop;
       view.scrollTop = anchor ? anchor.offsetTop : view.scrollHeight;
       ownTop = view.scrollTop;
@@ -77,10 +87,17 @@ export function useTranscriptScroll({ autoScroll, defaultScrollPosition }: Trans
       lastTop = scrollTop;
       look();
       if (Math.abs(scrollTop - ownTop) <= 1) return;
-      if (isUp && rest > 1) hold.current = 'nothing';
+      if (isUp ? rest > 1 : hold.current === 'opening' && rest >= NEAR) hold.current = 'nothing';
       else if (rest < NEAR && autoScroll) hold.current = 'end';
     };
     const press = () => (isPressed = true);
+    const onClick = ({ target }: MouseEvent) => {
+      if (hold.current === 'nothing' || !(target as Element).closest('button')) return;
+      // What unfolds stays under the pointer.
+      hold.current = 'nothing';
+      clearTimeout(resuming);
+      resuming = setTimeout(resume, SETTLE);
+    };
     const release = () => (isPressed = false);
 
     keepPlace();
@@ -90,13 +107,16 @@ export function useTranscriptScroll({ autoScroll, defaultScrollPosition }: Trans
     sizes.observe(content.current!);
     view.addEventListener('scroll', onScroll, { passive: true });
     view.addEventListener('pointerdown', press);
+    view.addEventListener('click', onClick);
     window.addEventListener('pointerup', release);
     window.addEventListener('pointercancel', release);
     return () => {
       clearTimeout(settled);
+      clearTimeout(resuming);
       sizes.disconnect();
       view.removeEventListener('scroll', onScroll);
       view.removeEventListener('pointerdown', press);
+      view.removeEventListener('click', onClick);
       window.removeEventListener('pointerup', release);
       window.removeEventListener('pointercancel', release);
     };

@@ -22,16 +22,18 @@ const PAGES = [
 
 const tabAt = (index: number) => `[data-tab-id]:nth-child(${index + 1})`;
 
-/** Kilobytes of script that the document names, which is all that runs before the first paint. */
-function firstScript(): number {
+/** The scripts that the document names, which are all that run before the first paint. */
+function firstScripts(): Buffer[] {
   const folder = join(root, 'dist', 'renderer');
   const page = readFileSync(join(folder, 'index.html'), 'utf8');
   const files = [...page.matchAll(/(?:src|href)="([^"]+\.js)"/g)].map(([, file]) => file!);
-  const sizes = files
-    .filter(file => !file.includes('catalogues'))
-    .map(file => gzipSync(readFileSync(join(folder, file))).length);
-  return sizes.reduce((sum, size) => sum + size, 0) / 1024;
+  return files.filter(file => !file.includes('catalogues')).map(file => readFileSync(join(folder, file)));
 }
+
+const kilobytes = (scripts: Buffer[]) => scripts.reduce((sum, script) => sum + gzipSync(script).length, 0) / 1024;
+
+/** Texts by which the libraries that draw the agent's answers are known: markdown, formulas, colours in code, diagrams. */
+const ANSWER_LIBRARIES = ['footnoteReference', 'KaTeX parse error', 'hljs-', 'Syntax error in text'];
 
 /** Milliseconds from a click on a tab to the frame that marks it, and to the one that shows its page. */
 async function switchTo(control: Control, index: number): Promise<{ marked: number; stands: number }> {
@@ -139,8 +141,15 @@ export async function rows(): Promise<BenchRow[]> {
   await settled(control);
   const all = await heldByPage(control);
 
+  const scripts = firstScripts();
   return [
-    { name: 'script that the first paint waits for, compressed', measured: firstScript(), bar: 300, unit: 'KB' },
+    { name: 'script that the first paint waits for, compressed', measured: kilobytes(scripts), bar: 300, unit: 'KB' },
+    {
+      name: "libraries of the agent's answers among it",
+      measured: ANSWER_LIBRARIES.filter(text => scripts.some(script => script.includes(text))).length,
+      bar: 0,
+      unit: '',
+    },
     { name: 'a clicked tab marked, in the next frame', measured: median(marked), bar: 16.67, unit: 'ms' },
     {
       name: 'the page of a clicked tab, from the cache',

@@ -57,7 +57,8 @@ export function ModelPicker({ engines, engine, model, engineLocked, onChange }: 
           className="min-w-0 shrink px-1.5 font-normal"
         >
           <AiProviderLogo logo={engines.find(({ id }) => id === engine)?.logo} className="size-[18px]" />
-          <span className="max-w-40 truncate">{current}</span>
+          {/* On the agent's page the icon is enough where the conversation is narrow. */}
+          <span className="max-w-40 truncate @max-[760px]/chat:hidden">{current}</span>
           <ChevronDown aria-hidden className="size-3.5" />
         </Button>
       </DropdownMenuTrigger>

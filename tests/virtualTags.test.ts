@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { shiftMonth, today } from '#common/period.ts';
 import { startProduct } from './support/product.ts';
 import { enterLocalWorkspace, openRoute } from './support/steer.ts';
 
@@ -48,4 +49,33 @@ test('a virtual tag is made with the value still being typed, renamed and delete
   await control.click('button[title="Delete Teams"]');
   await control.click('[role="dialog"] button', 'Delete tag key');
   await expect.poll(() => values('Teams')).toBeUndefined();
+});
+
+test('a value that is given to part of an account reaches its bill', async () => {
+  await using product = await startProduct();
+  const { control } = product;
+  type Bill = { groups: { groupKey: { key: string } }[] };
+  const month = shiftMonth(today(), -1).slice(0, 7);
+  const request = {
+    granularity: 'monthly',
+    groupBy: 'vtag::Product',
+    timePeriod: { start: month, end: month },
+    includes: { dimensions: [] },
+    toCurrency: '',
+  };
+  const groups = () =>
+    control
+      .evaluate<Bill[]>(
+        `window.qan.api.request({ method: 'POST', path: '/v1/qan/prov/account/acc-aws-shop/bills', auth: true, body: ${JSON.stringify(request)} })
+          .then(answer => answer.data.data.dataPlane.bills)`,
+      )
+      .then(bills => bills[0]!.groups.map(({ groupKey }) => groupKey.key));
+  await enterLocalWorkspace(control);
+  await openRoute(control, '/vtags?view=account&account=acc-aws-shop', { language: 'en' });
+  await control.click('td button', 'Unassigned');
+  await control.click('[data-popover-content] button', 'Wholesale');
+  await control.waitFor(`document.body.textContent.includes('Applying to bills')`);
+  expect(await groups()).not.toContain('Wholesale');
+  await control.waitFor(`document.body.textContent.includes('Saved 1 changes; bills updated')`);
+  expect(await groups()).toContain('Wholesale');
 });

@@ -95,7 +95,9 @@ export function VTagsPage() {
           vTag={active}
           value={value}
           onOpenAccount={(id, onlyVal = '') => leave({ view: 'account', account: id, onlyVal })}
-          onOpenCost={() => void navigate(`/bills/accounts?${new URLSearchParams({ vtag: active.key })}`)}
+          onOpenCost={() =>
+            void navigate(`/bills/accounts?${new URLSearchParams({ tab: 'explorer', vtag: active.key })}`)
+          }
           onDeleted={() => leave({})}
         />
       );

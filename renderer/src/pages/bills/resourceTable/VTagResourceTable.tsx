@@ -100,7 +100,13 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
   const hasLastMonth = resources.some(({ lastMonth }) => lastMonth);
   const ids = resources.map(({ mrn }) => mrn);
   const allSelected = ids.length > 0 && ids.every(id => selected.has(id));
-  const columns = dims.length + (readOnly ? 0 : 1) + (byDimList ? 0 : 1) + (hasLastMonth ? 1 : 0) + 2;
+  const columns =
+    dims.length +
+    (resources.length === 0 ? 1 : 0) +
+    (readOnly ? 0 : 1) +
+    (byDimList ? 0 : 1) +
+    (hasLastMonth ? 1 : 0) +
+    2;
   const minWidth = (readOnly ? 44 : 84) + (byDimList ? 0 : 240) + 140 * dims.length + (hasLastMonth ? 100 : 0) + 170;
   const header = (label: string, by?: string) => <Header label={label} by={by} sort={sort} onSort={onSort} />;
   const cutText = useCutTextTitle();
@@ -175,6 +181,8 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
                   {header(groupLabel(name), name)}
                 </th>
               ))}
+              {/* Without it the few columns of an empty table would share the whole width. */}
+              {resources.length === 0 && <td aria-hidden className="w-full" />}
               {hasLastMonth && <th className="px-3 font-medium">{header(t('vt:lastMonth'), 'lastMonth')}</th>}
               <th className={cn(valueCell, 'px-3 font-medium')}>{header(valueColumn.label, 'value')}</th>
             </tr>

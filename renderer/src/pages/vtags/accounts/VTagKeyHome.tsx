@@ -75,7 +75,7 @@ export function VTagKeyHome({ vTag, onOpenAccount, onOpenValue }: VTagKeyHomePro
         header: t('home.mode'),
         size: 130,
         cell: ({ getValue }) => (
-          <Badge variant="outline">{t(getValue() === 'resource' ? 'modeResource' : 'modeDim')}</Badge>
+          <Badge variant="secondary">{t(getValue() === 'resource' ? 'modeResource' : 'modeDim')}</Badge>
         ),
       }),
       column.accessor(({ coverage }) => coverage.percent ?? -1, {

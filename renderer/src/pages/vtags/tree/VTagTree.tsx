@@ -1,4 +1,4 @@
-import { ChevronRight, PanelLeftClose, Plus } from 'lucide-react';
+import { ChevronRight, PanelLeftClose, Plus, Search } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { VTagKey } from '#page/api/VtService.ts';
@@ -48,12 +48,13 @@ export function VTagTree({
           </IconButton>
         </span>
       </div>
-      <div className="shrink-0 px-3 pt-3 pb-2">
+      <div className="relative shrink-0 px-3 pt-3 pb-2">
+        <Search aria-hidden className="pointer-events-none absolute top-5 left-5.5 size-4 text-muted-foreground" />
         <Input
           value={search}
           aria-label={t('tree.search')}
           placeholder={t('tree.search')}
-          className="h-8"
+          className="h-8 pl-9"
           onChange={event => setSearch(event.target.value)}
         />
       </div>

@@ -1,0 +1,124 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
+import { MemoryRouter } from 'react-router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { ProvAccount } from '#common/accountRecords.ts';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { queryClient } from '#page/api/queryClient.ts';
+import type { VTagMappingGroup } from '#page/api/VtService.ts';
+import { ToastProvider } from '#page/components/useToast.tsx';
+import { i18n } from '#page/config/i18n.ts';
+import { VTagAccountAssign } from './VTagAccountAssign.tsx';
+
+vi.mock('#page/app/context/AuthContext.tsx', () => ({ useAuth: () => ({ user: null }) }));
+
+const vTag = {
+  keyId: 'team',
+  key: 'Team',
+  values: ['Shop', 'Data', 'Office'].map(value => ({ id: value, value })),
+};
+const groups = '/v1/qan/vt/mapping/groups';
+
+beforeEach(async () => {
+  queryClient.clear();
+  // Narrower views are only for reading.
+  vi.spyOn(Element.prototype, 'clientWidth', 'get').mockReturnValue(1200);
+  await i18n.changeLanguage('en');
+});
+
+/** An engine with two units, which writes groups into the bills when it is told to. */
+function engineWith(stored: Partial<VTagMappingGroup>[]) {
+  const state = { groups: stored, ready: Promise.resolve(), applied: true };
+  const engine = fakeEngine(async ({ path, body }) => {
+    const sent = body as Partial<VTagMappingGroup> & { id: string };
+    if (path === `${groups}/update`) {
+      const units = new Set(sent.mrns);
+      const others = state.groups.map(group => ({ ...group, mrns: group.mrns?.filter(mrn => !units.has(mrn)) ?? [] }));
+      const groupId = sent.id || `of ${sent.valId}`;
+      state.groups = [...others.filter(group => group.groupId !== groupId && group.mrns.length), { ...sent, groupId }];
+      return success({ groupId });
+    }
+    if (path === groups) {
+      await state.ready;
+      const status = state.applied ? 'Applied' : 'Updating';
+      return success({ list: state.groups.map(group => ({ status, ...group, accountId: 'shop' })) });
+    }
+    if (path !== '/v1/qan/vt/resource/raw') return success({});
+    const list = ['one', 'two'].map(mrn => {
+      const valueId = state.groups.find(({ mrns }) => mrns?.includes(mrn))?.valId;
+      const dimList = [{ groupBy: 'service', groupKey: { key: mrn, desc: '' } }];
+      return { mrn, dimList, vTagList: valueId ? [{ keyId: 'team', valueId }] : [] };
+    });
+    return success({ list, total: 2, byDimList: true });
+  });
+  const written = () => engine.requests.filter(({ path }) => path === `${groups}/update`).map(({ body }) => body);
+  return { state, written, calls: engine.calls };
+}
+
+function open() {
+  const onDirtyChange = vi.fn<(dirty: boolean) => void>();
+  const ignore = () => {};
+  render(
+    <QueryClientProvider client={queryClient}>
+      <ToastProvider>
+        <MemoryRouter>
+          <VTagAccountAssign
+            vTag={vTag}
+            keyIndex={0}
+            account={{ id: 'shop', name: 'Web shop', type: 'AWS' } as ProvAccount}
+            month="2026-03"
+            setMonth={ignore}
+            unitMonth=""
+            clearUnitMonth={ignore}
+            onlyVal=""
+            clearOnlyVal={ignore}
+            onDirtyChange={onDirtyChange}
+          />
+        </MemoryRouter>
+      </ToastProvider>
+    </QueryClientProvider>,
+  );
+  return onDirtyChange;
+}
+
+const method = () => screen.getByRole<HTMLButtonElement>('button', { name: /^Method/ });
+const row = (name: string) => within(screen.getByText(name).closest('tr')!);
+
+test('a unit that gets another value while its first is being saved keeps the last one, and is saved twice in turn', async () => {
+  const { state, written } = engineWith([]);
+  const loaded = Promise.withResolvers<void>();
+  state.ready = loaded.promise;
+  const onDirtyChange = open();
+  await screen.findByText('one');
+  // Until the groups are known, nobody can tell what another method would clear.
+  expect(method().disabled).toBe(true);
+  loaded.resolve();
+  await waitFor(() => expect(method().disabled).toBe(false));
+
+  state.applied = false;
+  fireEvent.click(row('one').getByRole('button', { name: 'Unassigned' }));
+  fireEvent.click(await screen.findByRole('button', { name: 'Data' }));
+  expect(row('one').getByText('Data')).toBeTruthy();
+  expect(onDirtyChange).toHaveBeenLastCalledWith(true);
+  expect(method().disabled).toBe(true);
+
+  fireEvent.click(screen.getByRole('button', { name: 'Select all' }));
+  fireEvent.click(screen.getByRole('button', { name: 'Office' }));
+  await waitFor(() => expect(written()).toHaveLength(1));
+  state.applied = true;
+  await waitFor(() => expect(written()).toHaveLength(2), { timeout: 5000 });
+  expect(row('one').getByText('Office')).toBeTruthy();
+  expect(written()).toMatchObject([
+    { valId: 'Data', mrns: ['one'], units: [{ id: 'one' }] },
+    { valId: 'Office', mrns: ['one', 'two'], overrideExisting: true, inline: true },
+  ]);
+  await waitFor(() => expect(onDirtyChange).toHaveBeenLastCalledWith(false), { timeout: 5000 });
+  expect(row('two').getByText('Office')).toBeTruthy();
+});
+
+test('what failed on its way into the bills can be started again', async () => {
+  const { calls } = engineWith([{ groupId: 'old', valId: 'Shop', mrns: ['one'], status: 'Failed', error: 'Locked' }]);
+  open();
+  fireEvent.click(await screen.findByRole('button', { name: 'Re-apply' }));
+  await waitFor(() => expect(calls()).toContain(`POST ${groups}/restart`));
+});

@@ -44,7 +44,8 @@ export function useTranscriptScroll({ autoScroll, defaultScrollPosition }: Trans
   const scrollTo = useCallback(
     (edge: 'start' | 'end') => {
       hold.current = edge === 'end' && autoScroll ? 'end' : 'nothing';
-      viewport.current?.scrollTo({ top: edge === 'end' ? viewport.current.scrollHeight : 0 });
+      const view = viewport.current!;
+      view.scrollTop = edge === 'end' ? view.scrollHeight : 0;
     },
     [autoScroll],
   );

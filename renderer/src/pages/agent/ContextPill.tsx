@@ -1,9 +1,8 @@
-import { HoverCard } from 'radix-ui';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AgentLimits, AgentUsage } from '#bridge/agent.ts';
-import { usePageZoom } from '#page/components/pageZoom.ts';
 import { Progress } from '#page/components/Progress.tsx';
+import { HoverCard, HoverCardContent, HoverCardTrigger } from './chat/primitives/HoverCard.tsx';
 import { fmtReset, windowLabel } from './contextTexts.ts';
 
 interface ContextPillProps {
@@ -77,10 +76,9 @@ interface PillProps {
 }
 
 function Pill({ label, text, aside, children }: PillProps) {
-  const zoomed = usePageZoom('100vh');
   return (
-    <HoverCard.Root openDelay={100} closeDelay={150}>
-      <HoverCard.Trigger asChild>
+    <HoverCard openDelay={100} closeDelay={150}>
+      <HoverCardTrigger asChild>
         <button
           type="button"
           aria-label={label}
@@ -88,23 +86,14 @@ function Pill({ label, text, aside, children }: PillProps) {
         >
           {text}
         </button>
-      </HoverCard.Trigger>
-      <HoverCard.Portal>
-        <HoverCard.Content
-          side="top"
-          align="end"
-          sideOffset={6}
-          collisionPadding={8}
-          style={zoomed}
-          className="tnum app-no-drag z-401 w-64 rounded-card border border-border bg-popover p-3 text-caption text-foreground shadow-float"
-        >
-          <div className="mb-2 flex items-baseline justify-between gap-2">
-            <h3 className="font-medium">{label}</h3>
-            {aside && <span className="text-muted-foreground">{aside}</span>}
-          </div>
-          {children}
-        </HoverCard.Content>
-      </HoverCard.Portal>
-    </HoverCard.Root>
+      </HoverCardTrigger>
+      <HoverCardContent side="top" align="end" className="tnum w-64 text-caption">
+        <div className="mb-2 flex items-baseline justify-between gap-2">
+          <h3 className="font-medium">{label}</h3>
+          {aside && <span className="text-muted-foreground">{aside}</span>}
+        </div>
+        {children}
+      </HoverCardContent>
+    </HoverCard>
   );
 }

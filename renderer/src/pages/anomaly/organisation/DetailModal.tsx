@@ -28,7 +28,7 @@ export function DetailModal({ row, onClose, ...day }: DetailModalProps) {
   return (
     <Dialog open={row !== null} onOpenChange={open => !open && onClose()}>
       {row && (
-        <DialogContent aria-describedby={undefined} className="max-w-[960px]">
+        <DialogContent aria-describedby={undefined} className="max-w-[1280px]">
           <DialogHeader>
             <DialogTitle className="tnum">{row.bill.timestamp}</DialogTitle>
           </DialogHeader>

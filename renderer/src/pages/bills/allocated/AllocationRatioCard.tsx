@@ -58,7 +58,7 @@ export function AllocationRatioCard({ embedded = false, start, end, ...scope }: 
         >
           {months.map(month => (
             <div key={month} className="min-w-0">
-              <dt className="truncate text-caption text-muted-foreground">
+              <dt className="relative truncate text-caption text-muted-foreground">
                 <span aria-hidden>{monthName.format(new Date(`${month}-01`))}</span>
                 <span className="sr-only">{month}</span>
               </dt>

@@ -6,6 +6,7 @@ import { group, money, uaccount, usage } from '#common/billFixtures.ts';
 import type { MountPoint, UBillAccount } from '#common/billRecords.ts';
 import type { TableQueryScope } from '#common/billRequests.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { queryClient } from '#page/api/queryClient.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { DBillAccountDetail, type DBillAccountDetailProps } from './DBillAccountDetail.tsx';
 import { showAllocated } from './showAllocated.tsx';
@@ -139,6 +140,24 @@ test.each(['By Group', 'Charge & Usage'])('%s: a month that fails leaves no part
   failing = false;
   await press('Retry');
   expect(await screen.findAllByText('EC2')).not.toHaveLength(0);
+});
+
+test('a long range shows how far it is; who leaves it ends its requests', async () => {
+  const answers: (() => void)[] = [];
+  const engine = fakeEngine(async request => {
+    await new Promise<void>(resolve => void answers.push(resolve));
+    return answer(request);
+  });
+  const months = Array.from({ length: 30 }, (_, day) => `2024-04-${String(day + 1).padStart(2, '0')}`);
+  show({ months, granularity: 'daily', monthlyBills: [] });
+  await waitFor(() => expect(engine.requests).toHaveLength(8));
+  answers[0]!();
+  await screen.findByText('Loading… 1 / 30');
+  await tab('By Period');
+  for (const settle of answers) settle();
+  await waitFor(() => expect(engine.cancelled.length).toBeGreaterThan(0));
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  expect(engine.requests).toHaveLength(9);
 });
 
 test('parts name their cost centre and leave out what nobody bears, if asked to', async () => {

@@ -17,7 +17,7 @@ export function MountBadge({ onClick, size = 'sm', title, className }: MountBadg
   const { t } = useTranslation('bills');
   const label = title ?? t('allocation.mounted');
   const look = cn(
-    'inline-flex shrink-0 items-center justify-center rounded-[4px] bg-warning/12 text-warning-ink',
+    'relative inline-flex shrink-0 items-center justify-center rounded-[4px] bg-warning/12 text-warning-ink',
     sizes[size],
     className,
   );

@@ -41,7 +41,11 @@ export function PeriodBreakdownTable({
         cell: ({ row: { original } }) => (
           <button
             type="button"
-            title={t('allocation.openMonthTab', { month: original.month })}
+            title={
+              granularity === 'daily'
+                ? t('allocation.openDayTab', { day: original.month })
+                : t('allocation.openMonthTab', { month: original.month })
+            }
             // Without its grant the bill of another user's organisation would open empty.
             onClick={() => openPeriod(original.month, granularity, { ruleset: rulesetId, grant: rbacAccessId })}
             className="group/period tnum inline-flex items-center gap-1.5 font-medium underline-offset-4 hover:text-brand hover:underline"

@@ -65,7 +65,7 @@ export function RBillSummaryView({ asked, page, currency, month, ...shown }: RBi
       }),
       ...dimensionColumns<AllocatedResource>({
         names: shownDimensions(dims.map(({ groupBy }) => groupBy)),
-        cellClassName: 'max-w-[max(6.5rem,16cqw_-_83px)]',
+        cellClassName: 'max-w-[max(5.75rem,16cqw_-_95px)]',
         dimsOf: row => row.dimList,
         accountTypeOf: row => row.accountType,
         valuesOf: name => (dims.find(({ groupBy }) => groupBy === name)?.groups ?? []).map(({ key }) => key),

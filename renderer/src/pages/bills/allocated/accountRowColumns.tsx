@@ -1,5 +1,7 @@
 import type { TFunction } from 'i18next';
 import type { MergedGroupRow } from '#common/allocationRows.ts';
+import { isVtagGroupBy } from '#common/virtualTags.ts';
+import { groupLabel } from '#page/api/groupLabel.ts';
 import { dimensionColumns } from '#page/components/table/dimensionColumns.tsx';
 import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
 import { PINNED_LAST } from '#page/components/table/pinned.ts';
@@ -55,7 +57,11 @@ export function accountRowColumns({
       dimsOf: row => row.dims,
       accountTypeOf: () => accountType,
       sortable: false,
-    }),
+    }).map((definition, place) =>
+      isVtagGroupBy(dimensions[place]!)
+        ? { ...definition, header: `${t('bills:group.vtag')} · ${groupLabel(dimensions[place]!)}` }
+        : definition,
+    ),
     ...moneyColumns<MergedGroupRow>({
       t,
       currency,

@@ -22,7 +22,7 @@ import { VTagAccountAssign } from './assign/VTagAccountAssign.tsx';
 import { CreateKeyDialog } from './tree/CreateKeyDialog.tsx';
 import { KeyBar } from './tree/KeyBar.tsx';
 import { KeyRail } from './tree/KeyRail.tsx';
-import { VTagTree } from './tree/VTagTree.tsx';
+import { useTreeState, VTagTree } from './tree/VTagTree.tsx';
 import { VTagCoverageTrend } from './trend/VTagCoverageTrend.tsx';
 import { useFolded } from './useFolded.ts';
 import { useVTagsAddress } from './useVTagsAddress.ts';
@@ -39,6 +39,7 @@ export function VTagsPage() {
   const navigate = useNavigate();
   const { params, patch } = useVTagsAddress();
   const [folded, setFolded] = useFolded();
+  const tree = useTreeState();
   const [creating, setCreating] = useState(false);
   const isWide = useMediaQuery('(min-width: 1024px)');
   const list = useAsyncData(() => VtService.listVTags(), [], { queryKey: qk.vt.list() });
@@ -143,6 +144,7 @@ export function VTagsPage() {
             activeValueId={value?.id}
             onSelectValue={selectValue}
             onFold={() => setFolded(true)}
+            state={tree}
           />
         ))}
       <ShellBreadcrumbProvider>

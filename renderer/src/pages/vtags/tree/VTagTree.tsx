@@ -17,7 +17,18 @@ interface VTagTreeProps {
   onSelectValue: (keyId: string, valueId: string) => void;
   onCreate: () => void;
   onFold: () => void;
+  state: TreeState;
 }
+
+/** Outlives the tree, which may fold to a rail meanwhile. */
+export function useTreeState() {
+  const [search, setSearch] = useState('');
+  // What the user opened or closed; of the others only the active key is open.
+  const [chosen, setChosen] = useState<Readonly<Record<string, boolean>>>({});
+  return { search, setSearch, chosen, setChosen };
+}
+
+type TreeState = ReturnType<typeof useTreeState>;
 
 /** All keys with their values. */
 export function VTagTree({
@@ -28,15 +39,13 @@ export function VTagTree({
   onSelectValue,
   onCreate,
   onFold,
+  state: { search, setSearch, chosen, setChosen },
 }: VTagTreeProps) {
   const { t } = useTranslation('vt');
-  const [search, setSearch] = useState('');
-  // What the user opened or closed; of the others only the active key is open.
-  const [chosen, setChosen] = useState<Readonly<Record<string, boolean>>>({});
   const found = searchKeys(vTags, search);
   const isOpen = (keyId: string) => chosen[keyId] ?? keyId === activeKeyId;
   return (
-    <aside className="flex w-[260px] shrink-0 flex-col border-r border-border">
+    <aside className="flex w-[260px] shrink-0 flex-col border-r border-border transition-[width] duration-150 starting:w-[52px]">
       <div className="flex h-10 shrink-0 items-center justify-between border-b border-border pr-2 pl-4">
         <h2 className="truncate font-semibold">{t('title')}</h2>
         <span className="flex">

@@ -42,7 +42,11 @@ export function ValuePicker({ vTag, valueId, onChange, saving, disabled }: Value
           </ValuePill>
         </button>
       </PopoverTrigger>
-      <PopoverContent className="flex w-60 flex-col p-1">
+      <PopoverContent
+        className="flex w-60 flex-col p-1"
+        // In the field for a new value Escape closes only that.
+        onEscapeKeyDown={event => event.target instanceof HTMLInputElement && event.preventDefault()}
+      >
         <div className="min-h-0 overflow-y-auto">
           {[...values.map(({ id }) => id), ''].map(id => (
             <button

@@ -82,6 +82,20 @@ async function open() {
   );
   await screen.findByText('Claude Code');
 }
+test('sources that could not be read are no empty list', async () => {
+  const { agent } = host();
+  const { list } = agent.engines;
+  agent.engines.list = async () => {
+    throw new Error('The host is busy');
+  };
+  const opened = open();
+  expect((await screen.findByRole('alert')).textContent).toContain('The host is busy');
+  expect(screen.queryByText('No model provider added yet')).toBeNull();
+  agent.engines.list = list;
+  await press('Retry');
+  await opened;
+});
+
 const press = async (name: string | RegExp) => fireEvent.click(await screen.findByRole('button', { name }));
 const type = (label: string, value: string) => fireEvent.change(screen.getByLabelText(label), { target: { value } });
 const rowOf = (name: string) => within(screen.getByText(name).closest('tr')!);

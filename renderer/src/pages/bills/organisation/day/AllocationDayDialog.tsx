@@ -44,7 +44,11 @@ export function AllocationDayDialog({
   const amountOf = (account: UBillAccount, of: Part | 'total') => dayAmount(account, metric, forecast)?.[of] ?? 0;
   const sum = (of: Part | 'total') => accounts.reduce((all, account) => all + amountOf(account, of), 0);
   const money = (value: number) => (forecast ? '≈ ' : '') + formatCurrency(value, currency);
-  const groups = useMemo(() => dayGroups(accounts, metric, forecast), [accounts, metric, forecast]);
+  const byResource = t('allocation.byResource');
+  const groups = useMemo(
+    () => dayGroups(accounts, { metric, forecast, byResource }),
+    [accounts, metric, forecast, byResource],
+  );
   const subscribed = accounts.filter(account => amountOf(account, 'subscription') !== 0);
   const account = subscribed.find(each => acctKey(each) === accountKey) ?? subscribed[0];
 

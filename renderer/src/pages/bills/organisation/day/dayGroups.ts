@@ -1,5 +1,5 @@
 import type { Amount, Metric, UBillAccount } from '#common/billRecords.ts';
-import { groupKeyLabel } from '#common/groupKeyLabel.ts';
+import { allocatedGroupLabel } from '../allocatedLabels.ts';
 
 type Money = Pick<UBillAccount, Metric>;
 
@@ -18,7 +18,10 @@ export interface DayGroup {
 }
 
 /** What each group of each account cost on demand, the largest first. An account without groups counts as one. */
-export function dayGroups(accounts: readonly UBillAccount[], metric: Metric, forecast: boolean): DayGroup[] {
+export function dayGroups(
+  accounts: readonly UBillAccount[],
+  { metric, forecast, byResource }: { metric: Metric; forecast: boolean; byResource: string },
+): DayGroup[] {
   return accounts
     .flatMap((account, place) => {
       const { accountId, accountName, groupBy, groups } = account;
@@ -26,8 +29,8 @@ export function dayGroups(accounts: readonly UBillAccount[], metric: Metric, for
       return (groups?.length ? groups : [own]).map((group, index) => ({
         id: `${place} ${index}`,
         account,
-        name: group.groupKey.desc || groupKeyLabel(group.groupKey),
-        groupKey: group.groupKey.key,
+        name: group.groupKey.desc || allocatedGroupLabel(account, group, byResource),
+        groupKey: allocatedGroupLabel(account, group, byResource),
         amount: dayAmount(group, metric, forecast)?.onDemand ?? 0,
       }));
     })

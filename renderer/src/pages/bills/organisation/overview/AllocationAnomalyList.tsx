@@ -33,14 +33,12 @@ export function AllocationAnomalyList(props: AllocationAnomalyListProps) {
     if (loading) return <Note>{t('loading')}</Note>;
     if (error) {
       return (
-        <button
-          type="button"
-          title={error}
-          className="self-start px-4 py-3 text-destructive hover:underline"
-          onClick={() => void onRetry()}
-        >
-          {t('common:queryError.retry')}
-        </button>
+        <div role="alert" title={error} className="flex justify-between gap-3 px-4 py-3 text-destructive">
+          {t('common:state.loadFailed')}
+          <button type="button" className="rounded font-medium hover:underline" onClick={() => void onRetry()}>
+            {t('common:queryError.retry')}
+          </button>
+        </div>
       );
     }
     if (!hasDaily) return <Note>{t('aggregateBrief.noDailyAnomaly')}</Note>;

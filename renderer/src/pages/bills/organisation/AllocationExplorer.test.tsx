@@ -1,0 +1,95 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { createMemoryRouter, RouterProvider } from 'react-router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { group, uaccount, ubill } from '#common/billFixtures.ts';
+import type { UBillQuery } from '#common/billRequests.ts';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { queryClient } from '#page/api/queryClient.ts';
+import { TabsContext, type TabsContextValue } from '#page/app/context/TabsContext.tsx';
+import { ToastProvider } from '#page/components/useToast.tsx';
+import { i18n } from '#page/config/i18n.ts';
+import { DomainBillsPlaceholder } from './DomainBillsPlaceholder.tsx';
+
+beforeEach(async () => {
+  queryClient.clear();
+  await i18n.changeLanguage('en');
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 5, 10, 9) });
+  return () => void vi.useRealTimers();
+});
+
+const mountPoint = { id: 'mount-1', nameOverride: 'Shared', domainIdRemote: 'far', unitIdRemote: 'unit-far' };
+const groups = [group('Compute', 6)];
+
+/** An organisation whose one account reaches it twice, once of its own and once through a mount. */
+function open(address: string, engine = { rulesets: 'there' }) {
+  const fake = fakeEngine(({ path, body }) => {
+    if (path.endsWith('/ruleset')) {
+      if (engine.rulesets === 'broken') return { status: 500, data: { code: 1, error: { message: 'No connection' } } };
+      return success({
+        domainName: 'Larkfield',
+        list: engine.rulesets === 'there' ? [{ id: 'rules', name: 'Rules' }] : [],
+      });
+    }
+    if (!path.endsWith('/bills')) return success({});
+    const { timePeriod } = body as UBillQuery;
+    const billByAccount = [uaccount('shop', 6, { groups }), uaccount('shop', 6, { groups, mountPoint })];
+    return success({ dataPlane: { bills: [ubill(timePeriod.start, 'org', 12, { billByAccount })] } });
+  });
+  const router = createMemoryRouter([{ path: '/bills/domain/:domainId', element: <DomainBillsPlaceholder /> }], {
+    initialEntries: [`/bills/domain/org${address}`],
+  });
+  render(
+    <QueryClientProvider client={queryClient}>
+      <ToastProvider>
+        <TabsContext value={{} as TabsContextValue}>
+          <RouterProvider router={router} />
+        </TabsContext>
+      </ToastProvider>
+    </QueryClientProvider>,
+  );
+  const billsOf = (granularity: string) =>
+    fake.requests
+      .filter(({ path }) => path.endsWith('/bills'))
+      .map(({ body }) => body as UBillQuery)
+      .filter(query => query.granularity === granularity)
+      .map(({ timePeriod: { start, end } }) => `${start}~${end}`);
+  return { ...fake, billsOf };
+}
+
+test('a ruleset that could not be read is no organisation without one', async () => {
+  const engine = { rulesets: 'broken' };
+  open('', engine);
+  await screen.findByRole('alert');
+  expect(screen.queryByText('No ruleset')).toBeNull();
+
+  engine.rulesets = 'none';
+  fireEvent.click(screen.getByRole('button', { name: 'Retry' }));
+  await screen.findByText('No ruleset');
+  expect(screen.queryByRole('button', { name: 'View ruleset' })).toBeNull();
+});
+
+test('a past month is read once by month and once by day', async () => {
+  const { billsOf } = open('?month=2024-04');
+  await screen.findByText('By usage');
+  await waitFor(() => expect(billsOf('daily')).toEqual(['2024-04-01~2024-04-30']));
+  expect(billsOf('monthly')).toEqual(['2024-04~2024-04']);
+  expect(screen.queryByText('Period-end estimate')).toBeNull();
+});
+
+test('an explorer over a quarter reads the days of the month that its calendar shows', async () => {
+  const { billsOf } = open('?tab=explorer&period=2024-Q1');
+  fireEvent.click(await screen.findByRole('button', { name: 'Next month' }));
+  await waitFor(() => expect(billsOf('daily')).toEqual(['2024-01-01~2024-01-31', '2024-02-01~2024-02-29']));
+});
+
+test('an account and its mounted copy are asked for their resources apart, under the grant', async () => {
+  const { requests } = open('?month=2024-04&grant=access-1');
+  await waitFor(() =>
+    expect(
+      requests.filter(({ path }) => path.endsWith('/list-resource-bill-summary')).map(({ path }) => path.split('/')[6]),
+    ).toEqual(['org', 'mount-1-unit-far']),
+  );
+  const granted = requests.filter(({ path }) => path.startsWith('/v1/qan/domain/'));
+  expect(granted.every(({ headers }) => headers?.['X-Rbac-Access-ID'] === 'access-1')).toBe(true);
+});

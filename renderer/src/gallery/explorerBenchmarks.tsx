@@ -10,6 +10,7 @@ import { fakeEngine, success } from '../api/fakeEngine.ts';
 import { queryClient } from '../api/queryClient.ts';
 import { ToastProvider } from '../components/useToast.tsx';
 import { AccountBillsPage } from '../pages/bills/explorer/AccountBillsPage.tsx';
+import { frame, median, painted } from './painted.ts';
 import { money, seededRandom } from './sampleBills.ts';
 
 const GROUPS = 4000;
@@ -70,17 +71,6 @@ function answerOf(path: string, body: unknown): unknown {
   return { dataPlane: { bills } };
 }
 
-const frame = () => new Promise<number>(resolve => void requestAnimationFrame(resolve));
-
-/** Waits for the frame that shows something, and until that frame is painted. */
-async function painted(shows: () => boolean): Promise<number> {
-  while (!shows()) await frame();
-  await frame();
-  await new Promise(resolve => void setTimeout(resolve, 0));
-  return performance.now();
-}
-
-const median = (times: number[]) => times.toSorted((one, other) => one - other)[Math.floor(times.length / 2)]!;
 /** Each row of the table names the month that it belongs to. */
 const showsRows = (of: string) => () => document.querySelector('tbody')?.textContent.includes(of) ?? false;
 

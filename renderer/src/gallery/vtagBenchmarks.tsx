@@ -12,6 +12,7 @@ import { i18n } from '../config/i18n.ts';
 import { ToastProvider } from '../components/useToast.tsx';
 import { fakeBridge } from '../dev/fakeBridge.ts';
 import { VTagAccountAssign } from '../pages/vtags/assign/VTagAccountAssign.tsx';
+import { frame, median, painted } from './painted.ts';
 
 const UNITS = 5000;
 /** So many of them a search finds. */
@@ -56,21 +57,10 @@ function answerOf({ path, body }: ApiRequest): unknown {
   return { list, total: found.length, byDimList: true, sameDims: [] };
 }
 
-const frame = () => new Promise<number>(resolve => void requestAnimationFrame(resolve));
-
-/** Waits for the frame that shows something, and until that frame is painted. */
-async function painted(shows: () => boolean): Promise<number> {
-  while (!shows()) await frame();
-  await frame();
-  await new Promise(resolve => void setTimeout(resolve, 0));
-  return performance.now();
-}
-
 const all = (selector: string) => [...document.querySelectorAll<HTMLElement>(selector)];
 const button = (name: string) =>
   all('button').find(each => each.ariaLabel === name || each.textContent.trim() === name)!;
 const table = () => document.querySelector('tbody')?.textContent ?? '';
-const median = (times: number[]) => times.toSorted((one, other) => one - other)[Math.floor(times.length / 2)]!;
 
 /** Turns pages, searches, filters and gives values in an account of many units. */
 async function assign() {

@@ -7,6 +7,7 @@ import { AllocationService, type BoundAccount } from '#page/api/AllocationServic
 import type { Ruleset } from '#page/api/organisationCalls.ts';
 import type { AsyncData } from '#page/api/useAsyncData.ts';
 import { Button } from '#page/components/Button.tsx';
+import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { ScopeSwitcherButton } from '#page/components/ScopeSwitcherButton.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#page/components/Tabs.tsx';
@@ -102,13 +103,17 @@ export function OrgOverview({ domain, ruleset, bound, status, info, tab, onChang
         />
       </TabsContent>
       <TabsContent value="trend">
-        <AllocationCoverageTrend
-          domainId={domain.id}
-          rulesetId={ruleset.id}
-          accounts={accounts}
-          info={info}
-          onOpenAccount={(account, month) => onChange({ account: accountKey(account), month })}
-        />
+        {bound.cause && !bound.data ? (
+          <QueryErrorState error={bound.cause} onRetry={bound.refresh} />
+        ) : (
+          <AllocationCoverageTrend
+            domainId={domain.id}
+            rulesetId={ruleset.id}
+            accounts={accounts}
+            info={info}
+            onOpenAccount={(account, month) => onChange({ account: accountKey(account), month })}
+          />
+        )}
       </TabsContent>
       <ConfirmDialog
         open={leaving !== undefined}

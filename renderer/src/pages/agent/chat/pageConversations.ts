@@ -3,9 +3,12 @@ import { i18n } from '#page/config/i18n.ts';
 import type { Clock } from './conversation/Conversation.ts';
 import { Conversations } from './conversation/Conversations.ts';
 
+/** An answer is read in words, not in frames: so often it grows on the screen, in milliseconds. */
+const GROWTH = 40;
+
 const clock: Clock = {
   now: () => Date.now(),
-  nextFrame: then => void requestAnimationFrame(then),
+  soon: then => void setTimeout(() => requestAnimationFrame(then), GROWTH),
 };
 
 const known = new WeakMap<typeof window.qan, Conversations>();

@@ -17,8 +17,8 @@ import { Transcript } from './Transcript.ts';
 export interface Clock {
   /** Milliseconds since the epoch. */
   now: () => number;
-  /** Calls back when the screen is drawn next. */
-  nextFrame: (then: () => void) => void;
+  /** Calls back when it is time to draw what has come together. */
+  soon: (then: () => void) => void;
 }
 
 /** What all conversations of the page have in common. */
@@ -379,11 +379,11 @@ export class Conversation {
     for (const listener of this.#listeners) listener();
   }
 
-  /** An answer grows by hundreds of pieces a second; the screen takes them once a frame. */
+  /** An answer grows by hundreds of pieces a second; the screen takes several at once. */
   #drawSoon(): void {
     if (this.#isDrawingDue) return;
     this.#isDrawingDue = true;
-    this.#parts.clock.nextFrame(() => {
+    this.#parts.clock.soon(() => {
       if (this.#isDrawingDue) this.#change({});
     });
   }

@@ -11,7 +11,7 @@ const openPage = ({ agent }: Bridge) =>
   new Conversations({
     agent,
     ai: new AiSwitch(agent),
-    clock: { now: () => Date.now(), nextFrame: then => void setTimeout(then) },
+    clock: { now: () => Date.now(), soon: then => void setTimeout(then) },
     language: () => 'en',
   });
 

@@ -64,15 +64,17 @@ export function useTranscriptScroll({ autoScroll, defaultScrollPosition }: Trans
       hold.current = isAtEnd && autoScroll ? 'end' : 'nothing';
     };
 
+    const openingTop = () => {
+      const anchor = [...content.current!.querySelectorAll<HTMLElement>('[data-scroll-anchor]')].at(-1);
+      if (anchor) resuming ??= setTimeout(resume, OPENING);
+      return anchor && defaultScrollPosition === 'last-anchor' ? anchor.offsetTop : view.scrollHeight;
+    };
     const keepPlace = () => {
       look();
       // Nothing moves under a pointer that selects.
       if (hold.current === 'nothing' || isPressed) return;
-      const anchors = content.current!.querySelectorAll<HTMLElement>('[data-scroll-anchor]');
-      const anchor = hold.current === 'opening' && defaultScrollPosition === 'last-anchor' ? [...anchors].at(-1) : null;
-      if (anchors.length > 0) resuming ??= setTimeout(resume, OPENING);
       const before = view.scrollTop;
-      view.scrollTop = anchor ? anchor.offsetTop : view.scrollHeight;
+      view.scrollTop = hold.current === 'opening' ? openingTop() : view.scrollHeight;
       ownTop = view.scrollTop;
       lastTop = ownTop;
       if (ownTop === before) return;

@@ -3,6 +3,7 @@ import type { Caller, ReadableAccount } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { readableScope } from '../allocation/domains.ts';
 import { accountBills } from '../bills/accountBills.ts';
+import { unassigned } from '../bills/items.ts';
 import type { Engine } from '../engine.ts';
 import type { Message } from './sendToChannel.ts';
 
@@ -23,8 +24,8 @@ export type Costs = {
 };
 
 const words = {
-  en: { total: 'Total', more: 'Other' },
-  zh: { total: '合计', more: '其他' },
+  en: { total: 'Total', more: 'Other', none: 'Unassigned' },
+  zh: { total: '合计', more: '其他', none: '未分配' },
 };
 const shownParts = 5;
 
@@ -48,7 +49,8 @@ export async function accountCosts(
   }
   const total = [...parts.values()].reduce((sum, part) => sum + part, 0);
   const named = by === 'total' || groupKey ? [] : [...parts].map(([name, part]) => ({ name, total: part }));
-  return { name: [account.data.name, groupKey].filter(Boolean).join(' · '), currency, total, resources, parts: named };
+  const group = groupKey && ([...parts.keys()][0] ?? groupKey);
+  return { name: [account.data.name, group].filter(Boolean).join(' · '), currency, total, resources, parts: named };
 }
 
 /** An organisation or one of its cost centres by what is below it. */
@@ -78,9 +80,15 @@ export function costsMessage(
   costs: readonly Costs[],
   language: string | undefined,
 ): Message {
-  const { total: totalWord, more } = language?.startsWith('zh') ? words.zh : words.en;
+  const { total: totalWord, more, none } = language?.startsWith('zh') ? words.zh : words.en;
   const money = (amount: number, currency: string) =>
     new Intl.NumberFormat(language || 'en', { style: 'currency', currency }).format(amount);
+  // Bills mark with a code what has no value of a tag.
+  const said = (name: string) =>
+    name
+      .split(' · ')
+      .map(part => (part === unassigned ? none : part))
+      .join(' · ');
   const lines = costs.flatMap(({ name, currency, total, parts }) => {
     const sorted = parts.toSorted((one, other) => other.total - one.total);
     const rest = sorted.slice(shownParts).reduce((sum, part) => sum + part.total, 0);
@@ -89,8 +97,8 @@ export function costsMessage(
       ...(sorted.length > shownParts ? [{ name: more, total: rest }] : []),
     ];
     return [
-      `${name}: ${money(total, currency)}`,
-      ...shown.map(part => `- ${part.name}: ${money(part.total, currency)}`),
+      `${said(name)}: ${money(total, currency)}`,
+      ...shown.map(part => `- ${said(part.name)}: ${money(part.total, currency)}`),
     ];
   });
   const [first] = costs;

@@ -89,7 +89,15 @@ export function TagKeyList({ mode, account, chosen, onChoose, onBack }: TagKeyLi
             <Spinner />
           </div>
         )}
-        {!rows && error && <StatePanel kind="error" variant="inline" description={error} onRetry={refresh} />}
+        {!rows && error && (
+          <StatePanel
+            kind="error"
+            variant="inline"
+            title={t('allocation.edit.noKeys')}
+            description={error}
+            onRetry={refresh}
+          />
+        )}
         {rows && kept.length === 0 && (
           <p className="py-5 text-center text-muted-foreground">{t('allocation.edit.noKeys')}</p>
         )}

@@ -18,6 +18,8 @@ export interface AllocatedTableFrame {
   refreshing?: boolean | undefined;
   /** There is no room for details. */
   compact?: boolean;
+  /** Columns get no more than they need. */
+  tight?: boolean;
 }
 
 interface AllocatedTableProps<Row extends object> extends AllocatedTableFrame {
@@ -48,15 +50,15 @@ const PAGE_SIZES = [20, 50];
 /** Parts of an allocated bill, each of which opens into how its cost came about. */
 export function AllocatedTable<Row extends object>(props: AllocatedTableProps<Row>) {
   const { rows, columns, hiddenColumns = [], idOf, moneyOf, textOf, renderDetail, currency, withChange } = props;
-  const { canExpand = () => true, compact = false, columnMenu = false, wrap, onRefresh } = props;
+  const { canExpand = () => true, compact = false, tight = false, columnMenu = false, wrap, onRefresh } = props;
   const { t } = useTranslation('bills');
   const all = useMemo(
     () => [
       expandColumn<Row>(),
       ...columns,
-      ...moneyColumns<Row>({ t, currency, moneyOf, withChange, roomy: true, signedCoupon: true, wrap }),
+      ...moneyColumns<Row>({ t, currency, moneyOf, withChange, roomy: !tight, signedCoupon: true, wrap }),
     ],
-    [t, columns, currency, moneyOf, withChange, wrap],
+    [t, columns, currency, moneyOf, withChange, tight, wrap],
   );
   const table = useTableModel<Row>({
     data: rows,

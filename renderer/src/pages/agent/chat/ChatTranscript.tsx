@@ -25,7 +25,7 @@ import type { Chat } from './useChat.ts';
 import { useConversation } from './useConversation.ts';
 
 /** So many turns fill the window where a conversation opens. */
-const AT_ONCE = 12;
+const AT_ONCE = 6;
 
 interface TurnItemProps extends TurnMessageProps {
   messageId: string;

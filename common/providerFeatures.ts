@@ -25,7 +25,7 @@ const FEATURES = {
   /** Sells AI models whose usage can't be read yet. */
   aiUsageComingSoon: 'AWS OracleCloud Azure UCloud',
   /** Has settings of its own. */
-  settings: 'Azure BaishanCloud Cloudflare',
+  settings: 'AWS AlibabaCloud Azure BaishanCloud Cloudflare',
   /** Has a Chinese cloud beside the global one, which its Chinese-speaking customers mostly use. */
   domestic:
     'AlibabaCloud BaiduCloud BaishanCloud ECloudValley HuaweiCloud TencentCloud UCloud Ksyun NetEaseYidun ' +

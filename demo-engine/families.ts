@@ -7,10 +7,12 @@ import { anomalies } from './families/anomalies.ts';
 import { budgets } from './families/budgets.ts';
 import { browserSignIn } from './families/browserSignIn.ts';
 import { costFlow } from './families/costFlow.ts';
+import { costSources } from './families/costSources.ts';
 import { exchange } from './families/exchange.ts';
 import { files } from './families/files.ts';
 import { jobs } from './families/jobs.ts';
 import { notifications } from './families/notifications.ts';
+import { offer } from './families/offer.ts';
 import { organisationAnomalyRoutes } from './families/organisationAnomalies.ts';
 import { organisationBills } from './families/organisationBills.ts';
 import { organisations } from './families/organisations.ts';
@@ -27,6 +29,7 @@ export const families: Route[] = [
   ...session,
   ...browserSignIn,
   ...accounts,
+  ...costSources,
   ...accountBills,
   ...allBills,
   ...usage,
@@ -42,6 +45,7 @@ export const families: Route[] = [
   ...virtualTags,
   ...virtualTagGroups,
   ...exchange,
+  ...offer,
   ...jobs,
   ...notifications,
   ...budgets,

@@ -33,6 +33,8 @@ export type Settings = {
   startFault: StartFault | undefined;
   failingCalls: FailingCall[];
   controlPort: number | undefined;
+  /** How old the price catalogue is at the start; its first sync has failed then. */
+  catalogueHours: number;
   /** The system's own; without a host there is none. */
   mailServer: MailServer;
 };
@@ -56,6 +58,7 @@ export function readSettings(environment: Environment): Settings {
     startFault: readStartFault(environment['TESVO_DEMO_START']),
     failingCalls: z.array(failingCall).parse(JSON.parse(environment['TESVO_DEMO_FAULTS'] || '[]')),
     controlPort: portOf(environment, 'TESVO_DEMO_CONTROL_PORT'),
+    catalogueHours: Number(environment['TESVO_DEMO_CATALOGUE_HOURS'] || 0),
     mailServer: readMailServer(environment['TESVO_DEMO_SMTP']),
   };
 }

@@ -3,9 +3,11 @@ import { readSettings, writeSettings } from '#page/config/settingsStorage.ts';
 import { AgentRail } from './AgentRail.tsx';
 import { BrowserViewGuard } from './BrowserViewGuard.tsx';
 import { ContentZoomKeybindings } from './ContentZoomKeybindings.tsx';
+import { useAuth } from './context/AuthContext.tsx';
 import { PanesProvider } from './context/PanesContext.tsx';
 import { useWorkspace } from './context/WorkspaceContext.tsx';
 import { RegionKeybindings } from './RegionKeybindings.tsx';
+import { OfferSyncBanner } from './OfferSyncBanner.tsx';
 import { SplitContainer } from './Pane.tsx';
 import { Sidebar } from './sidebar/Sidebar.tsx';
 import { SidebarProvider } from './sidebar/SidebarContext.tsx';
@@ -27,6 +29,7 @@ export function AppLayout() {
 
 export function AppLayoutContent() {
   useCacheOfOneUser();
+  const { isAuthenticated } = useAuth();
   const agent = useAgentPanel();
   const settings = useSettingsDialog();
   const [sidebarOpen, setSidebarOpen] = useState(() => readSettings().sidebarCollapsed !== true);
@@ -41,6 +44,7 @@ export function AppLayoutContent() {
       <BrowserViewGuard settingsOpen={settings.open} agentOverlay={agent.visible && agent.overlay}>
         <div className="flex h-full flex-col">
           <TitleBar agentAvailable={agent.available} agentOpen={agent.visible} onToggleAgent={agent.toggle} />
+          {isAuthenticated && <OfferSyncBanner />}
           <div className="flex min-h-0 flex-1">
             <SidebarProvider open={sidebarOpen} onOpenChange={keepSidebar}>
               <Sidebar onOpenSettings={settings.show} />

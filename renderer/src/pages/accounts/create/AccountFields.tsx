@@ -5,6 +5,7 @@ import type { ProviderDef } from '#common/accountRecords.ts';
 import { Input } from '#page/components/Input.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { locationLabel } from '#page/config/providers.ts';
+import { AwsSourceSection } from '../awsSource/AwsSourceSection.tsx';
 import { AzureScopeFields } from '../credentials/AzureScopeFields.tsx';
 import { accountGroupLabel } from '../parts/accountGroupLabel.ts';
 import { FieldLabel } from '#page/components/FieldLabel.tsx';
@@ -64,6 +65,20 @@ export function AccountFields(props: AccountFieldsProps) {
         options={groupOptions(def).map(group => ({ value: group, label: accountGroupLabel(group) }))}
         onChange={defaultGroupBy => onChange({ defaultGroupBy })}
       />
+      {def.name === 'AWS' && (
+        <Section title={t('awsSource.sectionTitle')} icon={Database}>
+          <AwsSourceSection
+            login={{
+              providerType: def.name,
+              accessKey: draft.credential['accessKey'] ?? '',
+              secretKey: draft.credential['secretKey'] ?? '',
+              location: draft.location,
+            }}
+            value={draft.aws}
+            onChange={changes => onChange({ aws: { ...draft.aws, ...changes } })}
+          />
+        </Section>
+      )}
       {def.name === 'Azure' && (
         <Section title={t('azureScope.title')} icon={Database}>
           <AzureScopeFields value={draft.azure} onChange={azure => onChange({ azure })} disabled={submitting} />

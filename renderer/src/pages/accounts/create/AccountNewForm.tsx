@@ -14,7 +14,7 @@ import { ApiErrorAlert } from '../parts/ApiErrorAlert.tsx';
 import { PROV_TYPES_QUERY } from '../parts/providerTypesQuery.ts';
 import { ReadFailure } from '../parts/ReadFailure.tsx';
 import { useAccountBreadcrumb } from '../parts/useAccountBreadcrumb.ts';
-import { accountRequest, type AccountDraft, firstDraft, isComplete } from './accountDraft.ts';
+import { accountRequest, type AccountDraft, changedDraft, firstDraft, isComplete } from './accountDraft.ts';
 import { AccountFields } from './AccountFields.tsx';
 import { SetupHelp } from './SetupHelp.tsx';
 
@@ -50,7 +50,7 @@ function NewAccount({ def }: { def: ProviderDef }) {
   }, []);
   const change = (changes: Partial<AccountDraft>) => {
     if (changes.cloudflare) setError(undefined);
-    setDraft(current => ({ ...current, ...changes }));
+    setDraft(current => changedDraft(current, changes));
   };
 
   const submit = async (event: FormEvent) => {

@@ -3,6 +3,7 @@ import type { ProviderDef } from '#common/accountRecords.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import type { AccountRequest } from '#page/api/AccountService.ts';
 import { i18n } from '#page/config/i18n.ts';
+import { type AwsSource, COST_EXPLORER, defaultAwsSource, getExt } from '../awsSource/awsExports.ts';
 import { type AzureScope, buildAzureScope, lacksScopeId } from '../credentials/azureScope.ts';
 import { type CloudflareSource, defaultCloudflareSource, hasValidAccountId } from '../credentials/cloudflareSource.ts';
 import type { CredentialValues } from '../credentials/CredentialValues.ts';
@@ -19,6 +20,8 @@ export interface AccountDraft {
   cloudflare: CloudflareSource;
   /** Only for an Azure account. */
   azure: AzureScope;
+  /** Only for an AWS account. */
+  aws: AwsSource;
 }
 
 function defaultLocation({ name: type, location }: ProviderDef, language: string): string {
@@ -42,7 +45,15 @@ export function firstDraft(def: ProviderDef, language: string): AccountDraft {
     credential: Object.fromEntries(def.credFields.map(({ name }) => [name, ''])),
     cloudflare: defaultCloudflareSource,
     azure: { type: 'subscription', id: '' },
+    aws: defaultAwsSource,
   };
+}
+
+/** Other keys may not see the export that was chosen. */
+export function changedDraft(draft: AccountDraft, changes: Partial<AccountDraft>): AccountDraft {
+  const next = { ...draft, ...changes };
+  const sameKeys = ['accessKey', 'secretKey'].every(name => next.credential[name] === draft.credential[name]);
+  return sameKeys ? next : { ...next, aws: { ...next.aws, selected: COST_EXPLORER } };
 }
 
 const GCP_REQUIRED = ['key', 'serviceAccount', 'projectId', 'dataProjectId', 'datasetName', 'tableName'];
@@ -70,8 +81,13 @@ function credentialOf({ name: type, credFields }: ProviderDef, draft: AccountDra
   return draft.cloudflare.authMode === 'api-token' ? { ...credential, email: '' } : credential;
 }
 
-function extOf(type: string, { cloudflare, azure }: AccountDraft): AccountRequest['ext'] {
+function extOf(type: string, { cloudflare, azure, aws }: AccountDraft): AccountRequest['ext'] {
   if (type === 'Cloudflare') return { ...cloudflare };
+  if (type === 'AWS') {
+    const source = getExt(aws);
+    if (!source.ok) throw new Error(source.error);
+    return source.ext;
+  }
   if (type !== 'Azure') return {};
   if (lacksScopeId(azure)) throw new Error(i18n.t('account:azureScope.required'));
   return buildAzureScope(azure);

@@ -19,6 +19,8 @@ const { values, positionals } = parseArgs({
     size: { type: 'string', default: '1760x960' },
     /** Runs an expression in the page before the picture is taken, for instance to open a menu. */
     run: { type: 'string' },
+    /** "NAME=value" for a product of its own, for instance to see the sample engine fail. */
+    env: { type: 'string', multiple: true, default: [] },
   },
 });
 const [route = '/'] = positionals;
@@ -40,7 +42,10 @@ if (!gallery) await ensurePage();
         kept: join(root, '.data', gallery ? 'gallery' : 'shots'),
         env: vite
           ? { TESVO_PAGE_ADDRESS: `${vite.resolvedUrls!.local[0]}gallery.html` }
-          : { TESVO_DEMO_MODEL: `${(await startFakeVendor()).url}/v1` },
+          : {
+              TESVO_DEMO_MODEL: `${(await startFakeVendor()).url}/v1`,
+              ...Object.fromEntries(values.env.map(setting => setting.split(/=(.*)/s).slice(0, 2) as [string, string])),
+            },
       });
   const control = running ?? own!.control;
   const before = await control.evaluate<string | null>("localStorage.getItem('qan.settings')");

@@ -13,8 +13,13 @@ test.each([
   {
     source: { mode: 's3', s3: { ...s3, dataTable: '' }, selected: { ...record, dataTable: 'CUR 2.0' } },
     ext: {
-      ...{ sourceMode: 's3', s3Bucket: 'billing', s3Prefix: 'exports', s3Name: 'cur', s3Region: 'us-east-1' },
-      ...{ dataTable: '', format: 'parquet' },
+      sourceMode: 's3',
+      s3Bucket: 'billing',
+      s3Prefix: 'exports',
+      s3Name: 'cur',
+      s3Region: 'us-east-1',
+      dataTable: '',
+      format: 'parquet',
     },
   },
   { source: { mode: 's3', s3: { ...s3, s3Region: ' ' } }, ext: null },

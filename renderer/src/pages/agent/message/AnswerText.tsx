@@ -3,9 +3,21 @@ import { useTranslation } from 'react-i18next';
 import type { AgentSource } from '#bridge/agent.ts';
 import { cn } from '#page/components/classNames.ts';
 import { MarkdownContent } from './markdown/MarkdownContent.tsx';
+import { splitBlocks } from './markdown/splitBlocks.ts';
 
 /** A finished answer of more characters is folded. */
 const LONG = 1200;
+/** So many characters fill what a folded answer shows. */
+const VISIBLE = 4000;
+
+/** The pieces of an answer that are seen while it is folded: the rest needn't be drawn. */
+function beginning(source: string): string {
+  if (source.length <= VISIBLE) return source;
+  let length = 0;
+  const pieces = splitBlocks(source);
+  const end = pieces.findIndex(piece => (length += piece.length) > VISIBLE);
+  return pieces.slice(0, end + 1).join('');
+}
 
 interface AnswerTextProps {
   source: string;
@@ -24,7 +36,12 @@ export function AnswerText({ source, live, onBrowse, observedLinks }: AnswerText
   return (
     <div>
       <div className={cn(isFolded && 'relative max-h-90 overflow-hidden')}>
-        <MarkdownContent className="text-[15px]" source={source} onLinkClick={onBrowse} observedLinks={observedLinks} />
+        <MarkdownContent
+          className="text-[15px]"
+          source={isFolded ? beginning(source) : source}
+          onLinkClick={onBrowse}
+          observedLinks={observedLinks}
+        />
         {/* Counted from above, it leaves an answer that ends earlier alone. */}
         {isFolded && (
           <div className="pointer-events-none absolute inset-x-0 top-74 h-16 bg-linear-to-t from-(--ground) to-transparent" />

@@ -1,7 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
-
-/** So far above and below the view content is drawn ahead of the scrolling. */
-const AHEAD = '1200px 0px';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 
 interface DrawnNearbyProps {
   /** It needn't be there from the start. */
@@ -11,19 +8,24 @@ interface DrawnNearbyProps {
   children: ReactNode;
 }
 
-/** Spares a long conversation's opening all that is far from the view. What was drawn once stays. */
+const canWait = 'ContentVisibilityAutoStateChangeEvent' in globalThis;
+
+/**
+ * Spares a long conversation's opening all that is far from the view. The browser, which lays out what is near alone,
+ * tells when that begins for the row around. What was drawn once stays.
+ */
 export function DrawnNearby({ deferred, text, children }: DrawnNearbyProps) {
-  const [isDrawn, setDrawn] = useState(!deferred || typeof IntersectionObserver === 'undefined');
+  const [isDrawn, setDrawn] = useState(!deferred || !canWait);
   const place = useRef<HTMLParagraphElement>(null);
-  useEffect(() => {
+  // Before the first frame, whose layout already tells.
+  useLayoutEffect(() => {
     if (isDrawn) return undefined;
-    const root = place.current!.closest('[data-slot=message-scroller-viewport]');
-    const observer = new IntersectionObserver(entries => entries.at(-1)?.isIntersecting && setDrawn(true), {
-      root,
-      rootMargin: AHEAD,
-    });
-    observer.observe(place.current!);
-    return () => observer.disconnect();
+    const row = place.current!.closest('[data-slot=message-scroller-item]');
+    const look = (event: Event) => {
+      if (!(event as ContentVisibilityAutoStateChangeEvent).skipped) setDrawn(true);
+    };
+    row?.addEventListener('contentvisibilityautostatechange', look);
+    return () => row?.removeEventListener('contentvisibilityautostatechange', look);
   }, [isDrawn]);
   if (isDrawn) return children;
   return (

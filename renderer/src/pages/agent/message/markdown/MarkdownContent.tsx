@@ -9,12 +9,17 @@ import { codeExtension, mathExtension } from './markdownExtensions.ts';
 import { normalizeStrongLabels } from './normalizeStrongLabels.ts';
 import { ObservedLinks } from './ObservedLinks.tsx';
 import { splitBlocks } from './splitBlocks.ts';
+import { usePaced } from './usePaced.ts';
 
 const NAMED_CODE = /(?:`{3}|~{3})\s*\w/;
 const NONE: readonly AgentSource[] = [];
 
 /** While an answer grows, only its last piece changes. */
 const MarkdownPiece = memo(function MarkdownPiece({ source }: { source: string }) {
+  return <MarkdownText source={usePaced(source)} />;
+});
+
+const MarkdownText = memo(function MarkdownText({ source }: { source: string }) {
   const math = useLazyPart(mathExtension, source.includes('$$'));
   const code = useLazyPart(codeExtension, NAMED_CODE.test(source));
   return (
@@ -27,6 +32,15 @@ const MarkdownPiece = memo(function MarkdownPiece({ source }: { source: string }
     </Markdown>
   );
 });
+
+/**
+ * What is off screen of a long answer is neither laid out nor painted while it grows. A formula that is too wide
+ * scrolls by itself.
+ */
+const look = cn(
+  'min-w-0 wrap-break-word [&>*]:[contain-intrinsic-size:auto_3rem] [&>*]:[content-visibility:auto]',
+  '[&_.katex-display]:overflow-x-auto [&_.katex-display]:overflow-y-hidden [&_.katex-display]:py-1',
+);
 
 interface MarkdownContentProps {
   source: string;
@@ -49,7 +63,7 @@ export function MarkdownContent({ source, className, onLinkClick, observedLinks 
     <ObservedLinks value={observedLinks}>
       {/* The keyboard clicks a link too. */}
       {/* oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-noninteractive-element-interactions */}
-      <article className={cn('min-w-0 wrap-break-word', className)} onClick={interceptLink}>
+      <article className={cn(look, className)} onClick={interceptLink}>
         {pieces.map((piece, index) => (
           // oxlint-disable-next-line react/no-array-index-key -- a text only grows at its end
           <MarkdownPiece key={index} source={piece} />

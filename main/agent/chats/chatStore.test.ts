@@ -113,7 +113,7 @@ test('a message comes back as it was stored, and damage costs one field', () => 
   database.exec(`UPDATE messages SET plan = '{"title":5}', tools = '{}', blocks = '[{"ty'`);
   database.close();
   expect(messages.getMessages(sessionId)).toEqual([{ ...stored, plan: undefined, tools: [], blocks: [] }]);
-  expect(() => messages.appendMessage({ sessionId: 'gone', role: 'user', content: '' })).toThrow('FOREIGN KEY');
+  expect(() => messages.appendMessage({ sessionId: 'gone', role: 'user', content: '' })).toThrow('has been deleted');
 });
 
 test('the list shows the latest words of each chat, the latest chat first', () => {

@@ -65,7 +65,12 @@ export class Messages {
   }
 
   appendMessage(message: NewMessage): StoredMessage {
-    return this.#database.transaction(() => this.#insert(message));
+    try {
+      return this.#database.transaction(() => this.#insert(message));
+    } catch (error) {
+      if (!String(error).includes('FOREIGN KEY')) throw error;
+      throw new Error('This conversation has been deleted', { cause: error });
+    }
   }
 
   /** A new reply takes the place of earlier ones, or nothing changes. */

@@ -272,10 +272,10 @@ test('a chat that is deleted during its turn ends it with an error', async () =>
   });
   await send();
   expect(events().slice(1)).toEqual([
-    { type: 'error', message: expect.stringContaining('Failed to save the reply: FOREIGN KEY') },
+    { type: 'error', message: expect.stringContaining('Failed to save the reply: This conversation') },
     { type: 'done', isError: true },
   ]);
-  await expect(send()).rejects.toThrow('FOREIGN KEY');
+  await expect(send()).rejects.toThrow('has been deleted');
   expect(events()).toHaveLength(3);
 });
 

@@ -33,7 +33,7 @@ test('a virtual tag is made with the value still being typed, renamed and delete
   await control.click('aside button[title="Collapse keys"]');
   await control.click('aside button[title="Teams"]');
   await control.click('aside button[title="Expand keys"]');
-  await control.click('aside button', 'Add value');
+  await control.click('aside nav > div:has(button[title="Teams"]) button', 'Add value');
   await control.type('test');
   await control.press('Enter');
   await control.waitFor(`!!document.querySelector('aside button[title="test"][aria-current]')`);

@@ -1,11 +1,11 @@
-import { createServer, type IncomingMessage } from 'node:http';
+import type { IncomingMessage } from 'node:http';
 import { z } from 'zod';
 import type { Engine } from './engine.ts';
 import { failingCall, type Faults } from './faults.ts';
 import { log } from './log.ts';
 import type { RequestLog } from './requestLog.ts';
 import { playMinute } from './sendings/playSchedules.ts';
-import { listen } from './server.ts';
+import { createLocalServer, listen } from './server.ts';
 import { sql } from './sql.ts';
 
 const userState = z.object({ email: z.string(), state: z.enum(['active', 'inactive', 'disabled', 'password-change']) });
@@ -39,7 +39,7 @@ export async function startControl(
     },
   };
 
-  const server = createServer((request, response) => {
+  const server = createLocalServer((request, response) => {
     const answer = (status: number, content: unknown) =>
       response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(content ?? {}));
     const command = commands[`${request.method} ${request.url}`];

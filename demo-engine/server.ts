@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import { createServer, type IncomingMessage, type RequestListener, type Server, type ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { z } from 'zod';
 import { sqlStateOf } from './database.ts';
@@ -12,6 +12,7 @@ import { userOfToken, type User } from './users.ts';
 
 const bodyLimit = 4 * 1024 * 1024;
 const uploadLimit = 200 * 1024 * 1024;
+const OWN_HOSTS = /^(?:127\.0\.0\.1|localhost)(?::\d+)?$/i;
 
 type Api = { engine: Engine; routes: readonly Route[]; faults: Faults; requestLog: RequestLog | undefined };
 
@@ -23,7 +24,7 @@ export type EngineServer = {
 
 export async function startServer(port: number): Promise<EngineServer> {
   let handle = (_request: IncomingMessage, response: ServerResponse) => notMounted(response);
-  const server = createServer((request, response) => {
+  const server = createLocalServer((request, response) => {
     if (request.url === '/rk/v1/alive') response.end('ok');
     else void handle(request, response);
   });
@@ -44,6 +45,14 @@ export async function startServer(port: number): Promise<EngineServer> {
       await closed;
     },
   };
+}
+
+/** Answers this machine alone: a web page whose own name leads here could read everything. */
+export function createLocalServer(answer: RequestListener): Server {
+  return createServer((request, response) => {
+    if (OWN_HOSTS.test(request.headers.host ?? '')) answer(request, response);
+    else response.writeHead(403).end();
+  });
 }
 
 export function listen(server: Server, port: number): Promise<void> {

@@ -1,4 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto';
+import { get } from 'node:http';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openDatabase } from './database.ts';
 import { readSettings } from './settings.ts';
@@ -30,6 +31,16 @@ test('starts in stages, creates its database, and ends on SIGTERM with nothing l
   ).toEqual(['TESVO_STARTUP waiting-lock', 'TESVO_STARTUP initializing']);
   expect((await other.call('GET', '/rk/v1/alive')).status).toBe(200);
   expect(await other.stop()).toBe(0);
+});
+
+test('answers no web page whose name leads to this machine', async () => {
+  const statusFor = (port: number, host: string) =>
+    new Promise(resolve =>
+      get({ port, path: '/v1/qan/site-info', headers: { host } }, answer => resolve(answer.resume().statusCode)),
+    );
+  expect(await statusFor(engine.port, `localhost:${engine.port}`)).toBe(200);
+  expect(await statusFor(engine.port, 'bills.example')).toBe(403);
+  expect(await statusFor(engine.controlPort, 'bills.example')).toBe(403);
 });
 
 test('keeps a session until its tokens end, and says when the account is the reason', async () => {

@@ -21,6 +21,12 @@ afterEach(() => rmSync(folder, { recursive: true }));
 
 const failure = (code: string) => Object.assign(new Error(`${code}: not permitted`), { code });
 
+test.skipIf(process.platform === 'win32')('what is written is for the user alone, folders included', () => {
+  writeFileSafely(join(folder, 'agent', 'prefs.json'), '{}');
+  const modes = ['agent', 'agent/prefs.json'].map(path => fs.statSync(join(folder, path)).mode & 0o777);
+  expect(modes).toEqual([0o700, 0o600]);
+});
+
 test('a file that a virus scanner is reading is replaced a moment later', async () => {
   const file = join(folder, 'lifecycle.json');
   writeFileSafely(file, 'old');

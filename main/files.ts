@@ -37,10 +37,10 @@ export function moveSync(from: string, to: string): void {
 
 /**
  * Writes a whole file beside the old one and puts it in its place, so that a crash leaves either of the two.
- * Missing folders are created.
+ * Missing folders are created. Unless said otherwise, the user alone may read all of it.
  */
-export function writeFileSafely(file: string, content: string | Uint8Array, mode = 0o644): void {
-  mkdirSync(dirname(file), { recursive: true });
+export function writeFileSafely(file: string, content: string | Uint8Array, mode = 0o600): void {
+  mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
   const draft = `${file}.${randomBytes(4).toString('hex')}.tmp`;
   try {
     writeFileSync(draft, content, { mode, flush: true });

@@ -45,6 +45,14 @@ test('history moves only where there is some; new windows open in place, other a
   expect(shell.opened).toEqual(['mailto:a@b.test']);
 });
 
+test('a title that would fill the page’s storage is cut', () => {
+  const { shell, states } = start();
+  shell.tell(browserView.attach, 'a', 'https://one.test', bounds);
+  shell.views[0]!.current.title = '😀'.repeat(100_000);
+  shell.views[0]!.changed.emit(false);
+  expect(states().at(-1)!.title).toBe(`${'😀'.repeat(150)}…`);
+});
+
 test('views end with the page that placed them, and with their window', () => {
   const { shell, states, window } = start();
   shell.tell(browserView.attach, 'a', 'https://one.test', bounds);

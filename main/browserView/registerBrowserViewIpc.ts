@@ -20,6 +20,11 @@ export function toWindowBounds({ x, y, width, height }: ViewBounds): Rect {
   return { x: left, y: top, width: Math.round(x + width) - left, height: Math.round(y + height) - top };
 }
 
+/** A site may call itself whatever it likes; no tab shows more, and the page keeps the titles of its tabs. */
+const LONGEST_TITLE = 300;
+const cut = (title: string) =>
+  title.length > LONGEST_TITLE ? `${title.slice(0, LONGEST_TITLE).replace(/[\uD800-\uDBFF]$/, '')}…` : title;
+
 let window: ShellWindow | undefined;
 const views = new Map<string, View>();
 // Both are kept for views that don't exist yet.
@@ -48,8 +53,8 @@ function forgetViews(): void {
 
 function pushState(id: string, { native, favicon }: View): void {
   if (!window || window.isDestroyed() || native.isDestroyed()) return;
-  const { url, title, canGoBack, canGoForward, loading } = native.state();
-  pushTo(window.page, browserView.onState, { tabId: id, url, title, canGoBack, canGoForward, loading, favicon });
+  const state = native.state();
+  pushTo(window.page, browserView.onState, { tabId: id, ...state, title: cut(state.title), favicon });
 }
 
 function applyBounds(id: string, { native, visible }: View): void {

@@ -36,7 +36,7 @@ export function registerDiagnosticsIpc(sources: DiagnosticsSources, relaunch: ()
     logPaths: () => ({ app: tesvoLogDir(), engine: engineLogFile() }),
     async openLogs(kind) {
       const folder = kind === 'engine' ? engineFolder() : tesvoLogDir();
-      await mkdir(folder, { recursive: true });
+      await mkdir(folder, { recursive: true, mode: 0o700 });
       const problem = await shell.openPath(folder);
       if (problem) throw new Error(problem);
     },

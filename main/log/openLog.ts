@@ -7,7 +7,7 @@ import { rotateLog } from './rotateLog.ts';
  * text that can't be written is lost, and the next one tries again.
  */
 export function openLog(file: string, maxBytes: number, keep: number): (content: string | Uint8Array) => void {
-  mkdirSync(dirname(file), { recursive: true });
+  mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
   let size = statSync(file, { throwIfNoEntry: false })?.size ?? 0;
   return content => {
     const bytes = Buffer.byteLength(content);
@@ -16,7 +16,7 @@ export function openLog(file: string, maxBytes: number, keep: number): (content:
         rotateLog(file, 0, keep);
         size = 0;
       }
-      appendFileSync(file, content);
+      appendFileSync(file, content, { mode: 0o600 });
       size += bytes;
     } catch {
       // Whoever writes has more important things to do.

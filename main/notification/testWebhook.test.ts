@@ -2,7 +2,10 @@ import { createHmac } from 'node:crypto';
 import { createServer, type ServerResponse } from 'node:http';
 import { json } from 'node:stream/consumers';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { notification } from '#bridge/notification.ts';
+import { startFakeShell } from '../testing/fakeShell.ts';
 import { listen } from '../testing/listen.ts';
+import { registerNotificationIpc } from './registerNotificationIpc.ts';
 import { testWebhook } from './testWebhook.ts';
 
 const SECRET = 'SEC-1';
@@ -81,6 +84,16 @@ test.each([
   { type: 'Email', path: '/slack', message, answer: { ok: false, error: 'unsupported channel type: Email' } },
 ])('$type at $path answers $answer', async ({ path, answer, ...params }) => {
   expect(await testWebhook({ ...params, title: 'Test', url: base + path })).toEqual(answer);
+});
+
+test('a channel without a secret or a title may say null', async () => {
+  const shell = startFakeShell();
+  registerNotificationIpc();
+  const nothing = { secret: null, title: null } as unknown as { secret?: string };
+  const ask = (url: string | null) =>
+    shell.ask(notification.testWebhook, { type: 'Slack', url: url as string, message, ...nothing });
+  expect(await ask(`${base}/slack`)).toEqual({ ok: true });
+  expect(await ask(null)).toEqual({ ok: false, error: 'missing webhook url' });
 });
 
 test('no address, and one that leads nowhere', async () => {

@@ -33,7 +33,7 @@ async function read(file: string): Promise<unknown> {
 
 /** Beside the old one first, so that no reader meets half a file; without holding up the host. */
 export async function writeReportFile(folder: string, name: string, content: unknown): Promise<void> {
-  await mkdir(folder, { recursive: true });
+  await mkdir(folder, { recursive: true, mode: 0o700 });
   const draft = join(folder, `${name}.${randomBytes(4).toString('hex')}.tmp`);
   try {
     const file = await open(draft, 'w', 0o600);

@@ -176,7 +176,7 @@ export class DesktopUpdater {
     const stall = setTimeout(stop('No data came'), stallLimit);
     try {
       signal.throwIfAborted();
-      await mkdir(directory, { recursive: true });
+      await mkdir(directory, { recursive: true, mode: 0o700 });
       for (const name of await readdir(directory)) {
         if (/\.(part|pkg|exe)$/i.test(name)) await rm(join(directory, name), { force: true });
       }

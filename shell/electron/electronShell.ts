@@ -61,7 +61,7 @@ export class ElectronShell implements DesktopShell {
     const userData = process.env['TESVO_USER_DATA'] || (app.isPackaged ? '' : join(root, '.data'));
     if (userData) {
       // The platform takes only a folder that exists.
-      mkdirSync(userData, { recursive: true });
+      mkdirSync(userData, { recursive: true, mode: 0o700 });
       app.setPath('userData', resolve(userData));
     }
     registerPageProtocol();

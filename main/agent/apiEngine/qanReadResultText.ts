@@ -55,7 +55,7 @@ function check({ uri = '', mimeType, blob = '' }: NonNullable<Item['resource']>)
 async function save({ bytes, hash }: Attachment, folder: string) {
   const fileName = `qan-read-${hash}.xlsx`;
   const outputFile = join(folder, fileName);
-  await mkdir(folder, { recursive: true });
+  await mkdir(folder, { recursive: true, mode: 0o700 });
   try {
     await writeFile(outputFile, bytes, { flag: 'wx', mode: 0o600 });
   } catch (error) {

@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs';
+import { closeSync, mkdirSync, openSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { DatabaseSync, type SQLInputValue, type SQLOutputValue } from 'node:sqlite';
 import { migrate } from './migrate.ts';
@@ -42,7 +42,9 @@ export class ChatDatabase {
 
   #database(): DatabaseSync {
     if (this.#opened) return this.#opened;
-    mkdirSync(dirname(this.#file), { recursive: true });
+    mkdirSync(dirname(this.#file), { recursive: true, mode: 0o700 });
+    // SQLite would let every user of the machine read it.
+    closeSync(openSync(this.#file, 'a', 0o600));
     const database = new DatabaseSync(this.#file);
     try {
       database.exec('PRAGMA journal_mode = WAL');

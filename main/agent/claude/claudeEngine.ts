@@ -57,7 +57,7 @@ export class ClaudeEngine {
     if (this.#cwd) return this.#cwd;
     const folder = join(this.#userData, 'agent', 'workdir');
     try {
-      mkdirSync(folder, { recursive: true });
+      mkdirSync(folder, { recursive: true, mode: 0o700 });
       return (this.#cwd = folder);
     } catch {
       return (this.#cwd = this.#userData);

@@ -68,7 +68,7 @@ export class CodexHome {
     const { folder, completion, catalog, toolServers } = this.#parts;
     const { servers, error } = completion ? { servers: [] } : toolServers.buildCodexMcpServers();
     if (!servers) return { error };
-    mkdirSync(folder, { recursive: true });
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
     const config = buildConfigToml({
       model: catalog.readCodexCatalog().defaultModel,
       effort: catalog.readCodexConfigDefaults().effort,

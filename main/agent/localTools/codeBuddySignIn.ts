@@ -22,7 +22,7 @@ const POLL_INTERVAL = 250;
 /** A folder of ours that the tool trusts, so that signing in begins without questions. */
 export function prepareLoginWorkspace(home: string): string {
   const folder = join(home, '.local', 'share', 'tesvo', 'workbuddy-login');
-  mkdirSync(folder, { recursive: true });
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
   const file = join(home, '.codebuddy', 'settings.json');
   let settings = readJson(file) as Record<string, unknown>;
   if (typeof settings !== 'object' || settings === null || Array.isArray(settings)) {

@@ -17,7 +17,7 @@ function ensureUserFolder(): string {
   const folder = userFolder();
   const manifest = { name: 'tesvo-user', version: '0.1.0', description: 'User-defined skills' };
   if (!existsSync(manifestOf(folder))) writeFileSafely(manifestOf(folder), JSON.stringify(manifest, null, 2));
-  mkdirSync(join(folder, 'skills'), { recursive: true });
+  mkdirSync(join(folder, 'skills'), { recursive: true, mode: 0o700 });
   return folder;
 }
 

@@ -65,7 +65,7 @@ export class PostgresManager {
     const draft = `${this.#dataDir}.new`;
     const passwordFile = `${this.#dataDir}.password`;
     await rm(draft, { recursive: true, force: true });
-    await mkdir(dirname(draft), { recursive: true });
+    await mkdir(dirname(draft), { recursive: true, mode: 0o700 });
     try {
       await rm(passwordFile, { force: true });
       await writeFile(passwordFile, getPostgresCredentials().password, { mode: 0o600 });

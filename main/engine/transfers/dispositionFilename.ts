@@ -15,10 +15,14 @@ function decode(text: string): string {
   }
 }
 
-/** The server proposes a name, never a place. Windows refuses some characters, of which a time of day has one. */
+/**
+ * The server proposes a name, never a place. Windows refuses some characters, of which a time of day has one. Marks that
+ * nobody sees could hide the real ending: one of them turns "gnp.exe" around.
+ */
 const baseName = (path: string) =>
   path
     .split(/[/\\]/)
     .at(-1)!
+    .replace(/[\p{Cc}\p{Cf}\p{Zl}\p{Zp}]/gu, '')
     .replace(/[<>:"|?*]/g, '-')
     .trim();

@@ -46,6 +46,8 @@ test.each([
   ['attachment; filename="../../.bashrc"', '.bashrc'],
   ["attachment; filename*=UTF-8''..%5C..%5Cevil.exe", 'evil.exe'],
   ['attachment; filename="accounts 09:30.yaml"', 'accounts 09-30.yaml'],
+  // Shown as "billexe.csv".
+  ["attachment; filename*=UTF-8''bill%E2%80%AEvsc%07.exe", 'billvsc.exe'],
 ])('%s proposes "%s"', (header, name) => {
   expect(parseDispositionFilename(header)).toBe(name);
 });

@@ -2,7 +2,7 @@ import type { UBill } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { analysisPrompt, topFive } from '../aggregate/analysisPrompt.ts';
-import { childUnits } from './allocatedBills.ts';
+import { childUnits } from './briefAccounts.ts';
 
 /** What the agent is asked when a user wants the brief of an organisation analysed. */
 export function buildDbillAnalysisPrompt(context: ViewContext, bill: UBill): string {

@@ -11,7 +11,7 @@ import { DBillTreemapUsageModal } from '../../allocated/DBillTreemapUsageModal.t
 import type { UsagePick } from '../../allocated/UsagePick.ts';
 import { ChartPanel } from '../../charts/ChartPanel.tsx';
 import { GroupChartToggle, type GroupChartType } from '../../charts/GroupChartToggle.tsx';
-import { childUnits } from '../allocatedBills.ts';
+import { childUnits } from '../briefAccounts.ts';
 import {
   allocatedAccountLabel,
   allocatedGroupLabel,

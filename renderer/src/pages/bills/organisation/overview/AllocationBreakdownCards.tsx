@@ -6,7 +6,7 @@ import { groupLabel } from '#page/api/groupLabel.ts';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { CompositionCard } from '../../overview/CompositionCard.tsx';
 import { DetailLine } from '../../overview/DetailLine.tsx';
-import { childUnits } from '../allocatedBills.ts';
+import { childUnits } from '../briefAccounts.ts';
 import { mountName } from '../allocatedLabels.ts';
 import { groupTotals } from '../charts/chartEntries.ts';
 

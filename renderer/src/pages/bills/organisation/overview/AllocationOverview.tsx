@@ -6,7 +6,7 @@ import { AggregateBriefPanel } from '../../aggregate/AggregateBriefPanel.tsx';
 import { useCalendarWindow } from '../../aggregate/useCalendarWindow.ts';
 import { AllocationRatioCard } from '../../allocated/AllocationRatioCard.tsx';
 import { ChartRow } from '../../cards/ChartRow.tsx';
-import { briefAccounts } from '../allocatedBills.ts';
+import { briefAccounts } from '../briefAccounts.ts';
 import type { AllocationSource } from '../AllocationSource.ts';
 import { AllocationDayDialog } from '../day/AllocationDayDialog.tsx';
 import { AllocationAnomalyCards } from './AllocationAnomalyCards.tsx';

@@ -4,7 +4,7 @@ import { acctKey } from '#common/mergeBills.ts';
 import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { BillCard } from '../../cards/BillCard.tsx';
-import { childUnits } from '../allocatedBills.ts';
+import { childUnits } from '../briefAccounts.ts';
 
 interface AllocationSideCardProps {
   bill: UBill;

@@ -7,7 +7,7 @@ import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import type { useCalendarWindow } from '../../aggregate/useCalendarWindow.ts';
-import { briefAccounts, withNoData } from '../allocatedBills.ts';
+import { briefAccounts, withNoData } from '../briefAccounts.ts';
 import type { AllocationSource } from '../AllocationSource.ts';
 
 const NO_BILLS: UBill[] = [];

@@ -3,7 +3,7 @@ import type { UBill } from '#common/billRecords.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useUnitTree } from '#page/api/useUnitTree.ts';
 import { unitDotColor, unitDotColorMap } from '../../layout/scopeTree/unitColors.ts';
-import { childUnits } from '../allocatedBills.ts';
+import { childUnits } from '../briefAccounts.ts';
 
 /** The colour of each cost centre right below a bill's own, the same as in the scope tree. */
 export function useUnitColors(domainId: string, bill: UBill): (unitId: string) => string {

@@ -7,7 +7,7 @@ import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import type { AllocationScope } from '../../allocated/AllocationScope.ts';
 import { PeriodBreakdownTable } from '../../allocated/PeriodBreakdownTable.tsx';
 import type { AllocationSource } from '../AllocationSource.ts';
-import { childUnits } from '../allocatedBills.ts';
+import { childUnits } from '../briefAccounts.ts';
 import { useUnitColors } from '../overview/useUnitColors.ts';
 import { AccountTable } from './AccountTable.tsx';
 import { AllocationProviderTable } from './AllocationProviderTable.tsx';

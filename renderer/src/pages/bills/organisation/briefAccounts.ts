@@ -1,28 +1,6 @@
-import type { ABill, Metric, UBill, UBillAccount } from '#common/billRecords.ts';
+import type { Metric, UBill } from '#common/billRecords.ts';
 import { acctKey } from '#common/mergeBills.ts';
 import type { BriefAccount } from '../aggregate/BriefAccount.ts';
-
-/** An account as it is allocated: it may come twice, once of its own and once through a mount. */
-export interface AllocatedBill extends ABill {
-  account: UBillAccount;
-}
-
-export function allocatedBills({ billByAccount, ...bill }: UBill, byResource: string): AllocatedBill[] {
-  return (billByAccount ?? []).map(account => ({
-    ...account,
-    account,
-    id: acctKey(account),
-    name: account.accountName || account.accountId,
-    type: account.accountType,
-    groupBy: account.groupBy || 'service',
-    granularity: bill.granularity,
-    timestamp: bill.timestamp,
-    currency: bill.currency,
-    groups: (account.groups ?? []).map(group =>
-      account.isResourceMapping ? { ...group, groupKey: { key: byResource, desc: '' } } : group,
-    ),
-  }));
-}
 
 /** What a brief reads of a bill; `payment` is the metric shown. */
 export const briefAccounts = (bill: UBill, metric: Metric): BriefAccount[] =>

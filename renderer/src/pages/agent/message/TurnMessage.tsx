@@ -49,7 +49,7 @@ function Question({ turn: { text, images = [], docNames = [] } }: { turn: Turn }
     <Message align="end" className="select-text">
       <MessageContent>
         {images.length + docNames.length > 0 && (
-          <AttachmentGroup className="justify-end">
+          <AttachmentGroup className="items-end justify-end">
             {images.map((image, index) => (
               // oxlint-disable-next-line react/no-array-index-key -- two pictures may be the same
               <Attachment key={index} className="size-14 overflow-hidden p-0">
@@ -58,7 +58,7 @@ function Question({ turn: { text, images = [], docNames = [] } }: { turn: Turn }
             ))}
             {docNames.map((name, index) => (
               // oxlint-disable-next-line react/no-array-index-key -- two documents may have one name
-              <Attachment key={index} title={name}>
+              <Attachment key={index} title={name} className="pr-2.5">
                 <AttachmentMedia>
                   <FileText aria-hidden />
                 </AttachmentMedia>

@@ -36,5 +36,7 @@ test('the chat shows the question alone and folds its scope and report away', ()
   const { label, context } = splitSentPrompt(prompt);
   expect(label).toBe(question);
   expect(context).toMatch(/\n\n\[Report the user is asking about: March\]\n# Costs\n- 1$/);
+  const files = '[Attached file: a.md]\nA\n\n---\n\nB\n\n---\n\n';
+  expect(splitSentPrompt(files + prompt)).toEqual({ label: files + question, context });
   expect(splitSentPrompt('[Scope] of this?')).toEqual({ label: '[Scope] of this?' });
 });

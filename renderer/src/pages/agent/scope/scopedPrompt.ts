@@ -33,8 +33,27 @@ export function scopedPrompt(scope: HomeScope, report: ReferenceReport | null | 
   return lines.join('\n') + QUESTION + question;
 }
 
+interface SentPrompt {
+  label: string;
+  context?: string;
+}
+
+/** Stands between the texts of attached files and the question. */
+const RULE = '\n\n---\n\n';
+
+/** A question that texts stand in front of: they are shown, what was sent about the view isn't. */
+function splitBehindFiles(text: string): SentPrompt {
+  for (let at = text.indexOf(RULE); at >= 0; at = text.indexOf(RULE, at + 1)) {
+    const question = at + RULE.length;
+    const { label, context } = splitSentPrompt(text.slice(question));
+    if (context !== undefined) return { label: text.slice(0, question) + label, context };
+  }
+  return { label: text };
+}
+
 /** A sent prompt as the chat shows it, whichever view it was asked beside: the question, and what to fold away. */
-export function splitSentPrompt(text: string): { label: string; context?: string } {
+export function splitSentPrompt(text: string): SentPrompt {
+  if (text.startsWith('[Attached file: ')) return splitBehindFiles(text);
   if (!text.startsWith(HEADER)) return splitInjectedPrompt(text);
   const at = text.indexOf(QUESTION);
   return at < 0

@@ -17,6 +17,7 @@ export interface BridgeOptions {
 export function installBridge(
   options: BridgeOptions,
   makeBridge: (description: BridgeDescription, wire: BridgeWire) => Record<string, unknown>,
+  parseInSteps: (text: string) => Promise<unknown>,
 ): void {
   const scope = globalThis as unknown as Record<string, unknown>;
   const tell = scope[options.binding] as (text: string) => void;
@@ -59,8 +60,11 @@ export function installBridge(
   };
   const unpack = async (address: string) => {
     const response = await fetchOwn(address);
-    const text = new Response(response.body!.pipeThrough(new DecompressionStream('gzip')));
-    deliver(read(await text.text()));
+    const text = await new Response(response.body!.pipeThrough(new DecompressionStream('gzip'))).text();
+    const lineEnd = text.indexOf('\n');
+    if (lineEnd < 0) return deliver((await parseInSteps(text)) as ToPage);
+    const { id } = JSON.parse(text.slice(0, lineEnd)) as { id: number };
+    deliver({ id, value: await parseInSteps(text.slice(lineEnd + 1)) });
   };
   const queue = (step: () => void | Promise<void>) => {
     const done: Promise<void> = (pushes ?? Promise.resolve())

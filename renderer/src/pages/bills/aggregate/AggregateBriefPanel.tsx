@@ -1,6 +1,6 @@
 import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { Amount, Metric } from '#common/billRecords.ts';
+import type { Metric, PaymentAmounts } from '#common/billRecords.ts';
 import { aggregateDailyRows, monthlyOnlyAccounts, supportsDailyCostData } from '#common/estimates.ts';
 import { formatCurrency } from '#common/money.ts';
 import { monthEnd, today } from '#common/period.ts';
@@ -12,12 +12,13 @@ import { BillCard } from '../cards/BillCard.tsx';
 import { BillCompositionBar } from '../cards/BillCompositionBar.tsx';
 import { DBillDailyTrendCard } from '../cards/DBillDailyTrendCard.tsx';
 import { AggregateCalendar, type RenderDayDetails } from './AggregateCalendar.tsx';
+import { backendMonthEstimate } from './backendMonthEstimate.ts';
 import type { BriefAccount, BriefDay } from './BriefAccount.ts';
 import { DailyCoverage } from './DailyCoverage.tsx';
 
 interface AggregateBriefPanelProps {
   /** Of the whole period, in the metric shown. */
-  payment: { curr: Amount; prev: Amount };
+  payment: PaymentAmounts;
   accounts: readonly BriefAccount[];
   /** Of the monthly bills of every month of the period: they tell which accounts there are to expect. */
   referenceAccounts: readonly BriefAccount[];
@@ -32,8 +33,8 @@ interface AggregateBriefPanelProps {
   end: string;
   currency: string;
   metric: Metric;
-  /** Null where nobody can tell. */
-  periodEstimate: number | null;
+  /** Null where nobody can tell. Not given: what the period's own bill expects of the current month. */
+  periodEstimate?: number | null;
   /** Some accounts have no estimate. */
   forecastPartial?: boolean;
   /** Without the trend, beside `sideCard`. */
@@ -74,12 +75,16 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
     <Composition accounts={accounts} total={total} currency={currency} isWhole={isWhole} framed={!explorer} />
   );
   const isPartial = !isWhole && monthlyOnly.length > 0;
+  const estimate =
+    props.periodEstimate === undefined
+      ? backendMonthEstimate(props.payment, start, end, asOf, referenceAccounts)
+      : props.periodEstimate;
   const figures = (
     <Figures
       {...props}
       label={t(explorer ? `charts.${metric}` : isPartial ? 'aggregateBrief.partialTotal' : 'aggregateBrief.total')}
       hasEstimate={end >= asOf}
-      estimate={props.loading || props.error || !isSettled ? null : props.periodEstimate}
+      estimate={props.loading || props.error || !isSettled ? null : estimate}
     />
   );
   const calendar = (

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Bar, BarChart, CartesianGrid, ResponsiveContainer, Tooltip, XAxis, YAxis } from 'recharts';
+import { Bar, BarChart, type BarShapeProps, CartesianGrid, ResponsiveContainer, Tooltip, XAxis, YAxis } from 'recharts';
 import type { Metric } from '#common/billRecords.ts';
 import { formatCompactNumber, formatCurrency } from '#common/money.ts';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
@@ -22,10 +22,18 @@ interface PBillStackedBarProps {
   xAxisAccounts?: readonly AxisAccount[];
 }
 
+interface Series {
+  id: string;
+  name: string;
+  color: string;
+}
+
 /** Pixels of a slanted name that the axis has room for. */
 const NAME_ROOM = 76;
 /** With more accounts than this some names give way. */
 const ALL_NAMES = 8;
+/** With more records than this the columns don't grow, they are there. */
+const MAX_MOVING = 20;
 /** More lines would leave the window. */
 const MAX_TOOLTIP_LINES = 12;
 
@@ -84,21 +92,21 @@ export function PBillStackedBar({ vIzoze, kind, currency, xAxisAccounts }: PBill
                 <ChartTooltip
                   active={active}
                   label={heading(String(label ?? ''))}
-                  payload={largest(payload, t('charts.others'))}
+                  payload={payload?.[0] && largest(payload[0].payload as StackedBar, coloured, t('charts.others'))}
                   formatValue={value => formatCurrency(value, currency)}
                 />
               )}
             />
-            {coloured.map(({ id, name, color }, index) => (
+            {/* One shape for a whole column: hundreds of series would each cost the chart a pass of its own. */}
+            {(['costs', 'credits'] as const).map(part => (
               <Bar
-                key={id}
-                dataKey={({ amounts }: StackedBar) => amounts.get(id)}
-                name={name}
-                fill={color}
+                key={part}
+                dataKey={part}
                 stackId="records"
                 maxBarSize={56}
-                radius={index === coloured.length - 1 ? [5, 5, 0, 0] : 0}
+                shape={(place: BarShapeProps) => <Pieces {...place} part={part} series={coloured} />}
                 {...CHART_MOTION}
+                isAnimationActive={CHART_MOTION.isAnimationActive && coloured.length <= MAX_MOVING}
               />
             ))}
           </BarChart>
@@ -109,12 +117,38 @@ export function PBillStackedBar({ vIzoze, kind, currency, xAxisAccounts }: PBill
   );
 }
 
-const valueOf = ({ value }: TooltipEntry) => Number(value ?? 0);
+interface PiecesProps extends BarShapeProps {
+  part: 'costs' | 'credits';
+  series: readonly Series[];
+}
 
-/** The parts of one bar, the small ones of very many as one. */
-function largest(entries: readonly TooltipEntry[], others: string): readonly TooltipEntry[] {
-  const ranked = entries.toSorted((one, other) => valueOf(other) - valueOf(one));
+/** A column's part above or below zero, divided among its records: those of one colour are one shape. */
+function Pieces({ x, y, width, height, payload, part, series }: PiecesProps) {
+  const { amounts, [part]: whole } = payload as StackedBar;
+  const isUp = part === 'costs';
+  const pieces = series.filter(({ id }) => (isUp ? (amounts.get(id) ?? 0) > 0 : (amounts.get(id) ?? 0) < 0));
+  const paths = new Map<string, string>();
+  let edge = isUp ? Math.max(y, y + height) : Math.min(y, y + height);
+  pieces.forEach(({ id, color }, index) => {
+    const size = (amounts.get(id)! / whole) * Math.abs(height);
+    const top = isUp ? edge - size : edge;
+    edge = isUp ? top : edge + size;
+    const corner = isUp && index === pieces.length - 1 ? Math.min(5, size, width / 2) : 0;
+    const shape = `M${x},${top + size}V${top + corner}q0,${-corner} ${corner},${-corner}H${x + width - corner}q${corner},0 ${corner},${corner}V${top + size}Z`;
+    paths.set(color, (paths.get(color) ?? '') + shape);
+  });
+  return Array.from(paths, ([color, path]) => <path key={color} d={path} fill={color} />);
+}
+
+/** The parts of one column, largest first; the small ones of very many as one. */
+function largest({ amounts }: StackedBar, series: readonly Series[], others: string): readonly TooltipEntry[] {
+  const ranked = series
+    .flatMap(({ id, name, color }) => {
+      const value = amounts.get(id) ?? 0;
+      return value === 0 ? [] : [{ name, value, color }];
+    })
+    .toSorted((one, other) => other.value - one.value);
   if (ranked.length <= MAX_TOOLTIP_LINES) return ranked;
   const rest = ranked.splice(MAX_TOOLTIP_LINES - 1);
-  return [...ranked, { name: others, value: rest.reduce((sum, entry) => sum + valueOf(entry), 0) }];
+  return [...ranked, { name: others, value: rest.reduce((sum, { value }) => sum + value, 0) }];
 }

@@ -21,6 +21,8 @@ test('the twenty largest groups become bars, and a record without costs in them 
   expect(bars[0]).toEqual({
     category: 'service 3',
     total: 294,
+    costs: 294,
+    credits: 0,
     amounts: new Map([
       ['a', 194],
       ['b', 100],

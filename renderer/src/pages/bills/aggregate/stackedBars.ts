@@ -13,6 +13,9 @@ export interface StackedBar {
   total: number;
   /** What each record adds, by its id. */
   amounts: Map<string, number>;
+  /** The total's parts above and below zero. */
+  costs: number;
+  credits: number;
 }
 
 const MAX_BARS = 20;
@@ -25,12 +28,15 @@ export function stackedBars(records: readonly StackedRecord[], kind: Metric) {
       const category = groupKeyLabel(group.groupKey);
       const amount = group[kind]?.curr?.total ?? 0;
       let bar = found.get(category);
-      if (!bar) found.set(category, (bar = { category, total: 0, amounts: new Map() }));
+      if (!bar) found.set(category, (bar = { category, total: 0, amounts: new Map(), costs: 0, credits: 0 }));
       bar.total += amount;
       bar.amounts.set(id, (bar.amounts.get(id) ?? 0) + amount);
     }
   }
   const bars = [...found.values()].toSorted((one, other) => other.total - one.total).slice(0, MAX_BARS);
+  for (const bar of bars) {
+    for (const amount of bar.amounts.values()) bar[amount > 0 ? 'costs' : 'credits'] += amount;
+  }
   const series = records
     .filter(({ id }) => bars.some(({ amounts }) => (amounts.get(id) ?? 0) > 0))
     .map(({ id, name }) => ({ id, name: name || id }));

@@ -18,7 +18,7 @@ export function PBillBreakdownCards({ pbill, thirdCard }: { pbill: PBill; thirdC
   const { currency } = pbill;
   const accounts = pbill.vIzoze ?? [];
   const providers = providerRows(accounts);
-  const card = { total: pbill.payment.curr.total, currency, empty: t('pbill.noData') };
+  const card = { total: pbill.payment.curr.total, currency, empty: t('pbill.noData'), mayExceedTotal: true };
 
   function services(account: ABill) {
     const known = (account.groups ?? [])
@@ -27,7 +27,12 @@ export function PBillBreakdownCards({ pbill, thirdCard }: { pbill: PBill; thirdC
       .toSorted((one, other) => other.amount - one.amount)
       .slice(0, TOP);
     const rest = paid(account) - known.reduce((sum, { amount }) => sum + amount, 0);
-    return rest > EPSILON ? [...known, { name: t('billOverview.briefView.otherShare'), amount: rest }] : known;
+    const lines = known.map(line => <DetailLine key={line.name} {...line} currency={currency} />);
+    if (rest > EPSILON) {
+      const name = <span className="text-muted-foreground">{t('billOverview.briefView.otherShare')}</span>;
+      lines.push(<DetailLine key="" name={name} amount={rest} currency={currency} />);
+    }
+    return lines;
   }
   return (
     <div className="@container">
@@ -42,7 +47,7 @@ export function PBillBreakdownCards({ pbill, thirdCard }: { pbill: PBill; thirdC
             icon: <ProviderLogo type={account.type} size="xs" />,
             amount: paid(account),
             detailTitle: t('pbill.topServices'),
-            details: services(account).map(line => <DetailLine key={line.name} {...line} currency={currency} />),
+            details: services(account),
           }))}
         />
         <CompositionCard
@@ -59,7 +64,17 @@ export function PBillBreakdownCards({ pbill, thirdCard }: { pbill: PBill; thirdC
               .filter(bill => paid(bill) > 0)
               .toSorted((one, other) => paid(other) - paid(one))
               .map(bill => (
-                <DetailLine key={bill.id} name={bill.name || bill.id} amount={paid(bill)} currency={currency} />
+                <DetailLine
+                  key={bill.id}
+                  name={
+                    <span className="flex items-center gap-2">
+                      <ProviderLogo type={bill.type} size="xs" className="size-4" />
+                      {bill.name || bill.id}
+                    </span>
+                  }
+                  amount={paid(bill)}
+                  currency={currency}
+                />
               )),
           }))}
         />

@@ -14,10 +14,13 @@ interface PBillNestedPieProps {
   currency: string;
 }
 
+/** A quarter of a degree: no screen shows less, and thousands of such slices take their time. */
+const SLIVER = 1 / 1440;
+
 /** Services in the outer ring, and beside each in the inner one the accounts that use it. */
 export function PBillNestedPie({ vIzoze, kind, currency }: PBillNestedPieProps) {
   const { t } = useTranslation('bills');
-  const { colors } = useChartTheme();
+  const { colors, axisTick } = useChartTheme();
   const others = t('charts.others');
   const { services, records, total } = useMemo(() => nestedShares(vIzoze, kind, others), [vIzoze, kind, others]);
   if (!services.length) return <ChartEmpty message={t('pbill.noData')} />;
@@ -25,9 +28,14 @@ export function PBillNestedPie({ vIzoze, kind, currency }: PBillNestedPieProps) 
   const colorAt = (index: number) => colors[index % colors.length]!;
   const nameOf = (record: number) => vIzoze[record]!.name || vIzoze[record]!.id;
   const outer = services.map(({ name, total: value }, rank) => ({ name, value, fill: colorAt(rank) }));
-  const inner = services.flatMap(({ name, parts }) =>
-    parts.map(({ record, value }) => ({ name: `${name} · ${nameOf(record)}`, value, fill: colorAt(record) })),
-  );
+  const inner = services.flatMap(({ name, parts }) => {
+    const seen = parts.filter(({ value }) => value >= total * SLIVER);
+    const rest = parts.reduce((sum, { value }) => (value < total * SLIVER ? sum + value : sum), 0);
+    return [
+      ...seen.map(({ record, value }) => ({ name: `${name} · ${nameOf(record)}`, value, fill: colorAt(record) })),
+      ...(rest > 0 ? [{ name: `${name} · ${others}`, value: rest, fill: axisTick }] : []),
+    ];
+  });
   return (
     <div className="flex h-full min-h-0 items-center gap-4">
       <div className="h-full min-w-0 flex-1">

@@ -15,7 +15,15 @@ interface Asked {
 type Step = { tool: string; input: object } | { text: string };
 
 /** A question without what the page puts around it. */
-export const withoutScope = (text: string): string => text.split('[Question]\n').at(-1)!;
+export function withoutScope(text: string): string {
+  const question = text.split(/\[(?:Question|My question|我的问题)\]\n/).at(-1)!;
+  return question.replace(/\n\n(?:Answer in English\.|用中文回答。)$/, '');
+}
+
+/** What a view asks by itself, with all that it shows, is about its costs. */
+const VIEW = /^\[(?:Current view|当前视图)\]/;
+/** An account as the agent's page names it, or as a view of its bill does. */
+const ACCOUNTS = [/cloud account "[^"]*" \(id ([^\s,)]+)/, /[(（]ABILL[)）]\n- [^\n]*\(([^\s()]+)\)\n/];
 
 export async function* demoReply(question: Question): AsyncIterable<ReplyPart> {
   const step = question.tools.length ? chat(question) : { text: completion(question) };
@@ -57,10 +65,11 @@ function completion({ turns, system }: Question): string {
 function chat(question: Question): Step {
   const last = question.turns.findLastIndex(({ role }) => role === 'user');
   const text = question.turns[last]?.text ?? '';
+  const said = withoutScope(text);
   const asked: Asked = {
-    text: withoutScope(text),
+    text: VIEW.test(said) ? '' : said,
     isChinese: readLanguage(question),
-    accountId: /cloud account "[^"]*" \(id ([^\s,)]+)/.exec(text)?.[1],
+    accountId: ACCOUNTS.map(pattern => pattern.exec(text)?.[1]).find(Boolean),
     answers: question.turns.slice(last + 1).flatMap(turn => (turn.role === 'tool' ? turn.text : [])),
   };
   const topic = topics.find(({ pattern }) => pattern.test(asked.text)) ?? { next: costs };

@@ -6,6 +6,8 @@ const NEAR = 40;
 const SETTLE = 300;
 /** So long after a transcript has opened its parts may still find their size, in milliseconds. */
 const OPENING = 1000;
+/** So long after the user's wheel, finger or key the view may still move by it, in milliseconds. */
+const MOMENTUM = 1000;
 
 export interface TranscriptScrollOptions {
   /** Keeps the end in sight while the transcript grows, until the user scrolls away. */
@@ -55,6 +57,7 @@ export function useTranscriptScroll({ autoScroll, defaultScrollPosition }: Trans
     let ownTop = 0;
     let lastTop = 0;
     let isPressed = false;
+    let steeredAt = -Infinity;
     let settled: ReturnType<typeof setTimeout> | undefined;
     let resuming: ReturnType<typeof setTimeout> | undefined;
 
@@ -89,10 +92,13 @@ export function useTranscriptScroll({ autoScroll, defaultScrollPosition }: Trans
       const isUp = scrollTop < lastTop;
       lastTop = scrollTop;
       look();
-      if (Math.abs(scrollTop - ownTop) <= 1) return;
+      // Parts that find their size move the view too.
+      const isSteered = isPressed || performance.now() - steeredAt < MOMENTUM;
+      if (!isSteered || Math.abs(scrollTop - ownTop) <= 1) return;
       if (isUp ? rest > 1 : hold.current === 'opening' && rest >= NEAR) hold.current = 'nothing';
       else if (rest < NEAR && autoScroll) hold.current = 'end';
     };
+    const steer = () => (steeredAt = performance.now());
     const press = () => (isPressed = true);
     const onClick = ({ target }: MouseEvent) => {
       if (hold.current === 'nothing' || !(target as Element).closest('button')) return;
@@ -101,27 +107,31 @@ export function useTranscriptScroll({ autoScroll, defaultScrollPosition }: Trans
       clearTimeout(resuming);
       resuming = setTimeout(resume, SETTLE);
     };
-    const release = () => (isPressed = false);
+    const release = () => {
+      if (isPressed) steer();
+      isPressed = false;
+    };
 
     keepPlace();
     // Within the frame that changed the size, so that no frame shows another place.
     const sizes = new ResizeObserver(keepPlace);
     sizes.observe(view);
     sizes.observe(content.current!);
-    view.addEventListener('scroll', onScroll, { passive: true });
-    view.addEventListener('pointerdown', press);
-    view.addEventListener('click', onClick);
-    window.addEventListener('pointerup', release);
-    window.addEventListener('pointercancel', release);
+    const listening = new AbortController();
+    const passive = { signal: listening.signal, passive: true };
+    view.addEventListener('scroll', onScroll, passive);
+    view.addEventListener('wheel', steer, passive);
+    view.addEventListener('touchmove', steer, passive);
+    view.addEventListener('keydown', steer, passive);
+    view.addEventListener('pointerdown', press, passive);
+    view.addEventListener('click', onClick, passive);
+    window.addEventListener('pointerup', release, passive);
+    window.addEventListener('pointercancel', release, passive);
     return () => {
       clearTimeout(settled);
       clearTimeout(resuming);
       sizes.disconnect();
-      view.removeEventListener('scroll', onScroll);
-      view.removeEventListener('pointerdown', press);
-      view.removeEventListener('click', onClick);
-      window.removeEventListener('pointerup', release);
-      window.removeEventListener('pointercancel', release);
+      listening.abort();
     };
   }, [autoScroll, defaultScrollPosition, look]);
 

@@ -1,10 +1,11 @@
-import { HoverCard } from 'radix-ui';
 import { type ComponentProps, createContext, useContext } from 'react';
 import type { AgentSource } from '#bridge/agent.ts';
+import { HoverCard, HoverCardContent, HoverCardTrigger } from '../../chat/primitives/HoverCard.tsx';
 
 /** What the agent opened for the answer around. */
 export const ObservedLinks = createContext<readonly AgentSource[]>([]);
 
+/** The same in every language. */
 const VISITED = '本轮实际访问的网页';
 
 /** Opens outside the program; tells more about a page that the agent really visited. */
@@ -22,19 +23,13 @@ export function AnswerLink({ href, children }: ComponentProps<'a'>) {
   );
   if (!visited) return link;
   return (
-    <HoverCard.Root openDelay={150} closeDelay={100}>
-      <HoverCard.Trigger asChild>{link}</HoverCard.Trigger>
-      <HoverCard.Portal>
-        <HoverCard.Content
-          sideOffset={8}
-          collisionPadding={8}
-          className="z-300 flex w-64 flex-col gap-1 rounded-card border border-border bg-popover p-3 text-caption text-foreground shadow-float"
-        >
-          <span className="font-medium">{visited.title}</span>
-          <span className="break-all text-muted-foreground">{visited.url}</span>
-          <span lang="zh-CN">{VISITED}</span>
-        </HoverCard.Content>
-      </HoverCard.Portal>
-    </HoverCard.Root>
+    <HoverCard openDelay={150} closeDelay={100}>
+      <HoverCardTrigger asChild>{link}</HoverCardTrigger>
+      <HoverCardContent className="flex w-64 flex-col gap-1 text-caption">
+        <span className="font-medium">{visited.title}</span>
+        <span className="break-all text-muted-foreground">{visited.url}</span>
+        <span lang="zh-CN">{VISITED}</span>
+      </HoverCardContent>
+    </HoverCard>
   );
 }

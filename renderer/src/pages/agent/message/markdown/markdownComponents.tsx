@@ -38,7 +38,7 @@ export const markdownComponents: Components = {
   ),
   a: AnswerLink,
   pre: ({ children }) => (
-    <pre className="my-3 overflow-x-auto rounded-card bg-secondary px-3.5 py-3 font-mono text-[13px] leading-5 first:mt-0 last:mb-0 [&_code]:bg-transparent [&_code]:p-0">
+    <pre className="my-3 overflow-x-auto rounded-card bg-foreground/6 px-3.5 py-3 font-mono text-[13px] leading-5 first:mt-0 last:mb-0 [&_code]:bg-transparent [&_code]:p-0">
       {children}
     </pre>
   ),
@@ -46,7 +46,7 @@ export const markdownComponents: Components = {
     const [, language] = /language-(\w+)/.exec(className ?? '') ?? [];
     if (language === 'mermaid') return <MermaidBlock code={childrenToString(children)} />;
     if (language) return <code className={cn('hljs font-mono', className)}>{children}</code>;
-    return <code className="rounded bg-secondary px-1 py-0.5 font-mono text-[0.88em]">{children}</code>;
+    return <code className="rounded bg-foreground/7 px-1 py-0.5 font-mono text-[0.88em]">{children}</code>;
   },
   table: ({ children }) => (
     <div className="my-3 overflow-x-auto first:mt-0 last:mb-0">

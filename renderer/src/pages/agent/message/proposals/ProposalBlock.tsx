@@ -19,7 +19,7 @@ const isAllocation = ({ apply }: ProposalBlockSpec) =>
 /** The strip below a proposal. Its texts begin where those above do. */
 function Strip({ children }: { children: ReactNode }) {
   return (
-    <Item size="sm" className="flex-wrap rounded-none border-0 border-t bg-secondary/50 px-4 py-3 pl-11">
+    <Item size="sm" className="flex-wrap gap-3 rounded-none border-0 border-t bg-secondary/50 px-4 py-3 pl-11">
       {children}
     </Item>
   );

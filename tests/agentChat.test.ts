@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import { startFakeVendor } from '#main/agent/testing/fakeVendor.ts';
+import { startProduct } from './support/product.ts';
+import { enterLocalWorkspace, openRoute } from './support/steer.ts';
+
+const WORDS = Array.from({ length: 150 }, (_, index) => `word${index}`).join(' ');
+
+test('a conversation begun beside a bill goes on in mid-answer on the agent’s page, and stops there', async () => {
+  const vendor = await startFakeVendor();
+  await using product = await startProduct({ env: { TESVO_DEMO_MODEL: `${vendor.url}/v1` } });
+  const { control } = product;
+  await enterLocalWorkspace(control);
+  await openRoute(control, '/bills/account/acc-aws-shop', { language: 'en' });
+  const ask = async (question: string) => {
+    await control.click('textarea');
+    await control.type(question);
+    await control.press('Enter');
+  };
+  const shows = (text: string) =>
+    control.waitFor(`[...document.querySelectorAll('article')].at(-1)?.textContent.includes(${JSON.stringify(text)})`);
+
+  await control.click('button', 'Ombrel');
+  // What the panel tells of the page comes with the page's data.
+  await control.waitFor(`!!document.querySelector('li[title="Larkfield Shop"]')`);
+  await ask('tokens 150 40');
+  await shows('word20 ');
+  const question = vendor.questions().find(({ tools }) => tools.length)!;
+  expect(question.turns.at(-1)!.text).toContain('- Scope: Larkfield Shop (acc-aws-shop)');
+
+  const sessionId = await control.evaluate<string>('window.qan.agent.sessions.list().then(([{ id }]) => id)');
+  await openRoute(control, `/agent?session=${sessionId}`);
+  await shows('word149');
+  expect(await control.evaluate("[...document.querySelectorAll('article')].at(-1).textContent")).toContain(WORDS);
+
+  await ask('silence Half an answer');
+  await shows('Half an answer');
+  await control.click('button[aria-label="Stop and clear the queue"]');
+  await ask('answer The next one');
+  await shows('The next one');
+  const stored = await control.evaluate<string[]>(
+    `window.qan.agent.sessions.get('${sessionId}').then(messages => messages.map(({ content }) => content))`,
+  );
+  expect(stored.slice(2).map(text => text.split('\n').at(-1))).toEqual([
+    'silence Half an answer',
+    'Half an answer',
+    'answer The next one',
+    'The next one',
+  ]);
+  await vendor.stop();
+});

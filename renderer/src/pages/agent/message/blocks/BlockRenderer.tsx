@@ -1,6 +1,7 @@
 import { lazy, memo, Suspense } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AgentBlock } from '#bridge/agent.ts';
+import { Boundary } from '#page/components/Boundary.tsx';
 import { MetricBlock } from './MetricBlock.tsx';
 import { ProposalBlock } from '../proposals/ProposalBlock.tsx';
 import { TableBlock } from './TableBlock.tsx';
@@ -17,9 +18,11 @@ export const BlockRenderer = memo(function BlockRenderer({ block }: { block?: Ag
       return <TableBlock spec={block} />;
     case 'chart':
       return (
-        <Suspense fallback={<div className="h-76 rounded-card border border-border bg-card" />}>
-          <ChartBlock spec={block} />
-        </Suspense>
+        <Boundary resetKey={block}>
+          <Suspense fallback={<div className="h-76 rounded-card border border-border bg-card" />}>
+            <ChartBlock spec={block} />
+          </Suspense>
+        </Boundary>
       );
     case 'proposal':
       return <ProposalBlock spec={block} />;

@@ -115,12 +115,13 @@ function Plot({ type, data, x, series }: PlotProps & { type: unknown }) {
 }
 
 export default function ChartBlock({ spec }: { spec: ChartBlockSpec }) {
-  const { chartType: type, title, x } = spec;
+  const { chartType: type, title } = spec;
+  const x = cellText(spec.x) || undefined;
   const data = rowsOf(spec.data);
   const isPie = type === 'pie';
   if (!data.length || (!x && !isPie)) return null;
   const series = rowsOf<{ key: string; label: string }>(spec.series).map(({ key, label }, index) => ({
-    key,
+    key: cellText(key),
     name: cellText(label ?? key),
     color: paletteColour(index),
   }));

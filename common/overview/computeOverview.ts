@@ -1,13 +1,12 @@
 import { EPSILON } from '../money.ts';
 import { decideWindow } from './decideWindow.ts';
-import { overviewItems, type Scale, topResources } from './overviewItems.ts';
-import { hash, pct, r2, sum } from './overviewNumbers.ts';
+import { type ComparedItem, ComparedItems, resourceName, type Scale, topResources } from './overviewItems.ts';
+import { firstOf, hash, pct, r2, sum } from './overviewNumbers.ts';
 import type {
   ComparisonWindow,
   Overview,
   OverviewAttention,
   OverviewDriver,
-  OverviewItem,
   OverviewOthers,
   OverviewPoint,
   OverviewRaw,
@@ -52,7 +51,7 @@ export function computeOverview(raw: OverviewRaw): Overview {
   const total = usedBill ? usedBill.pay : currSum * scale.curr;
 
   const rows = rowBuilder({ inCurr, inPrev, scale, total });
-  const serviceNames = new Map(raw.resources.map(({ service, serviceName }) => [service, serviceName] as const));
+  const { serviceNames, counts } = resourceFacts(raw);
   const services = rows(points, serviceNames, usedBill?.groups).toSorted(
     (one, other) => largestFirst(one, other) || dearestFirst(one, other),
   );
@@ -60,10 +59,8 @@ export function computeOverview(raw: OverviewRaw): Overview {
     dearestFirst,
   );
 
-  const items = overviewItems(raw.resources, scale);
+  const items = new ComparedItems(raw.resources, scale);
   const { top, count } = topResources(raw, items);
-  const resourcesOn = (side: 'curr' | 'prev') =>
-    new Set(raw.resources.filter(row => row.side === side).map(({ resourceId }) => resourceId)).size;
   const groupBy = raw.groupBy || 'service';
   const bucketTotals = totalsByBucket(points);
 
@@ -123,15 +120,17 @@ export function computeOverview(raw: OverviewRaw): Overview {
     }),
     drivers: driversOf(services, items),
     attention: attentionOf(services, items, total),
-    newItems: items
-      .filter(({ curr, prev }) => prev === 0 && curr >= EPSILON)
-      .toSorted(dearestFirst)
-      .slice(0, TOP_ITEMS),
-    goneItems: items
-      .filter(({ curr, prev }) => curr === 0 && prev >= EPSILON)
-      .toSorted((one, other) => other.prev - one.prev)
-      .slice(0, TOP_ITEMS),
-    counts: { currResources: resourcesOn('curr'), prevResources: resourcesOn('prev') },
+    newItems: topItems(
+      items,
+      items.all.filter(({ curr, prev }) => prev === 0 && curr >= EPSILON),
+      dearestFirst,
+    ),
+    goneItems: topItems(
+      items,
+      items.all.filter(({ curr, prev }) => curr === 0 && prev >= EPSILON),
+      (one, other) => other.prev - one.prev,
+    ),
+    counts,
     anomalies: {
       available: raw.anomalies !== null,
       items: (raw.anomalies ?? [])
@@ -141,6 +140,23 @@ export function computeOverview(raw: OverviewRaw): Overview {
     },
   };
 }
+
+/** The last row of a service says what it is called. */
+function resourceFacts({ resources }: OverviewRaw) {
+  const serviceNames = new Map<string, string>();
+  const ids = { curr: new Set<string>(), prev: new Set<string>() };
+  for (const { service, serviceName, side, resourceId } of resources) {
+    serviceNames.set(service, serviceName);
+    ids[side].add(resourceId);
+  }
+  return { serviceNames, counts: { currResources: ids.curr.size, prevResources: ids.prev.size } };
+}
+
+const topItems = (
+  items: ComparedItems,
+  of: readonly ComparedItem[],
+  compare: (one: ComparedItem, other: ComparedItem) => number,
+) => firstOf(of, TOP_ITEMS, compare).map(item => items.shown(item));
 
 const spanOf = (keys: readonly string[]): [string, string] | null =>
   keys.length ? [keys[0]!, keys[keys.length - 1]!] : null;
@@ -240,7 +256,7 @@ function extremesOf({ curr }: ComparisonWindow, totals: ReadonlyMap<string, numb
 }
 
 /** The groups that account for most of the change. */
-function driversOf(services: readonly OverviewRow[], items: readonly OverviewItem[]): OverviewDriver[] {
+function driversOf(services: readonly OverviewRow[], items: ComparedItems): OverviewDriver[] {
   const change = sum(services.map(({ delta }) => Math.abs(delta)));
   const drivers: OverviewDriver[] = [];
   let covered = 0;
@@ -248,37 +264,34 @@ function driversOf(services: readonly OverviewRow[], items: readonly OverviewIte
     if (drivers.length === DRIVERS || (change !== 0 && covered / change >= DRIVER_COVERAGE)) break;
     if (Math.abs(row.delta) < EPSILON) break;
     covered += Math.abs(row.delta);
-    const changed = items.filter(({ service, delta }) => service === row.service && Math.abs(delta) >= EPSILON);
-    drivers.push({ ...row, items: changed.toSorted(largestFirst).slice(0, TOP_ITEMS) });
+    const changed = items.all.filter(item => item.row.service === row.service && Math.abs(item.delta) >= EPSILON);
+    drivers.push({ ...row, items: topItems(items, changed, largestFirst) });
   }
   return drivers;
 }
 
-function attentionOf(
-  services: readonly OverviewRow[],
-  items: readonly OverviewItem[],
-  total: number,
-): OverviewAttention[] {
+function attentionOf(services: readonly OverviewRow[], items: ComparedItems, total: number): OverviewAttention[] {
   const floor = Math.max(0.01, Math.abs(total) * 0.01);
   const significant = services.filter(({ delta }) => Math.abs(delta) >= floor);
   const rises = significant.filter(({ delta }) => delta > 0).toSorted(largestFirst);
   const falls = significant.filter(({ delta }) => delta < 0).toSorted(largestFirst);
   return [...rises.slice(0, RISES), ...falls.slice(0, FALLS)].map(row => {
-    const own = items.filter(({ service }) => service === row.service);
+    const own = items.all.filter(item => item.row.service === row.service);
     const sameWay = ({ delta }: { delta: number }) => delta * row.delta > 0;
     return {
       ...row,
-      items: own.filter(sameWay).toSorted(largestFirst).slice(0, TOP_ITEMS),
+      items: topItems(items, own.filter(sameWay), largestFirst),
       topResource: resourcesOf(own).filter(sameWay).toSorted(largestFirst)[0] ?? null,
     };
   });
 }
 
-function resourcesOf(items: readonly OverviewItem[]) {
+function resourcesOf(items: readonly ComparedItem[]) {
   const resources = new Map<string, NonNullable<OverviewAttention['topResource']>>();
-  for (const { resourceId, resource, curr, prev, delta } of items) {
+  for (const { row, curr, prev, delta } of items) {
+    const { resourceId } = row;
     const known = resources.get(resourceId);
-    if (!known) resources.set(resourceId, { resourceId, resource, curr, prev, delta });
+    if (!known) resources.set(resourceId, { resourceId, resource: resourceName(row), curr, prev, delta });
     else {
       known.curr += curr;
       known.prev += prev;

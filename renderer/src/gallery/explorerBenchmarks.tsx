@@ -112,11 +112,11 @@ async function explorer() {
     requests.length = 0;
     const pressed = performance.now();
     const [payment, invoice] = [...document.querySelectorAll<HTMLElement>('[role=radio]')];
-    invoice!.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, button: 0 }));
-    metric.push((await painted(() => invoice!.ariaSelected === 'true')) - pressed);
+    invoice!.click();
+    metric.push((await painted(() => invoice!.ariaChecked === 'true')) - pressed);
     while (queryClient.isFetching()) await frame();
     for (const { path } of requests) if (!path.endsWith('range-summary')) reread.add(path);
-    payment!.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, button: 0 }));
+    payment!.click();
 
     await router.navigate(address(before));
     await painted(showsRows(before));

@@ -16,9 +16,9 @@ const limit = 1200;
 
 export function bucketsOf(granularity: Granularity, period: TimePeriod): Buckets {
   const daily = granularity === 'daily';
-  // A month stands for its days as well.
-  const start = daily && isMonth(period.start) ? `${period.start}-01` : period.start;
-  const end = daily && isMonth(period.end) ? lastDayOf(period.end) : period.end;
+  // A month stands for its days as well, and a day for its month.
+  const start = daily ? (isMonth(period.start) ? `${period.start}-01` : period.start) : period.start.slice(0, 7);
+  const end = daily ? (isMonth(period.end) ? lastDayOf(period.end) : period.end) : period.end.slice(0, 7);
   const length = daily ? 10 : 7;
   if (!isPeriod(start, length) || !isPeriod(end, length))
     throw invalid(`Not a ${daily ? 'day' : 'month'}: ${start} to ${end}`);

@@ -101,7 +101,10 @@ test('after a new sync the default view is renewed, another one is offered a ref
   state.job = 'success';
   expect(await reports.open(params())).toMatchObject({ stale: false, meta: { syncAt: state.syncAt } });
   expect(await reports.open(other)).toMatchObject({ stale: true, latestSyncAt: state.syncAt });
-  expect(await reports.refresh(other)).toMatchObject({ stale: false, meta: { syncAt: state.syncAt } });
+  // Who opens it in the meantime doesn't put the old description back.
+  const [renewed] = await Promise.all([reports.refresh(other), reports.open(other)]);
+  expect(renewed).toMatchObject({ stale: false, meta: { syncAt: state.syncAt } });
+  expect((await reports.open(other)).stale).toBe(false);
 });
 
 test('two tags whose names make the same folder never answer for each other; a rolling period moves on', async () => {

@@ -53,17 +53,23 @@ export class Reports {
     const rebuild = async (before?: ReportMeta) => view(await this.#build(params, before, workspaceId), false, sync.at);
     if (!stored) return rebuild();
 
-    const { overview } = stored;
-    const byOtherTag = params.groupBy.startsWith('tag::') && overview.topResourcesScope !== params.groupBy;
-    if (!overview.topResources || byOtherTag) {
+    const { topResources, topResourcesScope } = stored.overview;
+    const byOtherTag = params.groupBy.startsWith('tag::') && topResourcesScope !== params.groupBy;
+    if (!topResources || byOtherTag) {
       try {
         return await rebuild(stored.meta);
       } catch (error) {
         console.warn('[report] detail upgrade unavailable', error);
       }
     }
-    const meta = { ...stored.meta, openedAt: Date.now() };
-    await this.#inTurn(folder, () => writeReportFile(folder, 'meta.json', meta));
+    // A build may have ended meanwhile: its brief keeps its own description, also when it is of another view.
+    const { meta, overview } = await this.#inTurn(folder, async () => {
+      const current = await loadSnapshot(folder, params);
+      if (!current) return stored;
+      const stamped = { ...current, meta: { ...current.meta, openedAt: Date.now() } };
+      await writeReportFile(folder, 'meta.json', stamped.meta);
+      return stamped;
+    });
 
     const period = parsePeriod(params.period);
     // A rolling period moves on by itself.

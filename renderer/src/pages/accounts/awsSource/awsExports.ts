@@ -65,6 +65,12 @@ export function exportSettings({ arn, name, dataTable = '' }: AwsExport): { expo
   return dataTable === '' ? { reportName: name } : {};
 }
 
+/** The same for an account that lists its exports: one with an unknown table is found by its name too. */
+export const listedExportSettings = (record: AwsExport) =>
+  record.dataTable === COST_EXPLORER_API || TABLES_WITH_ARN.includes(record.dataTable ?? '')
+    ? exportSettings(record)
+    : { reportName: record.name };
+
 /** None while a field is missing. */
 export function s3Settings(source: S3Source) {
   const { dataTable, format } = source;

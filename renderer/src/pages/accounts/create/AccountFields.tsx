@@ -10,13 +10,13 @@ import { AzureScopeFields } from '../credentials/AzureScopeFields.tsx';
 import { accountGroupLabel } from '../parts/accountGroupLabel.ts';
 import { FieldLabel } from '#page/components/FieldLabel.tsx';
 import { Section } from '../parts/Section.tsx';
-import { type AccountDraft, groupOptions } from './accountDraft.ts';
+import { type AccountDraft, type DraftChanges, groupOptions } from './accountDraft.ts';
 import { CredentialsSection } from './CredentialsSection.tsx';
 
 export interface AccountFieldsProps {
   def: ProviderDef;
   draft: AccountDraft;
-  onChange: (changes: Partial<AccountDraft>) => void;
+  onChange: (changes: DraftChanges) => void;
   /** While the account is being created; only what its credentials are made of is held still. */
   submitting: boolean;
 }
@@ -75,7 +75,7 @@ export function AccountFields(props: AccountFieldsProps) {
               location: draft.location,
             }}
             value={draft.aws}
-            onChange={changes => onChange({ aws: { ...draft.aws, ...changes } })}
+            onChange={aws => onChange({ aws })}
           />
         </Section>
       )}

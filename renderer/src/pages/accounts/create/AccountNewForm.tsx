@@ -14,7 +14,7 @@ import { ApiErrorAlert } from '../parts/ApiErrorAlert.tsx';
 import { PROV_TYPES_QUERY } from '../parts/providerTypesQuery.ts';
 import { ReadFailure } from '../parts/ReadFailure.tsx';
 import { useAccountBreadcrumb } from '../parts/useAccountBreadcrumb.ts';
-import { accountRequest, type AccountDraft, changedDraft, firstDraft, isComplete } from './accountDraft.ts';
+import { accountRequest, changedDraft, type DraftChanges, firstDraft, isComplete } from './accountDraft.ts';
 import { AccountFields } from './AccountFields.tsx';
 import { SetupHelp } from './SetupHelp.tsx';
 
@@ -48,7 +48,7 @@ function NewAccount({ def }: { def: ProviderDef }) {
     isOpen.current = true;
     return () => void (isOpen.current = false);
   }, []);
-  const change = (changes: Partial<AccountDraft>) => {
+  const change = (changes: DraftChanges) => {
     if (changes.cloudflare) setError(undefined);
     setDraft(current => changedDraft(current, changes));
   };

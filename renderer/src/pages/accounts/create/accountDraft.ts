@@ -24,6 +24,9 @@ export interface AccountDraft {
   aws: AwsSource;
 }
 
+/** `aws` is merged into what the form holds then: an export is verified while the user goes on. */
+export type DraftChanges = Partial<Omit<AccountDraft, 'aws'> & { aws: Partial<AwsSource> }>;
+
 function defaultLocation({ name: type, location }: ProviderDef, language: string): string {
   const named = (name: string) => location?.find(each => each.name.toLowerCase() === name)?.name;
   const global = named('global');
@@ -50,8 +53,8 @@ export function firstDraft(def: ProviderDef, language: string): AccountDraft {
 }
 
 /** Other keys may not see the export that was chosen. */
-export function changedDraft(draft: AccountDraft, changes: Partial<AccountDraft>): AccountDraft {
-  const next = { ...draft, ...changes };
+export function changedDraft(draft: AccountDraft, changes: DraftChanges): AccountDraft {
+  const next = { ...draft, ...changes, aws: { ...draft.aws, ...changes.aws } };
   const sameKeys = ['accessKey', 'secretKey'].every(name => next.credential[name] === draft.credential[name]);
   return sameKeys ? next : { ...next, aws: { ...next.aws, selected: COST_EXPLORER } };
 }

@@ -15,7 +15,7 @@ import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import {
   defaultS3Source,
-  exportSettings,
+  listedExportSettings,
   resolvedExport,
   type S3Source,
   s3Settings,
@@ -118,7 +118,7 @@ interface SwitchSourceProps {
 
 function SwitchSource({ account, record, onClose }: SwitchSourceProps) {
   const { t } = useTranslation('account');
-  const { save, saving } = useSave(() => persistExt(account, { ...noSource, ...exportSettings(record) }), {
+  const { save, saving } = useSave(() => persistExt(account, { ...noSource, ...listedExportSettings(record) }), {
     saved: t('extSection.saveSuccess'),
     failed: t('extSection.saveFailed'),
   });

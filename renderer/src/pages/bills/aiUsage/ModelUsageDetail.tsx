@@ -26,16 +26,18 @@ export function ModelUsageDetail({ model, axis, points, currency }: ModelUsageDe
     value: at.flat().reduce((sum, group) => sum + unitValue(group, unit), 0),
   })).filter(({ value }) => value > 0);
 
-  const accounts = new Map<string, number[]>();
+  const accounts = new Map<string, { name: string; data: number[] }>();
   at.forEach((groups, index) => {
     for (const { accountName, accountId, bill } of groups.flatMap(({ byAccount }) => byAccount ?? [])) {
-      const name = accountName || accountId;
-      const costs = accounts.get(name) ?? axis.map(() => 0);
-      costs[index]! += groupCost({ bill });
-      accounts.set(name, costs);
+      let account = accounts.get(accountId);
+      if (!account) accounts.set(accountId, (account = { name: accountName || accountId, data: axis.map(() => 0) }));
+      account.data[index]! += groupCost({ bill });
     }
   });
-  const top = Array.from(accounts, ([name, data]) => ({ name, data, value: data.reduce((sum, cost) => sum + cost, 0) }))
+  const top = Array.from(accounts.values(), account => ({
+    ...account,
+    value: account.data.reduce((sum, cost) => sum + cost, 0),
+  }))
     .sort((one, other) => other.value - one.value)
     .slice(0, RANKED);
   const rate = {

@@ -1,5 +1,5 @@
 import { Cloud, Coins, Layers, Users, Wallet } from 'lucide-react';
-import { useMemo } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
 import type { UsageBucket } from '#common/billRecords.ts';
@@ -15,7 +15,7 @@ import { PeriodPicker } from '#page/components/period/PeriodPicker.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { ScopeSwitcherButton } from '#page/components/ScopeSwitcherButton.tsx';
-import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
+import { SearchableSelect, type SearchableSelectOption } from '#page/components/SearchableSelect.tsx';
 import { periodParams } from '../address/periodParams.ts';
 import { usePatchParams } from '../address/usePatchParams.ts';
 import { BillToolbar } from '../controls/BillToolbar.tsx';
@@ -31,6 +31,22 @@ import { useUsagePeriod } from './useUsagePeriod.ts';
 
 const ALL = 'all';
 const NO_BUCKETS: UsageBucket[] = [];
+
+/** Two accounts may have one name; the caption tells them apart. */
+const accountOption = (value: string, name: string, caption: string, logo: ReactNode): SearchableSelectOption => ({
+  value,
+  searchText: `${name} ${caption}`.toLowerCase(),
+  triggerLabel: name,
+  label: (
+    <span className="flex min-w-0 items-center gap-2.5">
+      {logo}
+      <span className="min-w-0 flex-1">
+        <span className="block truncate">{name}</span>
+        <span className="block truncate text-caption text-muted-on-shell">{caption}</span>
+      </span>
+    </span>
+  ),
+});
 
 /** The AI usage of all accounts together, or of one of them, model by model. */
 export function PBillAiUsage() {
@@ -115,19 +131,13 @@ export function PBillAiUsage() {
               value={accountId || ALL}
               ariaLabel={t('pbill.account')}
               searchPlaceholder={t('aiUsage.searchAccount')}
+              menuMinWidth={300}
               onChange={id => patch({ aiAccount: id === ALL ? null : id })}
               options={[
-                { value: ALL, label: allLabel, searchText: `${allLabel} ${caption}`.toLowerCase() },
-                ...accounts.map(({ id, name, type }) => ({
-                  value: id,
-                  label: (
-                    <span className="flex min-w-0 items-center gap-2">
-                      <ProviderLogo type={type} />
-                      <span className="truncate">{name || id}</span>
-                    </span>
-                  ),
-                  searchText: `${name} ${id}`.toLowerCase(),
-                })),
+                accountOption(ALL, allLabel, caption, <Cloud aria-hidden className="size-5 text-muted-foreground" />),
+                ...accounts.map(({ id, name, type }) =>
+                  accountOption(id, name || id, id, <ProviderLogo type={type} />),
+                ),
               ]}
             />
           </div>
@@ -159,7 +169,7 @@ export function PBillAiUsage() {
       </div>
       {usage.loading ? (
         <LoadingState label={t('loading')} />
-      ) : usage.cause ? (
+      ) : usage.cause && !usage.data ? (
         <QueryErrorState error={usage.cause} onRetry={usage.refresh} />
       ) : (
         <>

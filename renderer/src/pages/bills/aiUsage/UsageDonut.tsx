@@ -59,8 +59,9 @@ export function UsageDonut({
           </div>
         </div>
         <ul className="w-full min-w-0 text-caption">
-          {data.map(({ name, value, fill }) => (
-            <li key={name} className={cn('flex items-center gap-2', compact ? 'py-0.5' : 'py-1')}>
+          {data.map(({ name, value, fill }, index) => (
+            // Two accounts may have one name.
+            <li key={`${index} ${name}`} className={cn('flex items-center gap-2', compact ? 'py-0.5' : 'py-1')}>
               <Swatch color={fill} />
               <span title={name} className="min-w-0 flex-1 truncate">
                 {name}

@@ -26,6 +26,9 @@ interface UsageTrendChartProps {
   dense?: boolean;
 }
 
+/** Two accounts may have one name. */
+const keyOf = (name: string, index: number) => `${index} ${name}`;
+
 function valueFormat(unit: string | undefined): (value: number) => string {
   if (unit === '%') return value => `${value.toFixed(2)}%`;
   if (unit && /^[A-Z]{3}$/.test(unit)) return value => formatCurrency(value, unit);
@@ -52,7 +55,7 @@ export function UsageTrendChart({ axis, series, unit, dense = false }: UsageTren
       <ul className="mb-2 flex flex-wrap items-center gap-x-3 gap-y-1 text-caption text-muted-foreground">
         {unit && <li>{unit}</li>}
         {series.map(({ name }, index) => (
-          <li key={name} className="flex max-w-40 items-center gap-1.5">
+          <li key={keyOf(name, index)} className="flex max-w-40 items-center gap-1.5">
             <Swatch color={colorOf(index)} />
             <span title={name} className="truncate">
               {name}
@@ -64,7 +67,13 @@ export function UsageTrendChart({ axis, series, unit, dense = false }: UsageTren
         <AreaChart data={points} margin={{ top: 6, right: 8, bottom: 0, left: 0 }}>
           <defs>
             {series.map(({ name }, index) => (
-              <AreaGradient key={name} id={`${id}-${index}`} color={colorOf(index)} from={0.28} to={0.02} />
+              <AreaGradient
+                key={keyOf(name, index)}
+                id={`${id}-${index}`}
+                color={colorOf(index)}
+                from={0.28}
+                to={0.02}
+              />
             ))}
           </defs>
           <CartesianGrid vertical={false} stroke={theme.grid} strokeDasharray="3 3" />
@@ -79,7 +88,7 @@ export function UsageTrendChart({ axis, series, unit, dense = false }: UsageTren
           <Tooltip {...tooltipLayer} content={<TrendTooltip format={format} />} />
           {series.map(({ name }, index) => (
             <Area
-              key={name}
+              key={keyOf(name, index)}
               type="monotone"
               name={name}
               dataKey={(point: { values: number[] }) => point.values[index]}

@@ -32,9 +32,10 @@ export function BriefResourceDetails({ scope, mrn }: { scope: BriefResourceScope
     return <StatePanel variant="inline" kind="error" title={title} error={charges.cause} onRetry={charges.refresh} />;
   }
   if (!charges.data?.length) return t('billOverview.briefView.noResource');
-  return charges.data.map(({ name, amount, usage }) => (
+  return charges.data.map(({ name, amount, usage }, index) => (
     <DetailLine
-      key={name}
+      // oxlint-disable-next-line react/no-array-index-key -- charge items may share a name
+      key={index}
       name={name || '—'}
       sub={
         quantityText(usage.map(({ unit, quantity }) => [unit, quantity] as const)) ||

@@ -1,4 +1,3 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
@@ -33,7 +32,6 @@ const NO_FILTERS: DimensionFilter[] = [];
 export function OverviewTab() {
   const { t } = useTranslation('bills');
   const toast = useToast();
-  const cache = useQueryClient();
   const patch = usePatchParams();
   const periodLabel = usePeriodLabel();
   const { setViewContext } = useCostAgentAsk();
@@ -84,7 +82,7 @@ export function OverviewTab() {
         currency={currency}
         onCurrencyChange={code => patch({ currency: code || null })}
         dateSlot={compact => (
-          <PeriodPicker value={period} compact={compact} onChange={key => patch(periodParams(key))} />
+          <PeriodPicker compare value={period} compact={compact} onChange={key => patch(periodParams(key))} />
         )}
         metric={{ value: metric, onChange: value => patch({ billType: value === 'payment' ? null : value }) }}
         groupBySlot={part => (
@@ -110,7 +108,6 @@ export function OverviewTab() {
           onRefreshed={renewed => {
             data.setReport(renewed);
             data.refreshSections();
-            void cache.invalidateQueries({ queryKey: ['subscription-calendar'] });
           }}
         />
       )}
@@ -144,7 +141,7 @@ function viewOf(
     groupBy: meta.groupBy,
     currency: meta.currency,
     total,
-    momChangePct: (meta.mode === 'same-period' && totals.deltaPct) || undefined,
+    momChangePct: totals.deltaPct ?? undefined,
     topGroups: services.items.slice(0, 5).map(({ name, service, currTotal }) => ({
       name: name || service,
       amount: currTotal,

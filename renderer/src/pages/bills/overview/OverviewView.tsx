@@ -24,7 +24,7 @@ import { useBriefUsage, useForecast } from './useBriefReads.ts';
 interface OverviewViewProps {
   /** An empty one until the figures are there. */
   overview: Overview;
-  brief: Pick<BillQueryResult<Overview>, 'loading' | 'refreshing' | 'error' | 'refresh'>;
+  brief: Pick<BillQueryResult<Overview>, 'data' | 'loading' | 'refreshing' | 'error' | 'refresh'>;
   /** The period's days with the verdict on each. */
   days: BillQueryResult<AnomalyAnswer>;
   accountType: string | undefined;
@@ -63,7 +63,8 @@ function Brief({
   const posted = days.data?.anomalies ?? NO_DAYS;
   const forecast = useForecast(overview, accountType, plan, posted);
   const reads = useBriefUsage(overview, accountType, hasResourceBill, plan);
-  const failed = brief.error !== null && !brief.refreshing && !brief.loading;
+  // After a later failure the last figures stay.
+  const failed = brief.error !== null && !brief.data;
   const calendarDays = useMemo(() => [...posted, ...forecast.days], [posted, forecast.days]);
 
   const daily = plan.dailySupported ? (

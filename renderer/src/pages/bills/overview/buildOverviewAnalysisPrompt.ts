@@ -14,7 +14,7 @@ const evidenceItem = (item: OverviewItem) => ({
   resource: item.resource || shortResource(item.resourceId),
   resourceId: item.resourceId,
   service: item.service,
-  region: item.region,
+  region: item.region || undefined,
   chargeItem: item.chargeItem,
   current: item.curr,
   previous: item.prev,

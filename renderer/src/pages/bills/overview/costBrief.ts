@@ -120,9 +120,9 @@ export async function getCostBrief(
     return answers.flatMap(answer => requireQuerySuccess(answer).data?.dataPlane?.bills ?? []);
   };
   // The month's own bill holds what no single day does.
-  const month = raw.start.slice(0, 7);
+  const { kind, start, end } = raw;
   const whole: RequestSegment[] =
-    raw.kind === 'month' && plan.granularity === 'daily' ? [{ granularity: 'monthly', start: month, end: month }] : [];
+    kind === 'month' && plan.granularity === 'daily' ? [{ granularity: 'monthly', start, end }] : [];
   const [main, split, monthBills, monthSplit] = await Promise.all([
     ask(plan.requests, mainGroup),
     splitGroup ? ask(plan.requests, splitGroup) : null,

@@ -44,6 +44,8 @@ export function PBillSyncButton({ month, accountIds }: PBillSyncButtonProps) {
     since.size > 0,
   );
   const pending = pendingAccounts(since, active.data);
+  // Later jobs of the same accounts may be others than syncs.
+  if (pending.size < since.size) setSince(new Map([...since].filter(([each]) => pending.has(each))));
   const latest = useBillQuery({
     queryKey: [id, 'latest'],
     queryFn: async () => requireQuerySuccess(await JobService.latestSyncAccount()),

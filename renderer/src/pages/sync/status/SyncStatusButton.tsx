@@ -40,7 +40,9 @@ export function SyncStatusButton({ account: { id, cronSpec }, month, readOnly }:
   const job = state.data?.data?.latestBillsJob;
   const tone = requesting ? 'run' : jobTone(job);
   const running = tone === 'run';
-  const stateText = t(TONE_TEXT[tone]);
+  // An account whose state isn't known has not therefore never been synced.
+  const unknown = state.data || running ? null : (state.error ?? t('loading'));
+  const stateText = unknown ?? t(TONE_TEXT[tone]);
 
   const { save: requestSync } = useSave(
     () =>
@@ -79,7 +81,7 @@ export function SyncStatusButton({ account: { id, cronSpec }, month, readOnly }:
               {t('overview.lastSync', { time: formatRelativeTime(job.updatedAt, i18n.language) })}
             </span>
           ) : (
-            t('overview.syncNever')
+            unknown === null && t('overview.syncNever')
           )}
         </div>
         <DropdownMenuSeparator className="-mx-2" />

@@ -58,7 +58,7 @@ function Confirmation({ spec, isPending }: { spec: ProposalBlockSpec; isPending:
     <fieldset className="min-w-0" aria-label={t('chat.confirmation.label')}>
       <Strip>
         <ItemContent className="min-w-48">
-          <ItemTitle>{t(`chat.confirmation.${isPending ? 'processing' : 'question'}`)}</ItemTitle>
+          <ItemTitle>{t(isPending ? 'chat.confirmation.processing' : 'chat.confirmation.question')}</ItemTitle>
           <ItemDescription>{t(`chat.confirmation.${description}`)}</ItemDescription>
         </ItemContent>
         <ItemActions className="ml-auto">

@@ -11,6 +11,7 @@ import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
 import { RowDetail } from '#page/components/table/RowDetail.tsx';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
+import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 
 /** What a table of bills lists: accounts, providers or services. */
 export interface BillRow {
@@ -53,6 +54,8 @@ interface BillRowsTableProps<Row extends BillRow> {
   pageSizes?: readonly number[];
   /** The amounts that are compared with the period before. */
   withChange?: boolean | 'payment';
+  /** Shows coupons that were taken back, too. */
+  signedCoupon?: boolean;
   /** In the place of name and logo. */
   renderName?: (row: Row) => ReactNode;
   /** By what a row is found; by default its name and what stands below. */
@@ -62,6 +65,7 @@ interface BillRowsTableProps<Row extends BillRow> {
 }
 
 const PAGE_SIZES = [10, 20, 50];
+const COMPACT_BELOW = 800;
 
 /** A row is found by its name and by each of its amounts. */
 export function nameAndAmounts({ name, money }: BillRow): string {
@@ -85,11 +89,13 @@ export function BillRowsTable<Row extends BillRow>(props: BillRowsTableProps<Row
     sortBy = 'payment',
     pageSizes = PAGE_SIZES,
     withChange = true,
+    signedCoupon = false,
     renderName,
     searchText = nameAndSub,
     extraColumns,
   } = props;
   const { t } = useTranslation('bills');
+  const { ref, compact } = useOverflowMode(COMPACT_BELOW);
   const hasDetails = renderDetail !== undefined;
   const columns = useMemo<TableColumnDef<Row>[]>(
     () => [
@@ -121,10 +127,11 @@ export function BillRowsTable<Row extends BillRow>(props: BillRowsTableProps<Row
         currency,
         moneyOf: ({ money }) => money,
         withChange: withChange === 'payment' ? (_, column) => column === 'payment' : withChange,
-        roomy: true,
+        signedCoupon,
+        roomy: !compact,
       }),
     ],
-    [t, hasDetails, currency, heading, withChange, renderName, extraColumns],
+    [t, hasDetails, currency, heading, withChange, signedCoupon, compact, renderName, extraColumns],
   );
   const table = useTableModel({
     data: rows,
@@ -136,27 +143,29 @@ export function BillRowsTable<Row extends BillRow>(props: BillRowsTableProps<Row
     getColumnCanGlobalFilter: ({ id }) => id === 'name',
   });
   return (
-    <DataTable
-      table={table}
-      toolbar={toolbar}
-      enableSorting
-      fixedLayout
-      emptyMessage={empty}
-      searchPlaceholder={props.searchPlaceholder}
-      onRefresh={onRefresh}
-      refreshing={refreshing}
-      refreshSuccessMessage={props.refreshSuccessMessage}
-      refreshErrorMessage={props.refreshErrorMessage}
-      toolbarLeading={props.toolbarLeading}
-      onRowClick={row => row.getCanExpand() && row.toggleExpanded()}
-      renderDetailPanel={renderDetail && (({ row }) => <RowDetail>{renderDetail(row.original)}</RowDetail>)}
-      footer={
-        <DataTablePagination
-          table={table}
-          pageSizeOptions={pageSizes}
-          total={table.getFilteredRowModel().rows.length}
-        />
-      }
-    />
+    <div ref={ref}>
+      <DataTable
+        table={table}
+        toolbar={toolbar}
+        enableSorting
+        fixedLayout
+        emptyMessage={empty}
+        searchPlaceholder={props.searchPlaceholder}
+        onRefresh={onRefresh}
+        refreshing={refreshing}
+        refreshSuccessMessage={props.refreshSuccessMessage}
+        refreshErrorMessage={props.refreshErrorMessage}
+        toolbarLeading={props.toolbarLeading}
+        onRowClick={row => row.getCanExpand() && row.toggleExpanded()}
+        renderDetailPanel={renderDetail && (({ row }) => <RowDetail>{renderDetail(row.original)}</RowDetail>)}
+        footer={
+          <DataTablePagination
+            table={table}
+            pageSizeOptions={pageSizes}
+            total={table.getFilteredRowModel().rows.length}
+          />
+        }
+      />
+    </div>
   );
 }

@@ -35,6 +35,7 @@ export function PBillRangeScopeTable({ scope, accounts, buckets, currency, ...ta
       searchPlaceholder={t(isProvider ? 'pbill.provider' : 'pbill.searchAccounts')}
       searchText={isProvider ? nameAndAmounts : idAndAmounts}
       withChange={false}
+      signedCoupon
       empty={t('pbill.noData')}
       renderDetail={({ id }) => (
         <PeriodTable

@@ -6,14 +6,18 @@ export const hasCosts = ({ noData, payment }: ABill, { span }: Pick<PBill, 'span
   !noData || (span !== undefined && payment.curr.total !== 0);
 
 /** Of which months to come the estimate leaves out an account that has cost something so far. */
-export function partialForecasts(buckets: readonly PBill[], reference: readonly ABill[], kind: Metric): Set<string> {
+export function partialForecasts(
+  buckets: readonly PBill[],
+  reference: readonly ABill[],
+  kind: Metric,
+  month = currentMonth(),
+): Set<string> {
   const expected = new Set(
     reference.filter(account => !account.noData && (account[kind]?.curr?.total ?? 0) > 0).map(({ id }) => id),
   );
-  const now = currentMonth();
   return new Set(
     buckets
-      .filter(({ timestamp }) => timestamp.length === 7 && timestamp > now)
+      .filter(({ timestamp }) => timestamp.length === 7 && timestamp > month)
       .filter(({ vIzoze }) => {
         const known = (vIzoze ?? []).filter(account => !account.noData || (account[kind]?.est?.total ?? 0) > 0);
         return !expected.isSubsetOf(new Set(known.map(({ id }) => id)));

@@ -28,7 +28,7 @@ export function pbillTrendPoints(
   const reference = begun.flatMap(bucket =>
     (bucket.vIzoze ?? []).map(account => ({ ...account, noData: !hasCosts(account, bucket) })),
   );
-  const partial = partialForecasts(buckets, reference, kind);
+  const partial = partialForecasts(buckets, reference, kind, month);
   return trendPoints(buckets.map(byAccount), kind, asOf, labels.others).map((point, index) => {
     const { timestamp, span } = buckets[index]!;
     if (partial.has(timestamp)) return { ...point, date: `${point.date} · ${labels.partial}` };

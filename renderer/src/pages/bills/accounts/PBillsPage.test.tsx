@@ -1,0 +1,172 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
+import { createMemoryRouter, RouterProvider } from 'react-router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { abill, group, money, pbill } from '#common/billFixtures.ts';
+import type { PBillQuery } from '#common/billRequests.ts';
+import { bucketsOf } from '#common/segments.ts';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { queryClient } from '#page/api/queryClient.ts';
+import { TabsContext, type TabsContextValue } from '#page/app/context/TabsContext.tsx';
+import { ToastProvider } from '#page/components/useToast.tsx';
+import { i18n } from '#page/config/i18n.ts';
+import { PBillsPage } from './PBillsPage.tsx';
+
+beforeEach(async () => {
+  queryClient.clear();
+  await i18n.changeLanguage('en');
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 5, 10, 9) });
+  return () => void vi.useRealTimers();
+});
+
+const failure = { status: 500, data: { code: 1, error: { message: 'No connection' } } };
+const entry = (index: number) => ({ id: `${index}`, item: `Plan ${index}`, status: 'posted', payment: 1, invoice: 1 });
+
+interface Engine {
+  /** What a day costs; a month costs 310. */
+  day?: number;
+  /** Subscriptions on the first page of a day. */
+  entries?: number;
+  /** The last words of the calls that fail. */
+  failing?: string[];
+}
+
+/** Two accounts, of which the dearer one uses two services. */
+function open(address: string, engine: Engine = {}) {
+  const bill = (timestamp: string, total: number) =>
+    pbill(timestamp, [
+      abill(timestamp, [group('Compute', total * 0.5), group('Storage', total * 0.2)]),
+      abill(timestamp, [group('Compute', total * 0.3)], { id: 'a2', name: 'Lab', type: 'GCP' }),
+    ]);
+  const fake = fakeEngine(({ path, body }) => {
+    const call = path.split('/').at(-1)!;
+    if (engine.failing?.some(end => path.endsWith(end))) return failure;
+    if (call === 'bill') {
+      const byVTag = [
+        { ...money(200), value: 'N/A' },
+        { ...money(110), value: 'Web' },
+      ];
+      return success({ dataPlane: { bill: { ...bill((body as { month: string }).month, 310), byVTag } } });
+    }
+    if (call === 'subscription-calendar') {
+      return success({ entries: Array.from({ length: engine.entries ?? 1 }, (_, index) => entry(index)), total: 45 });
+    }
+    if (path.endsWith('/prov/bills')) {
+      const { timePeriod, granularity } = body as PBillQuery;
+      const cost = granularity === 'daily' ? (engine.day ?? 10) : 310;
+      return success({ dataPlane: { bills: bucketsOf(timePeriod, granularity).map(stamp => bill(stamp, cost)) } });
+    }
+    if (path.endsWith('/prov/account')) return success({ accountList: [{ id: 'a1', name: 'Shop', type: 'AWS' }] });
+    return success({});
+  });
+  const openTab = vi.fn();
+  const router = createMemoryRouter([{ path: '/bills/accounts', element: <PBillsPage /> }], {
+    initialEntries: [`/bills/accounts${address}`],
+  });
+  render(
+    <QueryClientProvider client={queryClient}>
+      <ToastProvider>
+        <TabsContext value={{ open: openTab } as Partial<TabsContextValue> as TabsContextValue}>
+          <RouterProvider router={router} />
+        </TabsContext>
+      </ToastProvider>
+    </QueryClientProvider>,
+  );
+  return { ...fake, openTab, router };
+}
+
+const settled = () => waitFor(() => expect(queryClient.isFetching()).toBe(0));
+const choose = (name: string) => fireEvent.click(screen.getByRole('radio', { name }));
+
+test('brief and explorer are one page, which keeps what was read and chosen', async () => {
+  const { calls, router } = open('?month=2024-05');
+  fireEvent.click(await screen.findByRole('button', { name: 'Cost explorer' }));
+  await screen.findByPlaceholderText('Search groups…');
+  choose('By account');
+  await router.navigate('/bills/accounts?month=2024-05');
+  await screen.findByText('Cost trend');
+  // It always tells what was paid.
+  expect(screen.queryByRole('radio', { name: 'Invoice' })).toBeNull();
+  await router.navigate('/bills/accounts?month=2024-05&tab=explorer');
+  expect(await screen.findByPlaceholderText('Search accounts…')).toBeTruthy();
+  await settled();
+  expect(calls().filter(call => call.endsWith('/prov/bill'))).toHaveLength(1);
+});
+
+test.each([
+  { day: 10, differs: false },
+  { day: 9, differs: true },
+])('days of $day are compared with a month of 310', async ({ day, differs }) => {
+  open('?month=2024-05', { day });
+  await screen.findByText('Cost trend');
+  await settled();
+  expect(screen.queryByText(/differ/i) !== null).toBe(differs);
+});
+
+test('the subscriptions of a day come page by page, and a page that holds too much is refused', async () => {
+  const engine = { entries: 21 };
+  const { requests } = open('?month=2024-05', engine);
+  fireEvent.click(await screen.findByTitle(/^2024-05-03/));
+  const dialog = within(await screen.findByRole('dialog'));
+  expect(dialog.getAllByRole('row').map(({ textContent }) => textContent)).toEqual([
+    'Cloud accountPaymentDaily on-demand share',
+    'Shop¥5.2570.0%',
+    'Lab¥2.2530.0%',
+  ]);
+  const asked = () => requests.filter(({ path }) => path.endsWith('subscription-calendar')).map(({ body }) => body);
+  expect(asked()).toEqual([]);
+
+  fireEvent.mouseDown(dialog.getByRole('tab', { name: /Subscription/ }), { button: 0 });
+  await dialog.findByText('Failed to load');
+  expect(dialog.queryByText(/1 \/ /)).toBeNull();
+  engine.entries = 20;
+  fireEvent.click(dialog.getByRole('button', { name: 'Retry' }));
+  await dialog.findByText('1 / 3');
+  fireEvent.click(dialog.getByRole('button', { name: 'Next page' }));
+  await dialog.findByText('2 / 3');
+  await settled();
+  expect(asked().at(-1)).toMatchObject({ accountIds: ['a1', 'a2'], date: '2024-05-03', page: 2, pageSize: 20 });
+});
+
+test('a range lists its months, each with a way to its own bill; one that it covers in part is there day by day', async () => {
+  const { openTab } = open('?tab=explorer&currency=EUR&period=2024-01-10~2024-05-20');
+  const month = await screen.findByRole('button', { name: '2024-05' });
+  await settled();
+  expect(screen.getAllByTitle(/monthly bill in a new tab/).map(({ textContent }) => textContent)).toEqual([
+    '2024-05',
+    '2024-04',
+    '2024-03',
+    '2024-02',
+    '2024-01',
+  ]);
+  fireEvent.click(month);
+  expect(openTab).toHaveBeenCalledWith('/bills/accounts?type=smb&currency=EUR&month=2024-05&tab=explorer');
+
+  choose('By service');
+  fireEvent.click(screen.getByTitle('Storage').closest('tr')!);
+  fireEvent.click(screen.getByRole('tab', { name: 'Resource bills' }));
+  expect(screen.getByRole('combobox', { name: 'Period' }).textContent).toBe('2024-05-20');
+});
+
+test('a provider whose accounts could not be read says so', async () => {
+  open('?tab=explorer&month=2024-05', { failing: ['/account/a1/bills'] });
+  await screen.findByPlaceholderText('Search groups…');
+  choose('By provider');
+  fireEvent.click(screen.getAllByText('AWS').at(-1)!.closest('tr')!);
+  fireEvent.click(await screen.findByRole('tab', { name: 'Drill-down' }));
+  expect(await screen.findByText('No connection')).toBeTruthy();
+  expect(screen.getByRole('button', { name: /Retry/ })).toBeTruthy();
+});
+
+test('costs without a value of the virtual tag are found by the name that they have here', async () => {
+  const { requests } = open('?tab=explorer&month=2024-05&vtag=team');
+  const search = await screen.findByPlaceholderText('Search tag values…');
+  const values = () => screen.queryAllByText(/^team=/).map(({ textContent }) => textContent);
+  expect(values()).toEqual(['team=Unassigned', 'team=Web']);
+  fireEvent.change(search, { target: { value: 'UNASSIGNED' } });
+  await waitFor(() => expect(values()).toEqual(['team=Unassigned']));
+  fireEvent.change(search, { target: { value: 'n/a' } });
+  await waitFor(() => expect(values()).toEqual([]));
+  const asked = requests.filter(({ path }) => path.endsWith('/prov/bill')).map(({ body }) => body as PBillQuery);
+  expect(asked.map(({ groupBy }) => groupBy).toSorted()).toEqual(['service', 'vtag::team']);
+});

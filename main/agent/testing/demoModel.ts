@@ -94,8 +94,13 @@ const topics: { pattern: RegExp; next: (asked: Asked) => Step }[] = [
   { pattern: /accounts|账号|账户/i, next: accounts },
 ];
 
+/** Such as "-US$1,200.50"; it stands at the right of its column. */
+const isFigure = (cell: string | number | undefined) => /^\D{0,4}\d[\d.,]*$/.test(String(cell ?? ''));
+
 const table = (head: string[], rows: (string | number)[][]) =>
-  [head, head.map(() => '---'), ...rows].map(cells => `| ${cells.join(' | ')} |`).join('\n');
+  [head, head.map((_, column) => (column > 0 && isFigure(rows[0]?.[column]) ? '--:' : '---')), ...rows]
+    .map(cells => `| ${cells.join(' | ')} |`)
+    .join('\n');
 
 const money = (amount: number, currency: string, isChinese: boolean) =>
   new Intl.NumberFormat(isChinese ? 'zh-CN' : 'en-US', { style: 'currency', currency }).format(amount);

@@ -77,6 +77,15 @@ export function AgentPage() {
 
   return (
     <div ref={room} className="relative flex h-full min-h-0">
+      {listOpen && compact && (
+        <button
+          type="button"
+          tabIndex={-1}
+          aria-label={t('sidebar.collapse')}
+          className="absolute inset-0 z-10 cursor-default"
+          onClick={() => setListOpen(false)}
+        />
+      )}
       {listOpen && (
         <SessionList
           className={compact ? 'absolute inset-y-0 left-0 z-10 shadow-float' : ''}

@@ -34,7 +34,7 @@ export function SelectionBar({ sessions, picked, onPick, onRemove }: SelectionBa
         // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role -- the box is drawn as in all pickers
         role="checkbox"
         aria-checked={all}
-        className="flex h-7 min-w-0 flex-1 items-center gap-2 rounded-control text-left"
+        className="flex h-7 min-w-fit flex-1 items-center gap-2 rounded-control text-left"
         onClick={() => onPick(all ? [] : sessions.map(({ id }) => id))}
       >
         <TickBox ticked={all} />
@@ -43,7 +43,7 @@ export function SelectionBar({ sessions, picked, onPick, onRemove }: SelectionBa
       <Button
         size="sm"
         variant="ghost"
-        className="-mr-2 text-destructive hover:text-destructive"
+        className="-ml-2.5 text-destructive hover:text-destructive"
         disabled={!picked.length}
         onClick={() => void askToRemove()}
       >

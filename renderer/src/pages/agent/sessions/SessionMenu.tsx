@@ -1,4 +1,4 @@
-import { Ellipsis, FolderInput, FolderMinus, FolderPlus, Pencil, Trash2 } from 'lucide-react';
+import { Ellipsis, FolderInput, FolderMinus, Pencil, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { GroupMeta, SessionMeta } from '#bridge/agent.ts';
@@ -81,7 +81,6 @@ export function SessionMenu({ session, groups, onRename, onRemove, onMove, onMov
             ))}
             {(session.groupId || groups.length > 0) && <DropdownMenuSeparator />}
             <DropdownMenuItem onSelect={onMoveToNew}>
-              <FolderPlus aria-hidden />
               {t('sidebar.createGroup')}
             </DropdownMenuItem>
           </>

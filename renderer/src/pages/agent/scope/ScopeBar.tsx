@@ -24,7 +24,12 @@ export function ScopeBar({ scope, onChange, report, onRemoveReport }: ScopeBarPr
     <div className="@container/scope flex min-w-0 flex-wrap items-center gap-2 text-[13px]">
       <WhoPicker scope={scope} who={who} onChange={onChange} />
       {scope.period ? (
-        <PeriodPicker compact className="[&_button]:h-7" value={scope.period} onChange={period => onChange({ ...scope, period })} />
+        <PeriodPicker
+          compact
+          className="[&_button]:h-7"
+          value={scope.period}
+          onChange={period => onChange({ ...scope, period })}
+        />
       ) : (
         <button
           type="button"

@@ -80,9 +80,7 @@ export function SessionMenu({ session, groups, onRename, onRemove, onMove, onMov
               </DropdownMenuItem>
             ))}
             {(session.groupId || groups.length > 0) && <DropdownMenuSeparator />}
-            <DropdownMenuItem onSelect={onMoveToNew}>
-              {t('sidebar.createGroup')}
-            </DropdownMenuItem>
+            <DropdownMenuItem onSelect={onMoveToNew}>{t('sidebar.createGroup')}</DropdownMenuItem>
           </>
         )}
       </DropdownMenuContent>

@@ -160,12 +160,6 @@ function addUnits(target: UnitValue[], source: readonly UnitValue[]) {
 }
 
 /** Orders add up within their type. */
-export function mergeOrders(first: List<OrderEntry> | undefined, next: List<OrderEntry> | undefined): OrderEntry[] {
-  const merged: OrderEntry[] = [];
-  for (const list of [first, next]) if (list) addOrders(merged, list);
-  return merged;
-}
-
 function addOrders(target: OrderEntry[], source: readonly OrderEntry[]) {
   for (const order of source) {
     const known = target.find(({ type }) => type === order.type);

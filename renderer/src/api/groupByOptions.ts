@@ -1,4 +1,3 @@
-import { tagKeyOf } from '#common/billFilters.ts';
 import type { GroupDimension } from './accountBillCalls.ts';
 
 /** Everything that an account's bill can be grouped by, one entry for each tag key. */
@@ -7,5 +6,3 @@ export function buildGroupByOptions(dimensions: readonly GroupDimension[]): stri
     groupBy === 'tag' ? (tags ?? []).map(({ key }) => `tag::${key}`) : [groupBy],
   );
 }
-
-export const tagKeyFromGroupBy = tagKeyOf;

@@ -125,10 +125,6 @@ export function providerSupportsBalance(code: string | null | undefined): boolea
   return providerHas('balance', code);
 }
 
-export function providerSupportsInventory(code: string | null | undefined): boolean {
-  return providerHas('inventory', code);
-}
-
 export function locationLabel(name: string): string {
   return accountText('location', name) ?? entryOf(LOCATION_LABELS, name) ?? name;
 }

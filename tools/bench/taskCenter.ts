@@ -6,7 +6,9 @@ import type { BenchRow } from '../bench.ts';
 import { ensurePage } from '../page.ts';
 
 /** Three questions, as long as nothing runs. */
-const WATCHED_MS = 30_000;
+const IDLE_SECONDS = 30;
+/** The jobs take longer. */
+const SYNC_SECONDS = 20;
 
 export async function rows(): Promise<BenchRow[]> {
   await ensurePage();
@@ -20,16 +22,32 @@ export async function rows(): Promise<BenchRow[]> {
   await enterLocalWorkspace(control);
   // The engine begins with a sync. A page that watches it isn't idle.
   const ask = (method: string, path: string) =>
-    `window.qan.api.request({ method: '${method}', path: '/v1/qan/job/${path}', auth: true })`;
-  const running = `${ask('GET', 'recent')}.then(({ data }) => data.data.active[0]?.id)`;
+    `window.qan.api.request({ method: '${method}', path: '/v1/qan/${path}', auth: true })`;
+  const running = `${ask('GET', 'job/recent')}.then(({ data }) => data.data.active[0]?.id)`;
   const sync = await control.waitFor<string>(running);
-  await control.evaluate(ask('POST', `${sync}/cancel`));
+  await control.evaluate(ask('POST', `job/${sync}/cancel`));
   await control.waitFor(`${running}.then(id => !id)`);
   await openRoute(control, '/', { language: 'en' });
   await settled(control);
   await control.cdp('Performance.enable');
-  const before = await worked();
-  await sleep(WATCHED_MS);
-  const share = ((await worked()) - before) / (WATCHED_MS / 1000);
-  return [{ name: 'the idle page with its task center, of one core', measured: share * 100, bar: 1, unit: '%' }];
+  /** Of one core, in percent. */
+  const shareDuring = async (seconds: number) => {
+    const before = await worked();
+    await sleep(seconds * 1000);
+    return ((await worked()) - before) / (seconds / 100);
+  };
+  const idle = await shareDuring(IDLE_SECONDS);
+
+  await openRoute(control, '/sync', { language: 'en' });
+  await control.evaluate(`${ask('GET', 'prov/account')}.then(({ data }) => {
+    const body = { accountIds: data.data.accountList.map(({ id }) => id) };
+    const start = () => window.qan.api.request({ method: 'POST', path: '/v1/qan/job/sync-all', auth: true, body });
+    return Promise.all(Array.from({ length: 10 }, start)).then(() => true);
+  })`);
+  await settled(control);
+  const syncing = await shareDuring(SYNC_SECONDS);
+  return [
+    { name: 'the idle page with its task center, of one core', measured: idle, bar: 1, unit: '%' },
+    { name: 'the sync page while ten jobs run, of one core', measured: syncing, bar: 2, unit: '%' },
+  ];
 }

@@ -57,11 +57,13 @@ export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[
       listed.filter(({ id, type }) => [id, type, jobTypeLabel(type)].some(text => text?.toLowerCase().includes(query))),
     [listed, query],
   );
+  // With every answer other jobs come, but the same choices: new columns would draw every cell anew.
+  const { accountList, jobTypeList, jobStateList } = answer;
   const columns = useMemo(() => {
-    const known = answer.accountList ?? [];
+    const known = accountList ?? [];
     const others = accounts.filter(({ id }) => !known.some(account => account.id === id));
-    return jobColumns(t, answer, [...known, ...others], setQuestion);
-  }, [t, answer, accounts]);
+    return jobColumns(t, { jobTypeList, jobStateList }, [...known, ...others], setQuestion);
+  }, [t, accountList, jobTypeList, jobStateList, accounts]);
 
   const table = useTableModel<AsyncJob>({
     data: jobs,

@@ -20,7 +20,7 @@ const column = tableColumns<AsyncJob>();
 
 export function jobColumns(
   t: TFunction,
-  { jobTypeList, jobStateList }: JobListAnswer,
+  { jobTypeList, jobStateList }: Pick<JobListAnswer, 'jobTypeList' | 'jobStateList'>,
   accounts: readonly JobAccount[],
   ask: (question: JobQuestion) => void,
 ) {

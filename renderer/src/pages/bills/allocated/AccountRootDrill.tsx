@@ -4,6 +4,7 @@ import type { UBillAccount } from '#common/billRecords.ts';
 import { acctKey } from '#common/mergeBills.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { allocatedAccountLabel } from '../organisation/allocatedLabels.ts';
 import { ABillDrillPanel } from '../slice/ABillDrillPanel.tsx';
 import type { AllocationScope } from './AllocationScope.ts';
 import { ReadProgress } from './ReadProgress.tsx';
@@ -28,11 +29,12 @@ export function AccountRootDrill({ accounts, rootLabel, ...scope }: AccountRootD
     () =>
       accounts.map((account, at) => ({
         accountId: acctKey(account),
-        accountName: account.accountName || account.accountId,
+        // One account may be there twice, of its own and through a mount.
+        accountName: allocatedAccountLabel(account, t('allocation.mounted')),
         accountType: account.accountType,
         rows: chooseRows(data?.[at] ?? [], account, { defaultGroupKey, onlyMapped }),
       })),
-    [accounts, data, defaultGroupKey, onlyMapped],
+    [t, accounts, data, defaultGroupKey, onlyMapped],
   );
   const [first] = drilled;
   if (!first) return <p className="py-6 text-center text-muted-foreground">{t('allocation.noData')}</p>;

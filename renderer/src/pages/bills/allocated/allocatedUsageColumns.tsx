@@ -54,7 +54,7 @@ export function allocatedUsageColumns({
     ...dimensionColumns<AllocatedUsageRow>({
       names: dimensions,
       prefix: 'dim-',
-      cellClassName: 'max-w-[max(5.75rem,16cqw_-_95px)]',
+      cellClassName: 'max-w-[max(5.25rem,16cqw_-_103px)]',
       dimsOf: row => row.dimList,
       accountTypeOf: row => row.accountType ?? '',
       sortable: false,

@@ -1,5 +1,6 @@
 import type { AccountPeriod } from '#common/allocationRows.ts';
 import type { BillMoney } from '#common/billRecords.ts';
+import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { sumMoney } from '#common/mergeBills.ts';
 
 /** What an account, or one group of it, had in a period; of a month also where only its days are known. */
@@ -10,7 +11,7 @@ export function periodMoney(
 ): BillMoney | undefined {
   const found = bills.filter(({ month }) => month.startsWith(period)).map(({ bill }) => bill);
   const parts = groupKey
-    ? found.flatMap(({ groups }) => (groups ?? []).filter(group => group.groupKey.key === groupKey))
+    ? found.flatMap(({ groups }) => (groups ?? []).filter(group => groupKeyLabel(group.groupKey) === groupKey))
     : found;
   return parts.length > 0 ? sumMoney(parts) : undefined;
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { type MergedGroupRow, mergeGroupRows } from '#common/allocationRows.ts';
 import type { UBillAccount } from '#common/billRecords.ts';
+import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { acctKey } from '#common/mergeBills.ts';
 import { granularityOf } from '#common/segments.ts';
 import { askEach } from '#page/api/askEach.ts';
@@ -64,7 +65,8 @@ export function chooseRows(
   const group = isResourceMapping ? '' : defaultGroupKey;
   return rows.filter(
     ({ coverage, dims }) =>
-      (!onlyMapped || isMapped(coverage)) && (!group || (dims ?? []).some(({ groupKey }) => groupKey.key === group)),
+      (!onlyMapped || isMapped(coverage)) &&
+      (!group || (dims ?? []).some(({ groupKey }) => groupKeyLabel(groupKey) === group)),
   );
 }
 

@@ -134,6 +134,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
               onCurrencyChange={code => patch({ currency: code })}
               metric={narrow ? metric : undefined}
               sync={<PBillSyncButton month={month} />}
+              download={{ month: pagePeriod.slice(0, 7) }}
               reportFixed={{ scope: 'pBill', label: scope, allAccounts: true }}
               notifyPayload={{
                 topic: isHistory ? 'PBillHistory' : 'PBill',

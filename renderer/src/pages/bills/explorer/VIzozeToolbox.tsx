@@ -62,6 +62,7 @@ export function VIzozeToolbox({
             onCurrencyChange={onCurrencyChange}
             currencyFallback={account.currency}
             notifyPayload={notifyPayload}
+            download={{ month, accountId }}
             rbacAccessId={rbacAccessId}
             reportFixed={rbacAccessId ? undefined : { scope: 'aBill', label: name || accountId, accountId }}
             metric={narrow ? metric : undefined}

@@ -159,6 +159,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
               currencyFallback={defaultCurrency}
               onCurrencyChange={code => patch({ currency: code })}
               metric={narrow ? choice : undefined}
+              download={{ month: pagePeriod.slice(0, 7) }}
               sync={
                 bill &&
                 !isHistory && (

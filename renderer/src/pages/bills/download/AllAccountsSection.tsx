@@ -1,0 +1,74 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { BillsService } from '#page/api/BillsService.ts';
+import { Field } from '#page/components/Field.tsx';
+import { Select } from '#page/components/Select.tsx';
+import { PressedButtons } from '../charts/PressedButtons.tsx';
+import { PeriodAndCurrency } from './PeriodAndCurrency.tsx';
+import { SectionCard } from './SectionCard.tsx';
+import { useDownloadRunner } from './useDownloadRunner.ts';
+
+type Scope = 'managed' | 'shared' | 'team';
+
+interface AllAccountsSectionProps {
+  defaultMonth: string;
+  fallbackCurrency: string;
+  /** Another user shares accounts. */
+  hasShared: boolean;
+  /** Those that share accounts. */
+  teams: readonly { teamId: string; teamName: string }[];
+}
+
+/** Downloads one bill of all own accounts, or of all that others share. */
+export function AllAccountsSection({ defaultMonth, fallbackCurrency, hasShared, teams }: AllAccountsSectionProps) {
+  const { t } = useTranslation('bills');
+  const [scope, setScope] = useState<Scope>('managed');
+  const [teamId, setTeamId] = useState(teams[0]?.teamId ?? '');
+  const [month, setMonth] = useState(defaultMonth);
+  const [currency, setCurrency] = useState(fallbackCurrency);
+  const { run, ...runner } = useDownloadRunner();
+  const narrowing = {
+    userShareOnly: scope === 'shared',
+    ...(scope === 'team' && { teamShareOnly: { enabled: true, teamId } }),
+  };
+  return (
+    <SectionCard
+      {...runner}
+      disabled={scope === 'team' && !teamId}
+      onDownload={() => void run(() => BillsService.downloadAllAccountsBillExcel(month, currency, narrowing))}
+    >
+      <div className="sm:col-span-2">
+        <PressedButtons<Scope>
+          value={scope}
+          onChange={setScope}
+          className="px-3 disabled:opacity-45"
+          options={[
+            { id: 'managed', content: t('scope.managedByMe') },
+            { id: 'shared', content: t('scope.sharedWithMe'), disabled: !hasShared },
+            { id: 'team', content: t('scope.myTeam'), disabled: teams.length === 0 },
+          ]}
+        />
+      </div>
+      {scope === 'team' && (
+        <Field label={t('scope.myTeam')} className="sm:col-span-2">
+          {id => (
+            <Select
+              id={id}
+              ariaLabel={t('scope.myTeam')}
+              value={teamId}
+              onChange={setTeamId}
+              options={teams.map(team => ({ value: team.teamId, label: team.teamName || team.teamId }))}
+            />
+          )}
+        </Field>
+      )}
+      <PeriodAndCurrency
+        month={month}
+        onMonthChange={setMonth}
+        currency={currency}
+        onCurrencyChange={setCurrency}
+        fallback={fallbackCurrency}
+      />
+    </SectionCard>
+  );
+}

@@ -1,0 +1,70 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { fireEvent, render, screen } from '@testing-library/react';
+import { beforeEach, expect, test } from 'vitest';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { queryClient } from '#page/api/queryClient.ts';
+import { i18n } from '#page/config/i18n.ts';
+import { BillDownloadModal } from './BillDownloadModal.tsx';
+
+beforeEach(async () => {
+  queryClient.clear();
+  await i18n.changeLanguage('en');
+});
+
+const shared = { accountId: 'a2', accountName: 'Lab', accountType: 'AWS', currency: 'EUR', rbacAccessId: 'rta-1' };
+
+function open(
+  outcome: object,
+  own = [{ id: 'a1', name: 'Shop', type: 'AWS', groups: ['tag'], defaultGroupBy: 'tag' }],
+) {
+  const { files } = fakeEngine(({ path }) => {
+    if (path.endsWith('/prov/account')) return success({ accountList: own });
+    if (path.endsWith('/shared/targets')) {
+      return success({ teamTargetsList: [{ teamId: 't1', teamName: 'Review', sharedAccounts: [shared] }] });
+    }
+    if (path.includes('/tag/keys')) return success({ keys: ['team'] });
+    return success({});
+  });
+  const save = window.qan.bills.exportBillExcel;
+  Object.assign(window.qan.bills, {
+    exportBillExcel: async (request: Parameters<typeof save>[0]) => {
+      await save(request);
+      return outcome;
+    },
+  });
+  render(
+    <QueryClientProvider client={queryClient}>
+      <BillDownloadModal open onClose={() => {}} month="2024-05" />
+    </QueryClientProvider>,
+  );
+  return files;
+}
+
+const download = async () => fireEvent.click(await screen.findByRole('button', { name: 'Download' }));
+
+test('an account that is grouped by tags is downloaded by its first one', async () => {
+  const files = open({ ok: true, filePath: '/home/shop.xlsx' });
+  await screen.findByText('Tag · team');
+  await download();
+  expect(await screen.findByText('Saved to /home/shop.xlsx')).toBeTruthy();
+  expect(files).toMatchObject([
+    { path: expect.stringMatching(/account\/a1\/bill\/excel\?month=2024-05.*tag%3A%3Ateam/) },
+  ]);
+});
+
+test('what a team shares is read under its grant, and a failure says why', async () => {
+  const files = open({ ok: false, error: 'Export failed (HTTP 500)' }, []);
+  await screen.findByText('a2');
+  await download();
+  expect((await screen.findByRole('alert')).textContent).toBe('Export failed (HTTP 500)');
+  expect(files).toMatchObject([{ headers: { 'X-Rbac-Access-ID': 'rta-1' } }]);
+
+  fireEvent.mouseDown(screen.getByRole('tab', { name: 'All cloud accounts' }), { button: 0 });
+  expect(screen.getByRole('button', { name: 'Shared with me' }).hasAttribute('disabled')).toBe(true);
+  fireEvent.click(screen.getByRole('button', { name: 'My teams' }));
+  await download();
+  await screen.findByRole('alert');
+  expect(files.at(-1)).toMatchObject({
+    body: { month: '2024-05', toCurrency: 'EUR', teamShareOnly: { enabled: true, teamId: 't1' } },
+  });
+});

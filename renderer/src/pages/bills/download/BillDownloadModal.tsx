@@ -1,0 +1,113 @@
+import { type ReactNode, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { currentMonth } from '#common/period.ts';
+import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
+import { useOwnDomains } from '#page/api/useOwnDomains.ts';
+import { useSharedTargets } from '#page/api/useSharedTargets.ts';
+import { Button } from '#page/components/Button.tsx';
+import { cn } from '#page/components/classNames.ts';
+import { Dialog, DialogBody, DialogContent, DialogFooter } from '#page/components/Dialog.tsx';
+import { DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
+import { LoadingState } from '#page/components/LoadingState.tsx';
+import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { Select } from '#page/components/Select.tsx';
+import { Tabs, TabsList, TabsTrigger } from '#page/components/Tabs.tsx';
+import { useHorizontalOverflow } from '#page/components/useHorizontalOverflow.ts';
+import { AccountBillSection } from './AccountBillSection.tsx';
+import { AllAccountsSection } from './AllAccountsSection.tsx';
+import { DomainBillSection } from './DomainBillSection.tsx';
+import { downloadAccounts, downloadDomains, sharingTeams } from './downloadChoices.ts';
+import { UsageSection } from './UsageSection.tsx';
+
+const TABS = [
+  { value: 'account', key: 'download.account' },
+  { value: 'allAccounts', key: 'download.allAccounts' },
+  { value: 'allocation', key: 'download.domain' },
+  { value: 'usage', key: 'download.usage' },
+] as const;
+type Tab = (typeof TABS)[number]['value'];
+
+export interface BillDownloadModalProps {
+  open: boolean;
+  onClose: () => void;
+  /** Chosen at first. */
+  accountId?: string | undefined;
+  /** YYYY-MM: the month to begin with. */
+  month?: string | undefined;
+}
+
+/** Saves bills as spreadsheets. The tab that was open last stays. */
+export function BillDownloadModal({ open, onClose, ...defaults }: BillDownloadModalProps) {
+  const { t } = useTranslation('bills');
+  const [tab, setTab] = useState<Tab>('account');
+  return (
+    <Dialog open={open} onOpenChange={next => !next && onClose()}>
+      <DialogContent aria-describedby={undefined} className="max-w-[680px]">
+        <DialogHeader>
+          <DialogTitle>{t('download.title')}</DialogTitle>
+        </DialogHeader>
+        <DialogBody>
+          <TabChoice tab={tab} onChange={setTab} />
+          <Section key={tab} tab={tab} {...defaults} />
+        </DialogBody>
+        <DialogFooter className="justify-end">
+          <Button variant="outline" onClick={onClose}>
+            {t('download.close')}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+/** Tabs, or a select where they don't fit. */
+function TabChoice({ tab, onChange }: { tab: Tab; onChange: (tab: Tab) => void }) {
+  const { t, i18n } = useTranslation('bills');
+  const { ref, overflowed } = useHorizontalOverflow(i18n.language);
+  const options = TABS.map(({ value, key }) => ({ value, label: t(key) }));
+  return (
+    <>
+      {overflowed && <Select ariaLabel={t('download.title')} value={tab} onChange={onChange} options={options} />}
+      <Tabs value={tab} onValueChange={value => onChange(value as Tab)}>
+        <div ref={ref} className={cn('overflow-hidden', overflowed && 'hidden')}>
+          <TabsList aria-label={t('download.title')} className="w-full">
+            {options.map(({ value, label }) => (
+              <TabsTrigger key={value} value={value} className="shrink-0 whitespace-nowrap">
+                {label}
+              </TabsTrigger>
+            ))}
+          </TabsList>
+        </div>
+      </Tabs>
+    </>
+  );
+}
+
+function Section({ tab, accountId, month = currentMonth() }: { tab: Tab } & Partial<BillDownloadModalProps>) {
+  const { t } = useTranslation('bills');
+  const own = useOwnAccounts();
+  const domains = useOwnDomains();
+  const { data: shared } = useSharedTargets();
+  if (own.loading) return <LoadingState variant="section" label={t('loading')} />;
+
+  const accounts = downloadAccounts(own.data?.data?.accountList, shared?.data);
+  const account = { accounts, defaultAccountId: accountId, defaultMonth: month };
+  const sections: Record<Tab, () => ReactNode> = {
+    account: () => <AccountBillSection {...account} />,
+    allAccounts: () => (
+      <AllAccountsSection
+        defaultMonth={month}
+        fallbackCurrency={accounts[0]?.currency ?? 'USD'}
+        hasShared={(shared?.data?.userTargets?.sharedAccounts ?? []).length > 0}
+        teams={sharingTeams(shared?.data)}
+      />
+    ),
+    allocation: () => <DomainBillSection domains={downloadDomains(domains.data, shared?.data)} defaultMonth={month} />,
+    usage: () => <UsageSection {...account} />,
+  };
+  if (tab !== 'allocation' && accounts.length === 0) {
+    if (own.cause) return <QueryErrorState error={own.cause} onRetry={own.refresh} />;
+    return <p className="pt-4 text-muted-foreground">{t('download.noAccounts')}</p>;
+  }
+  return sections[tab]();
+}

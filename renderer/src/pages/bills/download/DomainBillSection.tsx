@@ -1,0 +1,77 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { BillsService } from '#page/api/BillsService.ts';
+import { qk } from '#page/api/queryKeys.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { Field } from '#page/components/Field.tsx';
+import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
+import { choiceKey, type DownloadDomain } from './downloadChoices.ts';
+import { OwnerBadge } from './OwnerBadge.tsx';
+import { PeriodAndCurrency } from './PeriodAndCurrency.tsx';
+import { SectionCard } from './SectionCard.tsx';
+import { useDownloadRunner } from './useDownloadRunner.ts';
+
+interface DomainBillSectionProps {
+  domains: readonly DownloadDomain[];
+  defaultMonth: string;
+}
+
+/** Downloads the bill of an organisation as its first ruleset divides it. */
+export function DomainBillSection({ domains, defaultMonth }: DomainBillSectionProps) {
+  const { t } = useTranslation('bills');
+  const [chosen, setChosen] = useState('');
+  const [month, setMonth] = useState(defaultMonth);
+  const [currency, setCurrency] = useState('USD');
+  const { run, ...runner } = useDownloadRunner();
+  const domain = domains.find(each => choiceKey(each) === chosen) ?? domains[0];
+  const domainId = domain?.id ?? '';
+  const grant = domain?.rbacAccessId || undefined;
+  const rulesets = useAsyncData(() => BillsService.listRuleset(domainId, grant), [domainId, grant], {
+    enabled: domainId !== '',
+    queryKey: [...qk.rulesets.list(domainId), grant ?? ''],
+  });
+  const rulesetId = rulesets.data?.data?.list?.[0]?.id ?? '';
+  return (
+    <SectionCard
+      {...runner}
+      disabled={!domainId || !rulesetId}
+      onDownload={() =>
+        void run(() => BillsService.downloadDomainBillExcel(domainId, month, rulesetId, currency, grant))
+      }
+    >
+      {domain ? (
+        <>
+          <Field label={t('download.domain')} className="sm:col-span-2">
+            {id => (
+              <SearchableSelect
+                id={id}
+                value={choiceKey(domain)}
+                onChange={setChosen}
+                searchPlaceholder={t('table.search')}
+                options={domains.map(each => ({
+                  value: choiceKey(each),
+                  searchText: [each.name, each.id, each.owner ?? ''].join(' ').toLowerCase(),
+                  label: (
+                    <span className="flex min-w-0 items-center gap-2">
+                      <span className="truncate">{each.name || each.id}</span>
+                      <OwnerBadge {...each} />
+                    </span>
+                  ),
+                }))}
+              />
+            )}
+          </Field>
+          <PeriodAndCurrency
+            month={month}
+            onMonthChange={setMonth}
+            currency={currency}
+            onCurrencyChange={setCurrency}
+            fallback="USD"
+          />
+        </>
+      ) : (
+        <p className="text-muted-foreground">{t('download.noDomains')}</p>
+      )}
+    </SectionCard>
+  );
+}

@@ -1,0 +1,71 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { BillsService } from '#page/api/BillsService.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { Field } from '#page/components/Field.tsx';
+import { Select } from '#page/components/Select.tsx';
+import { useKeyedState } from '#page/components/useKeyedState.ts';
+import type { AccountSectionProps } from './AccountBillSection.tsx';
+import { AccountField, initialAccount } from './AccountField.tsx';
+import { choiceKey } from './downloadChoices.ts';
+import { PeriodAndCurrency } from './PeriodAndCurrency.tsx';
+import { SectionCard } from './SectionCard.tsx';
+import { useDownloadRunner } from './useDownloadRunner.ts';
+
+/** A select's values can't be empty. */
+const ALL_SERVICES = '__all__';
+
+/** Downloads what one account used of its services. */
+export function UsageSection({ accounts, defaultAccountId, defaultMonth }: AccountSectionProps) {
+  const { t } = useTranslation('bills');
+  const [account, setAccount] = useState(() => initialAccount(accounts, defaultAccountId));
+  const [month, setMonth] = useState(defaultMonth);
+  const [currency, setCurrency] = useState(account.currency);
+  const [service, setService] = useKeyedState(`${choiceKey(account)} ${month}`, ALL_SERVICES);
+  const { run, ...runner } = useDownloadRunner();
+  const grant = account.rbacAccessId || undefined;
+  const services = useAsyncData(
+    () => BillsService.listABillGroupKeys(account.id, month, month, 'service', grant),
+    [account.id, month, grant],
+  );
+  return (
+    <SectionCard
+      {...runner}
+      disabled={false}
+      onDownload={() => {
+        const name = service === ALL_SERVICES ? '' : service;
+        void run(() => BillsService.downloadAccountUsageExcel(account.id, month, name, currency, grant));
+      }}
+    >
+      <AccountField
+        accounts={accounts}
+        value={account}
+        onChange={next => {
+          setAccount(next);
+          setCurrency(next.currency);
+        }}
+      />
+      <Field label={t('download.service')}>
+        {id => (
+          <Select
+            id={id}
+            ariaLabel={t('download.service')}
+            value={service}
+            onChange={setService}
+            options={[
+              { value: ALL_SERVICES, label: t('download.allServices') },
+              ...(services.data?.data?.keys ?? []).map(key => ({ value: key, label: key })),
+            ]}
+          />
+        )}
+      </Field>
+      <PeriodAndCurrency
+        month={month}
+        onMonthChange={setMonth}
+        currency={currency}
+        onCurrencyChange={setCurrency}
+        fallback={account.currency}
+      />
+    </SectionCard>
+  );
+}

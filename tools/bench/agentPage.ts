@@ -31,9 +31,9 @@ const answer = (index: number) =>
 
 /** What a model writes, as fast as the fastest do. */
 async function* longAnswer(): AsyncIterable<{ text: string }> {
-  const words = Array.from({ length: 40 }, (_, index) => answer(index))
-    .join('\n\n')
-    .match(/\s*\S+/g)!;
+  const text = Array.from({ length: 60 }, (_, index) => answer(index)).join('\n\n');
+  // A diagram is drawn once, after its last line: it isn't what flows.
+  const words = text.replaceAll(/```mermaid[^]*?```/g, 'The bill goes on to the budget.').match(/\s*\S+/g)!;
   const started = performance.now();
   for (let index = 0; index < TOKENS_A_SECOND * SECONDS; index++) {
     const wait = started + (index * 1000) / TOKENS_A_SECOND - performance.now();

@@ -1,32 +1,42 @@
-// Builds the page when its sources have changed since the last build.
+// Builds what a checkout runs from `dist`, where the sources have changed since the last build.
 import { createHash } from 'node:crypto';
 import { existsSync, globSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { buildToolServers } from './toolServers.ts';
 
 export const root = join(import.meta.dirname, '..');
-const stampFile = join(root, 'dist', 'renderer', '.sources');
 
-function sourcesStamp(): string {
+function stampOf(sources: string[]): string {
   const hash = createHash('sha256');
-  const files = globSync(['renderer/**/*', 'common/**/*', 'bridge/**/*', 'vite.config.ts', 'package-lock.json'], {
-    cwd: root,
-  });
-  for (const file of files.sort()) {
+  for (const file of globSync([...sources, 'package-lock.json'], { cwd: root }).sort()) {
     const stat = statSync(join(root, file));
     if (stat.isFile() && !/\.test\.tsx?$/.test(file)) hash.update(`${file} ${stat.size} ${stat.mtimeMs}\n`);
   }
   return hash.digest('hex');
 }
 
-export async function ensurePage(): Promise<void> {
-  const stamp = sourcesStamp();
+async function ensure(name: string, folder: string, sources: string[], build: () => Promise<unknown>): Promise<void> {
+  const stamp = stampOf(sources);
+  const stampFile = join(root, 'dist', folder, '.sources');
   if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return;
-  console.log('Building the page…');
-  const { build } = await import('vite');
+  console.log(`Building ${name}…`);
   const mode = process.env.NODE_ENV;
-  await build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' });
+  await build();
   // The build sets it for itself; what this process starts afterwards must not inherit it.
   if (mode === undefined) delete process.env.NODE_ENV;
   else process.env.NODE_ENV = mode;
   writeFileSync(stampFile, stamp);
+}
+
+/** The tool servers by which the agent reads the bills. */
+export const ensureToolServers = (): Promise<void> =>
+  ensure("the agent's tool servers", 'mcp', ['mcp/**/*', 'common/**/*', 'tools/toolServers.ts'], buildToolServers);
+
+/** The page, and what the host starts beside it. */
+export async function ensurePage(): Promise<void> {
+  await ensure('the page', 'renderer', ['renderer/**/*', 'common/**/*', 'bridge/**/*', 'vite.config.ts'], async () => {
+    const { build } = await import('vite');
+    await build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' });
+  });
+  await ensureToolServers();
 }

@@ -1,6 +1,7 @@
 // Builds host and preload script for the installed program into `dist/host`, and its tool servers into `dist/mcp`: `node_modules/.bin/node shell/electron/build.ts`.
 import { join } from 'node:path';
 import { build, type InlineConfig } from 'vite';
+import { buildToolServers } from '../../tools/toolServers.ts';
 
 const root = join(import.meta.dirname, '..', '..');
 const outDir = join(root, 'dist', 'host');
@@ -43,21 +44,5 @@ await build({
   },
 });
 
-// The agent's tool servers run on their own, outside the archive that holds the packages.
-await build({
-  ...common,
-  ssr: { noExternal: true },
-  build: {
-    ssr: true,
-    target: 'node24',
-    outDir: join(root, 'dist', 'mcp'),
-    emptyOutDir: true,
-    rolldownOptions: {
-      input: {
-        'qan-mcp/build/index': join(root, 'mcp', 'qanServer.ts'),
-        'ui-mcp-server': join(root, 'mcp', 'uiServer.ts'),
-      },
-      output: { format: 'es', entryFileNames: '[name].js', chunkFileNames: 'shared/[name]-[hash].js' },
-    },
-  },
-});
+// Outside the archive that holds the packages.
+await buildToolServers();

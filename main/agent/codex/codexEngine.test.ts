@@ -209,10 +209,11 @@ test('without tool servers or without the tool no turn begins', async () => {
 });
 
 test('a completion has no tools and a time limit', async () => {
-  const { engine, read, log } = start({ completionTimeLimit: 1500 });
+  const { engine, read, log } = start();
   expect(await engine.completeOnceCodex('answer A title', 'Write titles.', '')).toBe('A title!');
   expect(log('turn/start')[0]).toMatchObject({ input: [{ text: 'Write titles.\n\nanswer A title' }] });
   expect(read('agent/codex-completion-home/config.toml')).not.toContain('mcp_servers');
-  await expect(engine.completeOnceCodex('silence', '', '')).rejects.toThrow('Codex analysis timed out');
   await expect(engine.completeOnceCodex('refuse No quota', '', '')).rejects.toThrow('No quota');
+  const hurried = start({ completionTimeLimit: 500 }).engine;
+  await expect(hurried.completeOnceCodex('silence', '', '')).rejects.toThrow('Codex analysis timed out');
 });

@@ -42,6 +42,8 @@ export const qanMcpEntry = (): string =>
     process.env['QAN_MCP_ENTRY'],
     ...inResources('mcp', 'qan-mcp', 'build', 'index.js'),
     join(dirname(desktop().path('app')), 'qan-mcp', 'build', 'index.js'),
+    // A checkout builds it; without that its sources serve.
+    inApplication('dist', 'mcp', 'qan-mcp', 'build', 'index.js'),
     inApplication('mcp', 'qanServer.ts'),
   ]);
 
@@ -50,5 +52,6 @@ export const uiMcpEntry = (): string =>
   firstExisting([
     process.env['QAN_UI_MCP_ENTRY'],
     ...inResources('mcp', 'ui-mcp-server.js'),
+    inApplication('dist', 'mcp', 'ui-mcp-server.js'),
     inApplication('mcp', 'uiServer.ts'),
   ]);

@@ -72,7 +72,7 @@ test('a proposal can only be read where nobody carries it out', () => {
     apply: { kind: 'allocation', accounts: [] },
   };
   render(<TurnMessage turn={answer({ blocks: [proposal] })} />);
-  expect(screen.getByText('请从“成本分摊”打开助手，以确认并应用此方案。')).toBeTruthy();
+  expect(screen.getByText('请在成本分摊页面打开助手后确认并应用。')).toBeTruthy();
   for (const name of ['拒绝', '确认创建']) {
     expect(screen.getByRole('button', { name })).toHaveProperty('disabled', true);
   }

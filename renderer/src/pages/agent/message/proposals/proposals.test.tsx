@@ -81,13 +81,13 @@ test.each<[string, string, ProposalApply, string]>([
     'after a part of it',
     '/allocation/domain/d1',
     { kind: 'allocation', newUnits: [{ name: 'First' }, { name: 'Refused' }], accounts: [] },
-    'No more units（已自动创建的集合或单元不会回滚',
+    'No more units（已创建的集合或单元不会自动回滚',
   ],
   [
     'of a dimension without values',
     '/allocation/domain/d1',
     { kind: 'units-from-dimension', accountId: 'a', dimension: 'owner' },
-    '没有维度 owner 的取值',
+    'owner 维度没有可用取值',
   ],
 ])('a proposal that fails %s can be tried again or declined', async (_case, path, apply, message) => {
   organisation();

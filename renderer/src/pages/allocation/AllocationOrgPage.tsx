@@ -29,6 +29,7 @@ export function AllocationOrgPage() {
   const [folded, setFolded] = useFolded();
   // Another organisation is what the drawer was opened for.
   const [openFor, setOpenFor] = useState<string>();
+  if (openFor !== undefined && openFor !== domainId) setOpenFor(undefined);
   const { width, startDrag } = usePanelWidth();
 
   const drawer = useMemo<BillsScopeDrawer>(
@@ -78,7 +79,7 @@ export function AllocationOrgPage() {
           </div>
         </ShellBreadcrumbProvider>
       </div>
-      <Sheet open={openFor === domainId && !docked} onOpenChange={open => setOpenFor(open ? domainId : undefined)}>
+      <Sheet open={openFor !== undefined && !docked} onOpenChange={open => setOpenFor(open ? domainId : undefined)}>
         <SheetContent
           side="left"
           showCloseButton

@@ -194,6 +194,7 @@ export function AccountCombos({
                       onFilterDimensionsChange={dimensions => change({ dimensions })}
                       onFilterTagsChange={tag => change({ tag })}
                       onEdit={() => setFilterOpen(true)}
+                      plain
                     />
                     <Button
                       variant="link"

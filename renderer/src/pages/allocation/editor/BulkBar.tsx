@@ -25,9 +25,9 @@ const whole = (unitId: string): UnitShare[] => [{ unitId, coverage: 1 }];
 export function BulkBar({ units, count, total, canSplit, onAllocate, onCancel }: BulkBarProps) {
   const { t } = useTranslation('bills');
   return (
-    <div className="flex max-w-full items-center gap-1 rounded-dialog border border-border bg-popover py-1.5 pr-1.5 pl-4 shadow-float">
+    <div className="flex max-w-full items-center gap-1 rounded-dialog border border-border bg-popover py-1.5 pr-1.5 pl-3.5 shadow-float">
       <span className="tnum shrink-0 font-semibold">{t('allocation.edit.selectedOf', { count, total })}</span>
-      <span aria-hidden className="mx-2 h-5 w-px shrink-0 bg-border" />
+      <span aria-hidden className="mx-1 h-5 w-px shrink-0 bg-border" />
       <span className="shrink-0 text-muted-foreground">{t('allocation.edit.setTo')}</span>
       <div className="flex min-w-0 overflow-hidden">
         {units.slice(0, SHOWN).map(({ id, name }) => (
@@ -36,7 +36,7 @@ export function BulkBar({ units, count, total, canSplit, onAllocate, onCancel }:
             variant="ghost"
             size="sm"
             title={name}
-            className="max-w-28 min-w-0 shrink px-2"
+            className="max-w-26 min-w-0 shrink px-1.5"
             onClick={() => onAllocate(whole(id))}
           >
             <UnitDot color={unitColor(units, id)} />
@@ -47,10 +47,10 @@ export function BulkBar({ units, count, total, canSplit, onAllocate, onCancel }:
       {units.length > SHOWN && <BulkMore units={units} onAllocate={onAllocate} />}
       <span aria-hidden className="mx-1 h-5 w-px shrink-0 bg-border" />
       {canSplit && units.length > 1 && <BulkSplit units={units} count={count} onAllocate={onAllocate} />}
-      <Button variant="ghost" size="sm" onClick={() => onAllocate([])}>
+      <Button variant="ghost" size="sm" className="px-2" onClick={() => onAllocate([])}>
         {t('allocation.edit.unallocated')}
       </Button>
-      <Button variant="ghost" size="sm" onClick={onCancel}>
+      <Button variant="ghost" size="sm" className="px-2" onClick={onCancel}>
         {t('management.cancel')}
       </Button>
     </div>

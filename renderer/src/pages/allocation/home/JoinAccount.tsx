@@ -32,16 +32,15 @@ export function JoinAccount({ others, known, onJoin }: JoinAccountProps) {
         if (!next) setSearch('');
       }}
     >
-      <PopoverTrigger asChild>
-        <Button
-          size="sm"
-          disabled={others.length === 0}
-          title={known && others.length === 0 ? t('allocation.edit.allJoined') : undefined}
-        >
-          <Plus aria-hidden />
-          {t('allocation.edit.joinAccount')}
-        </Button>
-      </PopoverTrigger>
+      {/* A disabled button tells the pointer nothing. */}
+      <span title={known && others.length === 0 ? t('allocation.edit.allJoined') : undefined}>
+        <PopoverTrigger asChild>
+          <Button size="sm" disabled={others.length === 0}>
+            <Plus aria-hidden />
+            {t('allocation.edit.joinAccount')}
+          </Button>
+        </PopoverTrigger>
+      </span>
       <PopoverContent align="end" className="flex w-72 flex-col">
         <div className="px-3 pt-2.5 text-caption text-muted-foreground">{t('allocation.edit.pickJoin')}</div>
         <div className="p-2">

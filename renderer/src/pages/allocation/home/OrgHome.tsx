@@ -1,5 +1,5 @@
 import { keepPreviousData } from '@tanstack/react-query';
-import { useEffect, useMemo } from 'react';
+import { type ReactNode, useEffect, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { currentMonth } from '#common/period.ts';
 import { AllocationService } from '#page/api/AllocationService.ts';
@@ -9,9 +9,9 @@ import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useBillQuery } from '#page/api/useBillQuery.ts';
-import { type ShellCrumb, useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
+import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { accountKey, readAccountKey } from '../accountKey.ts';
 import { AccountCombos } from '../editor/AccountCombos.tsx';
@@ -23,6 +23,7 @@ import { displayName, infoOf } from './accountInfo.ts';
 import { OrgOverview } from './OrgOverview.tsx';
 import { UnitView } from './UnitView.tsx';
 import { useHomeAddress } from './useHomeAddress.ts';
+import { useHomeCrumbs } from './useHomeCrumbs.ts';
 
 /** An organisation's rules: all its accounts, one cost centre, or the division of one account. */
 export function OrgHome({ domainId }: { domainId: string }) {
@@ -51,17 +52,29 @@ export function OrgHome({ domainId }: { domainId: string }) {
     ],
   });
   if (ruleset) return <RulesetHome key={ruleset.id} domainId={domainId} domainName={name} ruleset={ruleset} />;
-  if (detail.loading) return <LoadingState label={t('loading')} />;
   return (
-    <div className="p-3">
-      <StatePanel
-        onRetry={detail.refresh}
-        {...(domain
-          ? { kind: 'empty', title: t('allocation.noRuleset') }
-          : { kind: 'error', error: detail.cause, description: detail.error ?? t('common:state.loadFailed') })}
-      />
-    </div>
+    <WithoutRuleset domainName={name}>
+      {detail.loading ? (
+        <LoadingState label={t('loading')} />
+      ) : domain ? (
+        <StatePanel title={t('allocation.noRuleset')} onRetry={detail.refresh} />
+      ) : (
+        <QueryErrorState error={detail.cause} description={detail.error} onRetry={detail.refresh} />
+      )}
+    </WithoutRuleset>
   );
+}
+
+/** Its own breadcrumb leads away from an organisation that shows nothing. */
+function WithoutRuleset({ domainName, children }: { domainName: string; children: ReactNode }) {
+  const { get } = useHomeAddress();
+  const account = get('account');
+  useHomeCrumbs({
+    domainName,
+    unitName: get('unit'),
+    accountName: account && readAccountKey(account).accountId,
+  });
+  return <div className="flex min-h-0 flex-1 flex-col p-3">{children}</div>;
 }
 
 const NO_MONTHS: MonthsState = {};
@@ -76,7 +89,8 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
   const { t } = useTranslation('bills');
   const { get, change } = useHomeAddress();
   const [account, unitId, month] = [get('account'), get('unit'), get('month')];
-  const { units } = useUnits(domainId);
+  const unitList = useUnits(domainId);
+  const { units } = unitList;
   const status = useAsyncData(() => BillsService.listAccountBillStatus(currentMonth()), [], {
     queryKey: ['allocation', 'billStatus', currentMonth()],
   });
@@ -96,19 +110,19 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
   const unitName = units.find(({ id }) => id === unitId)?.name ?? unitId;
   const opened = account ? readAccountKey(account) : undefined;
 
-  const crumbs: ShellCrumb[] = [
-    t('nav:sectionCost'),
-    { label: t('nav:allocation'), to: '/allocation' },
-    { label: domainName, onClick: () => change({ account: '', month: '', unit: '' }) },
-    ...(unitId ? [{ label: unitName, onClick: () => change({ account: '', month: '' }) }] : []),
-    ...(opened ? [displayName(info, opened)] : []),
-  ];
-  useShellBreadcrumb(crumbs);
+  useHomeCrumbs({ domainName, unitName, accountName: opened ? displayName(info, opened) : '' });
 
   if (opened) {
     const entry = info(opened);
     const listed = bound.data?.data?.list?.find(each => accountKey(each) === accountKey(opened));
-    if (bound.loading) return <LoadingState label={t('loading')} />;
+    // Without the accounts' basis, the cost centres and the locks nobody could tell what may be changed.
+    const needed = [bound, unitList, months];
+    if (needed.some(({ loading }) => loading)) return <LoadingState label={t('loading')} />;
+    const missing = needed.filter(({ data }) => data === null);
+    if (missing[0]) {
+      const retry = () => Promise.all(missing.map(({ refresh }) => refresh()));
+      return <QueryErrorState error={missing[0].cause} onRetry={retry} className="m-3 w-auto" />;
+    }
     return (
       <AccountCombos
         key={account}

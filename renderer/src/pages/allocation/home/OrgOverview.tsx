@@ -10,6 +10,7 @@ import { Button } from '#page/components/Button.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { ScopeSwitcherButton } from '#page/components/ScopeSwitcherButton.tsx';
+import { StatePanel } from '#page/components/StatePanel.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#page/components/Tabs.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
@@ -89,6 +90,15 @@ export function OrgOverview({ domain, ruleset, bound, status, info, tab, onChang
           </div>
         )}
       </div>
+      {status.error && !status.data && (
+        <StatePanel
+          kind="error"
+          variant="inline"
+          description={status.error}
+          onRetry={status.refresh}
+          className="px-1"
+        />
+      )}
       <TabsContent value="assign">
         <AccountTable
           domainId={domain.id}

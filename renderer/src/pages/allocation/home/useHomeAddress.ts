@@ -1,4 +1,4 @@
-import { useCallback } from 'react';
+import { useCallback, useLayoutEffect, useRef } from 'react';
 import { useSearchParams } from 'react-router';
 
 export type HomeParam = 'ruleset' | 'tab' | 'account' | 'month' | 'unit';
@@ -8,21 +8,23 @@ export type HomeChange = Partial<Record<HomeParam, string>>;
 export function useHomeAddress() {
   const [params, setParams] = useSearchParams();
   const get = (name: HomeParam) => params.get(name) ?? '';
-  const change = useCallback(
-    (values: HomeChange, { replace = false } = {}) => {
-      setParams(
-        current => {
-          const next = new URLSearchParams(current);
-          for (const [name, value] of Object.entries(values)) {
-            if (value) next.set(name, value);
-            else next.delete(name);
-          }
-          return next;
-        },
-        { replace },
-      );
-    },
-    [setParams],
-  );
+  // The breadcrumb keeps what it was given first, which must still change the address as it stands then.
+  const latest = useRef(setParams);
+  useLayoutEffect(() => {
+    latest.current = setParams;
+  }, [setParams]);
+  const change = useCallback((values: HomeChange, { replace = false } = {}) => {
+    latest.current(
+      current => {
+        const next = new URLSearchParams(current);
+        for (const [name, value] of Object.entries(values)) {
+          if (value) next.set(name, value);
+          else next.delete(name);
+        }
+        return next;
+      },
+      { replace },
+    );
+  }, []);
   return { get, change };
 }

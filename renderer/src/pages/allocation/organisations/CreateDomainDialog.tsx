@@ -3,6 +3,7 @@ import { useNavigate } from 'react-router';
 import { BillsService } from '#page/api/BillsService.ts';
 import { NameFormDialog } from './NameFormDialog.tsx';
 import { domainPath } from './openScope.ts';
+import { expandAtFirst } from './useExpanded.ts';
 
 /** Makes an organisation and opens it. */
 export function CreateDomainDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
@@ -11,7 +12,10 @@ export function CreateDomainDialog({ open, onClose }: { open: boolean; onClose: 
   const create = async (name: string) => {
     const { data } = await BillsService.createDomain({ name, desc: '' });
     // Without an id, the list that is now read anew has it.
-    if (data?.domain?.id) void navigate(domainPath(data.domain.id));
+    if (!data?.domain?.id) return;
+    // Its row may come before its page does.
+    expandAtFirst(data.domain.id);
+    void navigate(domainPath(data.domain.id));
   };
   return (
     <NameFormDialog

@@ -41,6 +41,7 @@ export function UnitCell(props: UnitCellProps) {
   const { units, shares, saving, disabled, onChange } = props;
   const [open, setOpen] = useState(false);
   const [dirty, setDirty] = useState(false);
+  const leftForAnother = useRef(false);
   const face = <SharesView units={units} shares={shares} />;
   if (saving || disabled) {
     return (
@@ -60,7 +61,11 @@ export function UnitCell(props: UnitCellProps) {
       onOpenChange={next => {
         if (!next) return close();
         closeOpen();
-        closeOpen = close;
+        closeOpen = () => {
+          leftForAnother.current = true;
+          close();
+        };
+        leftForAnother.current = false;
         setOpen(true);
       }}
     >
@@ -80,6 +85,8 @@ export function UnitCell(props: UnitCellProps) {
         className="flex flex-col"
         onOpenAutoFocus={event => event.preventDefault()}
         onInteractOutside={event => dirty && event.preventDefault()}
+        // The next cell would close at once if this one took the focus back.
+        onCloseAutoFocus={event => leftForAnother.current && event.preventDefault()}
       >
         <ShareChoice
           {...props}

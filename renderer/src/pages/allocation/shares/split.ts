@@ -94,7 +94,7 @@ export function typePart(split: Split, index: number, text: string): Split {
   if (parts.length < 2) return split;
   const partner = index === parts.length - 1 ? index - 1 : parts.length - 1;
   const rest = sum(parts.filter((_part, place) => place !== index && place !== partner));
-  const typed = round1(Number(text) || 0);
+  const typed = round1(Number(text.replace('%', '').replace(',', '.')) || 0);
   const value = Math.max(0.1, Math.min(typed, round1(100 - rest - 0.1)));
   return {
     ...split,

@@ -3,13 +3,16 @@ import { useTranslation } from 'react-i18next';
 import type { BillFilters, DimensionFilter } from '#common/billRecords.ts';
 import { groupLabel } from '#page/api/groupLabel.ts';
 
-const valuesText = (values: readonly string[]) => (values.length ? `：${values.join('、')}` : '');
+const valuesText = (values: readonly string[], plain: boolean) =>
+  values.length ? `${plain ? ': ' : '：'}${values.join(plain ? ', ' : '、')}` : '';
 
 interface FilterChipsProps extends BillFilters {
   onFilterDimensionsChange: (filters: DimensionFilter[]) => void;
   onFilterTagsChange: (filter: DimensionFilter | undefined) => void;
   /** A chip's text was pressed. */
   onEdit: () => void;
+  /** Western punctuation, as in the editors of an account's rows. */
+  plain?: boolean;
 }
 
 /** One chip for each active filter. */
@@ -19,6 +22,7 @@ export function FilterChips({
   onFilterDimensionsChange,
   onFilterTagsChange,
   onEdit,
+  plain = false,
 }: FilterChipsProps) {
   const { t } = useTranslation('bills');
   return (
@@ -26,14 +30,14 @@ export function FilterChips({
       {filterDimensions.map(filter => (
         <Chip
           key={filter.key}
-          text={groupLabel(filter.key) + valuesText(filter.values)}
+          text={groupLabel(filter.key) + valuesText(filter.values, plain)}
           onEdit={onEdit}
           onRemove={() => onFilterDimensionsChange(filterDimensions.filter(other => other !== filter))}
         />
       ))}
       {filterTags?.key && (
         <Chip
-          text={`${t('group.tag')} ${filterTags.key}${valuesText(filterTags.values)}`}
+          text={`${t('group.tag')} ${filterTags.key}${valuesText(filterTags.values, plain)}`}
           onEdit={onEdit}
           onRemove={() => onFilterTagsChange(undefined)}
         />

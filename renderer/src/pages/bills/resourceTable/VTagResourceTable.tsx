@@ -109,6 +109,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
     2;
   const minWidth = (readOnly ? 44 : 84) + (byDimList ? 0 : 240) + 140 * dims.length + (hasLastMonth ? 100 : 0) + 170;
   const header = (label: string, by?: string) => <Header label={label} by={by} sort={sort} onSort={onSort} />;
+  const sortState = (by: string) => (onSort && sort?.by === by ? (sort.desc ? 'descending' : 'ascending') : undefined);
   const cutText = useCutTextTitle();
   const valueCell = cn(VALUE_CELL, valueColumn.className);
 
@@ -177,14 +178,20 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
               <th className="w-11 min-w-11 pr-3 text-right font-medium">{'#'}</th>
               {!byDimList && <th className="px-3 font-medium">{t('detail.resourceId')}</th>}
               {dims.map(name => (
-                <th key={name} className="px-3 font-medium">
+                <th key={name} aria-sort={sortState(name)} className="px-3 font-medium">
                   {header(groupLabel(name), name)}
                 </th>
               ))}
               {/* Without it the few columns of an empty table would share the whole width. */}
               {resources.length === 0 && <td aria-hidden className="w-full" />}
-              {hasLastMonth && <th className="px-3 font-medium">{header(t('vt:lastMonth'), 'lastMonth')}</th>}
-              <th className={cn(valueCell, 'px-3 font-medium')}>{header(valueColumn.label, 'value')}</th>
+              {hasLastMonth && (
+                <th aria-sort={sortState('lastMonth')} className="px-3 font-medium">
+                  {header(t('vt:lastMonth'), 'lastMonth')}
+                </th>
+              )}
+              <th aria-sort={sortState('value')} className={cn(valueCell, 'px-3 font-medium')}>
+                {header(valueColumn.label, 'value')}
+              </th>
             </tr>
           </thead>
           <tbody>
@@ -278,7 +285,6 @@ function Header({ label, by, sort, onSort }: HeaderProps) {
   return (
     <button
       type="button"
-      aria-pressed={active}
       className={cn('group/sort flex items-center gap-1 uppercase', active && 'text-foreground')}
       onClick={() => onSort(by)}
     >

@@ -1,0 +1,196 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { createMemoryRouter, RouterProvider } from 'react-router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { queryClient } from '#page/api/queryClient.ts';
+import { ToastProvider } from '#page/components/useToast.tsx';
+import { i18n } from '#page/config/i18n.ts';
+import { AllocationOrgPage } from './AllocationOrgPage.tsx';
+import { AllocationPage } from './AllocationPage.tsx';
+
+vi.mock('#page/app/context/AuthContext.tsx', () => ({ useAuth: () => ({ user: null }) }));
+
+beforeEach(async () => {
+  queryClient.clear();
+  localStorage.clear();
+  localStorage.setItem('allocation.tree.folded', '0');
+  // Narrower editors are only for reading.
+  vi.spyOn(Element.prototype, 'clientWidth', 'get').mockReturnValue(1200);
+  vi.stubGlobal('matchMedia', () => ({ matches: true, addEventListener: () => {}, removeEventListener: () => {} }));
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 18, 9) });
+  await i18n.changeLanguage('en');
+  return () => {
+    vi.useRealTimers();
+    vi.unstubAllGlobals();
+  };
+});
+
+const units = ['/', '/Fin', '/Ops'].map(name => ({ id: `unit${name}`, name }));
+const tree = { id: 'org', children: units.slice(1).map(({ id, name }) => ({ id, shortName: name.slice(1) })) };
+const refusal = { status: 409, data: { code: 9, error: { message: 'The books are closed' } } };
+const rules = '/v1/qan/domain/org/ruleset/rules';
+
+/** An organisation with one account, whose three rows nobody bears; `fails` names what can't be read. */
+function open(address: string, { fails = '', months = [] as unknown[], coverage = [] as unknown[] } = {}) {
+  const state = { fails, domains: ['org', 'next'] };
+  const shares: Record<string, unknown[]> = {};
+  const engine = fakeEngine(({ method, path, body }) => {
+    if (state.fails && path.endsWith(state.fails)) return refusal;
+    if (path === '/v1/qan/domain')
+      return success({ domainList: state.domains.map(id => ({ id, name: `Name of ${id}` })) });
+    if (method === 'DELETE') state.domains = state.domains.filter(id => !path.endsWith(id));
+    if (/^\/v1\/qan\/domain\/\w+$/.test(path)) {
+      return success({ domainDetail: { domainName: 'Larkfield', ruleset: [{ id: 'rules', name: 'Rules' }] } });
+    }
+    if (path.endsWith('/unit')) return success({ tree, list: units });
+    if (path.startsWith('/v1/qan/prov/bill/status')) {
+      const statusList = ['shop', 'games'].map(id => ({ accountId: id, rbacAccessId: '', accountName: `The ${id}` }));
+      return success({ statusList });
+    }
+    if (path.startsWith(`${rules}/accounts`))
+      return success({ list: [{ accountId: 'shop', rbacAccessId: '', mode: 'dim' }] });
+    if (path.startsWith(`${rules}/months/coverage`)) return success({ list: coverage });
+    if (path === `${rules}/months`) return success({ list: months });
+    if (path === `${rules}/combos/set`) {
+      const { dimListIds = ['one', 'two', 'three'], units: given } = body as {
+        dimListIds?: string[];
+        units: unknown[];
+      };
+      for (const id of dimListIds) shares[id] = given;
+    }
+    if (path !== `${rules}/combos`) return success({});
+    const list = ['one', 'two'].map(id => ({
+      dimListId: id,
+      dimList: [{ groupBy: 'service', groupKey: { key: 'Compute', desc: id } }],
+      unitMappingList: shares[id] ?? [],
+    }));
+    return success({ list, count: 3, unassigned: 3, total: 3, groupBy: 'service', groupCounts: { Compute: 3 } });
+  });
+  const router = createMemoryRouter(
+    [
+      { path: '/allocation', element: <AllocationPage /> },
+      { path: '/allocation/domain/:domainId', element: <AllocationOrgPage /> },
+    ],
+    { initialEntries: [`/allocation/domain/org${address}`] },
+  );
+  render(
+    <QueryClientProvider client={queryClient}>
+      <ToastProvider>
+        <RouterProvider router={router} />
+      </ToastProvider>
+    </QueryClientProvider>,
+  );
+  const saved = () => engine.requests.filter(({ path }) => path === `${rules}/combos/set`).map(({ body }) => body);
+  const here = () => router.state.location.pathname + decodeURIComponent(router.state.location.search);
+  return { ...engine, state, saved, here };
+}
+
+const cell = (row: string) => within(screen.getByText(row).closest('tr')!).getAllByRole('button').at(-1)!;
+
+test('all matching rows are saved with one request, whatever the page shows of them', async () => {
+  const { saved } = open('?account=shop::');
+  fireEvent.click(await screen.findByRole('radio', { name: /Unallocated/ }));
+  fireEvent.click(await screen.findByRole('button', { name: 'Select all' }));
+  fireEvent.click(await screen.findByRole('button', { name: 'Select all 3 rows that match' }));
+  fireEvent.click(within(screen.getByText('Set to').parentElement!).getByRole('button', { name: 'Ops' }));
+  await screen.findByText('Saved 3 rows');
+  expect(saved()).toEqual([
+    {
+      accountId: 'shop',
+      rbacAccessId: '',
+      month: '',
+      all: true,
+      filter: { search: '', unitId: 'unassigned', includes: { dimensions: [] } },
+      units: [{ unitId: 'unit/Ops', coverage: 1 }],
+    },
+  ]);
+});
+
+test('the next cell opens as the last one closes, and gives its whole group to a cost centre', async () => {
+  const user = userEvent.setup();
+  const { saved } = open('?account=shop::');
+  await screen.findByText('one');
+  await user.click(cell('one'));
+  await user.click(cell('two'));
+  await new Promise(resolve => setTimeout(resolve, 50));
+  expect([cell('one'), cell('two')].map(button => button.ariaExpanded)).toEqual(['false', 'true']);
+  await user.click(screen.getByRole('radio', { name: 'All 3 Compute rows' }));
+  await user.click(screen.getByRole('button', { name: /^Fin/ }));
+  await screen.findByText('Saved 3 rows');
+  expect(saved()).toMatchObject([{ match: { service: 'Compute' }, units: [{ unitId: 'unit/Fin', coverage: 1 }] }]);
+});
+
+test('a refused change leaves the row as it is and tells why', async () => {
+  const { state } = open('?account=shop::');
+  await screen.findByText('one');
+  state.fails = '/combos/set';
+  fireEvent.click(cell('one'));
+  fireEvent.click(screen.getByRole('button', { name: /^Fin/ }));
+  await screen.findByText('The books are closed');
+  expect(cell('one').textContent).toBe('Unallocated');
+});
+
+test('a locked month is only for reading', async () => {
+  open('?account=shop::&month=2026-02', { months: [{ month: '2026-02', custom: false, locked: true }] });
+  await screen.findByText('one');
+  expect(screen.queryByRole('button', { name: 'Select all' })).toBeNull();
+  expect(within(screen.getByText('one').closest('tr')!).queryAllByRole('button')).toEqual([]);
+});
+
+test.each(['/unit', '/months', '/accounts?month='])('without %s nothing is offered to be changed', async fails => {
+  const { state } = open('?account=shop::', { fails });
+  const [retry] = await waitFor(() => {
+    const found = within(screen.getByRole('navigation', { name: '' }).parentElement!).getAllByRole('button', {
+      name: 'Retry',
+    });
+    expect(found).toHaveLength(1);
+    return found;
+  });
+  expect(screen.queryByText('Allocate to')).toBeNull();
+  state.fails = '';
+  fireEvent.click(retry!);
+  await screen.findByText('one');
+});
+
+test('accounts that may belong to the organisation already are not offered to join it', async () => {
+  const { state } = open('', { fails: '/accounts?month=' });
+  const join = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Add account' });
+  fireEvent.click(await screen.findByRole('button', { name: 'Retry' }));
+  expect(join().disabled).toBe(true);
+  expect(screen.queryByText('No cloud accounts yet')).toBeNull();
+  state.fails = '';
+  fireEvent.click(await screen.findByRole('button', { name: 'Retry' }));
+  await waitFor(() => expect(join().disabled).toBe(false));
+  fireEvent.click(join());
+  expect(await screen.findByText('The games')).toBeTruthy();
+  expect(screen.getAllByText('The shop')).toHaveLength(1);
+});
+
+test('the coverage of a year is asked for once, and its cells lead to their month', async () => {
+  const record = (month: string, unassigned: number) => {
+    const counts = { status: 'ok', count: 10_000, unassigned };
+    return { month, ...counts, accounts: [{ accountId: 'shop', rbacAccessId: '', ...counts }] };
+  };
+  const coverage = [record('2025-12', 10_000), record('2026-01', 9960), record('2026-02', 1), record('2026-03', 0)];
+  const { requests, here } = open('?tab=trend', { coverage });
+  const cells = await screen.findAllByRole('button', { name: /rows\)$/ });
+  expect(cells.map(({ textContent }) => textContent)).toEqual(['0%', '<1%', '99%', '']);
+  const asked = requests.filter(({ path }) => path.includes('/coverage')).map(({ path }) => path.split('?')[1]);
+  expect(asked).toEqual(['year=2025&includeAccounts=true', 'year=2026&includeAccounts=true']);
+  fireEvent.click(cells[1]!);
+  await waitFor(() => expect(here()).toBe('/allocation/domain/org?tab=trend&account=shop::&month=2026-01'));
+});
+
+test('from a deleted organisation the way leads to the next one', async () => {
+  const { here } = open('');
+  fireEvent.click((await screen.findAllByRole('button', { name: 'Delete organization' }))[0]!);
+  fireEvent.click(screen.getByRole('button', { name: 'Delete' }));
+  await waitFor(() => expect(here()).toBe('/allocation/domain/next'));
+});
+
+test('a ruleset that is gone leaves the address', async () => {
+  const { here } = open('?ruleset=old&unit=unit/Fin');
+  await waitFor(() => expect(here()).toBe('/allocation/domain/org?unit=unit/Fin'));
+});

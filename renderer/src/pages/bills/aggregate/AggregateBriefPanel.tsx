@@ -93,7 +93,6 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
       start={start}
       end={end}
       currency={currency}
-      metric={metric}
       month={props.calendarMonth}
       onMonthChange={props.onCalendarMonthChange}
       noDaily={noDaily}

@@ -1,6 +1,5 @@
 import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { Metric } from '#common/billRecords.ts';
 import type { AggregatedDay } from '#common/estimates.ts';
 import { formatCurrency } from '#common/money.ts';
 import { today } from '#common/period.ts';
@@ -26,7 +25,6 @@ interface AggregateCalendarProps {
   start: string;
   end: string;
   currency: string;
-  metric: Metric;
   /** First day of the month shown. */
   month: string;
   onMonthChange: (month: string) => void;
@@ -47,23 +45,10 @@ const amountOf = ({ forecast, payment }: AggregatedDay<BriefAccount>) => (foreca
 
 /** What each day of a month cost over several accounts, or is expected to. */
 export function AggregateCalendar(props: AggregateCalendarProps) {
-  const { rows, start, end, currency, metric, month, noDaily, loading, error } = props;
-  const { renderDayDetails = accountsOfDay } = props;
+  const { rows, start, end, currency, month, noDaily, loading, error } = props;
   const { t } = useTranslation('bills');
   const [selected, select] = useKeyedState<string | null>(`${month} ${start} ${end}`, null);
   const asOf = today();
-  function accountsOfDay(day: AggregatedDay<BriefAccount>, onClose: () => void) {
-    return (
-      <AggregateDayDialog
-        date={day.timestamp}
-        forecast={day.forecast}
-        accounts={day.forecast ? day.forecastAccounts : day.accounts}
-        currency={currency}
-        metric={metric}
-        onClose={onClose}
-      />
-    );
-  }
   const days = useMemo(
     () =>
       new Map(
@@ -154,7 +139,10 @@ export function AggregateCalendar(props: AggregateCalendarProps) {
         </ul>
       </div>
       {props.children}
-      {chosen && renderDayDetails(chosen, () => select(null))}
+      {chosen &&
+        (props.renderDayDetails?.(chosen, () => select(null)) ?? (
+          <AggregateDayDialog day={chosen} currency={currency} onClose={() => select(null)} />
+        ))}
     </BillCard>
   );
 }

@@ -5,12 +5,12 @@ import { buildBillIncludes } from '#common/billFilters.ts';
 import type { Metric } from '#common/billRecords.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
 import { today } from '#common/period.ts';
-import { AccountService } from '#page/api/AccountService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { qk } from '#page/api/queryKeys.ts';
 import { useABillAnomalyAnalysis } from '#page/api/useABillAnomalyAnalysis.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { useProvAccount } from '#page/api/useProvAccount.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { usePeriodLabel } from '#page/components/period/usePeriodLabel.ts';
@@ -28,14 +28,10 @@ export function AnomalyTab() {
   const address = useExplorerAddress();
   const { accountId } = address;
   const { rbacAccessId } = useGrant();
-  const { data, loading, error, refresh } = useAsyncData(
-    () => AccountService.getProvAccount(accountId, rbacAccessId),
-    [accountId, rbacAccessId],
-    { enabled: accountId !== '', queryKey: qk.bills.account(accountId, rbacAccessId) },
-  );
+  const { data, loading, cause, refresh } = useProvAccount(accountId, rbacAccessId);
   const account = data?.data?.account;
   if (loading) return <LoadingState variant="anomaly" />;
-  if (!data && error) return <QueryErrorState error={error} onRetry={refresh} />;
+  if (!data && cause) return <QueryErrorState error={cause} onRetry={refresh} />;
   if (!account) return <StatePanel kind="not-found" />;
   return <AccountAnomalies account={account} address={address} title={t('viewTabs.anomaly')} />;
 }

@@ -3,10 +3,10 @@ import { useTranslation } from 'react-i18next';
 import { useParams, useSearchParams } from 'react-router';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { currentMonth } from '#common/period.ts';
-import { AccountService } from '#page/api/AccountService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { useProvAccount } from '#page/api/useProvAccount.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { PeriodPicker } from '#page/components/period/PeriodPicker.tsx';
@@ -28,15 +28,12 @@ export function AiUsageTab() {
   const { t } = useTranslation('bills');
   const { accountId = '' } = useParams();
   const { rbacAccessId } = useGrant();
-  const enabled = accountId !== '';
-  const read = useAsyncData(() => AccountService.getProvAccount(accountId, rbacAccessId), [accountId, rbacAccessId], {
-    enabled,
-  });
+  const read = useProvAccount(accountId, rbacAccessId);
   const month = currentMonth();
   const status = useAsyncData(
     () => BillsService.getVIzozEtatus(accountId, month, rbacAccessId),
     [accountId, month, rbacAccessId],
-    { enabled },
+    { enabled: accountId !== '' },
   );
   const account = read.data?.data?.account;
   const view = t('viewTabs.aiUsage');

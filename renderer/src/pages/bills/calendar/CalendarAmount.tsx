@@ -34,17 +34,23 @@ const FIGURE = 7.2;
 const MARGINS = 12;
 const MARK = 14;
 
+/** Nobody knows the cents of what is only expected. */
+function shownText(amount: number, currency: string, forecast: boolean): string {
+  if (!forecast || Math.abs(amount) >= 1000) return formatCompactCurrency(amount, currency);
+  return formatCompactCurrency(Math.round(amount), currency).replace(/\.0+/, '');
+}
+
 /** What a day needs, in pixels. All days of a calendar show their amounts in one form: that for which each has room. */
 export function dayRoom(amount: number, currency: string, date: string, { forecast = false, marked = false }): number {
-  const text = formatCompactCurrency(amount, currency);
-  const figures = `${Number(date.slice(8))}${text}`.length - (text.includes('.') ? 0.5 : 0) + (forecast ? 1.2 : 0);
+  const text = shownText(amount, currency, forecast);
+  const figures = `${Number(date.slice(8))}${text}`.length - (text.includes('.') ? 0.5 : 0) + (forecast ? 1.7 : 0);
   return MARGINS + (marked ? MARK : 0) + FIGURE * figures;
 }
 
 /** An amount in a narrow cell, whose width it takes. */
 export function CalendarAmount({ amount, currency, forecast = false, room }: CalendarAmountProps) {
   const exact = (forecast ? '≈ ' : '') + formatCurrency(amount, currency);
-  const text = formatCompactCurrency(amount, currency);
+  const text = shownText(amount, currency, forecast);
   const [, long, short] = ROOM.find(([most]) => room <= most) ?? ROOM.at(-1)!;
   return (
     <span

@@ -6,8 +6,8 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import type { Metric } from '#common/billRecords.ts';
 import { costBriefBillingPlan } from '#common/estimates.ts';
 import { parsePeriod, type PeriodKey } from '#common/period.ts';
-import { AccountService } from '#page/api/AccountService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
+import { useProvAccount } from '#page/api/useProvAccount.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
@@ -47,7 +47,7 @@ export function DashboardTab({ accountId: picked, scopeSlot, accountSelector }: 
   const metric: Metric = params.get('metric') === 'invoice' ? 'invoice' : 'payment';
 
   const enabled = accountId !== '';
-  const accountRead = useAsyncData(() => AccountService.getProvAccount(accountId), [accountId], { enabled });
+  const accountRead = useProvAccount(accountId);
   const account = accountRead.data?.data?.account;
   const month = start.slice(0, 7);
   const status = useAsyncData(() => BillsService.getVIzozEtatus(accountId, month), [accountId, month], { enabled });

@@ -1,12 +1,12 @@
 import { useMemo } from 'react';
 import { buildBillIncludes } from '#common/billFilters.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
-import { AccountService } from '#page/api/AccountService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { useProvAccount } from '#page/api/useProvAccount.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 import { explorerDays, hasForecast } from '../cards/explorerDays.ts';
 import { useABillAnomalyOverview } from '#page/api/useABillAnomalyOverview.ts';
@@ -20,13 +20,7 @@ export function useExplorerData({ accountId, period, filters, ...chosen }: Retur
   const shownPeriod = viewType === 'smbd' ? day : month;
   const statusMonth = shownPeriod.slice(0, 7);
 
-  const accountRead = useBillQuery(
-    {
-      queryKey: qk.bills.account(accountId, rbacAccessId),
-      queryFn: async () => requireQuerySuccess(await AccountService.getProvAccount(accountId, rbacAccessId)),
-    },
-    accountId !== '',
-  );
+  const accountRead = useProvAccount(accountId, rbacAccessId);
   const statusRead = useBillQuery(
     {
       queryKey: qk.bills.status(accountId, statusMonth, rbacAccessId),

@@ -1,8 +1,5 @@
 import { useLocation, useNavigate } from 'react-router';
-import { AccountService } from '#page/api/AccountService.ts';
-import { qk } from '#page/api/queryKeys.ts';
-import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { useProvAccount } from '#page/api/useProvAccount.ts';
 import { isAiUsageProvider } from '../usage/aiUsageProviders.ts';
 import { type BillScope, type BillView, billScope, billViews, homeView } from './billViews.ts';
 
@@ -29,14 +26,7 @@ export function useBillsViews(): BillsViews {
   const grant = params.get('grant') ?? undefined;
   const shared = Boolean(grant);
   const accountId = scope.kind === 'account' ? scope.accountId : '';
-  // The same read as that of the account's own views.
-  const account = useBillQuery(
-    {
-      queryKey: qk.bills.account(accountId, grant),
-      queryFn: async () => requireQuerySuccess(await AccountService.getProvAccount(accountId, grant)),
-    },
-    accountId !== '',
-  );
+  const account = useProvAccount(accountId, grant);
   const aiUsage = kind === 'all' || isAiUsageProvider(account.data?.data?.account?.type ?? '');
   const tabs = billViews(kind, shared, aiUsage).filter(({ id }) => READY[kind].includes(id));
   const home = homeView(tabs);

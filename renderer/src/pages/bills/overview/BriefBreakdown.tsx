@@ -71,10 +71,13 @@ function GroupCard({ overview, loading, failed, reads }: BriefBreakdownProps) {
     });
   }
   const byTotal = groupBy === 'total';
-  const groups = byTotal
+  // The bill of an account without daily costs is one sum, but its usage knows the services.
+  const isOneSum = groupBy === 'service' && overview.services.items[0]?.service === 'total';
+  const fromUsage = byTotal || (isOneSum && charges.size > 0);
+  const groups = fromUsage
     ? Array.from(charges, ([key, items]) => ({
         key,
-        name: groupLabel('total'),
+        name: byTotal ? groupLabel('total') : items[0]!.service || key,
         amount: items.reduce((sum, { amount }) => sum + amount, 0),
       }))
     : overview.services.items.map(({ service, name, currTotal }) => ({
@@ -91,7 +94,7 @@ function GroupCard({ overview, loading, failed, reads }: BriefBreakdownProps) {
   return (
     <CompositionCard
       title={t('billOverview.services.titleBy', { group: groupLabel(groupBy) })}
-      count={byTotal ? rows.length : overview.services.total_count}
+      count={fromUsage ? rows.length : loading || failed ? undefined : overview.services.total_count}
       total={overview.totals.curr}
       totalKnown={!loading && !failed}
       currency={currency}
@@ -155,7 +158,7 @@ function UsageCard({ overview, loading, failed, reads, usage, scoped }: ScopedPr
   return (
     <CompositionCard
       title={useAssignedTitle('byUsage', groupBy)}
-      count={usage.filter(({ amount }) => amount > 0).length}
+      count={reads.usage.data ? usage.filter(({ amount }) => amount > 0).length : undefined}
       total={scoped}
       totalKnown={!loading && !failed}
       currency={currency}

@@ -39,7 +39,11 @@ export function BriefFigures({ overview, loading, failed, previousSupported, for
       className="grid min-h-[94px] min-w-0 auto-cols-fr grid-flow-col rounded-card border border-border bg-card py-3"
     >
       <Figure
-        label={t('billOverview.briefView.total', { count: meta.currBuckets, unit: text(isDaily ? 'days' : 'months') })}
+        label={
+          known
+            ? t('billOverview.briefView.total', { count: meta.currBuckets, unit: text(isDaily ? 'days' : 'months') })
+            : t('aiUsage.total')
+        }
         value={failed ? null : totals.curr}
         currency={currency}
         loading={loading}

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
+import { supportsDailyCostData } from '#common/estimates.ts';
 import type { Overview } from '#common/overview/overviewRecords.ts';
 import { today } from '#common/period.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
@@ -61,8 +62,10 @@ export function OverviewTab() {
   const analyse = async () => {
     if (!view || !brief.data) return;
     setViewContext(view);
-    // The kept briefs hold payments only.
-    if (metric === 'invoice') return agentScope.requestAnalysis(buildOverviewAnalysisPrompt(view, brief.data));
+    // The kept briefs hold payments only, and a month's days: an account that bills whole months would seem to cost nothing.
+    if (metric === 'invoice' || !supportsDailyCostData(record.type)) {
+      return agentScope.requestAnalysis(buildOverviewAnalysisPrompt(view, brief.data));
+    }
     setAnalysing(true);
     try {
       const opened = await window.qan.reports.open(data.reportParams);

@@ -97,7 +97,10 @@ function Brief({
         groupBy={groupBy}
         dailyBills={calendarDays}
         bill={billBasis ? { month: start.slice(0, 7), total: overview.totals.curr } : undefined}
-        forecastNotice={<ForecastNotice forecast={forecast} currency={currency} />}
+        forecastNotice={
+          forecast.hasDays &&
+          (forecast.failed || forecast.undated > 0) && <ForecastNotice forecast={forecast} currency={currency} />
+        }
         dailyLoading={days.loading}
         dailyError={days.data ? null : days.error && t('common:state.loadFailed')}
         onRetryDaily={days.refresh}
@@ -116,7 +119,14 @@ function Brief({
     <div className="@container flex flex-col gap-3">
       {brief.error && (
         <div className="rounded-card border border-border bg-card px-4 py-2">
-          <RefreshStatus refreshing={brief.refreshing} error={t('common:state.loadFailed')} onRetry={brief.refresh} />
+          <RefreshStatus
+            refreshing={brief.refreshing}
+            error={t('common:state.loadFailed')}
+            onRetry={() => {
+              void forecast.retry();
+              return brief.refresh();
+            }}
+          />
         </div>
       )}
       <Halves least="auto-rows-[minmax(118px,auto)]">
@@ -172,7 +182,6 @@ const Halves = ({ least, children }: { least?: string; children: React.ReactNode
 
 function ForecastNotice({ forecast, currency }: { forecast: ReturnType<typeof useForecast>; currency: string }) {
   const { t } = useTranslation('bills');
-  if (!forecast.hasDays) return null;
   if (forecast.failed) {
     return (
       <button
@@ -184,7 +193,6 @@ function ForecastNotice({ forecast, currency }: { forecast: ReturnType<typeof us
       </button>
     );
   }
-  if (forecast.undated <= 0) return null;
   const what = `${t('costCalendar.subscription')} · ${t('subscriptionCalendar.undated')}`;
   return (
     <span

@@ -103,8 +103,8 @@ export function useForecast(
     /** Subscriptions that will be due on a day that nobody knows. */
     undated: Math.max(0, undated),
     hasDays,
-    failed: hasDays && daily.error !== null,
-    retry: daily.refresh,
+    failed: daily.error !== null || monthly.error !== null,
+    retry: () => Promise.all([daily, monthly].map(read => read.error !== null && read.refresh())),
   };
 }
 

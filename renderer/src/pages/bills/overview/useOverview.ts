@@ -6,12 +6,11 @@ import type { AnomalyAnswer, Metric } from '#common/billRecords.ts';
 import type { BillQuery } from '#common/billRequests.ts';
 import { costBriefBillingPlan } from '#common/estimates.ts';
 import { parsePeriod, today } from '#common/period.ts';
-import { AccountService } from '#page/api/AccountService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
-import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { useProvAccount } from '#page/api/useProvAccount.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { urlPeriod } from '../address/urlPeriod.ts';
 import { type CostBriefQuery, getCostBrief, initialCostBrief } from './costBrief.ts';
@@ -23,13 +22,7 @@ export function useOverview() {
   const { rbacAccessId } = useGrant();
   const cache = useQueryClient();
 
-  const account = useBillQuery(
-    {
-      queryKey: qk.bills.account(accountId, rbacAccessId),
-      queryFn: async () => requireQuerySuccess(await AccountService.getProvAccount(accountId, rbacAccessId)),
-    },
-    accountId !== '',
-  );
+  const account = useProvAccount(accountId, rbacAccessId);
   const record = account.data?.data?.account ?? null;
   const type = record?.type;
   const period = urlPeriod(params);

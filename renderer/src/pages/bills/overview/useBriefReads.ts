@@ -104,7 +104,7 @@ export function useForecast(
     undated: Math.max(0, undated),
     hasDays,
     failed: daily.error !== null || monthly.error !== null,
-    retry: () => Promise.all([daily, monthly].map(read => read.error !== null && read.refresh())),
+    retry: () => Promise.all([daily, monthly].filter(read => read.error !== null).map(read => read.refresh())),
   };
 }
 

@@ -13,7 +13,7 @@ let display: Awaited<ReturnType<typeof startVirtualDisplay>>;
 beforeAll(async () => {
   display = await startVirtualDisplay();
   Object.assign(process.env, {
-    DISPLAY: display.name,
+    ...display.environment,
     HOME: folder,
     XDG_CONFIG_HOME: join(folder, 'config'),
     TESVO_USER_DATA: join(folder, 'data'),

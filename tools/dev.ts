@@ -16,7 +16,7 @@ console.log(`The page is served at ${address}; every control is shown at ${addre
 const display = await ensureDisplay();
 const demoModel = await startFakeVendor();
 const product = spawnProduct({
-  DISPLAY: display.name,
+  ...display.environment,
   TESVO_CONTROL: controlAddress,
   TESVO_PAGE_ADDRESS: address,
   TESVO_DEMO_MODEL: `${demoModel.url}/v1`,

@@ -1,6 +1,9 @@
 // What the product needs of the machine besides its packages: a browser of the Chromium family to draw its window, and
 // on Linux without a display a virtual one. What may be installed here is installed; elsewhere it is named.
 import { spawn, spawnSync, type ChildProcess } from 'node:child_process';
+import { randomBytes } from 'node:crypto';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { findBrowser, onPath } from '#shell/chromium/findBrowser.ts';
 
@@ -36,6 +39,8 @@ export function ensureBrowser(): void {
 
 export interface Display {
   name: string;
+  /** By which programs find it and are let in. */
+  environment: Record<string, string>;
   virtual: boolean;
   stop(): void;
 }
@@ -45,10 +50,21 @@ export function ensureVirtualDisplayPrograms(): void {
   install(['xvfb', 'openbox'], 'a virtual display');
 }
 
+/** Without a cookie every user of the machine could see the screen and type into it. This one counts for any display. */
+function newAuthority(): Buffer {
+  const anyDisplay = Buffer.from([0xff, 0xff, 0, 0, 0, 0]);
+  const fields = [Buffer.from('MIT-MAGIC-COOKIE-1'), randomBytes(16)];
+  return Buffer.concat([anyDisplay, ...fields.flatMap(field => [Buffer.from([0, field.length]), field])]);
+}
+
 /** Starts a virtual screen with a window manager: without one, windows neither minimise nor maximise. */
 export async function startVirtualDisplay(width = 1920, height = 1080): Promise<Display> {
   ensureVirtualDisplayPrograms();
-  const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', `${width}x${height}x24`, '-nolisten', 'tcp'], {
+  const folder = mkdtempSync(join(tmpdir(), 'tesvo-display-'));
+  const authority = join(folder, 'authority');
+  writeFileSync(authority, newAuthority(), { mode: 0o600 });
+  const screen = ['-screen', '0', `${width}x${height}x24`];
+  const server = spawn('Xvfb', ['-displayfd', '3', ...screen, '-nolisten', 'tcp', '-auth', authority], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   });
   const number = await new Promise<string>((resolve, reject) => {
@@ -61,10 +77,11 @@ export async function startVirtualDisplay(width = 1920, height = 1080): Promise<
     server.once('exit', code => reject(new Error(`Xvfb ended with code ${code}`)));
   });
   const name = `:${number}`;
+  const environment = { DISPLAY: name, XAUTHORITY: authority };
   const config = join(import.meta.dirname, 'openbox.xml');
   const manager = spawn('openbox', ['--config-file', config], {
     stdio: 'ignore',
-    env: { ...process.env, DISPLAY: name },
+    env: { ...process.env, ...environment },
   });
   const stopped = new Set<ChildProcess>();
   const stop = () => {
@@ -72,13 +89,14 @@ export async function startVirtualDisplay(width = 1920, height = 1080): Promise<
       if (!stopped.has(child)) child.kill();
       stopped.add(child);
     }
+    rmSync(folder, { recursive: true, force: true });
   };
   process.once('exit', stop);
-  return { name, virtual: true, stop };
+  return { name, environment, virtual: true, stop };
 }
 
 export async function ensureDisplay(): Promise<Display> {
   const present = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY;
-  if (present) return { name: process.env.DISPLAY ?? '', virtual: false, stop: () => {} };
+  if (present) return { name: process.env.DISPLAY ?? '', environment: {}, virtual: false, stop: () => {} };
   return startVirtualDisplay();
 }

@@ -14,7 +14,7 @@ await ensurePage();
 const display = await ensureDisplay();
 const demoModel = await startFakeVendor();
 const product = spawnProduct({
-  DISPLAY: display.name,
+  ...display.environment,
   TESVO_CONTROL: controlAddress,
   TESVO_DEMO_MODEL: `${demoModel.url}/v1`,
 });

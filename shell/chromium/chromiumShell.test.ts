@@ -85,7 +85,7 @@ function run(): Host {
     env: {
       PATH: process.env['PATH'],
       HOME: home,
-      DISPLAY: display.name,
+      ...display.environment,
       TESVO_USER_DATA: join(folder, 'data'),
       TESVO_CONTROL: join(folder, 'control'),
     },

@@ -41,7 +41,7 @@ export async function startProduct({ env = {}, kept }: ProductOptions = {}): Pro
       PATH: process.env.PATH,
       HOME: home,
       LANG: 'C.UTF-8',
-      DISPLAY: display.name,
+      ...display.environment,
       TESVO_USER_DATA: data,
       TESVO_CONTROL: address,
       // Claude Code comes with its library; from here it reports to nobody.

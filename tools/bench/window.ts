@@ -20,7 +20,7 @@ const PAINTED = `new Promise(resolve => new PerformanceObserver(list =>
 
 async function startHost(
   folder: string,
-  display: string,
+  display: Record<string, string>,
 ): Promise<{ host: ChildProcess; control: ControlClient; begun: number }> {
   const address = join(folder, 'control');
   // Tells the time right before the host's own first line.
@@ -30,7 +30,7 @@ async function startHost(
     env: {
       PATH: process.env.PATH,
       HOME: folder,
-      DISPLAY: display,
+      ...display,
       TESVO_USER_DATA: join(folder, 'data'),
       TESVO_CONTROL: address,
     },
@@ -66,7 +66,7 @@ export async function rows(): Promise<BenchRow[]> {
   const folder = mkdtempSync(join(tmpdir(), 'tesvo-bench-window-'));
   mkdirSync(join(folder, 'data'));
   const display = await startVirtualDisplay();
-  process.env.DISPLAY = display.name;
+  Object.assign(process.env, display.environment);
   /** Each start against the empty page opened just before it, so that a busy moment weighs on both. */
   const starts: number[] = [];
   const bare: number[] = [];
@@ -76,7 +76,7 @@ export async function rows(): Promise<BenchRow[]> {
     // The first start of each fills caches that every later one finds.
     for (let round = 0; round <= STARTS; round++) {
       const emptyPage = await paintEmptyPage(folder);
-      const { host, control, begun } = await startHost(folder, display.name);
+      const { host, control, begun } = await startHost(folder, display.environment);
       await control.waitFor(`!!document.querySelector('#root > *')`);
       const painted = await control.evaluate<number>(PAINTED);
       if (round > 0) starts.push((painted - begun) / emptyPage);

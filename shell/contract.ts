@@ -254,6 +254,43 @@ export const contract: Record<string, (opened: ContractWindow) => Promise<void>>
     site.closeAllConnections();
   },
 
+  async 'foreign pages are drawn beside each other and when they come back, and go on when refused a window'({
+    shell,
+    window,
+  }) {
+    // Each picture that is drawn counts.
+    const page = `<script>let drawn = 0; open('mailto:ann@example.com');
+      setInterval(() => requestAnimationFrame(() => (document.title = ++drawn)), 50)</script>`;
+    const site = createServer((_request, response) => response.setHeader('content-type', 'text/html').end(page));
+    await new Promise<void>(resolve => site.listen(0, '127.0.0.1', resolve));
+    const asked: [string, boolean][] = [];
+    const [one, two] = [0, 1].map(place => {
+      const view = shell.createView({ storage: 'contract', background: '#ffffff' });
+      view.onNewWindow((url, byUser) => asked.push([url, byUser]));
+      view.setBounds({ x: place * 300, y: 100, width: 300, height: 300 });
+      window.addView(view);
+      view.load(`http://127.0.0.1:${(site.address() as AddressInfo).port}`);
+      return view;
+    });
+    const isDrawn = async (view: ShellView) => {
+      const before = Number(view.state().title);
+      await until(() => Number(view.state().title) > before + 2, 'the page is drawn');
+    };
+    await until(() => [one, two].every(view => Number(view!.state().title) > 0), 'both are there');
+    await Promise.all([isDrawn(one!), isDrawn(two!)]);
+    one!.setVisible(false);
+    await isDrawn(two!);
+    one!.setVisible(true);
+    await isDrawn(one!);
+    assert.deepEqual(asked, Array(2).fill(['mailto:ann@example.com', false]));
+    for (const view of [one!, two!]) {
+      window.removeView(view);
+      view.destroy();
+    }
+    site.close();
+    site.closeAllConnections();
+  },
+
   async 'a tray without a picture is refused, and addresses that start programs are not opened'({ shell }) {
     assert.throws(
       () => shell.createTray({ file: join(tmpdir(), 'no-such-picture.png') }),

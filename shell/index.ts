@@ -244,8 +244,8 @@ export interface ShellView {
   onLoaded(listener: () => void): Off;
   /** The page named its icon; the address of the first one. */
   onIcon(listener: (url: string) => void): Off;
-  /** The page asked for a new window, which is always refused. */
-  onNewWindow(listener: (url: string) => void): Off;
+  /** The page asked for a new window, which is always refused; `byUser`: upon a click or a key. */
+  onNewWindow(listener: (url: string, byUser: boolean) => void): Off;
   isDestroyed(): boolean;
   destroy(): void;
 }

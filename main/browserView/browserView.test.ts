@@ -39,8 +39,10 @@ test('history moves only where there is some; new windows open in place, other a
   shell.tell(browserView.navigate, 'a', { type: 'back' });
   view.current.canGoBack = true;
   shell.tell(browserView.navigate, 'a', { type: 'back' });
-  view.newWindow.emit('HTTPS://two.test');
-  view.newWindow.emit('mailto:a@b.test');
+  view.newWindow.emit('HTTPS://two.test', false);
+  view.newWindow.emit('mailto:nobody@asked.test', false);
+  view.newWindow.emit('mailto:a@b.test', true);
+  view.newWindow.emit('mailto:one@too.many', true);
   expect(view.did).toEqual(['load https://one.test', 'back', 'load HTTPS://two.test']);
   expect(shell.opened).toEqual(['mailto:a@b.test']);
 });

@@ -72,9 +72,20 @@ function setViewVisible(id: string, view: View, visible: boolean): void {
   view.native.setVisible(visible);
 }
 
+let isOpening = false;
+
+/** Hands an address to the user's own program, one at a time: a page could ask for hundreds. */
+function openOutside(url: string): void {
+  if (isOpening) return;
+  isOpening = true;
+  desktop()
+    .openUrl(url)
+    .catch((error: unknown) => console.warn('[browser] An address was not opened:', error))
+    .finally(() => (isOpening = false));
+}
+
 function createView(id: string): View {
-  const shell = desktop();
-  const native = shell.createView({ storage: 'persist:embedded-browser', background: '#ffffff' });
+  const native = desktop().createView({ storage: 'persist:embedded-browser', background: '#ffffff' });
   const view: View = { native, visible: false, documents: 0 };
   native.onChange(documentChanged => {
     pushState(id, view);
@@ -92,9 +103,9 @@ function createView(id: string): View {
       pushState(id, view);
     });
   });
-  native.onNewWindow(url => {
+  native.onNewWindow((url, byUser) => {
     if (/^https?:/i.test(url)) native.load(url);
-    else shell.openUrl(url).catch((error: unknown) => console.warn('[browser] An address was not opened:', error));
+    else if (byUser) openOutside(url);
   });
   return view;
 }

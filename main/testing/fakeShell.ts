@@ -165,7 +165,7 @@ export class FakeView implements ShellView {
   readonly changed = new Emitter<[boolean]>();
   readonly finished = new Emitter();
   readonly icon = new Emitter<[string]>();
-  readonly newWindow = new Emitter<[string]>();
+  readonly newWindow = new Emitter<[string, boolean]>();
   onChange = this.changed.on;
   onLoaded = this.finished.on;
   onIcon = this.icon.on;

@@ -70,7 +70,9 @@ export class ChromiumShell implements DesktopShell {
       downloads,
       pageCaches: join(browserFolder, 'Default'),
     };
-    this.#viewBrowsers = new ViewBrowsers(join(userData, 'views'), downloads);
+    this.#viewBrowsers = new ViewBrowsers(join(userData, 'views'), name =>
+      this.#showDialog(null, 'save', { defaultPath: name }),
+    );
     this.dialogs = new FileDialogs(downloads);
     // Beside the user data a copy of the folder would hold key and secrets together.
     const configuration = process.env['XDG_CONFIG_HOME'] || join(homedir(), '.config');

@@ -30,15 +30,18 @@ export class ChromiumView implements ShellView {
   readonly background: string;
   readonly #screens: Screens;
   #resizing: Promise<void> = Promise.resolve();
+  /** The document that the browser told of last has been told on. */
+  #arrived: Promise<void> = Promise.resolve();
   readonly #opened: ReturnType<OpenViewPage>;
   readonly #change = new Emitter<[documentChanged: boolean]>();
   readonly #loaded = new Emitter();
   readonly #icon = new Emitter<[url: string]>();
-  readonly #newWindow = new Emitter<[url: string]>();
+  readonly #newWindow = new Emitter<[url: string, byUser: boolean]>();
   #page: ChromiumPage | undefined;
   #update: () => void = () => {};
   #bounds: Rect = { x: 0, y: 0, width: 0, height: 0 };
   #visible = true;
+  #isPutAway = false;
   #zoom = 1;
   #history: HistoryEntry[] = [];
   #place = 0;
@@ -88,7 +91,7 @@ export class ChromiumView implements ShellView {
       'Page.frameNavigated',
       ofMainFrame(url => {
         this.#title = '';
-        void this.#readHistory(session, url, true);
+        this.#arrived = this.#readHistory(session, url, true);
       }),
     );
     session.on(
@@ -96,7 +99,9 @@ export class ChromiumView implements ShellView {
       ofMainFrame(url => void this.#readHistory(session, url, false)),
     );
     session.on('Runtime.bindingCalled', ({ payload }: { payload: string }) => this.#setTitle(payload));
-    session.on('Page.windowOpen', ({ url }: { url: string }) => this.#newWindow.emit(url));
+    session.on('Page.windowOpen', ({ url, userGesture }: { url: string; userGesture: boolean }) =>
+      this.#newWindow.emit(url, userGesture),
+    );
     session.on('Page.screencastFrame', (frame: { data: string; sessionId: number }) => {
       session.tell('Page.screencastFrameAck', { sessionId: frame.sessionId });
       this.#lastFrame = frame.data;
@@ -171,7 +176,9 @@ export class ChromiumView implements ShellView {
   }
 
   setVisible(visible: boolean): void {
+    const changed = visible !== this.#visible;
     this.#visible = visible;
+    if (changed) void this.#use(session => this.#resize(session));
     this.#update();
     if (visible) this.#draw();
   }
@@ -249,6 +256,9 @@ export class ChromiumView implements ShellView {
 
   /** A zoomed page has fewer pixels of its own, each of them drawn larger. */
   async #applySize(session: DevToolsSession): Promise<void> {
+    await this.#putAway(session, !this.#visible);
+    // It gets its size when it comes back.
+    if (this.#isPutAway) return;
     const { width, height } = this.#bounds;
     const { pixelRatio } = this.#screens;
     const size = (length: number, factor: number) => Math.max(1, Math.round(length * factor));
@@ -266,6 +276,15 @@ export class ChromiumView implements ShellView {
       maxWidth: size(width, pixelRatio),
       maxHeight: size(height, pixelRatio),
     });
+  }
+
+  /** A page that nobody sees needn't draw. */
+  async #putAway(session: DevToolsSession, putAway: boolean): Promise<void> {
+    if (putAway === this.#isPutAway) return;
+    this.#isPutAway = putAway;
+    const { windowId } = await session.send<{ windowId: number }>('Browser.getWindowForTarget');
+    const windowState = putAway ? 'minimized' : 'normal';
+    await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
   }
 
   #draw(): void {
@@ -290,9 +309,15 @@ export class ChromiumView implements ShellView {
   #setLoading(session: DevToolsSession, loading: boolean): void {
     this.#loading = loading;
     this.#change.emit(false);
-    if (loading) return;
+    if (!loading) void this.#arrived.then(() => this.#finish(session));
+  }
+
+  /** Only now: whoever hears of an icon or a title must know already whose they are. */
+  async #finish(session: DevToolsSession): Promise<void> {
+    if (this.#loading || this.#destroyed) return;
+    this.#change.emit(false);
     this.#loaded.emit();
-    void this.#findIcon(session);
+    await this.#findIcon(session);
   }
 
   /** `url`: where the page has gone. It tells so itself, and the browser's history may follow a moment later. */

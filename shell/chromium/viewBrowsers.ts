@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { OpenViewPage } from './chromiumView.ts';
 import { launchBrowser, type BrowserProcess } from './launchBrowser.ts';
+import { watchDownloads, type AskForPlace } from './viewDownloads.ts';
 
 interface Attached {
   sessionId: string;
@@ -11,23 +12,24 @@ interface Running {
   process: BrowserProcess;
   /** Its last view is gone, and so will it be. */
   ends: boolean;
-  /** The views' pages and those being opened. */
-  views: number;
+  /** The views' pages, those being opened, and files that are still arriving. */
+  users: number;
   opening: number;
   sessions: Map<string, string>;
   ours: Set<string>;
   userAgent: Promise<string>;
+  watchesDownloads: Promise<void>;
 }
 
 /** The browsers that draw foreign pages: one for each storage, started with its first view and ended with its last. */
 export class ViewBrowsers {
   readonly #folder: string;
-  readonly #downloads: string;
+  readonly #askForPlace: AskForPlace;
   readonly #running = new Map<string, Running>();
 
-  constructor(folder: string, downloads: string) {
+  constructor(folder: string, askForPlace: AskForPlace) {
     this.#folder = folder;
-    this.#downloads = downloads;
+    this.#askForPlace = askForPlace;
   }
 
   readonly open: OpenViewPage = async storage => {
@@ -40,9 +42,14 @@ export class ViewBrowsers {
     running ??= this.#start(storage);
     const { process, sessions, ours } = running;
     const { root } = process.devtools;
-    running.views += 1;
+    const release = this.#use(running);
     running.opening += 1;
-    const { targetId } = await root.send<{ targetId: string }>('Target.createTarget', { url: 'about:blank' });
+    await running.watchesDownloads;
+    // In a window of its own: the browser draws only the foremost page of each.
+    const { targetId } = await root.send<{ targetId: string }>('Target.createTarget', {
+      url: 'about:blank',
+      newWindow: true,
+    });
     ours.add(targetId);
     running.opening -= 1;
     this.#closeStrangers(running);
@@ -53,14 +60,22 @@ export class ViewBrowsers {
       targetId,
       close: () => {
         root.tell('Target.closeTarget', { targetId });
-        running.views -= 1;
-        if (running.views === 0) void this.#stop(running);
+        release();
       },
     };
   };
 
   async close(): Promise<void> {
     await Promise.all([...this.#running.values()].map(running => this.#stop(running)));
+  }
+
+  /** The browser ends with its last user. */
+  #use(running: Running): () => void {
+    running.users += 1;
+    return () => {
+      running.users -= 1;
+      if (running.users === 0) void this.#stop(running);
+    };
   }
 
   #stop(running: Running): Promise<void> {
@@ -76,30 +91,35 @@ export class ViewBrowsers {
     const running: Running = {
       process,
       ends: false,
-      views: 0,
+      users: 0,
       opening: 0,
       sessions: new Map(),
       ours: new Set(),
       userAgent: root
         .send<{ userAgent: string }>('Browser.getVersion')
         .then(({ userAgent }) => userAgent.replace('Headless', '')),
+      watchesDownloads: watchDownloads(root, join(folder, 'Arriving files'), this.#askForPlace, () =>
+        this.#use(running),
+      ),
     };
     running.userAgent.catch(() => {});
+    running.watchesDownloads.catch(() => {});
     this.#running.set(storage, running);
     void process.exited.then(() => {
       if (this.#running.get(storage) === running) this.#running.delete(storage);
     });
     root.on('Target.attachedToTarget', ({ sessionId, targetInfo }: Attached) => {
+      process.devtools.session(sessionId).tell('Runtime.runIfWaitingForDebugger');
       running.sessions.set(targetInfo.targetId, sessionId);
       this.#closeStrangers(running);
     });
     root.tell('Target.setAutoAttach', {
       autoAttach: true,
-      waitForDebuggerOnStart: false,
+      // A page that opens a window would stand still for ever if that one didn't wait here first.
+      waitForDebuggerOnStart: true,
       flatten: true,
       filter: [{ type: 'page' }],
     });
-    root.tell('Browser.setDownloadBehavior', { behavior: 'allow', downloadPath: this.#downloads });
     return running;
   }
 

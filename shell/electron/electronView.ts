@@ -3,13 +3,17 @@ import { Emitter } from '../emitter.ts';
 import type { Rect, ShellView, ViewOptions, ViewState } from '../index.ts';
 import { limitPermissions } from './limitPermissions.ts';
 
+const TOUCHES = new Set(['mouseDown', 'rawKeyDown', 'keyDown', 'touchEnd', 'gestureTap']);
+/** As long as browsers take what a page does for the user's will. */
+const TOUCH_COUNTS_MS = 5000;
+
 export class ElectronView implements ShellView {
   readonly native: WebContentsView;
   readonly #contents: WebContentsView['webContents'];
   readonly #change = new Emitter<[documentChanged: boolean]>();
   readonly #loaded = new Emitter();
   readonly #icon = new Emitter<[url: string]>();
-  readonly #newWindow = new Emitter<[url: string]>();
+  readonly #newWindow = new Emitter<[url: string, byUser: boolean]>();
 
   readonly onChange = this.#change.on;
   readonly onLoaded = this.#loaded.on;
@@ -33,8 +37,15 @@ export class ElectronView implements ShellView {
     this.#contents.on('page-title-updated', changed);
     this.#contents.on('did-finish-load', () => this.#loaded.emit());
     this.#contents.on('page-favicon-updated', (_event, [icon]) => icon && this.#icon.emit(icon));
+    let touched = -Infinity;
+    this.#contents.on('input-event', (_event, { type }) => {
+      if (TOUCHES.has(type)) touched = performance.now();
+    });
     this.#contents.setWindowOpenHandler(({ url }) => {
-      this.#newWindow.emit(url);
+      const byUser = performance.now() - touched < TOUCH_COUNTS_MS;
+      // One touch, one window.
+      touched = -Infinity;
+      this.#newWindow.emit(url, byUser);
       return { action: 'deny' };
     });
   }

@@ -1,0 +1,72 @@
+import { copyFile, mkdir, rename, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { DevToolsSession } from './devtools.ts';
+
+/** Asks the user where a file of that name may be saved; null when nowhere. */
+export type AskForPlace = (name: string) => Promise<string | null>;
+
+type Outcome = 'completed' | 'canceled';
+
+/**
+ * Files that foreign pages hand out. They arrive in a folder of the browser's own and go where the user says. `hold` is
+ * told of every file that begins, and answers what to call at its end.
+ */
+export async function watchDownloads(
+  root: DevToolsSession,
+  folder: string,
+  ask: AskForPlace,
+  hold: () => () => void,
+): Promise<void> {
+  const arriving = new Map<string, (outcome: Outcome) => void>();
+  let isAsking = false;
+
+  const save = async (guid: string, name: string, outcome: Promise<Outcome>) => {
+    const file = join(folder, guid);
+    try {
+      // Otherwise a page could bury the user in questions.
+      if (isAsking) return;
+      isAsking = true;
+      const place = await ask(name).finally(() => (isAsking = false));
+      if (!place) return;
+      if ((await outcome) === 'completed') await move(file, place);
+      else console.warn('[shell] A download broke off:', name);
+    } catch (error) {
+      console.warn('[shell] A download could not be saved:', error);
+    } finally {
+      root.tell('Browser.cancelDownload', { guid });
+      await rm(file, { force: true });
+    }
+  };
+  root.on('Browser.downloadWillBegin', ({ guid, suggestedFilename }: { guid: string; suggestedFilename: string }) => {
+    const release = hold();
+    const outcome = new Promise<Outcome>(resolve => arriving.set(guid, resolve));
+    void save(guid, suggestedFilename, outcome).finally(() => {
+      arriving.delete(guid);
+      release();
+    });
+  });
+  root.on('Browser.downloadProgress', ({ guid, state }: { guid: string; state: Outcome | 'inProgress' }) => {
+    if (state !== 'inProgress') arriving.get(guid)?.(state);
+  });
+
+  // What an earlier run has left there belongs to nobody.
+  await rm(folder, { recursive: true, force: true });
+  await mkdir(folder, { recursive: true, mode: 0o700 });
+  await root.send('Browser.setDownloadBehavior', {
+    behavior: 'allowAndName',
+    downloadPath: folder,
+    eventsEnabled: true,
+  });
+}
+
+/** An old file stays whole until the new one is complete, on another disk too. */
+async function move(file: string, place: string): Promise<void> {
+  try {
+    await rename(file, place);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error;
+    const draft = `${place}.part`;
+    await copyFile(file, draft);
+    await rename(draft, place);
+  }
+}

@@ -37,7 +37,7 @@ export function RailHandle({ min, max, width, onResize }: RailHandleProps) {
       aria-valuemax={max}
       aria-valuenow={width}
       title={label}
-      className="absolute inset-y-0 -left-1 z-1 w-2 cursor-col-resize touch-none transition-colors duration-150 hover:bg-brand/40 focus-visible:bg-brand/40"
+      className="absolute inset-y-0 -left-1 z-1 w-2 cursor-col-resize touch-none transition-colors duration-150 outline-none hover:bg-brand/40 focus-visible:bg-brand"
       onPointerDown={press}
       onPointerMove={({ clientX }) => {
         if (start.current) onResize(start.current.width + start.current.x - clientX);

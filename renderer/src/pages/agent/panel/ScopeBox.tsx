@@ -25,22 +25,24 @@ export function ScopeBox({ mode, onMode, hasView, context, report, onRemoveRepor
   const chips = [scope, period, group, ...filters, ruleset].filter(text => !!text);
   return (
     <div className="flex min-w-0 flex-col gap-1.5 px-3 pt-2 pb-2.5 text-caption">
-      <div className="flex flex-wrap items-center gap-x-2">
-        <span className="text-muted-on-shell">{label}</span>
-        <Select
-          ariaLabel={label}
-          className="h-6 w-auto gap-1 bg-transparent px-1 text-caption font-medium"
-          menuClassName="w-auto"
-          value={mode}
-          onChange={onMode}
-          options={[
-            { value: 'view', label: t('panel.followPage') },
-            { value: 'scope', label: t('panel.currentScope'), disabled: !hasView },
-            { value: 'all', label: t('bills:scope.allAccounts'), disabled: !hasView },
-            { value: 'none', label: t('panel.noScope') },
-          ]}
-        />
-        <span className="ml-auto text-muted-foreground">{t(`panel.${mode}Hint`)}</span>
+      <div className="flex flex-wrap items-center justify-between gap-x-2">
+        <div className="flex items-center gap-2">
+          <span className="text-muted-on-shell">{label}</span>
+          <Select
+            ariaLabel={label}
+            className="h-6 w-auto gap-1 bg-transparent px-1 text-caption font-medium"
+            menuClassName="w-auto"
+            value={mode}
+            onChange={onMode}
+            options={[
+              { value: 'view', label: t('panel.followPage') },
+              { value: 'scope', label: t('panel.currentScope'), disabled: !hasView },
+              { value: 'all', label: t('bills:scope.allAccounts'), disabled: !hasView },
+              { value: 'none', label: t('panel.noScope') },
+            ]}
+          />
+        </div>
+        <span className="text-muted-foreground">{t(`panel.${mode}Hint`)}</span>
       </div>
       {chips.length > 0 && (
         <ul className="flex flex-wrap gap-1">

@@ -52,7 +52,7 @@ export function ScopeBar({ scope, onChange, report, onRemoveReport }: ScopeBarPr
       )}
       {scope.from && <span className={badgeVariants({ variant: 'warning' })}>{t('homeScope.fromBills')}</span>}
       {report && <ReportChip report={report} onRemove={onRemoveReport} />}
-      <span className="ml-auto hidden truncate text-caption text-muted-foreground @xl/scope:block">
+      <span className="ml-auto hidden truncate text-caption text-muted-foreground @min-[740px]/scope:block">
         {t('homeScope.hint')}
       </span>
     </div>

@@ -74,6 +74,10 @@ export function WhoPicker({ scope, onChange, who }: WhoPickerProps) {
           <>
             <div className="flex shrink-0 border-b border-rule">
               <SearchField
+                key={mode}
+                // Whoever chose between accounts and cost centres goes on to look for one.
+                // oxlint-disable-next-line jsx-a11y/no-autofocus
+                autoFocus
                 placeholder={t('homeScope.search')}
                 value={search}
                 onChange={event => setSearch(event.target.value)}

@@ -1,0 +1,47 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { act, render, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, test } from 'vitest';
+import { queryClient } from '#page/api/queryClient.ts';
+import { agentScope } from '#page/app/context/agent/agentScope.ts';
+import { i18n } from '#page/config/i18n.ts';
+import { storeKey } from './homeScope.ts';
+import { useHomeScope } from './useHomeScope.tsx';
+
+let scope: ReturnType<typeof useHomeScope>;
+
+function Page({ sessionId }: { sessionId: string | null }) {
+  scope = useHomeScope(sessionId);
+  return scope.aboveInput;
+}
+
+const view = (sessionId: string | null) => (
+  <QueryClientProvider client={queryClient}>
+    <Page sessionId={sessionId} />
+  </QueryClientProvider>
+);
+const accounts = () => /Accounts: (.*)/.exec(scope.preparePrompt(''))![1];
+
+test('each conversation keeps its own scope, and one that is handed over begins a new conversation', async () => {
+  await i18n.changeLanguage('en');
+  localStorage.setItem(storeKey('old'), JSON.stringify({ kind: 'domain', id: 'd1', name: 'Retail', period: 'last' }));
+  const { rerender } = render(view('old'));
+  expect(accounts()).toContain('"Retail"');
+
+  act(() => agentScope.setHandoff({ kind: 'account', id: 'a1', name: 'Shop', period: '2026-11', from: 'bills' }));
+  expect(agentScope.get().handoff).toBeNull();
+  rerender(view(null));
+  expect(accounts()).toContain('"Shop"');
+  screen.getByText('From the bill');
+  scope.keepFor('new');
+  rerender(view('new'));
+  expect(accounts()).toContain('"Shop"');
+
+  await userEvent.click(screen.getByText('Clear'));
+  expect(accounts()).toContain('all cloud accounts');
+  rerender(view('old'));
+  expect(accounts()).toContain('"Retail"');
+  rerender(view(null));
+  expect(accounts()).toContain('all cloud accounts');
+  expect(JSON.parse(localStorage.getItem(storeKey('new'))!)).toEqual({ kind: 'all', period: '' });
+});

@@ -8,11 +8,15 @@ import { i18n } from '#page/config/i18n.ts';
 import { storeKey } from './homeScope.ts';
 import { useHomeScope } from './useHomeScope.tsx';
 
-let scope: ReturnType<typeof useHomeScope>;
-
 function Page({ sessionId }: { sessionId: string | null }) {
-  scope = useHomeScope(sessionId);
-  return scope.aboveInput;
+  const { aboveInput, preparePrompt, keepFor } = useHomeScope(sessionId);
+  return (
+    <>
+      {aboveInput}
+      <output>{/Accounts: (.*)/.exec(preparePrompt(''))![1]}</output>
+      <button onClick={() => keepFor('new')}>{'create'}</button>
+    </>
+  );
 }
 
 const view = (sessionId: string | null) => (
@@ -20,7 +24,7 @@ const view = (sessionId: string | null) => (
     <Page sessionId={sessionId} />
   </QueryClientProvider>
 );
-const accounts = () => /Accounts: (.*)/.exec(scope.preparePrompt(''))![1];
+const accounts = () => screen.getByRole('status').textContent;
 
 test('each conversation keeps its own scope, and one that is handed over begins a new conversation', async () => {
   await i18n.changeLanguage('en');
@@ -33,7 +37,7 @@ test('each conversation keeps its own scope, and one that is handed over begins 
   rerender(view(null));
   expect(accounts()).toContain('"Shop"');
   screen.getByText('From the bill');
-  scope.keepFor('new');
+  await userEvent.click(screen.getByText('create'));
   rerender(view('new'));
   expect(accounts()).toContain('"Shop"');
 

@@ -24,7 +24,7 @@ interface FormDialogProps {
   disabled?: boolean;
   destructive?: boolean;
   wide?: boolean;
-  children: ReactNode;
+  children?: ReactNode;
 }
 
 /** A form with one action. */
@@ -60,10 +60,12 @@ export function FormDialog({
             <DialogTitle>{title}</DialogTitle>
             {description && <DialogDescription>{description}</DialogDescription>}
           </DialogHeader>
-          <DialogBody className="flex flex-col gap-4">
-            {error && <FailureText>{error}</FailureText>}
-            {children}
-          </DialogBody>
+          {(error || children) && (
+            <DialogBody className="flex flex-col gap-4">
+              {error && <FailureText>{error}</FailureText>}
+              {children}
+            </DialogBody>
+          )}
           <DialogFooter className="justify-end">
             <Button variant="outline" disabled={saving} onClick={onClose}>
               {t('global.cancel')}

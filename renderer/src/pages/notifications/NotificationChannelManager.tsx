@@ -52,7 +52,7 @@ export function NotificationChannelManager() {
         onClose={() => setOpen(false)}
         onSaved={() => void reread(qk.channels.list())}
       />
-      <DeleteChannelDialog channel={doomed} onClose={() => setDoomed(null)} />
+      {doomed && <DeleteChannelDialog channel={doomed} onClose={() => setDoomed(null)} />}
     </div>
   );
 }

@@ -1,16 +1,16 @@
 import { ExternalLink } from 'lucide-react';
-import { useId, useState } from 'react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import { type BudgetAlertRule, BudgetService } from '#page/api/BudgetService.ts';
 import type { Channels } from '#page/api/useChannels.ts';
+import { Field } from '#page/components/Field.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
 import { maskWebhookUrl } from '#page/components/channels/maskWebhookUrl.ts';
 import { Input } from '#page/components/Input.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { useSave } from '#page/components/useSave.ts';
-import { Field } from '../Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 
 interface AlertRuleModalProps {
@@ -23,7 +23,6 @@ interface AlertRuleModalProps {
 
 export function AlertRuleModal({ budgetId, rule, channels, onClose }: AlertRuleModalProps) {
   const { t } = useTranslation('budget');
-  const id = useId();
   const navigate = useNavigate();
   const [threshold, setThreshold] = useState(String(rule?.thresholdPercentage ?? 80));
   const [webhookId, setWebhookId] = useState(rule?.webhookId ?? '');
@@ -60,16 +59,18 @@ export function AlertRuleModal({ budgetId, rule, channels, onClose }: AlertRuleM
       onClose={onClose}
       onSubmit={() => void submit()}
     >
-      <Field label={t('budget.alertRule.thresholdPercentage')} htmlFor={id}>
-        <Input
-          id={id}
-          type="number"
-          min={1}
-          max={100}
-          step={1}
-          value={threshold}
-          onChange={event => setThreshold(event.target.value)}
-        />
+      <Field label={t('budget.alertRule.thresholdPercentage')}>
+        {id => (
+          <Input
+            id={id}
+            type="number"
+            min={1}
+            max={100}
+            step={1}
+            value={threshold}
+            onChange={event => setThreshold(event.target.value)}
+          />
+        )}
       </Field>
       <Field label={t('budget.alertRule.webhook')} error={error}>
         <SearchableSelect

@@ -1,12 +1,12 @@
-import { useId, useState } from 'react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import { currentMonth } from '#common/period.ts';
 import { BudgetService } from '#page/api/BudgetService.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
+import { Field } from '#page/components/Field.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { useSave } from '#page/components/useSave.ts';
-import { Field } from '../Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { isTargetComplete, useBudgetForm } from '../form/BudgetForm.tsx';
 import { MoneyInput } from '../MoneyInput.tsx';
@@ -21,7 +21,6 @@ export function CreateBudgetModal({ onClose }: { onClose: () => void }) {
   const currency = useUserCurrency();
   const { budgetData, errors, dispatch } = useBudgetForm();
   const [amount, setAmount] = useState('');
-  const ids = { name: useId(), amount: useId() };
 
   const { save, saving } = useSave(
     async () => {
@@ -56,21 +55,20 @@ export function CreateBudgetModal({ onClose }: { onClose: () => void }) {
       }}
     >
       <div className="grid gap-4 sm:grid-cols-2">
-        <Field label={t('budget.name')} htmlFor={ids.name} required>
-          <Input
-            id={ids.name}
-            value={budgetData.name}
-            placeholder={t('budget.namePlaceholder')}
-            onChange={event => dispatch({ type: 'setName', payload: event.target.value })}
-          />
+        <Field label={t('budget.name')} required>
+          {id => (
+            <Input
+              id={id}
+              value={budgetData.name}
+              placeholder={t('budget.namePlaceholder')}
+              onChange={event => dispatch({ type: 'setName', payload: event.target.value })}
+            />
+          )}
         </Field>
-        <Field label={t('budget.initialAmount')} htmlFor={ids.amount} required hint={t('budget.initialAmountHint')}>
-          <MoneyInput
-            id={ids.amount}
-            currency={currency}
-            value={amount}
-            onChange={event => setAmount(event.target.value)}
-          />
+        <Field label={t('budget.initialAmount')} required hint={t('budget.initialAmountHint')}>
+          {id => (
+            <MoneyInput id={id} currency={currency} value={amount} onChange={event => setAmount(event.target.value)} />
+          )}
         </Field>
       </div>
       <div className="border-t border-rule pt-4">

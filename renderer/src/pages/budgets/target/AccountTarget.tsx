@@ -4,12 +4,12 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
 import { currentMonth } from '#common/period.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
+import { Field } from '#page/components/Field.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { BillsFiltersForm } from '#page/pages/bills/index.ts';
-import { Field } from '../Field.tsx';
 import { useBudgetForm } from '../form/BudgetForm.tsx';
 import { targetOption } from './targetOption.tsx';
 

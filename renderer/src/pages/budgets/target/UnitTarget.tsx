@@ -4,12 +4,12 @@ import { BillsService } from '#page/api/BillsService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useOwnDomains } from '#page/api/useOwnDomains.ts';
+import { Field } from '#page/components/Field.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { Select } from '#page/components/Select.tsx';
-import { Field } from '../Field.tsx';
 import { useBudgetForm } from '../form/BudgetForm.tsx';
 import { targetOption } from './targetOption.tsx';
 

@@ -51,6 +51,10 @@ export function PBillDetails(props: PBillDetailsProps) {
 
   /** What needs the bill by virtual tag, or why it isn't there. */
   function tagState() {
+    if (!axis.isOn) return null;
+    if (!axis.key && axis.read.cause && !axis.read.data) {
+      return <QueryErrorState error={axis.read.cause} onRetry={axis.read.refresh} />;
+    }
     if (!axis.key) return <StatePanel title={t(axis.read.loading ? 'loading' : 'pbill.noVtagData')} />;
     if (tagged.loading) return <LoadingState variant="section" label={t('loading')} />;
     if (tagged.cause && !tagged.data) return <QueryErrorState error={tagged.cause} onRetry={tagged.refresh} />;
@@ -62,24 +66,20 @@ export function PBillDetails(props: PBillDetailsProps) {
       return <PBillCharts accounts={accounts} kind={kind} currency={currency} buckets={buckets} range={range} />;
     }
     return (
-      tagState() ?? (
-        <PBillVTagCharts
-          byVTag={tagged.bill?.byVTag ?? []}
-          vtagKey={axis.key}
-          kind={kind}
-          currency={currency}
-          buckets={isHistory ? tagged.buckets : undefined}
-        />
-      )
+      <PBillVTagCharts
+        byVTag={tagged.bill?.byVTag ?? []}
+        vtagKey={axis.key}
+        kind={kind}
+        currency={currency}
+        buckets={isHistory ? tagged.buckets : undefined}
+      />
     );
   }
   function table() {
     if (axis.isOn) {
       const tag = { vtagKey: axis.key, currency };
-      return (
-        tagState() ??
-        (isHistory ? <PeriodTable buckets={tagged.buckets} {...tag} /> : <PBillVTagTable bill={tagged.bill} {...tag} />)
-      );
+      if (isHistory) return <PeriodTable buckets={tagged.buckets} {...tag} />;
+      return <PBillVTagTable bill={tagged.bill} {...tag} />;
     }
     const refresh = { currency, onRefresh: read.refresh, refreshing: read.refreshing };
     if (buckets) return <PBillTrendTable accounts={accounts} buckets={buckets} range={billedRange(pk)} {...refresh} />;
@@ -103,10 +103,10 @@ export function PBillDetails(props: PBillDetailsProps) {
   return (
     <>
       <ChartRow
-        chart={charts()}
+        chart={tagState() ?? charts()}
         aside={<PBillSavedAnomalies accounts={accounts} start={pk.start} end={pk.end} checking={false} kind={kind} />}
       />
-      <div className="rounded-card border border-border bg-card">{table()}</div>
+      {tagState() ?? <div className="rounded-card border border-border bg-card">{table()}</div>}
     </>
   );
 }

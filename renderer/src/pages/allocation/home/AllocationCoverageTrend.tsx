@@ -1,18 +1,16 @@
 import { useQueries } from '@tanstack/react-query';
-import { Check } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { AllocationService, type BoundAccount } from '#page/api/AllocationService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
-import { cn } from '#page/components/classNames.ts';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { accountKey } from '../accountKey.ts';
 import { type AccountInfo, displayName } from './accountInfo.ts';
 import { AccountName } from './AccountName.tsx';
-import { cellText } from '#page/components/charts/coverageCells.ts';
+import { CoverageMonth, FailedCoverageMonth } from '#page/components/charts/CoverageMonth.tsx';
 import { byCoverage, cellOf, cellPercent, type CoverageByMonth } from './coverageGrid.ts';
 import { recentMonths } from '#page/components/charts/coverageCells.ts';
 import { shownMonths } from './coverageGrid.ts';
@@ -112,50 +110,19 @@ interface CoverageCellProps {
   onClick: () => void;
 }
 
-const cellLook = 'tnum grid h-7 place-items-center rounded-[5px] text-caption font-medium';
-
 function CoverageCell({ account, month, coverage, onClick }: CoverageCellProps) {
   const { t } = useTranslation('bills');
   const cell = cellOf(coverage, month, account);
   if (coverage.get(month)?.status === 'error' || cell?.status === 'error') {
-    return (
-      <span
-        title={t('allocation.edit.coverageLoadFailed')}
-        className={cn(cellLook, 'border border-dashed border-destructive text-destructive')}
-      >
-        {'!'}
-      </span>
-    );
+    return <FailedCoverageMonth hint={t('allocation.edit.coverageLoadFailed')} />;
   }
   if (!cell || cell.count <= 0) {
-    return (
-      <span
-        title={t('allocation.edit.coverageNoBill')}
-        className={cn(cellLook, 'border border-dashed border-border')}
-      />
-    );
+    return <CoverageMonth percent={undefined} hint={t('allocation.edit.coverageNoBill')} onClick={onClick} />;
   }
   const percent = cellPercent(cell);
-  const text = cellText(percent);
   const { count, unassigned } = cell;
   const tip = { month, pct: percent.toFixed(2), done: count - unassigned, count };
-  return (
-    <button
-      type="button"
-      title={t('allocation.edit.coverageTip', tip)}
-      aria-label={t('allocation.edit.coverageTip', tip)}
-      className={cn(
-        cellLook,
-        'transition-[filter] duration-150 hover:brightness-115',
-        text === '✓' && 'bg-info/20 text-info',
-        text === '0%' && 'bg-destructive/14 text-destructive',
-        text !== '✓' && text !== '0%' && 'bg-warning/14 text-warning',
-      )}
-      onClick={onClick}
-    >
-      {text === '✓' ? <Check aria-hidden className="size-3.5" /> : text}
-    </button>
-  );
+  return <CoverageMonth percent={percent} hint={t('allocation.edit.coverageTip', tip)} onClick={onClick} />;
 }
 
 /** One request for each year has the figures of every account. */

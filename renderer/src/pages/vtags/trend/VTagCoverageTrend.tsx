@@ -1,9 +1,10 @@
-import { Check, ChevronRight } from 'lucide-react';
+import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
-import { cellText, recentMonths } from '#page/components/charts/coverageCells.ts';
+import { recentMonths } from '#page/components/charts/coverageCells.ts';
+import { CoverageMonth } from '#page/components/charts/CoverageMonth.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
@@ -134,27 +135,7 @@ function Grid({ months, rows, onOpenAccount }: GridProps) {
 
 function Cell({ month, percent, onClick }: { month: string; percent: number | undefined; onClick: () => void }) {
   const { t } = useTranslation('vt');
-  const look = 'tnum grid h-7 place-items-center rounded-[5px] text-caption font-medium';
-  if (percent === undefined) {
-    return <span title={`${month} · ${t('home.noBill')}`} className={cn(look, 'border border-dashed border-border')} />;
-  }
-  const text = cellText(percent);
-  const hint = t('trend.cellHint', { month, pct: percent.toFixed(2) });
-  return (
-    <button
-      type="button"
-      title={hint}
-      aria-label={hint}
-      className={cn(
-        look,
-        'transition-[filter] duration-150 hover:brightness-115',
-        text === '✓' && 'bg-info/20 text-info',
-        text === '0%' && 'bg-destructive/14 text-destructive',
-        text !== '✓' && text !== '0%' && 'bg-warning/14 text-warning',
-      )}
-      onClick={onClick}
-    >
-      {text === '✓' ? <Check aria-hidden className="size-3.5" /> : text}
-    </button>
-  );
+  const hint =
+    percent === undefined ? `${month} · ${t('home.noBill')}` : t('trend.cellHint', { month, pct: percent.toFixed(2) });
+  return <CoverageMonth percent={percent} hint={hint} onClick={onClick} />;
 }

@@ -23,6 +23,7 @@ import { qanRequest } from './reports/engineReads.ts';
 import { registerReportsIpc } from './reports/registerReportsIpc.ts';
 import { Reports } from './reports/reports.ts';
 import { settings } from './settings.ts';
+import { trustSystemAuthorities } from './systemAuthorities.ts';
 import { registerDesktopUpdates } from './updates/registerDesktopUpdates.ts';
 import { installAppMenu } from './window/installAppMenu.ts';
 import { Lifecycle } from './window/lifecycle.ts';
@@ -101,6 +102,8 @@ export async function startHost(shell: DesktopShell): Promise<void> {
 /** Runs before a new window loads its page. */
 function prepareWindow(window: ShellWindow): void {
   setBrowserViewWindow(window);
+  // Connections that need them before this wait for them.
+  window.onFirstPaint(() => void trustSystemAuthorities());
   window.page.onLoaded(() => localEngine.announce());
 }
 

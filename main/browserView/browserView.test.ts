@@ -4,6 +4,7 @@ import { browserView } from '#bridge/browserView.ts';
 import { startFakeShell } from '../testing/fakeShell.ts';
 import { listen } from '../testing/listen.ts';
 import { registerBrowserViewIpc, setBrowserViewWindow } from './registerBrowserViewIpc.ts';
+import { toDataUri } from './toDataUri.ts';
 
 const bounds = { x: 180.4, y: 40.5, width: 900.3, height: 600 };
 
@@ -72,15 +73,19 @@ test('views end with the page that placed them, and with their window', () => {
 
 test('a site’s icon comes as data, unless it is too big or belongs to an earlier page', async () => {
   const slow = Promise.withResolvers<ServerResponse>();
+  const asked: string[] = [];
   const server = createServer((request, response) => {
+    asked.push(request.url!);
     if (request.url === '/big') response.end(Buffer.alloc(600 * 1024));
     else if (request.url === '/slow') slow.resolve(response);
+    else if (request.url === '/away') response.writeHead(302, { location: `http://localhost:${port}/router` }).end();
     else response.end(request.url);
   });
-  const base = `http://127.0.0.1:${await listen(server)}`;
+  const port = await listen(server);
+  const base = `http://127.0.0.1:${port}`;
   onTestFinished(() => void server.close());
   const { shell, states } = start();
-  shell.tell(browserView.attach, 'a', 'https://one.test', bounds);
+  shell.tell(browserView.attach, 'a', base, bounds);
   const view = shell.views[0]!;
   view.icon.emit(`${base}/big`);
   view.icon.emit(`${base}/slow`);
@@ -95,5 +100,11 @@ test('a site’s icon comes as data, unless it is too big or belongs to an earli
   const late = await slow.promise;
   await new Promise<void>(sent => late.end('late', sent));
   const next = await shows('/next');
+  // Neither another name of this machine nor a page from elsewhere gets at its services.
+  expect(await toDataUri(`${base}/away`, base)).toBeUndefined();
+  for (const host of ['127.0.0.1', 'localhost', '[::ffff:127.0.0.1]']) {
+    expect(await toDataUri(`http://${host}:${port}/router`, 'https://one.test')).toBeUndefined();
+  }
+  expect(asked).not.toContain('/router');
   expect(new Set(states().map(state => state.favicon))).toEqual(new Set([undefined, first, next]));
 });

@@ -97,7 +97,7 @@ function createView(id: string): View {
   native.onLoaded(() => applyZoom(id, view));
   native.onIcon(url => {
     const shown = view.documents;
-    void toDataUri(url).then(favicon => {
+    void toDataUri(url, native.state().url).then(favicon => {
       if (!favicon || shown !== view.documents) return;
       view.favicon = favicon;
       pushState(id, view);

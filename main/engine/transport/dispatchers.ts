@@ -6,6 +6,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Agent, buildConnector, Dispatcher } from 'undici';
 import type { ProxySecrets, Workspace, WorkspaceProxy } from '#bridge/workspace.ts';
 import { isProxyActive } from '#common/workspaceRules.ts';
+import { trustSystemAuthorities } from '../../systemAuthorities.ts';
 import { getSecrets } from '../../workspace/workspaceSecrets.ts';
 import { getWorkspace, updateWorkspace } from '../../workspace/workspaceStore.ts';
 import { connectSsh, type SshSession } from './connectSsh.ts';
@@ -52,7 +53,9 @@ function connectorFrom(open: SocketFactory, insecureTLS = false): buildConnector
       } else callback(null, connection as Parameters<buildConnector.Callback>[1] & object);
     };
     const timer = setTimeout(() => settle(new Error('tunnel connect timeout')), CONNECT_TIMEOUT_MS);
-    open(hostname, Number(port) || (isSecure ? 443 : 80)).then(arrived => {
+    const mayOpen = isSecure ? trustSystemAuthorities() : Promise.resolve();
+    const opening = mayOpen.then(() => open(hostname, Number(port) || (isSecure ? 443 : 80)));
+    opening.then(arrived => {
       if (isSettled) {
         arrived.destroy();
         return;
@@ -89,11 +92,15 @@ async function newAgent(connect: Agent.Options['connect']): Promise<Dispatcher> 
 async function directConnector(rejectUnauthorized: boolean): Promise<buildConnector.connector> {
   const { buildConnector } = await import('undici');
   const connect = buildConnector({ timeout: CONNECT_TIMEOUT_MS, rejectUnauthorized, allowH2: false });
-  return (options, callback) =>
-    connect(options, (...result) => {
-      if (result[1]) endWhenLost(result[1]);
-      callback(...result);
-    });
+  return (options, callback) => {
+    const open = () =>
+      connect(options, (...result) => {
+        if (result[1]) endWhenLost(result[1]);
+        callback(...result);
+      });
+    if (options.protocol === 'https:') void trustSystemAuthorities().then(open);
+    else open();
+  };
 }
 
 async function dispatcherOver(

@@ -82,7 +82,8 @@ test('a server left over by a host that was killed is stopped, and its data stay
   writeFileSync(`${cluster()}.new/PG_VERSION`, '15\n');
   const { postgres } = await resolveEngineBinaries();
   const port = await getFreePort();
-  await new PostgresManager(postgres).start(port);
+  const killed = new PostgresManager(postgres);
+  await killed.start(port);
   const leftOver = Number(readFileSync(join(cluster(), 'postmaster.pid'), 'utf8').split('\n')[0]);
   const query = async (sql: string, at: number) => {
     const client = new pg.Client({ host: '127.0.0.1', port: at, database: 'postgres', ...getPostgresCredentials() });
@@ -102,6 +103,16 @@ test('a server left over by a host that was killed is stopped, and its data stay
   writeFileSync(join(cluster(), 'postmaster.pid'), `${process.pid}\n`);
   expect(await enter()).toEqual({ status: 'success' });
   expect(processesWith(cluster())).not.toContain(leftOver);
+  await leave();
+  await killed.stop();
+
+  // Without this file it is no database. The user hears of it before an empty one takes its place.
+  rmSync(join(cluster(), 'PG_VERSION'));
+  const { errorMessage = '' } = (await enter()) as { errorMessage?: string };
+  const kept = /kept as (\S+\.old)\./.exec(errorMessage)?.[1] ?? '';
+  expect(existsSync(join(kept, 'base'))).toBe(true);
+  await shell.ask(channels.retry);
+  expect(await shell.ask(auth.waitBootstrap)).toEqual({ status: 'success' });
 });
 
 test('quitting during a start leaves no process behind', async () => {

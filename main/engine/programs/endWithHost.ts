@@ -1,25 +1,36 @@
 import { spawn, type ChildProcess } from 'node:child_process';
 import type { Socket } from 'node:net';
 
-/** Reads until the host's end closes the pipe. The process is given five seconds to end by itself. */
-const GUARD = 'read -r _; kill "$0" && sleep 5 && kill -KILL "$0"';
+/** Reads until the host's end closes the pipe. */
+const WAIT = 'read -r _; ';
 
 /**
- * Lets a process end soon after a host that was killed and could stop nothing. A shell waits for that; on Windows the
- * system does it for every child.
+ * Lets a process end soon after a host that was killed and could stop nothing. It is given five seconds to end by itself.
+ * On Windows the system does it for every child.
  */
 export function endWithHost(child: ChildProcess): void {
-  if (process.platform === 'win32' || child.pid === undefined) return;
-  const guard = spawn('/bin/sh', ['-c', GUARD, String(child.pid)], {
+  if (child.pid === undefined) return;
+  const callOff = guard(`${WAIT} kill "$0" && sleep 5 && kill -KILL "$0"`, [String(child.pid)]);
+  child.once('exit', callOff);
+}
+
+/** Runs a command soon after a host that was killed. Answers how to call it off. Windows does without it. */
+export const runAfterHost = (program: string, args: string[]): (() => void) =>
+  guard(`${WAIT} exec "$0" "$@"`, [program, ...args]);
+
+/** A shell does the waiting. */
+function guard(script: string, args: string[]): () => void {
+  if (process.platform === 'win32') return () => {};
+  const waiting = spawn('/bin/sh', ['-c', script, ...args], {
     stdio: ['pipe', 'ignore', 'ignore'],
     env: { PATH: '/usr/bin:/bin' },
     cwd: '/',
     // Whoever ends the host's whole group doesn't end the guard.
     detached: true,
   });
-  // Without a guard the process works all the same.
-  guard.on('error', () => {});
-  guard.unref();
-  (guard.stdin as Socket).unref();
-  child.once('exit', () => guard.kill('SIGKILL'));
+  // Without a guard everything works all the same.
+  waiting.on('error', () => {});
+  waiting.unref();
+  (waiting.stdin as Socket).unref();
+  return () => void waiting.kill('SIGKILL');
 }

@@ -6,6 +6,7 @@ import { promisify } from 'node:util';
 import { eventually } from '../../eventually.ts';
 import { move } from '../../files.ts';
 import type { PostgresBinaries } from './engineBinaries.ts';
+import { runAfterHost } from './endWithHost.ts';
 import { clusterExists, getEngineDataDir, getPostgresCredentials, PG_USER } from './postgresCredentials.ts';
 import { runCommand } from './runCommand.ts';
 
@@ -22,6 +23,8 @@ export class PostgresManager {
   /** The process that `start` has started. */
   #server: number | undefined;
   #watch: NodeJS.Timeout | undefined;
+  /** The server isn't the host's child, so it would outlive a host that is killed. */
+  #leaveAlone = () => {};
 
   constructor(binaries: PostgresBinaries) {
     this.binaries = binaries;
@@ -37,6 +40,7 @@ export class PostgresManager {
     signal?.throwIfAborted();
     // A server left over from an earlier run is never reused.
     await this.#stopServer();
+    this.#leaveAlone = runAfterHost(this.binaries.pgCtl, ['-D', this.#dataDir, 'stop', '-m', 'fast']);
     await this.#startServer();
     const ready = () => this.#isReady();
     if (!(await eventually(ready, { within: READY_WITHIN_MS, signal }))) {
@@ -57,11 +61,13 @@ export class PostgresManager {
   async stop(): Promise<void> {
     clearInterval(this.#watch);
     await this.#stopServer();
+    this.#leaveAlone();
     this.#port = 0;
   }
 
   /** The cluster appears complete or not at all: initdb writes "PG_VERSION" first and may be killed after it. */
   async #createCluster(): Promise<void> {
+    await this.#setAside();
     const draft = `${this.#dataDir}.new`;
     const passwordFile = `${this.#dataDir}.password`;
     await rm(draft, { recursive: true, force: true });
@@ -75,12 +81,23 @@ export class PostgresManager {
     } finally {
       rmSync(passwordFile, { force: true });
     }
-    if (existsSync(this.#dataDir)) {
-      // Whatever lies there without being a cluster is kept, unless it is nothing.
-      const aside = () => move(this.#dataDir, `${this.#dataDir}.${Date.now()}.old`);
-      await rmdir(this.#dataDir).catch(aside);
-    }
     await move(draft, this.#dataDir);
+  }
+
+  /** Whatever lies there without being a cluster is kept, and nobody takes an empty database for their own. */
+  async #setAside(): Promise<void> {
+    if (!existsSync(this.#dataDir)) return;
+    const isEmpty = await rmdir(this.#dataDir).then(
+      () => true,
+      () => false,
+    );
+    if (isEmpty) return;
+    const aside = `${this.#dataDir}.${Date.now()}.old`;
+    await move(this.#dataDir, aside);
+    throw new Error(
+      `The local database is damaged: its file PG_VERSION is missing. Its folder was kept as ${aside}. ` +
+        'Try again to begin with an empty database.',
+    );
   }
 
   async #startServer(): Promise<void> {

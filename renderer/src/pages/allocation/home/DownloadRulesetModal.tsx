@@ -1,5 +1,4 @@
-import { Check, Cloud, FileText, FolderOpen, House, type LucideIcon, X } from 'lucide-react';
-import { useState } from 'react';
+import { Cloud, FileText, House, type LucideIcon } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { AccountService } from '#page/api/AccountService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
@@ -8,8 +7,9 @@ import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '#page/components/Dialog.tsx';
 import { DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
+import { DownloadFeedbackLine } from '#page/components/DownloadFeedbackLine.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
-import { tellFailure } from '../tellFailure.ts';
+import { useDownloadRunner } from '#page/components/useDownloadRunner.ts';
 
 interface DownloadRulesetModalProps {
   domain: { id: string; name: string };
@@ -17,30 +17,11 @@ interface DownloadRulesetModalProps {
   onClose: () => void;
 }
 
-type Outcome = { path: string } | { error: string };
-
 /** Saves the organisation, its rules or the accounts as files. */
 export function DownloadRulesetModal({ domain, ruleset, onClose }: DownloadRulesetModalProps) {
   const { t } = useTranslation('bills');
-  const [running, setRunning] = useState(false);
-  const [outcome, setOutcome] = useState<Outcome>();
-
-  const download = async (
-    save: () => Promise<{ ok: boolean; filePath?: string; canceled?: boolean; error?: string }>,
-  ) => {
-    setRunning(true);
-    setOutcome(undefined);
-    try {
-      const { ok, filePath = '', canceled, error } = await save();
-      if (ok) setOutcome({ path: filePath });
-      else if (!canceled) setOutcome({ error: error || t('download.failed') });
-    } catch (error) {
-      setOutcome({ error: tellFailure(error) });
-    } finally {
-      setRunning(false);
-    }
-  };
-  const choices: { label: string; Icon: LucideIcon; save: Parameters<typeof download>[0] }[] = [
+  const { busy, feedback, run } = useDownloadRunner();
+  const choices: { label: string; Icon: LucideIcon; save: Parameters<typeof run>[0] }[] = [
     { label: t('allocation.downloadOrg'), Icon: House, save: () => BillsService.downloadOrgYaml(domain.id) },
     {
       label: t('allocation.downloadRuleset'),
@@ -66,28 +47,13 @@ export function DownloadRulesetModal({ domain, ruleset, onClose }: DownloadRules
           </div>
           <div className="flex flex-wrap gap-2">
             {choices.map(({ label, Icon, save }) => (
-              <Button key={label} variant="outline" size="sm" disabled={running} onClick={() => void download(save)}>
+              <Button key={label} variant="outline" size="sm" disabled={busy} onClick={() => void run(save)}>
                 <Icon aria-hidden />
                 {label}
               </Button>
             ))}
           </div>
-          {outcome && 'path' in outcome && (
-            <output className="flex items-start gap-2 text-success">
-              <Check aria-hidden className="mt-0.5 size-4 shrink-0" />
-              <span className="min-w-0 flex-1 break-all select-text">{t('download.success', outcome)}</span>
-              <Button variant="ghost" size="sm" onClick={() => void window.qan.shell?.showItemInFolder?.(outcome.path)}>
-                <FolderOpen aria-hidden />
-                {t('download.reveal')}
-              </Button>
-            </output>
-          )}
-          {outcome && 'error' in outcome && (
-            <p role="alert" className="flex items-start gap-2 text-destructive">
-              <X aria-hidden className="mt-0.5 size-4 shrink-0" />
-              <span className="min-w-0 wrap-anywhere select-text">{outcome.error}</span>
-            </p>
-          )}
+          {feedback && <DownloadFeedbackLine feedback={feedback} />}
         </DialogBody>
         <DialogFooter className="justify-end">
           <Button variant="outline" onClick={onClose}>

@@ -3,13 +3,13 @@ import { useTranslation } from 'react-i18next';
 import { BillsService } from '#page/api/BillsService.ts';
 import { GrantContext, useGrant } from '#page/api/GrantContext.tsx';
 import { Field } from '#page/components/Field.tsx';
+import { useDownloadRunner } from '#page/components/useDownloadRunner.ts';
 import { GroupByDropdown } from '../controls/GroupByDropdown.tsx';
 import { useGroupByMenu } from '../controls/useGroupByMenu.ts';
 import { AccountField, initialAccount } from './AccountField.tsx';
 import { choiceKey, type DownloadAccount } from './downloadChoices.ts';
 import { PeriodAndCurrency } from './PeriodAndCurrency.tsx';
 import { SectionCard } from './SectionCard.tsx';
-import { useDownloadRunner } from './useDownloadRunner.ts';
 
 export interface AccountSectionProps {
   accounts: readonly DownloadAccount[];

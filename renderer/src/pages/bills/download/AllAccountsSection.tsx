@@ -3,10 +3,10 @@ import { useTranslation } from 'react-i18next';
 import { BillsService } from '#page/api/BillsService.ts';
 import { Field } from '#page/components/Field.tsx';
 import { Select } from '#page/components/Select.tsx';
+import { useDownloadRunner } from '#page/components/useDownloadRunner.ts';
 import { PressedButtons } from '../charts/PressedButtons.tsx';
 import { PeriodAndCurrency } from './PeriodAndCurrency.tsx';
 import { SectionCard } from './SectionCard.tsx';
-import { useDownloadRunner } from './useDownloadRunner.ts';
 
 type Scope = 'managed' | 'shared' | 'team';
 

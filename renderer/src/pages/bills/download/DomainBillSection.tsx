@@ -5,11 +5,11 @@ import { qk } from '#page/api/queryKeys.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { Field } from '#page/components/Field.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
+import { useDownloadRunner } from '#page/components/useDownloadRunner.ts';
 import { choiceKey, type DownloadDomain } from './downloadChoices.ts';
 import { OwnerBadge } from './OwnerBadge.tsx';
 import { PeriodAndCurrency } from './PeriodAndCurrency.tsx';
 import { SectionCard } from './SectionCard.tsx';
-import { useDownloadRunner } from './useDownloadRunner.ts';
 
 interface DomainBillSectionProps {
   domains: readonly DownloadDomain[];

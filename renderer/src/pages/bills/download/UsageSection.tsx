@@ -5,12 +5,12 @@ import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { Field } from '#page/components/Field.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
+import { useDownloadRunner } from '#page/components/useDownloadRunner.ts';
 import type { AccountSectionProps } from './AccountBillSection.tsx';
 import { AccountField, initialAccount } from './AccountField.tsx';
 import { choiceKey } from './downloadChoices.ts';
 import { PeriodAndCurrency } from './PeriodAndCurrency.tsx';
 import { SectionCard } from './SectionCard.tsx';
-import { useDownloadRunner } from './useDownloadRunner.ts';
 
 /** A select's values can't be empty. */
 const ALL_SERVICES = '__all__';

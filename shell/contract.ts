@@ -95,15 +95,23 @@ export const contract: Record<string, (opened: ContractWindow) => Promise<void>>
     for (const end of stop) end();
   },
 
-  async 'pushes keep their order whatever their size, and an ended subscription hears nothing more'({ window, ask }) {
+  async 'pushes keep their order whatever their size, answers follow them, and an ended subscription hears nothing more'({
+    shell,
+    window,
+    ask,
+  }) {
     await ask(`window.heard = [];
       const stop = qan.localEngine.onStatusChanged(text => heard.push('one ' + text.length));
       qan.localEngine.onStatusChanged(text => heard.push('two ' + text.length));
       window.stopOne = stop;`);
     const push = (length: number) => window.page.send('local-engine:status-changed', 'x'.repeat(length));
-    push(300_000);
-    push(1);
-    await until(() => ask<boolean>('return heard.length === 4'), 'both pushes came');
+    const stopAnswering = shell.onRequest('workspace:list', () => {
+      push(300_000);
+      push(1);
+      return [];
+    });
+    assert.equal(await ask('await qan.workspace.list(); return heard.length'), 4);
+    stopAnswering();
     await ask('stopOne()');
     push(2);
     await until(() => ask<boolean>('return heard.length === 5'), 'the last push came');

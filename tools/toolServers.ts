@@ -19,6 +19,8 @@ export async function buildToolServers(): Promise<void> {
       target: 'node24',
       outDir: join(root, 'dist', 'mcp'),
       emptyOutDir: true,
+      // A tenth less to read at every start.
+      minify: true,
       rolldownOptions: {
         input: {
           'qan-mcp/build/index': join(root, 'mcp', 'qanServer.ts'),

@@ -308,6 +308,8 @@ export class ChromiumPage implements ShellPage {
     if (text.length > LARGEST_MESSAGE && document === this.#document) {
       text = JSON.stringify({ parcel: await this.#parcels.putText(text), answers: id } satisfies ToPage);
     }
+    // The page hears what led to an answer before it.
+    await document.pushes;
     await this.#deliver(document, text);
   }
 

@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { setDesktop } from '../../desktop.ts';
 import { FakeShell } from '../../testing/fakeShell.ts';
 import { processesWith } from '../../testing/processesWith.ts';
+import { restartLostChats } from '../dispatch/restartLostChats.ts';
 import type { AgentRunOptions } from '../engineRun.ts';
 import { runEngine } from '../localTools/testing/runEngine.ts';
 import { toolHome } from '../localTools/testing/toolHome.ts';
@@ -85,6 +86,25 @@ test('the agent answers from the data tools, with our prompts and without anythi
   await next.ended;
   expect(next.reported.sessions).toEqual(turn.reported.sessions);
   expect(asked()[0]!.turns.map(({ text }) => text)).toContain('Northwind and Contoso');
+});
+
+test('a chat whose conversation Claude Code no longer has goes on with what was said', async () => {
+  const { engine, anthropicOverride } = start();
+  asked();
+  const turn = runEngine(restartLostChats(engine.runClaudeAgent), 'answer Again', {
+    anthropicOverride,
+    resume: '7c2dcbb2-55a8-4c6a-9a44-0a1a4d2f0e01',
+    history: [
+      { role: 'user', content: 'Why did it rise?' },
+      { role: 'assistant', content: 'More traffic' },
+    ],
+  });
+  await turn.ended;
+  expect(turn.only('error')).toEqual([]);
+  expect(turn.only('done')).toEqual([{ type: 'done', isError: false }]);
+  expect(turn.text()).toBe('Again');
+  const told = asked()[0]!.turns.map(({ text }) => text).join();
+  expect(told).toContain('User: Why did it rise?\n\nYou: More traffic');
 });
 
 test('the model reads saved results of its own tools and no other file', async () => {

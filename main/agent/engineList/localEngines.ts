@@ -7,6 +7,7 @@ import { CodeBuddyModels } from '../codebuddy/codeBuddyModels.ts';
 import { CodexCatalog } from '../codex/codexCatalog.ts';
 import { CodexEngine } from '../codex/codexEngine.ts';
 import type { AgentPrefs } from '../dispatch/agentPrefs.ts';
+import { restartLostChats } from '../dispatch/restartLostChats.ts';
 import { EngineSetup } from '../localTools/engineSetup.ts';
 import { LocalTools } from '../localTools/localTools.ts';
 import type { ProviderStore } from '../providers/providerStore.ts';
@@ -47,11 +48,11 @@ export function localEngines({ shell, prefs, providers, toolServers }: LocalEngi
 
   return {
     engines: {
-      runClaudeAgent: claude.runClaudeAgent,
+      runClaudeAgent: restartLostChats(claude.runClaudeAgent),
       completeOnce: claude.completeOnce,
-      runCodexAgent: codex.runCodexAgent,
+      runCodexAgent: restartLostChats(codex.runCodexAgent),
       completeOnceCodex: codex.completeOnceCodex,
-      runCodeBuddyAgent: codeBuddy.runCodeBuddyAgent,
+      runCodeBuddyAgent: restartLostChats(codeBuddy.runCodeBuddyAgent),
     },
     tools,
     engineSetup: new EngineSetup(tools, openers, tmpdir()),

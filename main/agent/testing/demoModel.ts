@@ -51,7 +51,7 @@ function completion({ turns, system }: Question): string {
   const asked = turns.at(-1)?.text ?? '';
   const isChinese = /Reply in \w+ Chinese/.test(system);
   const [, first] = /^\[First user message\]\n([^]*)\n\n/.exec(asked) ?? [];
-  if (first) return withoutScope(first).trim().slice(0, 30);
+  if (first) return titleOf(withoutScope(first).trim());
   if (asked.startsWith('Question: ')) {
     return JSON.stringify(
       isChinese
@@ -61,6 +61,9 @@ function completion({ turns, system }: Question): string {
   }
   return isChinese ? '这段文字来自演示模型。' : 'These words come from a demonstration model.';
 }
+
+/** The question's beginning, of whole words where it has any. */
+const titleOf = (text: string) => (/^.{12,30}(?!\S)/.exec(text)?.[0] ?? text.slice(0, 30)).replace(/[\s,.:;，。：；]+$/, '');
 
 function chat(question: Question): Step {
   const last = question.turns.findLastIndex(({ role }) => role === 'user');

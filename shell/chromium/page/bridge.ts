@@ -81,7 +81,7 @@ export function installBridge(
       const { parcel, answers: id } = message;
       if (id === undefined) queue(() => unpack(parcel));
       else unpack(parcel).catch(error => deliver({ id, error: String(error) }));
-    } else if ('channel' in message && pushes) queue(() => deliver(message));
+    } else if (pushes) queue(() => deliver(message));
     else deliver(message);
   };
 

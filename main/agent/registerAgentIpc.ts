@@ -1,4 +1,5 @@
-import { agent } from '#bridge/agent.ts';
+import { agent, type StoredMessage } from '#bridge/agent.ts';
+import { JsonText } from '#shell/index.ts';
 import { handle, push } from '../handle.ts';
 import { getActiveWorkspaceId } from '../workspace/workspaceStore.ts';
 import type { AgentRuntime } from './agentRuntime.ts';
@@ -33,7 +34,8 @@ function answerChats({ chats: { sessions, messages, groups }, prefs }: AgentRunt
         const { engine, model } = prefs.getDefaults();
         return sessions.createSession({ workspaceId: getActiveWorkspaceId(), title, engine, model, ...options });
       },
-      get: sessionId => messages.getMessages(sessionId),
+      // The text says what the messages are.
+      get: sessionId => new JsonText(messages.getMessagesText(sessionId)) as unknown as StoredMessage[],
       remove: sessionId => sessions.deleteSessions([sessionId]),
       removeMany: sessionIds => sessions.deleteSessions(sessionIds),
       rename: (sessionId, title) => sessions.renameSession(sessionId, title),

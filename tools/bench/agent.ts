@@ -111,7 +111,7 @@ function longChat(): number {
   }
   const times = Array.from({ length: TIMES }, () => {
     const started = performance.now();
-    JSON.stringify(new ChatStore(file).messages.getMessages(sessionId));
+    new ChatStore(file).messages.getMessagesText(sessionId);
     return performance.now() - started;
   });
   rmSync(folder, { recursive: true });

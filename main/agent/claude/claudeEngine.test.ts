@@ -103,7 +103,9 @@ test('a chat whose conversation Claude Code no longer has goes on with what was 
   expect(turn.only('error')).toEqual([]);
   expect(turn.only('done')).toEqual([{ type: 'done', isError: false }]);
   expect(turn.text()).toBe('Again');
-  const told = asked()[0]!.turns.map(({ text }) => text).join();
+  const told = asked()[0]!
+    .turns.map(({ text }) => text)
+    .join();
   expect(told).toContain('User: Why did it rise?\n\nYou: More traffic');
 });
 

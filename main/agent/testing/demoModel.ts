@@ -63,7 +63,8 @@ function completion({ turns, system }: Question): string {
 }
 
 /** The question's beginning, of whole words where it has any. */
-const titleOf = (text: string) => (/^.{12,30}(?!\S)/.exec(text)?.[0] ?? text.slice(0, 30)).replace(/[\s,.:;，。：；]+$/, '');
+const titleOf = (text: string) =>
+  (/^.{12,30}(?!\S)/.exec(text)?.[0] ?? text.slice(0, 30)).replace(/[\s,.:;，。：；]+$/, '');
 
 function chat(question: Question): Step {
   const last = question.turns.findLastIndex(({ role }) => role === 'user');

@@ -176,7 +176,7 @@ export class TurnRunner {
       images,
       docs,
       history: chats.messages
-        .getMessages(sessionId)
+        .getHistory(sessionId)
         .filter(({ id }) => !leftOut.has(id))
         .map(({ role, content }) => ({ role, content })),
       onSessionId: id => chats.sessions.setSdkSessionId(sessionId, id),

@@ -7,6 +7,7 @@ import type { PBillQuery } from '#common/billRequests.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
+import { agentScope } from '#page/app/context/agent/agentScope.ts';
 import { TabsContext, type TabsContextValue } from '#page/app/context/TabsContext.tsx';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
@@ -91,6 +92,19 @@ test('brief and explorer are one page, which keeps what was read and chosen', as
   expect(await screen.findByPlaceholderText('Search accounts…')).toBeTruthy();
   await settled();
   expect(calls().filter(call => call.endsWith('/prov/bill'))).toHaveLength(1);
+});
+
+test('the agent is handed the brief of a range with its evidence', async () => {
+  const ask = vi.spyOn(agentScope, 'requestAnalysis').mockImplementation(() => {});
+  open('?period=2024-Q1');
+  await screen.findByText('Cost trend');
+  fireEvent.click(screen.getByRole('button', { name: /analy/i }));
+  const [prompt] = ask.mock.calls[0]!;
+  expect(prompt).toContain('2024-Q1');
+  expect(JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!)).toMatchObject({
+    basis: { period: '2024-Q1', accountCount: 2 },
+    totals: { current: 930, previous: null },
+  });
 });
 
 test.each([

@@ -70,6 +70,15 @@ export function AgentPage() {
 
   const { ref: room, compact } = useOverflowMode(ROOM_FOR_LIST);
   const [listOpen, setListOpen] = useState(false);
+  const listFloats = listOpen && compact;
+  useEffect(() => {
+    if (!listFloats) return undefined;
+    const close = (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && !event.defaultPrevented) setListOpen(false);
+    };
+    window.addEventListener('keydown', close);
+    return () => window.removeEventListener('keydown', close);
+  }, [listFloats]);
   const openFromList = (sessionId: string | null) => {
     open(sessionId);
     if (compact) setListOpen(false);
@@ -77,7 +86,7 @@ export function AgentPage() {
 
   return (
     <div ref={room} className="relative flex h-full min-h-0">
-      {listOpen && compact && (
+      {listFloats && (
         <button
           type="button"
           tabIndex={-1}

@@ -53,11 +53,11 @@ export function SessionGroup({
         >
           <Chevron aria-hidden className="size-3.5 shrink-0" />
           <span className="min-w-0 flex-1 truncate">{name}</span>
-          <span className="tnum text-[11px] group-focus-within/heading:invisible group-hover/heading:invisible">
+          <span className="tnum text-[11px] group-has-focus-visible/heading:invisible group-hover/heading:invisible">
             {count}
           </span>
         </button>
-        <div className="absolute right-1 flex opacity-0 group-hover/heading:opacity-100 focus-within:opacity-100">
+        <div className="absolute right-1 flex opacity-0 group-hover/heading:opacity-100 group-has-focus-visible/heading:opacity-100">
           <IconButton className="size-6" label={t('sidebar.renameGroup')} onClick={onRename}>
             <Pencil aria-hidden className="size-3.5!" />
           </IconButton>

@@ -58,7 +58,8 @@ export function SessionList({
   const allGroups = groups.data ?? [];
   // The group of a conversation may have come after the list of groups was read.
   const ungrouped = listed.filter(({ groupId }) => !allGroups.some(({ id }) => id === groupId));
-  const isEmpty = sessions.data !== null && listed.length === 0 && allGroups.length === 0;
+  const isEmpty = sessions.data?.length === 0 && groups.data?.length === 0;
+  const failed = [sessions, groups].find(({ data, error }) => !data && error);
 
   const row = (session: SessionMeta) => {
     const { id } = session;
@@ -126,9 +127,7 @@ export function SessionList({
       )}
       <div className="min-h-0 flex-1 overflow-y-auto px-2 py-2">
         {sessions.loading && GREY_ROWS.map(each => <Skeleton key={each} className="mx-2 my-4" />)}
-        {!sessions.data && sessions.error && (
-          <QueryErrorState error={sessions.cause} onRetry={refresh} className="min-h-0" />
-        )}
+        {failed && <QueryErrorState error={failed.cause} onRetry={refresh} className="mb-2 min-h-0" />}
         {isEmpty && <p className="px-2 py-1.5 text-muted-foreground">{t('sidebar.empty')}</p>}
         {allGroups.map(group => {
           const { id, name } = group;

@@ -1,5 +1,5 @@
 import { Ellipsis, FolderInput, FolderMinus, Pencil, Trash2 } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { GroupMeta, SessionMeta } from '#bridge/agent.ts';
 import { cn } from '#page/components/classNames.ts';
@@ -27,14 +27,26 @@ export function SessionMenu({ session, groups, onRename, onRemove, onMove, onMov
   const { t } = useTranslation(['agent', 'common']);
   const [view, setView] = useState<'main' | 'move'>('main');
   const label = t('common:action.more');
+  // What was chosen asks for a text, and has the focus by the time the menu gives it back.
+  const asks = useRef(false);
+  const askFor = (ask: () => void) => () => {
+    asks.current = true;
+    ask();
+  };
   return (
-    <DropdownMenu onOpenChange={open => open && setView('main')}>
+    <DropdownMenu
+      onOpenChange={open => {
+        if (!open) return;
+        asks.current = false;
+        setView('main');
+      }}
+    >
       <DropdownMenuTrigger
         aria-label={label}
         title={label}
         className={cn(
           'absolute inset-y-0 right-1 my-auto grid size-6 place-items-center rounded-[4px] text-muted-on-shell opacity-0',
-          'group-hover/session:opacity-100 hover:bg-foreground/8 hover:text-foreground focus-visible:opacity-100 data-[state=open]:opacity-100',
+          'group-hover/session:opacity-100 hover:bg-foreground/8 hover:text-foreground group-has-focus-visible/session:opacity-100 data-[state=open]:opacity-100',
         )}
       >
         <Ellipsis aria-hidden className="size-4" />
@@ -42,12 +54,11 @@ export function SessionMenu({ session, groups, onRename, onRemove, onMove, onMov
       <DropdownMenuContent
         align="end"
         className="max-w-64"
-        // The field for the title has the focus by then.
-        onCloseAutoFocus={event => event.preventDefault()}
+        onCloseAutoFocus={event => asks.current && event.preventDefault()}
       >
         {view === 'main' ? (
           <>
-            <DropdownMenuItem onSelect={onRename}>
+            <DropdownMenuItem onSelect={askFor(onRename)}>
               <Pencil aria-hidden />
               {t('sidebar.rename')}
             </DropdownMenuItem>
@@ -80,7 +91,7 @@ export function SessionMenu({ session, groups, onRename, onRemove, onMove, onMov
               </DropdownMenuItem>
             ))}
             {(session.groupId || groups.length > 0) && <DropdownMenuSeparator />}
-            <DropdownMenuItem onSelect={onMoveToNew}>{t('sidebar.createGroup')}</DropdownMenuItem>
+            <DropdownMenuItem onSelect={askFor(onMoveToNew)}>{t('sidebar.createGroup')}</DropdownMenuItem>
           </>
         )}
       </DropdownMenuContent>

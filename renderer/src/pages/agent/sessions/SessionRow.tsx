@@ -79,7 +79,7 @@ export function SessionRow({
           )}
           <span className="min-w-0 flex-1 truncate">{title}</span>
           {!picking && (
-            <span className="shrink-0 text-[11px] text-muted-foreground group-focus-within/session:invisible group-hover/session:invisible group-has-data-[state=open]/session:invisible">
+            <span className="shrink-0 text-[11px] text-muted-foreground group-has-focus-visible/session:invisible group-hover/session:invisible group-has-data-[state=open]/session:invisible">
               {timeAgo(session.updatedAt, i18n.language)}
             </span>
           )}

@@ -33,7 +33,11 @@ export function TitleField({ title, onDone }: TitleFieldProps) {
         // Enter and Escape belong to the input method while it offers candidates.
         if (event.nativeEvent.isComposing) return;
         if (event.key === 'Enter') finish(event.currentTarget.value);
-        if (event.key === 'Escape') finish();
+        if (event.key === 'Escape') {
+          // It closes nothing else.
+          event.preventDefault();
+          finish();
+        }
       }}
     />
   );

@@ -50,11 +50,20 @@ function tokensOf({ chargeItemCode = '', chargeItemName = '', usageByUnit }: Usa
   return { model, values: [value] };
 }
 
+/** Whether a provider's accounts can have AI usage; whoever sells more than models asks with a prefix. */
+export const aiGroupBy = (accountType: string): string | undefined =>
+  accountType === 'OpenAI' ? 'model' : CLOUDS.has(accountType) ? `${PREFIX}model` : undefined;
+
+const CLOUDS = new Set(['AlibabaCloud', 'TencentCloud', 'Volcengine', 'HuaweiCloud', 'BaiduCloud', 'GCP']);
+
 /** Charge items folded into one row for each group, with the tokens of each kind. */
 export function toAiUsage(buckets: readonly UsageBucket[], groupBy: string, cachedInInput: boolean): UsageBucket[] {
   const byModel = groupBy.replace(PREFIX, '') === 'model';
   return buckets.map(bucket => {
-    const rows = (bucket.byGroup ?? []).map(row => ({ row, ...tokensOf(row) }));
+    const rows = (bucket.byGroup ?? [])
+      .map(row => ({ row, ...tokensOf(row) }))
+      // A cloud bills much else.
+      .filter(({ values }) => values.length > 0 || !groupBy.startsWith(PREFIX));
     const groups = Map.groupBy(rows, ({ row, model }) => (byModel ? model : (row.groupKey?.key ?? '')));
     return {
       ...bucket,

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import type { UsageBucket, UsageGroup, UsagePeriod } from '#common/billRecords.ts';
 import { ownAccounts, readableAccount, type ReadableAccount } from '../access.ts';
 import { addMoney } from '../bills/allBills.ts';
-import { aiDimension, asksForAi, toAiUsage } from '../bills/aiUsage.ts';
+import { aiDimension, aiGroupBy, asksForAi, toAiUsage } from '../bills/aiUsage.ts';
 import { readUsage, type UsageQuery } from '../bills/usage.ts';
 import type { Engine } from '../engine.ts';
 import { invalid, route, type Route } from '../router.ts';
@@ -76,12 +76,12 @@ export const usage: Route[] = [
     async call => {
       const { accountId, ...request } = call.body;
       const accounts = (await ownAccounts(call)).filter(
-        ({ id, data }) => data.type === 'OpenAI' && (!accountId || id === accountId),
+        ({ id, data }) => aiGroupBy(data.type) && (!accountId || id === accountId),
       );
       const lists = await Promise.all(
         accounts.map(async account => {
           const charges = { ...request, groupBy: 'service', skipDetail: true };
-          return toAiUsage(await read(call.engine, account, charges), 'model', false);
+          return toAiUsage(await read(call.engine, account, charges), aiGroupBy(account.data.type)!, false);
         }),
       );
       const timestamps = [...new Set(lists.flat().map(({ timestamp }) => timestamp))].sort();

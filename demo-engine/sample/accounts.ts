@@ -369,6 +369,7 @@ const dataPlatform: SampleAccount = {
     fleet('Pub/Sub', 5, 'events-{n}', analytics),
     fleet('Vertex AI', 4, 'recommendations-{n}', { ...recommendations, since: 210, growth: 0.9 }),
     fleet('Cloud Logging', 3, 'platform-{n}', {}),
+    fleet('Vertex AI Models', 2, 'review-summaries-{n}', { ...recommendations, since: 180, growth: 0.9 }),
   ],
 };
 

@@ -325,6 +325,15 @@ const google = [
     ['Online Prediction', 'Online prediction', 'hour', 0.75, 24, 0.05],
   ),
   service(
+    'Vertex AI Models',
+    ['endpoint', 'Endpoint', 'model-'],
+    ['gemini-2.5-pro.input', 'gemini-2.5-pro, input tokens', 'million tokens', 1.25, 6, 0.3],
+    ['gemini-2.5-pro.cached', 'gemini-2.5-pro, cached input tokens', 'million tokens', 0.31, 3, 0.3],
+    ['gemini-2.5-pro.output', 'gemini-2.5-pro, output tokens', 'million tokens', 10, 0.7, 0.3],
+    ['gemini-2.5-flash.input', 'gemini-2.5-flash, input tokens', 'million tokens', 0.3, 14, 0.3],
+    ['gemini-2.5-flash.output', 'gemini-2.5-flash, output tokens', 'million tokens', 2.5, 1.8, 0.3],
+  ),
+  service(
     'Cloud Logging',
     ['sink', 'Log bucket', 'log-'],
     ['Log Storage cost', 'Log storage', 'gibibyte', 0.5, 7, 0.2],

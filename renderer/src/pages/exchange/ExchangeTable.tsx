@@ -120,11 +120,17 @@ export function ExchangeTable({ set, onRefresh, refreshing = false, focused, onF
                 aria-selected={code === focused}
                 className={cn(
                   'group h-9 cursor-pointer border-t border-rule hover:bg-accent',
-                  code === focused && 'bg-accent shadow-[inset_2px_0_0_var(--color-brand)]',
+                  code === focused && 'bg-accent',
                 )}
                 onClick={() => onFocus(code)}
               >
-                <td className="sticky left-0 pl-4">
+                {/* The months pass below it. */}
+                <td
+                  className={cn(
+                    'sticky left-0 bg-card pl-4 group-hover:bg-accent',
+                    code === focused && 'bg-accent shadow-[inset_2px_0_0_var(--color-brand)]',
+                  )}
+                >
                   <button type="button" className="flex items-center gap-2.5" onClick={() => onFocus(code)}>
                     <CurrencyFlag currency={code} />
                     <span className="font-medium">{code}</span>

@@ -16,7 +16,7 @@ export function AccountCell({ job }: { job: AsyncJob }) {
   const names = accounts.map(({ name }) => name).join(', ');
   return (
     <span className="flex min-w-0 items-center gap-2.5">
-      <span className="flex shrink-0 -space-x-5">
+      <span className="flex shrink-0 -space-x-2.5 *:ring-2 *:ring-card">
         {types.slice(0, MOST_LOGOS).map(type => (
           <ProviderLogo key={type ?? ''} type={type} />
         ))}

@@ -1,7 +1,9 @@
+import { useQuery } from '@tanstack/react-query';
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatDateTime, formatRelativeTime } from '#common/time.ts';
 import { JobService } from '#page/api/JobService.ts';
+import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useBillQuery } from '#page/api/useBillQuery.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
@@ -14,12 +16,25 @@ import { type ActiveAccounts, type FleetRow, fleetRows, pendingAccounts } from '
 import { SyncItem, SyncMenu } from './SyncMenu.tsx';
 import { jobTone, TONE_DOT } from './syncTone.ts';
 
+interface RecentRead {
+  data: Awaited<ReturnType<typeof JobService.recentJobs>> | undefined;
+  dataUpdatedAt: number;
+}
+
 interface PBillSyncButtonProps {
   /** YYYY-MM: what the sync of one account fetches. */
   month: string;
   /** Absent: all accounts. */
   accountIds?: readonly string[] | undefined;
 }
+
+const activeAccounts = ({ data, dataUpdatedAt }: RecentRead): ActiveAccounts | null =>
+  data
+    ? {
+        at: dataUpdatedAt,
+        ids: new Set((data.data?.active ?? []).flatMap(job => (job.accountList ?? []).map(({ id }) => id))),
+      }
+    : null;
 
 const JOBS_POLL_MS = 4000;
 const ACTIVE_POLL_MS = 3000;
@@ -31,19 +46,14 @@ export function PBillSyncButton({ month, accountIds }: PBillSyncButtonProps) {
   const id = useId();
   const [since, setSince] = useState<ReadonlyMap<string, number>>(new Map());
   const accounts = useOwnAccounts();
-  const active = useBillQuery<ActiveAccounts, readonly unknown[]>(
-    {
-      queryKey: [id, 'active'],
-      queryFn: async () => {
-        const answer = requireQuerySuccess(await JobService.recentJobs());
-        const jobs = answer?.data?.active ?? [];
-        return { at: Date.now(), ids: new Set(jobs.flatMap(job => (job.accountList ?? []).map(each => each.id))) };
-      },
-      refetchInterval: ({ state: { data } }) => pendingAccounts(since, data).size > 0 && ACTIVE_POLL_MS,
-    },
-    since.size > 0,
-  );
-  const pending = pendingAccounts(since, active.data);
+  // The task centre reads the same.
+  const active = useQuery({
+    queryKey: qk.jobs.recent(),
+    queryFn: () => JobService.recentJobs(),
+    enabled: since.size > 0,
+    refetchInterval: ({ state }) => pendingAccounts(since, activeAccounts(state)).size > 0 && ACTIVE_POLL_MS,
+  });
+  const pending = pendingAccounts(since, activeAccounts(active));
   // Later jobs of the same accounts may be others than syncs.
   if (pending.size < since.size) setSince(new Map([...since].filter(([each]) => pending.has(each))));
   const latest = useBillQuery({

@@ -31,6 +31,20 @@ test('only old data of the public catalogue counts, and the oldest is named', ()
   expect(staleData({ source: 'public', syncing: false, items: young })).toBeNull();
 });
 
+test('data that grows old while the program is open is warned of at the next answer', async () => {
+  const items = [{ source: 'cache', dataAt: ago(23.9), ok: true }];
+  fakeEngine(() => success({ source: 'public', syncing: false, items }));
+  render(
+    <QueryClientProvider client={queryClient}>
+      <OfferSyncBanner />
+    </QueryClientProvider>,
+  );
+  await act(() => vi.advanceTimersByTimeAsync(1000));
+  expect(screen.queryByRole('status')).toBeNull();
+  await act(() => vi.advanceTimersByTimeAsync(601_000));
+  await screen.findByText(/cached data/);
+});
+
 test('a failed sync is tried again, watched to its end, and its success is told for a moment', async () => {
   let status: OfferSyncStatus = {
     source: 'public',

@@ -14,7 +14,7 @@ const NOTICE_MS = 4000;
 export function OfferSyncBanner() {
   const { t, i18n } = useTranslation('common');
   const cache = useQueryClient();
-  const { data: status = null } = useQuery({
+  const { data: status = null, dataUpdatedAt } = useQuery({
     queryKey: qk.offer.syncStatus(),
     queryFn: async () => (await OfferService.getSyncStatus()) ?? null,
     refetchInterval: ({ state }) => (state.data?.syncing ? WHILE_SYNCING_MS : OTHERWISE_MS),
@@ -23,7 +23,8 @@ export function OfferSyncBanner() {
     mutationFn: () => OfferService.syncNow(),
     onSuccess: next => cache.setQueryData(qk.offer.syncStatus(), next),
   });
-  const stale = staleData(status);
+  // The same answer may be fresh once and old the next time.
+  const stale = staleData(status, dataUpdatedAt);
   const updated = useFreshNotice(status, stale !== null);
 
   if (updated) return <Strip className="bg-success/12 text-success-ink">{t('offerSync.updated')}</Strip>;

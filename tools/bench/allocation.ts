@@ -4,6 +4,7 @@ import { startDemoEngine } from '#demo-engine/testing/startDemoEngine.ts';
 import { startPostgres } from '#demo-engine/testing/startPostgres.ts';
 import type { BenchRow } from '../bench.ts';
 import { median } from './support/median.ts';
+import { openPage } from './support/openPage.ts';
 
 const org = '/v1/qan/domain/org-larkfield';
 const ruleset = `${org}/ruleset/rules-org-larkfield`;
@@ -11,6 +12,27 @@ const account = { accountId: 'acc-aws-shop', rbacAccessId: '' };
 const combinations = 10_000;
 
 export async function rows(): Promise<BenchRow[]> {
+  return [...(await editor()), ...(await savedRows())];
+}
+
+async function editor(): Promise<BenchRow[]> {
+  const opened = await openPage('allocationBenchmarks.tsx');
+  try {
+    type Measured = Record<'open' | 'filter' | 'sort' | 'missed', number>;
+    const { open, filter, sort, missed } = await opened.page.evaluate<Measured>('benchmarks.editor()');
+    const painted = { bar: 150, unit: 'ms' };
+    return [
+      { name: 'Allocation: first of 10,000 rows painted after the answer', measured: open, ...painted },
+      { name: 'Allocation: the same filtered', measured: filter, ...painted },
+      { name: 'Allocation: the same sorted', measured: sort, ...painted },
+      { name: 'Allocation: frames missed while a cut is dragged', measured: missed, bar: 0, unit: '' },
+    ];
+  } finally {
+    await opened.close();
+  }
+}
+
+async function savedRows(): Promise<BenchRow[]> {
   const postgres = await startPostgres();
   const engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-03-18' });
   const client = new pg.Client({

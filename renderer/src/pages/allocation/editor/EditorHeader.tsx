@@ -13,12 +13,23 @@ interface EditorHeaderProps {
   basis: BoundAccount;
   account: { id: string; name: string; type: string };
   month: string;
+  /** Whether the two counts have come. */
+  loaded: boolean;
   count: number;
   unassigned: number;
 }
 
 /** Which account is divided, by what, and how far it has come. */
-export function EditorHeader({ domain, rulesetId, basis, account, month, count, unassigned }: EditorHeaderProps) {
+export function EditorHeader({
+  domain,
+  rulesetId,
+  basis,
+  account,
+  month,
+  loaded,
+  count,
+  unassigned,
+}: EditorHeaderProps) {
   const { t } = useTranslation('bills');
   const done = count - unassigned;
   return (
@@ -26,16 +37,16 @@ export function EditorHeader({ domain, rulesetId, basis, account, month, count, 
       <AccountName type={account.type} name={account.name || account.id} id={account.id} />
       {basis.includes && <SharedScope includes={basis.includes} />}
       <div className="ml-auto flex flex-wrap items-center gap-x-4 gap-y-2">
-        <span className="flex h-7 max-w-48 items-center gap-2 rounded-full bg-secondary pr-3 pl-1 font-medium max-lg:hidden">
+        <span className="hidden h-7 max-w-48 items-center gap-2 rounded-full bg-secondary pr-3 pl-1 font-medium lg:flex">
           <ScopeAvatar name={domain.name || '?'} size="xs" />
           <span className="truncate">{domain.name}</span>
         </span>
         <BasisMenu domainId={domain.id} rulesetId={rulesetId} account={basis} disabled={month !== ''} labeled />
-        <div className="tnum w-60" title={t('allocation.edit.progress', { done, total: count })}>
+        <div className="tnum w-60" title={loaded ? t('allocation.edit.progress', { done, total: count }) : undefined}>
           <div className="mb-1.5 flex items-baseline gap-1.5 text-caption">
             <span className="text-muted-foreground">{t('allocation.edit.colProgress')}</span>
-            <b className="text-body font-semibold">{done}</b>
-            <span className="text-muted-foreground">{`/ ${count}`}</span>
+            <b className="text-body font-semibold">{loaded ? done : '–'}</b>
+            <span className="text-muted-foreground">{`/ ${loaded ? count : '–'}`}</span>
             {unassigned > 0 && (
               <span className="ml-auto text-warning">{t('allocation.edit.todo', { count: unassigned })}</span>
             )}

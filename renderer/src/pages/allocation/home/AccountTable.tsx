@@ -72,7 +72,7 @@ export function AccountTable({
       column.accessor(({ account }) => basisLabel(t, account), {
         id: 'mode',
         header: t('allocation.edit.colMode'),
-        size: 320,
+        meta: { headerClassName: '@min-[860px]:min-w-80' },
         cell: ({ row: { original } }) => (
           <span className="-ml-2 flex">
             <BasisMenu domainId={domainId} rulesetId={rulesetId} account={original.account} />
@@ -82,7 +82,7 @@ export function AccountTable({
       column.accessor(({ progress: { percent } }) => percent ?? -1, {
         id: 'progress',
         header: t('allocation.edit.colProgress'),
-        size: 360,
+        meta: { headerClassName: 'min-w-52 @min-[860px]:min-w-90' },
         cell: ({ row: { original } }) => <ProgressCell {...original.progress} />,
       }),
       column.display({
@@ -90,10 +90,10 @@ export function AccountTable({
         enableSorting: false,
         meta: { align: 'right' },
         cell: ({ row: { original } }) => (
-          <span className="flex items-center justify-end gap-2" data-no-row-click="">
+          <span className="relative flex items-center justify-end" data-no-row-click="">
             <button
               type="button"
-              className="rounded px-1 text-destructive opacity-0 group-hover/account:opacity-100 hover:underline focus-visible:opacity-100"
+              className="absolute right-full mr-1 rounded px-1 text-destructive opacity-0 group-hover/account:opacity-100 hover:underline focus-visible:opacity-100"
               onClick={() => onLeave(original.account)}
             >
               {t('allocation.edit.leave')}
@@ -142,11 +142,17 @@ function ProgressCell({ loading, percent, unassigned }: RowProgress) {
   return (
     <span className="tnum flex items-center gap-3">
       <span className="w-14 text-right font-medium">{`${percent.toFixed(2)}%`}</span>
-      <span aria-hidden className="h-1.5 w-24 shrink-0 overflow-hidden rounded-full bg-foreground/10">
+      <span
+        aria-hidden
+        className="hidden h-1.5 w-24 shrink-0 overflow-hidden rounded-full bg-foreground/10 @min-[860px]:block"
+      >
         <span className="block h-full rounded-full bg-brand" style={{ width: `${percent}%` }} />
       </span>
       {unassigned > 0 && (
-        <span className="text-caption text-warning">{t('allocation.edit.todo', { count: unassigned })}</span>
+        // In a narrow table the way out of the organisation shows in its place.
+        <span className="text-caption text-warning group-hover/account:invisible @min-[860px]:visible!">
+          {t('allocation.edit.todo', { count: unassigned })}
+        </span>
       )}
     </span>
   );

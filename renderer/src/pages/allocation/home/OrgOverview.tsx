@@ -79,7 +79,7 @@ export function OrgOverview({ domain, ruleset, bound, status, info, tab, onChang
       </TabsList>
       <div className="flex min-h-12 shrink-0 flex-wrap items-center gap-x-3 gap-y-2 rounded-card border border-border bg-card px-3 py-1.5">
         <ScopeSwitcherButton logo={<ScopeAvatar name={domain.name} />} name={domain.name} subtitle={domain.id} />
-        <span aria-hidden className="h-5 w-px bg-border max-md:hidden" />
+        <span aria-hidden className="hidden h-5 w-px bg-border md:block" />
         <Button variant="outline" size="sm" onClick={() => setDownloading(true)}>
           <Download aria-hidden />
           {t('allocation.downloadRuleset')}

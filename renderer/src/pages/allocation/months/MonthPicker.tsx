@@ -36,8 +36,8 @@ export function MonthPicker(props: MonthPickerProps) {
     <Popover open={open} onOpenChange={setOpen}>
       <PopoverTrigger className="flex h-8 items-center gap-2 rounded-control bg-secondary pr-2 pl-2.5 transition-colors duration-150 hover:bg-accent data-[state=open]:bg-accent">
         <CalendarDays aria-hidden className="size-3.5 text-muted-foreground" />
-        <span className="text-muted-foreground max-lg:hidden">{t('allocation.edit.monthLabel')}</span>
-        <span aria-hidden className="h-4 w-px bg-border max-lg:hidden" />
+        <span className="hidden text-muted-foreground lg:inline">{t('allocation.edit.monthLabel')}</span>
+        <span aria-hidden className="hidden h-4 w-px bg-border lg:block" />
         {month ? (
           <span className="tnum flex items-center gap-1.5 font-medium">
             <span

@@ -21,7 +21,7 @@ export function AllocationPage() {
   // Whoever can't see what there is must not be asked to make it again.
   if (!domains) return <QueryErrorState error={cause} onRetry={refresh} />;
   return (
-    <div className="grid flex-1 place-items-center p-6">
+    <div className="grid min-h-[70vh] place-items-center">
       <div className="flex max-w-md flex-col items-center rounded-card border border-border bg-card px-8 py-9 text-center">
         <span className="mb-4 grid size-11 place-items-center rounded-card bg-brand/12 text-brand">
           <Split aria-hidden className="size-5" />

@@ -36,7 +36,9 @@ export function BulkBar({ units, count, total, canSplit, onAllocate, onCancel }:
             variant="ghost"
             size="sm"
             title={name}
-            className="max-w-26 min-w-0 shrink px-1.5"
+            className="max-w-26 min-w-0 px-1.5 text-caption"
+            // The longest names give way first, so that short ones stay whole.
+            style={{ flexShrink: name.split('/').at(-1)!.length ** 4 }}
             onClick={() => onAllocate(whole(id))}
           >
             <UnitDot color={unitColor(units, id)} />

@@ -80,6 +80,7 @@ describe('handles', () => {
 test.each([
   { typed: '80', index: 0, from: split([50, 50]), is: [80, 20] },
   { typed: '100', index: 0, from: split([50, 50]), is: [99.9, 0.1] },
+  { typed: '62,5%', index: 0, from: split([50, 50]), is: [62.5, 37.5] },
   { typed: 'much', index: 0, from: split([50, 50]), is: [0.1, 99.9] },
   { typed: '5', index: 2, from: split([60, 30, 10], true), is: [60, 35, 5] },
 ])('typing $typed into part $index of $from.parts gives $is', ({ typed, index, from, is }) => {

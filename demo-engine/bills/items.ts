@@ -105,13 +105,12 @@ export function dimensionOf(name: string): Dimension {
 
 const valueOf = (tags: Record<string, string>, tag: string) => (Object.hasOwn(tags, tag) ? tags[tag]! : unassigned);
 
-/** Whether an item passes all filters of a request. */
-export function filterOf(includes: Partial<BillIncludes> | undefined): (item: Item) => boolean {
+/** Whether an item passes all filters of a request. A tag without values that the request groups by narrows nothing. */
+export function filterOf(includes: Partial<BillIncludes> | undefined, groupBy = ''): (item: Item) => boolean {
+  const tag = includes?.tag?.key ? { key: `tag::${includes.tag.key}`, values: includes.tag.values ?? [] } : null;
   const filters = [
     ...(includes?.dimensions ?? []).map(dimensionFilter),
-    ...(includes?.tag?.key
-      ? [dimensionFilter({ key: `tag::${includes.tag.key}`, values: includes.tag.values ?? [] })]
-      : []),
+    ...(tag && (tag.values.length > 0 || tag.key !== groupBy) ? [dimensionFilter(tag)] : []),
   ];
   return item => filters.every(passes => passes(item));
 }

@@ -42,7 +42,7 @@ export function jobColumns(
     }),
     column.accessor('type', {
       header: t('sync:col.jobId'),
-      size: 240,
+      size: 190,
       meta: {
         label: t('sync:col.type'),
         filterVariant: 'select',
@@ -56,7 +56,7 @@ export function jobColumns(
     }),
     column.accessor('state', {
       header: t('sync:col.status'),
-      size: 120,
+      size: 96,
       meta: {
         label: t('sync:col.jobStatus'),
         filterVariant: 'select',
@@ -71,7 +71,7 @@ export function jobColumns(
     column.display({
       id: 'caller',
       header: t('sync:col.trigger'),
-      size: 110,
+      size: 108,
       cell: ({ row }) => (
         <Badge variant="secondary">
           {t(row.original.invokedRole?.toLowerCase() === 'user' ? 'sync:byUser' : 'sync:bySystem')}
@@ -81,14 +81,14 @@ export function jobColumns(
     column.display({
       id: 'updatedAt',
       header: t('sync:col.updatedAt'),
-      size: 170,
+      size: 154,
       meta: { align: 'right', cellClassName: 'text-muted-foreground' },
       cell: ({ row }) => formatDateTime(row.original.updatedAt),
     }),
     column.display({
       id: 'elapsed',
       header: t('sync:col.runtime'),
-      size: 100,
+      size: 80,
       meta: { align: 'right', cellClassName: 'text-muted-foreground' },
       cell: ({ row }) => row.original.elapsed || '—',
     }),

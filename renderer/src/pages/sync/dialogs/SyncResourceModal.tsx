@@ -40,13 +40,19 @@ export function SyncResourceModal({ accounts, onClose }: SyncResourceModalProps)
       onClose={onClose}
       className="max-w-xl"
     >
-      <AccountMultiSelect
-        alwaysOpen
-        accounts={accounts}
-        selectedIds={accountIds}
-        onChange={setAccountIds}
-        className="h-80"
-      />
+      {accounts.length === 0 ? (
+        <p className="rounded-control border border-border p-4 text-muted-foreground">
+          {t('resource:tesvoResource.sync.noAccount')}
+        </p>
+      ) : (
+        <AccountMultiSelect
+          alwaysOpen
+          accounts={accounts}
+          selectedIds={accountIds}
+          onChange={setAccountIds}
+          className="h-80"
+        />
+      )}
     </JobDialog>
   );
 }

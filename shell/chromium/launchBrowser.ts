@@ -32,6 +32,8 @@ const FLAGS = [
   '--disable-pinch',
   '--disable-search-engine-choice-screen',
   '--disable-sync',
+  // Otherwise a page's storage reaches the disk only after seconds: a killed program would forget its newest settings.
+  '--enable-aggressive-domstorage-flushing',
   '--metrics-recording-only',
 ];
 const UNWANTED_FEATURES =

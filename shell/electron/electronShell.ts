@@ -64,6 +64,8 @@ export class ElectronShell implements DesktopShell {
       mkdirSync(userData, { recursive: true, mode: 0o700 });
       app.setPath('userData', resolve(userData));
     }
+    // Otherwise a page's storage reaches the disk only after seconds: a killed program would forget its newest settings.
+    app.commandLine.appendSwitch('enable-aggressive-domstorage-flushing');
     registerPageProtocol();
     this.#ready = app.whenReady().then(servePages);
     // With a listener, even one that does nothing, the program stays when its last window has closed.

@@ -1,4 +1,4 @@
-// Format, types, lint with import directions: seconds, before every commit.
+// Format, types, lint with import directions, what nobody uses: seconds, before every commit.
 import { spawn } from 'node:child_process';
 
 const checks: Record<string, string[]> = {
@@ -6,6 +6,7 @@ const checks: Record<string, string[]> = {
   'types of host and tools': ['tsc', '-p', 'tsconfig.json'],
   'types of the page': ['tsc', '-p', 'renderer/tsconfig.json'],
   lint: ['oxlint'],
+  'what nobody uses': ['knip', '--no-progress', '--no-config-hints'],
 };
 
 export async function runChecks(): Promise<boolean> {

@@ -201,7 +201,7 @@ function Figures({ payment, currency, forecastPartial, explorer, label, hasEstim
             <span className="text-muted-foreground">{'—'}</span>
           ) : (
             <span className="flex items-baseline gap-1.5">
-              <span className="text-muted-foreground">{'≈'}</span>
+              <span className={explorer ? 'text-muted-foreground' : 'text-headline text-muted-foreground'}>{'≈'}</span>
               <MoneyAmount value={estimate} currency={currency} size={explorer ? 'sm' : 'lg'} compactAmounts />
             </span>
           )}

@@ -2,8 +2,7 @@ import { useMemo } from 'react';
 import type { AllocatedUsageRow } from '#common/allocationRows.ts';
 import type { UBillAccount } from '#common/billRecords.ts';
 import type { AllocationScope } from './AllocationScope.ts';
-import { ReadProgress } from './ReadProgress.tsx';
-import { UsageTableView } from './UsageTableView.tsx';
+import { UsageOfPeriods } from './UsageOfPeriods.tsx';
 import { isMapped } from './useAllocatedRows.ts';
 import { useAllocatedUsage } from './useAllocatedUsage.ts';
 
@@ -38,7 +37,8 @@ export function AccountUsage({
   ...scope
 }: AccountUsageProps) {
   const owner = { accountId, mountPoint, groupKey: defaultGroupKey, chargeType };
-  const { data, loading, refreshing, error, refresh, done, timestamps } = useAllocatedUsage(owner, scope);
+  const read = useAllocatedUsage(owner, scope);
+  const { data } = read;
   const rows = useMemo(
     () =>
       (data ?? NO_ROWS).filter(
@@ -50,21 +50,5 @@ export function AccountUsage({
       ),
     [data, onlyMapped, dimFilters],
   );
-  const isRange = timestamps.length > 1;
-  return (
-    <>
-      <ReadProgress loading={loading} done={done} total={timestamps.length} />
-      <UsageTableView
-        rows={rows}
-        currency={scope.currency}
-        loading={loading}
-        error={error}
-        onRefresh={refresh}
-        refreshing={refreshing}
-        hideDelta={isRange}
-        periods={isRange ? timestamps : undefined}
-        phoneMinimal={phoneMinimal}
-      />
-    </>
-  );
+  return <UsageOfPeriods read={read} rows={rows} currency={scope.currency} phoneMinimal={phoneMinimal} />;
 }

@@ -4,9 +4,8 @@ import type { Granularity } from '#common/billRecords.ts';
 import { TooltipContainerContext } from '#page/components/charts/TooltipContainerContext.ts';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
-import { ReadProgress } from './ReadProgress.tsx';
 import type { UsagePick } from './UsagePick.ts';
-import { UsageTableView } from './UsageTableView.tsx';
+import { UsageOfPeriods } from './UsageOfPeriods.tsx';
 import { useAllocatedUsage } from './useAllocatedUsage.ts';
 
 interface DBillTreemapUsageModalProps {
@@ -72,24 +71,9 @@ function PickedUsage({ pick, months, granularity = 'monthly', ...place }: Picked
     granularity,
   };
   const read = useAllocatedUsage(owner, scope, months.length > 0);
-  const { data, loading, error, refreshing, refresh, done, timestamps } = read;
+  const { data } = read;
   const rows = useMemo(() => pickedRows(data ?? NO_ROWS, pick), [data, pick]);
-  const isRange = timestamps.length > 1;
-  return (
-    <>
-      <ReadProgress loading={loading} done={done} total={timestamps.length} />
-      <UsageTableView
-        rows={rows}
-        currency={place.currency}
-        loading={loading}
-        error={error}
-        onRefresh={refresh}
-        refreshing={refreshing}
-        hideDelta={isRange}
-        periods={isRange ? timestamps : undefined}
-      />
-    </>
-  );
+  return <UsageOfPeriods read={read} rows={rows} currency={place.currency} />;
 }
 
 /** Of a cost centre all usage comes at once. What it bears by resource has no group to go by, but its accounts. */

@@ -42,12 +42,7 @@ export function accountRowColumns({
       id: 'coverage',
       header: t('bills:allocation.ratio'),
       cell: ({ row: { original } }) => (
-        // One period's part would only say again what the row says.
-        <CoverageCell
-          coverage={original.coverage}
-          parts={isRange ? original.coverageParts : undefined}
-          currency={currency}
-        />
+        <CoverageCell coverage={original.coverage} parts={original.coverageParts} currency={currency} />
       ),
     }),
     ...dimensionColumns<MergedGroupRow>({

@@ -6,20 +6,23 @@ import { DialogBody, DialogFooter } from '#page/components/Dialog.tsx';
 import { CALENDAR_DAY_PAGE_SIZE } from './DayDetail.ts';
 
 interface DayPageProps {
-  /** The day is still to come. */
-  forecast: boolean;
+  /** The day is still to come, which its foot explains. */
+  forecast?: boolean;
   /** From 0. */
   page: number;
   /** How much all pages hold: the number, and the words for it. Absent while that isn't known. */
   count?: { value: number; text: string } | undefined;
   /** The page is on its way; the count is that of the page before. */
   busy?: boolean;
+  /** The page could not be read: a further one would not fare better. */
+  failed?: boolean;
   onPageChange: (page: number) => void;
   children: ReactNode;
 }
 
 /** One page of what makes up a day's cost. */
-export function DayPage({ forecast, page, count, busy = false, onPageChange, children }: DayPageProps) {
+export function DayPage(props: DayPageProps) {
+  const { forecast = false, page, count, busy = false, failed = false, onPageChange, children } = props;
   const { t } = useTranslation('bills');
   const pages = count ? Math.max(1, Math.ceil(count.value / CALENDAR_DAY_PAGE_SIZE)) : undefined;
   // There may be less than when the page was chosen.
@@ -47,7 +50,7 @@ export function DayPage({ forecast, page, count, busy = false, onPageChange, chi
             <Button
               variant="ghost"
               size="sm"
-              disabled={busy || page + 1 >= pages}
+              disabled={busy || failed || page + 1 >= pages}
               onClick={() => onPageChange(page + 1)}
             >
               {t('common:table.next')}

@@ -98,7 +98,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
     if (rulesets.loading || read.loading) return <LoadingState label={t('loading')} />;
     if (rulesets.cause && !rulesets.data) return <QueryErrorState error={rulesets.cause} onRetry={rulesets.refresh} />;
     if (read.cause && !read.data) return <QueryErrorState error={read.cause} onRetry={read.refresh} />;
-    if (!rulesetId) return <StatePanel title={t('allocation.noRuleset')} />;
+    if (!rulesetId) return <StatePanel title={t('allocation.noData')} description={t('allocation.noRuleset')} />;
     if (!bill) {
       const isEmptyRange = isHistory && !briefMode;
       return <StatePanel title={isEmptyRange ? t('trend.noData', { start, end }) : t('allocation.noData')} />;

@@ -19,6 +19,18 @@ export function allocatedGroupLabel(
   return isResourceMapping && label === 'total' ? byResource : label;
 }
 
+/** The groups of an account under their labels. Several cost centres may each have a part of one. */
+export function groupsOfAccount<Group extends Pick<BillGroup, 'groupKey'>>(
+  account: Pick<UBillAccount, 'isResourceMapping'>,
+  groups: readonly Group[],
+  byResource: string,
+): { label: string; name: string; parts: Group[] }[] {
+  return Array.from(
+    Map.groupBy(groups, group => allocatedGroupLabel(account, group, byResource)),
+    ([label, parts]) => ({ label, name: parts[0]!.groupKey.desc || label, parts }),
+  );
+}
+
 export const mountName = ({ nameOverride, domainNameRemote }: MountPoint, mounted: string): string =>
   nameOverride || domainNameRemote || mounted;
 

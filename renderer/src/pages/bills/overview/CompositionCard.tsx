@@ -195,7 +195,7 @@ export function CompositionCard({
                         {name}
                       </span>
                       {tag && (
-                        <Badge variant="secondary" title={tag} className="max-w-32 min-w-0 shrink-99 overflow-hidden">
+                        <Badge variant="secondary" title={tag} className="max-w-32 min-w-10 shrink-99 overflow-hidden">
                           <span className="truncate leading-4">{tag}</span>
                         </Badge>
                       )}

@@ -146,15 +146,13 @@ const unitEntries = (units: ReadonlyMap<string, UBill>, { byResource }: Allocati
   Array.from(units, ([name, { id, billByAccount }]) => ({ id, name, groups: groupTotals(billByAccount, byResource) }));
 
 function accountPick(account: UBillAccount, name: string, item: string, { byResource }: AllocationWords): UsagePick {
-  // What is only described has no key to ask for.
-  const group = account.groups?.find(each => allocatedGroupLabel(account, each, byResource) === item);
   return {
     kind: 'account',
     id: account.accountId,
     name,
     accountType: account.accountType,
     mountPoint: account.mountPoint,
-    groupKey: group?.groupKey.key ?? item,
+    groupKey: account.isResourceMapping && item === byResource ? 'total' : item,
     groupLabel: item,
   };
 }

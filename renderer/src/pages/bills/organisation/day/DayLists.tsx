@@ -7,11 +7,10 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
+import { allocatedAccountLabel } from '../allocatedLabels.ts';
 import type { DayGroup } from './dayGroups.ts';
 
 type Money = (value: number) => string;
-
-const nameOf = ({ accountName, accountId }: UBillAccount) => accountName || accountId;
 
 interface DayGroupListProps {
   groups: readonly DayGroup[];
@@ -23,6 +22,7 @@ interface DayGroupListProps {
 /** What was used on demand. */
 export function DayGroupList({ groups, whole, money }: DayGroupListProps) {
   const { t, i18n } = useTranslation('bills');
+  const mounted = t('allocation.mounted');
   const percent = new Intl.NumberFormat(i18n.language, {
     style: 'percent',
     minimumFractionDigits: 1,
@@ -36,7 +36,7 @@ export function DayGroupList({ groups, whole, money }: DayGroupListProps) {
           key={id}
           type={account.accountType}
           name={name}
-          sub={`${nameOf(account)} · ${groupKey}`}
+          sub={`${allocatedAccountLabel(account, mounted)} · ${groupKey}`}
           amount={money(amount)}
         >
           <span title={t('costCalendar.dayShare')} className="tnum w-14 text-right text-muted-foreground">
@@ -66,7 +66,7 @@ export function DayAccounts({ accounts, amountOf, money }: DayAccountsProps) {
           <Line
             key={acctKey(account)}
             type={account.accountType}
-            name={nameOf(account)}
+            name={allocatedAccountLabel(account, t('allocation.mounted'))}
             amount={money(amountOf(account))}
           />
         ))}
@@ -110,10 +110,10 @@ export function DayResources({ read, accounts, account, onAccountChange, metric,
           ariaLabel={t('aggregateBrief.summaryAccount')}
           value={acctKey(account)}
           onChange={onAccountChange}
-          options={accounts.map(each => {
-            const mount = each.mountPoint?.nameOverride || each.mountPoint?.domainNameRemote;
-            return { value: acctKey(each), label: mount ? `${nameOf(each)} · ${mount}` : nameOf(each) };
-          })}
+          options={accounts.map(each => ({
+            value: acctKey(each),
+            label: allocatedAccountLabel(each, t('allocation.mounted')),
+          }))}
         />
       )}
       {list()}
@@ -133,7 +133,7 @@ function ResourceCard({ summary, account, metric, money }: ResourceCardProps) {
   const { alias, resourceId, mrn, coverage = Number.NaN } = summary;
   const percent = new Intl.NumberFormat(i18n.language, { style: 'percent', maximumFractionDigits: 1 });
   const facts = [
-    nameOf(account),
+    account.accountName || account.accountId,
     summary.serviceName || summary.serviceCode,
     summary.regionName || summary.regionCode,
     `${t('bill.coverage')} ${Number.isFinite(coverage) ? percent.format(coverage) : '—'}`,

@@ -1,5 +1,6 @@
 import type { Amount, Metric, UBillAccount } from '#common/billRecords.ts';
-import { allocatedGroupLabel } from '../allocatedLabels.ts';
+import { acctKey } from '#common/mergeBills.ts';
+import { groupsOfAccount } from '../allocatedLabels.ts';
 
 type Money = Pick<UBillAccount, Metric>;
 
@@ -23,15 +24,15 @@ export function dayGroups(
   { metric, forecast, byResource }: { metric: Metric; forecast: boolean; byResource: string },
 ): DayGroup[] {
   return accounts
-    .flatMap((account, place) => {
+    .flatMap(account => {
       const { accountId, accountName, groupBy, groups } = account;
-      const own = { groupKey: { key: groupBy || 'total', desc: accountName || accountId }, ...account };
-      return (groups?.length ? groups : [own]).map((group, index) => ({
-        id: `${place} ${index}`,
+      const whole = { ...account, groupKey: { key: groupBy || 'total', desc: accountName || accountId } };
+      return groupsOfAccount(account, groups?.length ? groups : [whole], byResource).map(({ label, name, parts }) => ({
+        id: `${acctKey(account)} ${label}`,
         account,
-        name: group.groupKey.desc || allocatedGroupLabel(account, group, byResource),
-        groupKey: allocatedGroupLabel(account, group, byResource),
-        amount: dayAmount(group, metric, forecast)?.onDemand ?? 0,
+        name,
+        groupKey: label,
+        amount: parts.reduce((sum, part) => sum + (dayAmount(part, metric, forecast)?.onDemand ?? 0), 0),
       }));
     })
     .filter(({ amount }) => amount !== 0)

@@ -5,10 +5,9 @@ import { acctKey } from '#common/mergeBills.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { CALENDAR_DAY_PAGE_SIZE } from '../../calendar/DayDetail.ts';
 import type { AllocationSource } from '../AllocationSource.ts';
 import { subscriptionTypes } from './subscriptionTypes.ts';
-
-export const DAY_PAGE_SIZE = 20;
 
 interface DayResourcesQuery extends AllocationSource {
   date: string;
@@ -43,7 +42,7 @@ export function useDayResources(
             toCurrency: currency,
             iterateAll: true,
             scope: {
-              paginator: { page: page + 1, pageSize: DAY_PAGE_SIZE },
+              paginator: { page: page + 1, pageSize: CALENDAR_DAY_PAGE_SIZE },
               sort: { column: metric, desc: true },
               globalFilter: { query: '' },
               columnFilters: JSON.stringify([{ id: 'chargeType', value: subscriptionTypes(account!.accountType) }]),
@@ -63,5 +62,6 @@ export function useDayResources(
 }
 
 /** An engine that ignores the page would have the rows of all pages taken for those of one. */
-const isPage = (rows: unknown): rows is AllocatedResource[] => Array.isArray(rows) && rows.length <= DAY_PAGE_SIZE;
+const isPage = (rows: unknown): rows is AllocatedResource[] =>
+  Array.isArray(rows) && rows.length <= CALENDAR_DAY_PAGE_SIZE;
 const isCount = (total: unknown): total is number => Number.isInteger(total) && (total as number) >= 0;

@@ -7,8 +7,7 @@ import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { CompositionCard } from '../../overview/CompositionCard.tsx';
 import { DetailLine } from '../../overview/DetailLine.tsx';
 import { childUnits } from '../briefAccounts.ts';
-import { mountName } from '../allocatedLabels.ts';
-import { groupTotals } from '../charts/chartEntries.ts';
+import { groupsOfAccount, mountName } from '../allocatedLabels.ts';
 
 interface Line {
   key: string;
@@ -69,13 +68,12 @@ export function AllocationBreakdownCards({ bill, metric, currency, colorOf }: Al
       providerType: account.accountType,
       amount: account[metric].curr.total,
     }));
-  /** A group that several cost centres share is one here. */
   const groupLines = (account: UBillAccount): Line[] =>
-    groupTotals([account], byResource).map(({ groupKey, [metric]: { curr } }) => ({
-      key: groupKey.key,
-      name: groupKey.key,
+    groupsOfAccount(account, account.groups ?? [], byResource).map(({ label, name, parts }) => ({
+      key: label,
+      name,
       providerType: account.accountType,
-      amount: curr.total,
+      amount: parts.reduce((sum, part) => sum + part[metric].curr.total, 0),
     }));
   return (
     <div className="@container">

@@ -97,7 +97,7 @@ function GroupCell({ row, name, badge }: { row: DBillGroupRow; name: string; bad
           <span title={isResourceMapping ? `${name} · ${badge}` : name} className="truncate">
             {name}
           </span>
-          <Badge variant="secondary" title={badge} className="max-w-48 min-w-0 shrink-99 overflow-hidden">
+          <Badge variant="secondary" title={badge} className="max-w-48 min-w-10 shrink-99 overflow-hidden">
             <span className="truncate leading-4">{badge}</span>
           </Badge>
         </span>

@@ -190,12 +190,13 @@ export function CompositionCard({
                       style={{ background: colorOf(index) }}
                     />
                     {icon}
-                    <span className="flex min-w-0 flex-1 items-center gap-2">
-                      <span title={name} className="min-w-0 truncate">
+                    {/* A tag without room falls into a second line, which nobody sees. */}
+                    <span className="flex h-5 min-w-0 flex-1 flex-wrap content-start items-center gap-x-2 overflow-hidden">
+                      <span title={tag ? `${name} · ${tag}` : name} className="max-w-full truncate">
                         {name}
                       </span>
                       {tag && (
-                        <Badge variant="secondary" title={tag} className="max-w-32 min-w-10 shrink-99 overflow-hidden">
+                        <Badge variant="secondary" title={tag} className="max-w-32">
                           <span className="truncate leading-4">{tag}</span>
                         </Badge>
                       )}

@@ -2,6 +2,7 @@ import type { Granularity, Metric, UBill } from '#common/billRecords.ts';
 import { EPSILON } from '#common/money.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { unitLabel } from '../allocatedLabels.ts';
+import { childUnits } from '../briefAccounts.ts';
 
 /** By what the parts of a trend are told apart. */
 export type TrendDimension = 'unit' | 'account' | 'group';
@@ -16,7 +17,7 @@ export function itemsOf(bill: UBill, dimension: TrendDimension, metric: Metric):
   const valueOf = (record: Pick<UBill, Metric>) => record[metric]?.curr?.total ?? 0;
   const accounts = bill.billByAccount ?? [];
   if (dimension === 'unit') {
-    return (bill.children ?? []).map(unit => ({ key: unitLabel(unit), value: valueOf(unit) }));
+    return childUnits(bill).map(unit => ({ key: unitLabel(unit), value: valueOf(unit) }));
   }
   if (dimension === 'account') {
     return accounts.map(account => ({ key: account.accountName || account.accountId, value: valueOf(account) }));

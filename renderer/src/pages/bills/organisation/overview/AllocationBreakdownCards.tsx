@@ -7,7 +7,7 @@ import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { CompositionCard } from '../../overview/CompositionCard.tsx';
 import { DetailLine } from '../../overview/DetailLine.tsx';
 import { childUnits } from '../briefAccounts.ts';
-import { groupsOfAccount, mountName } from '../allocatedLabels.ts';
+import { allocatedAccountLabel, groupsOfAccount, unitLabel } from '../allocatedLabels.ts';
 
 interface Line {
   key: string;
@@ -36,6 +36,7 @@ export function AllocationBreakdownCards({ bill, metric, currency, colorOf }: Al
   const accounts = bill.billByAccount ?? [];
   const byAccount = t('allocation.viewByAccount');
   const byResource = t('allocation.byResource');
+  const mounted = t('allocation.mounted');
   const basis = mappingBillRows(bill, metric, {
     resource: byResource,
     account: byAccount,
@@ -64,7 +65,7 @@ export function AllocationBreakdownCards({ bill, metric, currency, colorOf }: Al
   const accountLines = (unit: UBill): Line[] =>
     (unit.billByAccount ?? []).map(account => ({
       key: acctKey(account),
-      name: account.accountName || account.accountId,
+      name: allocatedAccountLabel(account, mounted),
       providerType: account.accountType,
       amount: account[metric].curr.total,
     }));
@@ -86,7 +87,7 @@ export function AllocationBreakdownCards({ bill, metric, currency, colorOf }: Al
           empty={t(units.length ? 'pbill.noData' : 'allocation.noChildUnits')}
           rows={units.map(unit => ({
             key: unit.id,
-            name: unit.shortName || unit.fullName || unit.id,
+            name: unitLabel(unit),
             color: colorOf(unit.id),
             amount: unit[metric].curr.total,
             detailTitle: byAccount,
@@ -100,10 +101,8 @@ export function AllocationBreakdownCards({ bill, metric, currency, colorOf }: Al
           count={countOf(accounts.map(account => account[metric].curr.total))}
           rows={accounts.map(account => ({
             key: acctKey(account),
-            name: account.accountName || account.accountId,
+            name: allocatedAccountLabel(account, mounted),
             icon: <ProviderLogo type={account.accountType} size="xs" />,
-            // The same account may also come on its own.
-            tag: account.mountPoint ? mountName(account.mountPoint, t('allocation.mounted')) : undefined,
             amount: account[metric].curr.total,
             detailTitle: t('allocation.viewByGroup'),
             details: lines(groupLines(account)),

@@ -4,6 +4,7 @@ import { acctKey } from '#common/mergeBills.ts';
 import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { BillCard } from '../../cards/BillCard.tsx';
+import { allocatedAccountLabel, unitLabel } from '../allocatedLabels.ts';
 import { childUnits } from '../briefAccounts.ts';
 
 interface AllocationSideCardProps {
@@ -20,13 +21,13 @@ export function AllocationSideCard({ bill, metric, colorOf }: AllocationSideCard
   const rows = units.length
     ? units.map(unit => ({
         key: unit.id,
-        name: unit.shortName || unit.fullName,
+        name: unitLabel(unit),
         mark: <span aria-hidden className="size-2 shrink-0 rounded-full" style={{ background: colorOf(unit.id) }} />,
         amount: unit[metric].curr.total,
       }))
     : (bill.billByAccount ?? []).map(account => ({
         key: acctKey(account),
-        name: account.accountName || account.accountId,
+        name: allocatedAccountLabel(account, t('allocation.mounted')),
         mark: <ProviderLogo type={account.accountType} size="xs" />,
         amount: account[metric].curr.total,
       }));

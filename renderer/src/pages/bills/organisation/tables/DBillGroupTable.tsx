@@ -93,11 +93,12 @@ function GroupCell({ row, name, badge }: { row: DBillGroupRow; name: string; bad
     <span className="flex min-w-0 items-center gap-2.5">
       <ProviderLogo type={accountType} />
       <span className="min-w-0">
-        <span className="flex min-w-0 items-center gap-2">
-          <span title={isResourceMapping ? `${name} · ${badge}` : name} className="truncate">
+        {/* A badge without room falls into a second line, which nobody sees. */}
+        <span className="flex h-5 min-w-0 flex-wrap content-start items-center gap-x-2 overflow-hidden">
+          <span title={isResourceMapping ? `${name} · ${badge}` : name} className="max-w-full truncate">
             {name}
           </span>
-          <Badge variant="secondary" title={badge} className="max-w-48 min-w-10 shrink-99 overflow-hidden">
+          <Badge variant="secondary" title={badge} className="max-w-48">
             <span className="truncate leading-4">{badge}</span>
           </Badge>
         </span>

@@ -3,8 +3,7 @@ import type { Metric } from '#common/billRecords.ts';
 import { foldGroups } from '#page/components/charts/treemapTree.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import type { ChartGroup, ChartItem } from './chartGroups.ts';
-import { LegendList } from './LegendList.tsx';
-import { RingChart } from './RingChart.tsx';
+import { NestedPie } from './NestedPie.tsx';
 
 export interface ChargeItemShares {
   groups: readonly ChartGroup[];
@@ -39,30 +38,22 @@ export function ChargeItemPie({
   );
   const entries = inner.map(({ name, value, fill }, index) => ({ key: `${index}`, name, value, color: fill }));
   return (
-    <div className="flex h-full min-h-0 items-center gap-4">
-      <div className="h-full min-w-0 flex-1">
-        <RingChart
-          rings={[
-            // Lines keep the slices half a degree apart. Angles between them would turn the rings against each other.
-            { slices: inner, inner: 42, outer: 60, outline: 1 },
-            { slices: outer, inner: 64, outer: 82, outline: 1 },
-          ]}
-          caption={t(kind === 'invoice' ? 'charts.legendInvoice' : 'charts.legendPayment')}
-          total={total}
-          currency={currency}
-        />
-      </div>
-      <div className="flex max-h-full w-[240px] max-w-[46%] flex-col gap-3 overflow-y-auto py-2 pr-3">
-        <LegendList title={t('pbill.group')} items={entries} total={total} currency={currency} />
-        <LegendList
-          title={itemsTitle ?? t('allocation.sideChargeItem')}
-          items={ranked
+    <NestedPie
+      inner={inner}
+      outer={outer}
+      metric={kind}
+      total={total}
+      currency={currency}
+      legends={[
+        { title: t('pbill.group'), items: entries },
+        {
+          title: itemsTitle ?? t('allocation.sideChargeItem'),
+          items: ranked
             .slice(0, TOP_ITEMS)
-            .map(({ name, value }, rank) => ({ key: name, name, value, color: colorAt(rank) }))}
-          total={total}
-          currency={currency}
-        />
-      </div>
-    </div>
+            .map(({ name, value }, rank) => ({ key: name, name, value, color: colorAt(rank) })),
+        },
+      ]}
+      legendsClassName="w-[240px] max-w-[46%]"
+    />
   );
 }

@@ -6,7 +6,7 @@ import { CHART_MOTION } from '#page/components/charts/chartTheme.ts';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 
-interface Ring {
+export interface Ring {
   slices: readonly { name: string; value: number; fill: string }[];
   /** Percent of half the box's shorter side, like `outer`. */
   inner: number;

@@ -4,8 +4,7 @@ import type { Metric } from '#common/billRecords.ts';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import type { StackedRecord } from '../../aggregate/stackedBars.ts';
-import { LegendList } from '../../charts/LegendList.tsx';
-import { RingChart } from '../../charts/RingChart.tsx';
+import { NestedPie } from '../../charts/NestedPie.tsx';
 import { nestedShares } from './nestedShares.ts';
 
 interface PBillNestedPieProps {
@@ -37,38 +36,29 @@ export function PBillNestedPie({ vIzoze, kind, currency }: PBillNestedPieProps) 
     ];
   });
   return (
-    <div className="flex h-full min-h-0 items-center gap-4">
-      <div className="h-full min-w-0 flex-1">
-        <RingChart
-          rings={[
-            // Lines keep the slices apart. Angles between them would turn the rings against each other.
-            { slices: inner, inner: 42, outer: 60, outline: 1 },
-            { slices: outer, inner: 64, outer: 82, outline: 2 },
-          ]}
-          caption={t(kind === 'invoice' ? 'charts.legendInvoice' : 'charts.legendPayment')}
-          total={total}
-          currency={currency}
-        />
-      </div>
-      <div className="flex max-h-[240px] w-[46%] max-w-[360px] flex-col gap-3 overflow-y-auto py-2 pr-3">
-        <LegendList
-          title={t('pbill.group')}
-          items={outer.map(({ name, value, fill }) => ({ key: name, name, value, color: fill }))}
-          total={total}
-          currency={currency}
-        />
-        <LegendList
-          title={t('pbill.account')}
-          items={records.map(({ record, value }) => ({
+    <NestedPie
+      inner={inner}
+      outer={outer}
+      outline={2}
+      metric={kind}
+      total={total}
+      currency={currency}
+      legends={[
+        {
+          title: t('pbill.group'),
+          items: outer.map(({ name, value, fill }) => ({ key: name, name, value, color: fill })),
+        },
+        {
+          title: t('pbill.account'),
+          items: records.map(({ record, value }) => ({
             key: vIzoze[record]!.id,
             name: nameOf(record),
             value,
             color: colorAt(record),
-          }))}
-          total={total}
-          currency={currency}
-        />
-      </div>
-    </div>
+          })),
+        },
+      ]}
+      legendsClassName="max-h-[240px] w-[46%] max-w-[360px]"
+    />
   );
 }

@@ -3,8 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import type { StackedRecord } from '../../aggregate/stackedBars.ts';
-import { LegendList } from '../../charts/LegendList.tsx';
-import { RingChart } from '../../charts/RingChart.tsx';
+import { NestedPie } from '../../charts/NestedPie.tsx';
 import { compactLegend, nestedRings } from './nestedRings.ts';
 
 interface DBillNestedPieProps {
@@ -32,32 +31,18 @@ export function DBillNestedPie({ vIzoze, kind, currency, innerLabel, outerLabel 
   const fold = (items: typeof groups, limit: number) =>
     compactLegend(items, limit, t('charts.others'), colors[OTHERS_COLOR % colors.length]!);
   return (
-    <div className="flex h-full min-h-0 items-center gap-4">
-      <div className="h-full min-w-0 flex-1">
-        <RingChart
-          rings={[
-            { slices: inner, inner: 42, outer: 60, outline: 1 },
-            { slices: outer, inner: 64, outer: 82, outline: 1, cornerRadius: 2 },
-          ]}
-          caption={t(kind === 'invoice' ? 'charts.legendInvoice' : 'charts.legendPayment')}
-          total={total}
-          currency={currency}
-        />
-      </div>
-      <div className="flex max-h-full w-[42%] max-w-[340px] flex-col gap-3 overflow-y-auto py-2 pr-3">
-        <LegendList
-          title={innerLabel ?? t('pbill.account')}
-          items={fold(accounts, MAX_ACCOUNT_LEGEND)}
-          total={total}
-          currency={currency}
-        />
-        <LegendList
-          title={outerLabel ?? t('pbill.group')}
-          items={fold(groups, MAX_GROUP_LEGEND)}
-          total={total}
-          currency={currency}
-        />
-      </div>
-    </div>
+    <NestedPie
+      inner={inner}
+      outer={outer}
+      cornerRadius={2}
+      metric={kind}
+      total={total}
+      currency={currency}
+      legends={[
+        { title: innerLabel ?? t('pbill.account'), items: fold(accounts, MAX_ACCOUNT_LEGEND) },
+        { title: outerLabel ?? t('pbill.group'), items: fold(groups, MAX_GROUP_LEGEND) },
+      ]}
+      legendsClassName="w-[42%] max-w-[340px]"
+    />
   );
 }

@@ -1,0 +1,46 @@
+import { useTranslation } from 'react-i18next';
+import type { Metric } from '#common/billRecords.ts';
+import { cn } from '#page/components/classNames.ts';
+import { type LegendItem, LegendList } from './LegendList.tsx';
+import { type Ring, RingChart } from './RingChart.tsx';
+
+interface NestedPieProps {
+  inner: Ring['slices'];
+  outer: Ring['slices'];
+  /** Of the outer ring's slices. */
+  outline?: number;
+  cornerRadius?: number;
+  metric: Metric;
+  total: number;
+  currency: string;
+  legends: readonly { title: string; items: readonly LegendItem[] }[];
+  /** How much room the legends get. */
+  legendsClassName: string;
+}
+
+/** Two rings around their total, with a legend for each. */
+export function NestedPie(props: NestedPieProps) {
+  const { inner, outer, outline = 1, cornerRadius, metric, total, currency, legends, legendsClassName } = props;
+  const { t } = useTranslation('bills');
+  return (
+    <div className="flex h-full min-h-0 items-center gap-4">
+      <div className="h-full min-w-0 flex-1">
+        <RingChart
+          rings={[
+            // Lines keep the slices half a degree apart. Angles between them would turn the rings against each other.
+            { slices: inner, inner: 42, outer: 60, outline: 1 },
+            { slices: outer, inner: 64, outer: 82, outline, ...(cornerRadius && { cornerRadius }) },
+          ]}
+          caption={t(metric === 'invoice' ? 'charts.legendInvoice' : 'charts.legendPayment')}
+          total={total}
+          currency={currency}
+        />
+      </div>
+      <div className={cn('flex max-h-full flex-col gap-3 overflow-y-auto py-2 pr-3', legendsClassName)}>
+        {legends.map(({ title, items }) => (
+          <LegendList key={title} title={title} items={items} total={total} currency={currency} />
+        ))}
+      </div>
+    </div>
+  );
+}

@@ -6,7 +6,6 @@ import { agentScope } from '#page/app/context/agent/agentScope.ts';
 import { buildPbillContext, buildPbillRangeContext } from '#page/app/context/agent/buildViewContext.ts';
 import { useAgentView } from '#page/app/context/agent/useAgentView.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
-import { LoadingState } from '#page/components/LoadingState.tsx';
 import { PeriodPicker } from '#page/components/period/PeriodPicker.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
@@ -22,6 +21,7 @@ import { AnalyzeWithTesvoButton } from '../controls/AnalyzeWithTesvoButton.tsx';
 import { BillToolbar } from '../controls/BillToolbar.tsx';
 import { ToolboxMoreMenu } from '../controls/ToolboxMoreMenu.tsx';
 import { useBillDefaultCurrency } from '../dashboardTab/useBillDefaultCurrency.ts';
+import { AggregateLoading } from '../aggregate/AggregateLoading.tsx';
 import { AllAccountsScope } from './AllAccountsScope.tsx';
 import { PBillBrief } from './brief/PBillBrief.tsx';
 import { buildPbillAnalysisPrompt } from './buildPbillAnalysisPrompt.ts';
@@ -77,7 +77,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
   useAgentView(view);
 
   function content() {
-    if (read.loading) return <LoadingState label={t('loading')} />;
+    if (read.loading) return <AggregateLoading explorer={!briefMode} />;
     if (read.cause && !read.data) return <QueryErrorState error={read.cause} onRetry={read.refresh} />;
     if (!bill) return <StatePanel title={nothing()} />;
     return (

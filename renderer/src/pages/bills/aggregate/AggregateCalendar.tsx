@@ -69,7 +69,7 @@ export function AggregateCalendar(props: AggregateCalendarProps) {
 
   function body() {
     if (noDaily) return <p className="px-4 pb-3 text-muted-foreground">{t('aggregateBrief.noDaily')}</p>;
-    if (loading) return <LoadingState variant="section" label={t('loading')} />;
+    if (loading) return <LoadingState variant="table" label={t('loading')} />;
     if (error) return <ChartError message={t('aggregateBrief.dailyFailed')} onRetry={props.onRetry} />;
     return (
       <div className="flex flex-1 px-3">

@@ -12,7 +12,6 @@ import { buildDbillContext, buildDbillRangeContext } from '#page/app/context/age
 import { useAgentView } from '#page/app/context/agent/useAgentView.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { Button } from '#page/components/Button.tsx';
-import { LoadingState } from '#page/components/LoadingState.tsx';
 import { PeriodPicker } from '#page/components/period/PeriodPicker.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
@@ -33,6 +32,7 @@ import { BillToolbar } from '../controls/BillToolbar.tsx';
 import { ToolboxMoreMenu } from '../controls/ToolboxMoreMenu.tsx';
 import { useBillDefaultCurrency } from '../dashboardTab/useBillDefaultCurrency.ts';
 import { findUnit } from '../layout/scopeTree/unitTree.ts';
+import { AggregateLoading } from '../aggregate/AggregateLoading.tsx';
 import { DBillBrief } from './brief/DBillBrief.tsx';
 import { buildDbillAnalysisPrompt } from './buildDbillAnalysisPrompt.ts';
 import { DBillCharts } from './charts/DBillCharts.tsx';
@@ -95,7 +95,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
   useAgentView(view);
 
   function content() {
-    if (rulesets.loading || read.loading) return <LoadingState label={t('loading')} />;
+    if (rulesets.loading || read.loading) return <AggregateLoading explorer={!briefMode} />;
     if (rulesets.cause && !rulesets.data) return <QueryErrorState error={rulesets.cause} onRetry={rulesets.refresh} />;
     if (read.cause && !read.data) return <QueryErrorState error={read.cause} onRetry={read.refresh} />;
     if (!rulesetId) return <StatePanel title={t('allocation.noData')} description={t('allocation.noRuleset')} />;

@@ -9,11 +9,10 @@ import { providerHas } from '#common/providerFeatures.ts';
 import type { BillQueryResult } from '#page/api/useBillQuery.ts';
 import { cn } from '#page/components/classNames.ts';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
-import { Skeleton } from '#page/components/Skeleton.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { AnomalyChart, buildAnomalyExtData } from '#page/pages/anomaly/index.ts';
+import { buildAnomalyExtData } from '#page/pages/anomaly/index.ts';
 import { SubscriptionCalendar } from '../calendar/SubscriptionCalendar.tsx';
-import { BillCard } from '../cards/BillCard.tsx';
+import { ANOMALY_PARTS, AnomalyCard } from '../cards/AnomalyCard.tsx';
 import { DailyBillingUnavailable } from '../cards/DailyBillingUnavailable.tsx';
 import { DBillDailyTrendCard } from '../cards/DBillDailyTrendCard.tsx';
 import { OrderTypeComposition } from '../cards/OrderTypeComposition.tsx';
@@ -33,7 +32,6 @@ interface OverviewViewProps {
 }
 
 const NO_DAYS: readonly ABill[] = [];
-const CHARGE_TYPES = { onDemand: 'anomaly.chargeOnDemand', subscription: 'anomaly.chargeSubscription' } as const;
 
 /** The brief of one account's costs: what was spent, what will be, and what stands behind it. */
 export function OverviewView(props: OverviewViewProps) {
@@ -58,6 +56,7 @@ function Brief({
   plan,
 }: OverviewViewProps & { plan: ReturnType<typeof costBriefBillingPlan> }) {
   const { t } = useTranslation('bills');
+  const anomalies = useMemo(() => days.data && buildAnomalyExtData('total', days.data)[0], [days.data]);
   const { accountId, metric, currency, groupBy, billBasis, period } = overview.meta;
   const { start, end, kind } = parsePeriod(period);
   const posted = days.data?.anomalies ?? NO_DAYS;
@@ -149,16 +148,24 @@ function Brief({
       </Halves>
       <Halves least="auto-rows-[minmax(350px,auto)]">{daily}</Halves>
       <Halves>
-        {Object.entries(CHARGE_TYPES).map(([chargeType, name]) => (
-          <AnomalyHalf
-            key={chargeType}
-            title={t('billOverview.briefView.anomalyChargeTitle', { charge: t(name) })}
-            chargeType={chargeType as keyof typeof CHARGE_TYPES}
-            dailySupported={plan.dailySupported}
-            overview={overview}
-            days={days}
-          />
-        ))}
+        {ANOMALY_PARTS.map(part =>
+          plan.dailySupported ? (
+            <AnomalyCard
+              key={part[0]}
+              part={part}
+              data={anomalies}
+              read={days}
+              metric={overview.meta.metric}
+              currency={overview.meta.currency}
+              empty={t('anomaly.noData')}
+            />
+          ) : (
+            <DailyBillingUnavailable
+              key={part[0]}
+              title={t('billOverview.briefView.anomalyChargeTitle', { charge: t(part[1]) })}
+            />
+          ),
+        )}
       </Halves>
       <div className="grid grid-cols-1 gap-3 @min-[860px]:grid-cols-3">
         <BriefBreakdown
@@ -201,50 +208,5 @@ function ForecastNotice({ forecast, currency }: { forecast: ReturnType<typeof us
     >
       {`${what} ≈ ${formatCompactCurrency(forecast.undated, currency)}`}
     </span>
-  );
-}
-
-interface AnomalyHalfProps {
-  title: string;
-  chargeType: keyof typeof CHARGE_TYPES;
-  dailySupported: boolean;
-  overview: Overview;
-  days: BillQueryResult<AnomalyAnswer>;
-}
-
-function AnomalyHalf({ title, chargeType, dailySupported, overview, days }: AnomalyHalfProps) {
-  const { t } = useTranslation('bills');
-  const data = useMemo(() => (days.data ? buildAnomalyExtData('total', days.data)[0] : undefined), [days.data]);
-  if (!dailySupported) return <DailyBillingUnavailable title={title} />;
-  if (data?.anomalies.length) {
-    const { metric, currency } = overview.meta;
-    return (
-      <AnomalyChart
-        compact
-        title={title}
-        data={data}
-        chargeType={chargeType}
-        billType={metric}
-        currency={currency}
-        headerClassName="bg-warning/8"
-      />
-    );
-  }
-  return (
-    <BillCard title={title} className="h-[285px]">
-      <div className="flex flex-1 items-center justify-center px-6 pb-8 text-center text-muted-foreground">
-        {days.loading ? (
-          <Skeleton className="h-3 w-1/2" />
-        ) : days.error ? (
-          <RefreshStatus
-            refreshing={days.refreshing}
-            error={t('billOverview.briefView.anomalyLoadFailed')}
-            onRetry={days.refresh}
-          />
-        ) : (
-          t('anomaly.noData')
-        )}
-      </div>
-    </BillCard>
   );
 }

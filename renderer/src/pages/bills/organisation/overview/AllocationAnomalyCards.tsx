@@ -4,13 +4,8 @@ import type { Metric, UBill } from '#common/billRecords.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
 import type { UBillAnomalyPlane } from '#page/api/organisationCalls.ts';
 import type { AsyncData } from '#page/api/useAsyncData.ts';
-import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
-import { Skeleton } from '#page/components/Skeleton.tsx';
-import { AnomalyChart, type AnomalyExtData, normalizeAnomalySummary } from '#page/pages/anomaly/index.ts';
-import { BillCard } from '../../cards/BillCard.tsx';
-
-const CHARGE_TYPES = { onDemand: 'anomaly.chargeOnDemand', subscription: 'anomaly.chargeSubscription' } as const;
-type ChargeType = keyof typeof CHARGE_TYPES;
+import { type AnomalyExtData, normalizeAnomalySummary } from '#page/pages/anomaly/index.ts';
+import { ANOMALY_PARTS, AnomalyCard } from '../../cards/AnomalyCard.tsx';
 
 interface AllocationAnomalyCardsProps {
   read: AsyncData<UBillAnomalyPlane>;
@@ -36,40 +31,20 @@ export function AllocationAnomalyCards(props: AllocationAnomalyCardsProps) {
     [read.data, days, scopeId, name, start, end],
   );
 
-  function note() {
-    if (read.loading) return <Skeleton className="h-3 w-1/2" />;
-    if (read.error) {
-      return <RefreshStatus refreshing={read.refreshing} error={read.cause} onRetry={read.refresh} />;
-    }
-    return t(hasDaily ? 'anomaly.noData' : 'aggregateBrief.noDailyAnomaly');
-  }
   return (
     <div className="@container">
       <div className="grid gap-3 *:min-w-0 @min-[860px]:grid-cols-2">
-        {(Object.keys(CHARGE_TYPES) as ChargeType[]).map(chargeType => {
-          const title = t('billOverview.briefView.anomalyChargeTitle', { charge: t(CHARGE_TYPES[chargeType]) });
-          if (data?.anomalies.length && hasDaily) {
-            return (
-              <AnomalyChart
-                key={chargeType}
-                compact
-                title={title}
-                data={data}
-                chargeType={chargeType}
-                billType={metric}
-                currency={currency}
-                headerClassName="bg-warning/8"
-              />
-            );
-          }
-          return (
-            <BillCard key={chargeType} title={title} className="h-[285px]">
-              <div className="flex flex-1 items-center justify-center px-6 pb-8 text-center text-muted-foreground">
-                {note()}
-              </div>
-            </BillCard>
-          );
-        })}
+        {ANOMALY_PARTS.map(part => (
+          <AnomalyCard
+            key={part[0]}
+            part={part}
+            data={hasDaily ? data : null}
+            read={read}
+            metric={metric}
+            currency={currency}
+            empty={t(hasDaily ? 'anomaly.noData' : 'aggregateBrief.noDailyAnomaly')}
+          />
+        ))}
       </div>
     </div>
   );

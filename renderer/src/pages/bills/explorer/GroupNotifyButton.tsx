@@ -40,7 +40,7 @@ export function GroupNotifyButton({ accountId, groupBy, groupKey, currency, tag,
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end" className="max-w-80">
         <DropdownMenuLabel className="normal-case">{t('notifyGroup')}</DropdownMenuLabel>
-        {channels.disabled && <div className="px-2 py-1.5 text-muted-foreground">{t('noChannels')}</div>}
+        {channels.none && <div className="px-2 py-1.5 text-muted-foreground">{t('noChannels')}</div>}
         <ChannelItems channels={channels} />
       </DropdownMenuContent>
     </DropdownMenu>

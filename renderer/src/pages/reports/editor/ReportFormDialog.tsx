@@ -72,8 +72,8 @@ export function ReportFormDialog({ open, fixed, editing, initialScope, onClose, 
           <DialogDescription>{t('report.typesHint')}</DialogDescription>
         </DialogHeader>
         <ReportEditor
-          // What is typed outlives every reload, but not another report or view.
-          key={JSON.stringify([editing?.nf.id, initialScope, fixed])}
+          // What is typed outlives every reload, also one that brings the view's name, but not another report or view.
+          key={JSON.stringify([editing?.nf.id, initialScope, { ...fixed, label: '' }])}
           fixed={editing ? undefined : fixed}
           editing={editing}
           initialScope={initialScope}
@@ -122,6 +122,8 @@ function ReportEditor({ fixed, editing, initialScope, onClose, onSaved }: Omit<R
   const submit = async () => {
     setAttempt(attempt + 1);
     setError(missing.size > 0 ? t(missingText(missing, form.scope)) : '');
+    // No field shows that it couldn't be read, so the next attempt has to find it.
+    if (missing.has('ruleset')) void choices.rulesetRead.refresh();
     if (missing.size > 0 || !(await save())) return;
     onSaved();
     if (isShown()) onClose();

@@ -26,7 +26,11 @@ const twoColumns = 'grid gap-x-3 gap-y-4 sm:grid-cols-[3fr_2fr]';
 export function ScopeFields(props: ScopeFieldsProps) {
   const { form, isFixed } = props;
   if (form.scope === 'aBill') return <AccountFields {...props} />;
-  if (isFixed) return null;
+  if (isFixed) {
+    const { accountRead } = props.choices;
+    // The view names all accounts, which only their list can tell.
+    return form.scope === 'pBill' && accountRead.error && !accountRead.data ? <Unread read={accountRead} /> : null;
+  }
   if (form.scope === 'pBill') return <BatchFields {...props} />;
   if (form.scope === 'uBill') return <DomainFields {...props} />;
   if (form.scope === 'aBillRbac') return <SharedAccountFields {...props} />;

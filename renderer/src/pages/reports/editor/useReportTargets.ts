@@ -88,6 +88,7 @@ export function useReportTargets(form: ReportForm, stored: ReportForm, fixed: Re
     unitRead,
     // The root stands for the whole organisation, which has an entry of its own.
     units: (unitRead.data?.data?.list ?? []).filter(({ id }) => id !== domainId),
+    rulesetRead,
     sharedRead,
     sharedAccounts,
     sharedUnits,

@@ -33,7 +33,7 @@ export function NotifyButton({ payload, rbacAccessId = '', reportFixed }: Notify
     <>
       <DropdownMenu>
         {/* A disabled button hears no pointer: what it stands in tells why. */}
-        <span title={t(channels.disabled ? 'noChannels' : 'notifyView')} className="inline-flex">
+        <span title={t(channels.none ? 'noChannels' : 'notifyView')} className="inline-flex">
           <DropdownMenuTrigger asChild disabled={channels.disabled}>
             <Button variant="outline" size="icon" aria-label={t('notifyView')} disabled={channels.disabled}>
               <Send aria-hidden />

@@ -20,7 +20,7 @@ export function NotifyMenu({ payload, rbacAccessId = '' }: NotifyMenuProps) {
   return (
     <DropdownMenuSub open={open} onOpenChange={setOpen}>
       {/* A disabled row hears no pointer: what it stands in tells why. */}
-      <span title={channels.disabled ? t('noChannels') : undefined} className="block">
+      <span title={channels.none ? t('noChannels') : undefined} className="block">
         <DropdownMenuSubTrigger disabled={channels.disabled} onClick={() => setOpen(!open)}>
           <Send aria-hidden className="text-muted-foreground" />
           <span className="flex-1">{t('notifyView')}</span>

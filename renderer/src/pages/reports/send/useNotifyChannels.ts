@@ -11,6 +11,8 @@ export interface NotifyChannels {
   webhooks: readonly NotificationChannel[];
   /** There is nothing to choose from, as far as is known. */
   disabled: boolean;
+  /** The same, for certain. */
+  none: boolean;
   /** Why the channels are unknown. */
   failure: string | null;
   retry: () => Promise<boolean>;
@@ -40,6 +42,7 @@ export function useNotifyChannels(payload: NotifyPayload, rbacAccessId: string):
   return {
     webhooks: channels,
     disabled: channels.length === 0 && !failure,
+    none: known && channels.length === 0,
     failure,
     retry: refresh,
     sending,

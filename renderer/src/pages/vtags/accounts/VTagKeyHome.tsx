@@ -30,7 +30,7 @@ interface AccountRow {
 }
 
 const column = tableColumns<AccountRow>();
-const search = searchFilterFn<AccountRow>(({ account: { name, id, type } }) => `${name} ${id} ${type}`);
+const search = searchFilterFn<AccountRow>(({ account: { name, id, type } }) => [name, id, type].join(' '));
 const NO_ACCOUNTS: ProvAccount[] = [];
 
 interface VTagKeyHomeProps {
@@ -65,6 +65,7 @@ export function VTagKeyHome({ vTag, onOpenAccount, onOpenValue }: VTagKeyHomePro
       column.accessor(({ account: { name, id } }) => name || id, {
         id: 'account',
         header: t('home.account'),
+        size: 220,
         cell: ({ row: { original } }) => (
           <span className="block py-1.5">
             <AccountName {...original.account} />

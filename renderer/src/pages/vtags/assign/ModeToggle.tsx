@@ -21,12 +21,14 @@ interface ModeToggleProps {
   assigned: number;
   /** Values are still being saved: by the old method. */
   busy: boolean;
+  /** Until a switch has ended, a value would be saved by the method that is left. */
+  onSwitching: (switching: boolean) => void;
 }
 
 const ICONS = { dim: Layers, resource: Box };
 
 /** By what an account's costs get their values. Another method begins anew. */
-export function ModeToggle({ account, vTag: { keyId, key }, groups, assigned, busy }: ModeToggleProps) {
+export function ModeToggle({ account, vTag: { keyId, key }, groups, assigned, busy, onSwitching }: ModeToggleProps) {
   const { t } = useTranslation('vt');
   const cache = useQueryClient();
   const [open, setOpen] = useState(false);
@@ -49,14 +51,20 @@ export function ModeToggle({ account, vTag: { keyId, key }, groups, assigned, bu
     },
     { saved: (done, next) => (done ? t('mode.changed', { mode: names[next] }) : null), failed: t('modeSwitchFailed') },
   );
+  const switchTo = async (next: VTagKeyMode, confirmed: boolean) => {
+    onSwitching(true);
+    const done = await save(next, confirmed);
+    onSwitching(false);
+    return done;
+  };
   const choose = (next: VTagKeyMode) => {
     setOpen(false);
     if (next === mode) return;
     if (groups?.length) setTarget(next);
-    else void save(next, false);
+    else void switchTo(next, false);
   };
   const confirm = async (next: VTagKeyMode) => {
-    if (await save(next, true)) setTarget(null);
+    if (await switchTo(next, true)) setTarget(null);
   };
   const Icon = ICONS[mode];
   return (

@@ -68,6 +68,7 @@ export function VTagAccountAssign({
   const { ref, compact } = useOverflowMode(760);
   const [filterOpen, setFilterOpen] = useState(false);
   const [collecting, setCollecting] = useState(false);
+  const [switching, setSwitching] = useState(false);
   const { keyId } = vTag;
   const accountId = account.id;
   const mode = modeOf(account, keyId);
@@ -144,7 +145,8 @@ export function VTagAccountAssign({
               vTag={vTag}
               groups={ownGroups}
               assigned={assigned ?? 0}
-              busy={assignments.dirty}
+              busy={assignments.dirty || collecting}
+              onSwitching={setSwitching}
             />
           )}
         </AssignHeader>
@@ -172,7 +174,7 @@ export function VTagAccountAssign({
                   vTag={vTag}
                   valueId={assignments.shownValue(row)}
                   saving={assignments.isPending(row.mrn)}
-                  disabled={compact}
+                  disabled={compact || switching}
                   onChange={valueId => assignments.assign([row], valueId)}
                 />
               ),
@@ -218,7 +220,7 @@ export function VTagAccountAssign({
             vTag={vTag}
             count={selectAll ? units.total : selected.size}
             total={units.total}
-            busy={collecting}
+            busy={collecting || switching}
             onChoose={valueId => void assignSelection(valueId)}
             onCancel={state.clearSelection}
           />

@@ -48,7 +48,7 @@ export function useUnits({ accountId, keyId, mode, listMonth, wholeMonth, onlyVa
   };
   const list = useBillQuery({
     queryKey: ['vtRes', 'account', mode, wanted] as const,
-    queryFn: async () => ({ onlyFree, answer: await readUnits(wanted) }),
+    queryFn: async () => ({ wanted, answer: await readUnits(wanted) }),
     // The rows of the page before stay until the next are there, but never those of the other mode.
     placeholderData: (previous, before) => (before?.queryKey[2] === mode ? previous : undefined),
   });
@@ -66,7 +66,8 @@ export function useUnits({ accountId, keyId, mode, listMonth, wholeMonth, onlyVa
   const wholeAll = useCount(mode, whole(false), narrowed);
   const wholeFree = useCount(mode, whole(true), narrowed);
 
-  const own = list.data?.onlyFree === onlyFree ? (list.data.answer.total ?? 0) : undefined;
+  const isOwnTab = list.data?.wanted.excludeTaggedKeyId === wanted.excludeTaggedKeyId;
+  const own = isOwnTab ? (list.data?.answer.total ?? 0) : undefined;
   const [all, free] = onlyFree ? [other, own] : [own, other];
   const answer = list.data?.answer;
   return {
@@ -81,9 +82,12 @@ export function useUnits({ accountId, keyId, mode, listMonth, wholeMonth, onlyVa
     /** Of each tab; undefined until it is known. */
     counts: { all, free },
     whole: narrowed ? { all: wholeAll, free: wholeFree } : { all, free },
-    /** Every unit that matches, in one answer. */
-    readAll: async () =>
-      (await readUnits(request(onlyFree, { page: 1, pageSize: Math.max(1, answer?.total ?? 0) }))).list ?? [],
+    /** Every unit that matches as those on show do, also while others are on their way. */
+    readAll: async () => {
+      const { sortBy: _, sortDesc: __, ...shown } = list.data?.wanted ?? wanted;
+      const paginator = { page: 1, pageSize: Math.max(1, answer?.total ?? 0) };
+      return (await readUnits({ ...shown, scope: { paginator } })).list ?? [];
+    },
   };
 }
 

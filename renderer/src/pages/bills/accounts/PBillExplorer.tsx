@@ -23,6 +23,7 @@ import { ToolboxMoreMenu } from '../controls/ToolboxMoreMenu.tsx';
 import { useBillDefaultCurrency } from '../dashboardTab/useBillDefaultCurrency.ts';
 import { AggregateLoading } from '../aggregate/AggregateLoading.tsx';
 import { AllAccountsScope } from './AllAccountsScope.tsx';
+import { billedRange } from './billedRange.ts';
 import { PBillBrief } from './brief/PBillBrief.tsx';
 import { buildPbillAnalysisPrompt } from './buildPbillAnalysisPrompt.ts';
 import { PBillDetails, type TableView } from './PBillDetails.tsx';
@@ -41,8 +42,13 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
   const currency = params.get('currency') || defaultCurrency;
   const period = explorerPeriod(params);
   const { viewType, isHistory, month, day, startMonth, endMonth } = period;
-  const read = usePBill(period, currency);
-  const { bill, buckets } = read;
+  // Some accounts are billed by whole months alone: the days of such months add up to less than their bills.
+  const hasMonthBills = viewType === 'sdb' && billedRange(period.pk).start.length === 7;
+  const days = usePBill(period, currency, undefined, !(briefMode && hasMonthBills));
+  const months = usePBill({ ...period, granularity: 'monthly' }, currency, undefined, hasMonthBills);
+  const whole = hasMonthBills ? months : days;
+  const read = !briefMode && (days.cause || !days.data) ? days : whole;
+  const { bill, buckets } = whole;
   const axis = useVTagAxis();
   // The brief of a month reads ahead: its next view shows the virtual tag that the address named.
   const tagged = usePBill(period, currency, `vtag::${axis.key}`, axis.key !== '' && !(briefMode && isHistory));
@@ -95,7 +101,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
         />
         {!briefMode && (
           <PBillDetails
-            read={read}
+            read={days}
             tagged={tagged}
             axis={axis}
             period={period}

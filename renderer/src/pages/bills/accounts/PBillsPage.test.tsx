@@ -94,6 +94,12 @@ test('brief and explorer are one page, which keeps what was read and chosen', as
   expect(calls().filter(call => call.endsWith('/prov/bill'))).toHaveLength(1);
 });
 
+test.each(['', '&tab=explorer'])('a range of whole months costs what their bills say, not their days%s', async tab => {
+  open(`?period=2024-04-01~2024-05-31${tab}`, { day: 9 });
+  expect(await screen.findAllByTitle('¥620.00')).not.toHaveLength(0);
+  expect(screen.queryByTitle('¥549.00')).toBeNull();
+});
+
 test('the agent is handed the brief of a range with its evidence', async () => {
   const ask = vi.spyOn(agentScope, 'requestAnalysis').mockImplementation(() => {});
   open('?period=2024-Q1');

@@ -8,7 +8,8 @@ const GROWTH = 40;
 
 const clock: Clock = {
   now: () => Date.now(),
-  soon: then => void setTimeout(() => requestAnimationFrame(then), GROWTH),
+  // A page that has gone draws no frame any more.
+  soon: then => void setTimeout(() => globalThis.requestAnimationFrame?.(then), GROWTH),
 };
 
 const known = new WeakMap<typeof window.qan, Conversations>();

@@ -42,7 +42,7 @@ export function AssignHeader({
   children,
 }: AssignHeaderProps) {
   const { t } = useTranslation('vt');
-  const percent = assigned !== undefined && whole.all ? (assigned / whole.all) * 100 : 0;
+  const percent = assigned === undefined ? undefined : whole.all ? (assigned / whole.all) * 100 : 0;
   const tab = (label: string, count: number | undefined) => (
     <span className="flex items-center gap-1.5">
       {label}
@@ -70,8 +70,12 @@ export function AssignHeader({
           className="tnum flex items-center gap-2.5"
           title={t('account.progress', { done: assigned ?? '–', total: whole.all ?? '–' })}
         >
-          <Progress value={percent} aria-label={t('account.editingKey', { key: vTag.key })} className="h-1.5 w-28" />
-          <span className="w-14 text-right font-medium">{`${percent.toFixed(2)}%`}</span>
+          <Progress
+            value={percent ?? 0}
+            aria-label={t('account.editingKey', { key: vTag.key })}
+            className="h-1.5 w-28"
+          />
+          <span className="w-14 text-right font-medium">{percent === undefined ? '–' : `${percent.toFixed(2)}%`}</span>
         </span>
         {children}
       </div>

@@ -56,7 +56,7 @@ export function EditorTitle({ logo, name }: { logo: string | undefined; name: st
 
 function ToolEditor(props: LocalEngineDialogProps) {
   const { t } = useTranslation('agent');
-  const { models } = props.engine;
+  const { models, available } = props.engine;
   return (
     <>
       <DialogBody className="flex flex-col gap-4">
@@ -66,7 +66,7 @@ function ToolEditor(props: LocalEngineDialogProps) {
           <div className="flex flex-wrap gap-1.5">
             {models.map(({ id, label }) => (
               <Badge key={id} variant="secondary">
-                {id === props.usedModel && <Check aria-hidden />}
+                {available && id === props.usedModel && <Check aria-hidden />}
                 {label}
               </Badge>
             ))}

@@ -27,7 +27,7 @@ interface SourceRowProps {
 /** One engine with the model that new conversations would take of it. */
 export function SourceRow({ sources, engine, logo, name, badge, detail, channel, onEdit }: SourceRowProps) {
   const { t } = useTranslation('agent');
-  const isUsed = engine !== undefined && sources.usedModel(engine) !== undefined;
+  const isUsed = engine?.available && sources.usedModel(engine) !== undefined;
   const canChoose = Boolean(engine?.available && engine.models.length > 0 && !sources.savingId);
   return (
     <tr
@@ -87,7 +87,7 @@ export function SourceRow({ sources, engine, logo, name, badge, detail, channel,
 
 function UseAction({ sources, engine, disabled }: Pick<SourceRowProps, 'sources' | 'engine'> & { disabled: boolean }) {
   const { t } = useTranslation('agent');
-  const used = engine && sources.usedModel(engine);
+  const used = engine?.available ? sources.usedModel(engine) : undefined;
   if (engine && used !== undefined && used === sources.picked(engine)) {
     return (
       <span className="inline-flex items-center gap-1.5 font-medium whitespace-nowrap text-brand-ink">

@@ -1,8 +1,8 @@
 import type { AgentDefaults, EngineInfo } from '#bridge/agent.ts';
 
-/** The model that new conversations take from this engine; undefined when they take another engine. */
+/** The model that new conversations take from this engine, once it is ready; undefined when they take another engine. */
 export function defaultModelOf(engine: EngineInfo, defaults: AgentDefaults | null): string | undefined {
-  if (!engine.available || defaults?.engine !== engine.id) return undefined;
+  if (defaults?.engine !== engine.id) return undefined;
   const isOffered = engine.models.some(({ id }) => id === defaults.model);
   // An engine without an entry of its own for "default" takes the one that it names so.
   return defaults.model || isOffered ? defaults.model : engine.defaultModel;

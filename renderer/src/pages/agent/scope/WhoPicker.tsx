@@ -52,7 +52,7 @@ export function WhoPicker({ scope, onChange, who }: WhoPickerProps) {
         className="flex w-[380px] max-w-[calc(100vw-16px)] flex-col"
         onKeyDown={moveWithArrows}
       >
-        <div className="border-b border-rule p-2">
+        <div className="border-b border-rule p-2 [&_button]:px-2.5">
           <ChoicePills
             ariaLabel={t('scope.label')}
             value={mode}

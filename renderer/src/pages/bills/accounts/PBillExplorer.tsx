@@ -101,7 +101,8 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
         />
         {!briefMode && (
           <PBillDetails
-            read={days}
+            // Over time its days are drawn; what accounts and services cost is what their bills say.
+            read={{ ...days, bill: whole.bill ?? days.bill }}
             tagged={tagged}
             axis={axis}
             period={period}

@@ -54,6 +54,7 @@ export function CalendarDay({
     <button
       type="button"
       title={hint}
+      aria-label={hint}
       disabled={outside || !onOpen}
       aria-pressed={selected}
       aria-current={date === today ? 'date' : undefined}

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { ABill, PBill } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { EPSILON } from '#common/money.ts';
+import { Badge } from '#page/components/Badge.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { providerName } from '#page/config/providers.ts';
 import { CompositionCard } from '../../overview/CompositionCard.tsx';
@@ -22,12 +23,18 @@ export function PBillBreakdownCards({ pbill, thirdCard }: { pbill: PBill; thirdC
 
   function services(account: ABill) {
     const known = (account.groups ?? [])
-      .map(({ groupKey, payment }) => ({ name: groupKeyLabel(groupKey), amount: payment.curr.total }))
+      .map(({ groupKey, payment }) => ({
+        name: groupKeyLabel(groupKey),
+        code: groupKey.desc,
+        amount: payment.curr.total,
+      }))
       .filter(({ amount }) => amount > 0)
       .toSorted((one, other) => other.amount - one.amount)
       .slice(0, TOP);
     const rest = paid(account) - known.reduce((sum, { amount }) => sum + amount, 0);
-    const lines = known.map(line => <DetailLine key={line.name} {...line} currency={currency} />);
+    const lines = known.map(({ name, code, amount }) => (
+      <DetailLine key={name} name={<CodedName name={name} code={code} />} amount={amount} currency={currency} />
+    ));
     if (rest > EPSILON) {
       const name = <span className="text-muted-foreground">{t('billOverview.briefView.otherShare')}</span>;
       lines.push(<DetailLine key="" name={name} amount={rest} currency={currency} />);
@@ -81,5 +88,16 @@ export function PBillBreakdownCards({ pbill, thirdCard }: { pbill: PBill; thirdC
         {thirdCard}
       </div>
     </div>
+  );
+}
+
+/** A service, and the code by which its provider knows it. */
+function CodedName({ name, code }: { name: string; code: string }) {
+  if (!code || code === name) return name;
+  return (
+    <span title={`${name} (${code})`} className="flex flex-wrap items-center gap-x-1.5">
+      {name}
+      <Badge variant="secondary">{code}</Badge>
+    </span>
   );
 }

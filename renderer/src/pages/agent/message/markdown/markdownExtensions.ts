@@ -23,5 +23,7 @@ export const mathExtension = lazyPart<MarkdownExtension>(async () => {
 /** Colours in code whose language is named and known. */
 export const codeExtension = lazyPart<MarkdownExtension>(async () => {
   const [{ default: rehypeHighlight }] = await Promise.all([import('rehype-highlight'), import('./highlight.css')]);
-  return { remark: [], rehype: [rehypeHighlight] };
+  // Made once: it compiles dozens of languages.
+  const highlight = rehypeHighlight();
+  return { remark: [], rehype: [() => highlight] };
 });

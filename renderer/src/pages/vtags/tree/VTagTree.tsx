@@ -45,7 +45,7 @@ export function VTagTree({
   const found = searchKeys(vTags, search);
   const isOpen = (keyId: string) => chosen[keyId] ?? keyId === activeKeyId;
   return (
-    <aside className="flex w-[260px] shrink-0 flex-col border-r border-border transition-[width] duration-150 starting:w-[52px]">
+    <aside className="flex w-[260px] shrink-0 flex-col border-r border-border">
       <div className="flex h-10 shrink-0 items-center justify-between border-b border-border pr-2 pl-4">
         <h2 className="truncate font-semibold">{t('title')}</h2>
         <span className="flex">

@@ -41,7 +41,10 @@ export function useBillQuery<Data, Key extends readonly unknown[]>(
   return {
     data: query.data ?? null,
     loading,
-    refreshing: query.isFetching && !loading,
+    // Only who looks at it is drawn anew when a read begins: polls begin every few seconds.
+    get refreshing() {
+      return query.isFetching && !loading;
+    },
     error: failure && (errorMessage(failure.error) ?? String(failure.error)),
     cause: failure?.error ?? null,
     refresh,

@@ -2,6 +2,7 @@ import type { UBill } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { analysisPrompt, topFive } from '../aggregate/analysisPrompt.ts';
+import { unitLabel } from './allocatedLabels.ts';
 import { childUnits } from './briefAccounts.ts';
 
 /** What the agent is asked when a user wants the brief of an organisation analysed. */
@@ -27,11 +28,7 @@ export function buildDbillAnalysisPrompt(context: ViewContext, bill: UBill): str
         subscription: curr.subscription,
       },
       topCostCenters: topFive(
-        childUnits(bill).map(({ id, shortName, fullName, payment }) => ({
-          key: id,
-          name: shortName || fullName || id,
-          amount: payment.curr.total,
-        })),
+        childUnits(bill).map(unit => ({ key: unit.id, name: unitLabel(unit), amount: unit.payment.curr.total })),
       ),
       // An account may reach the organisation on several ways.
       topAccounts: topFive(

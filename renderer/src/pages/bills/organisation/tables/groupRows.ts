@@ -1,6 +1,7 @@
 import type { BillGroup, BillMoney, UBillAccount } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { acctKey, sumMoney } from '#common/mergeBills.ts';
+import { allocatedAccountLabel } from '../allocatedLabels.ts';
 
 export interface DBillGroupRow {
   key: string;
@@ -30,7 +31,7 @@ export function groupRows(accounts: readonly UBillAccount[]): DBillGroupRow[] {
         accountType: account.accountType,
         groupBy: account.groupBy ?? '',
         isResourceMapping: isResource,
-        accountName: isResource ? nameOf(account) : undefined,
+        accountName: isResource ? allocatedAccountLabel(account, account.mountPoint?.id ?? '') : undefined,
         name: groupKeyLabel(group.groupKey),
         desc: group.groupKey.desc,
         money: sumMoney(found.map(part => part.group)),
@@ -45,9 +46,4 @@ function idOf(account: UBillAccount, { groupKey }: BillGroup) {
   const isResource = Boolean(account.isResourceMapping) && name === 'total';
   const key = JSON.stringify([account.accountType, account.groupBy ?? '', name, isResource ? acctKey(account) : '']);
   return { key, isResource };
-}
-
-function nameOf({ accountId, accountName, mountPoint }: UBillAccount): string {
-  const name = accountName || accountId;
-  return mountPoint ? `${name} · ${mountPoint.nameOverride || mountPoint.domainNameRemote || mountPoint.id}` : name;
 }

@@ -9,7 +9,7 @@ import { useGrant } from '#page/api/GrantContext.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { Select } from '#page/components/Select.tsx';
 import { billTotals } from '#page/components/table/billTotals.ts';
-import { type EngineTable, useEngineTable } from '#page/components/table/useEngineTable.ts';
+import { type EngineTable, tableQueryScope, useEngineTable } from '#page/components/table/useEngineTable.ts';
 import { BillScopeBar } from '../controls/BillScopeBar.tsx';
 import type { DimensionChoice } from './AccountUsage.tsx';
 import type { AllocationScope } from './AllocationScope.ts';
@@ -38,7 +38,6 @@ interface AccountRBillSumProps extends AllocationScope {
 
 const NO_PERIODS: readonly string[] = [];
 const NO_FILTERS: readonly DimensionChoice[] = [];
-const SORTED_BY_ENGINE = new Set(['payment', 'invoice', 'coupon']);
 
 /** The resources of an allocated account, with the part of each that is borne. */
 export function AccountRBillSum({
@@ -73,12 +72,8 @@ export function AccountRBillSum({
     granularity: granularityOf(timestamp),
     toCurrency: currency,
     iterateAll: true,
-    scope: {
-      paginator: { page: asked.page.pageIndex + 1, pageSize: asked.page.pageSize },
-      sort: engineSort(asked),
-      globalFilter: { query: asked.search },
-      columnFilters: JSON.stringify(columnFilters),
-    },
+    // This list is searched for the text as it was typed.
+    scope: { ...tableQueryScope({ ...asked, columnFilters }, 'payment'), globalFilter: { query: asked.search } },
   };
   const read = useAsyncData(
     async ({ signal }) => {
@@ -138,10 +133,6 @@ export function effectiveFilters(
     else filters[at] = { id, value: filters[at]!.value.filter(each => wanted.includes(each)) };
   }
   return filters;
-}
-
-function engineSort({ sorting: [sort] }: EngineTable) {
-  return { column: sort && SORTED_BY_ENGINE.has(sort.id) ? sort.id : 'payment', desc: sort?.desc ?? true };
 }
 
 function metricsOf(money: BillMoney | undefined): SelectorMetrics | undefined {

@@ -54,9 +54,11 @@ export function AllocationTables(props: AllocationTablesProps) {
     () => (isRange ? mergeAccountsAcrossBills(buckets) : (bill.billByAccount ?? [])),
     [isRange, buckets, bill],
   );
+  const showsUnits = view === 'unit';
+  // Over a range these take as long to merge as the bill itself, so only who looks at them waits for it.
   const units = useMemo(
-    () => childUnits(isRange ? { ...bill, children: mergeChildrenAcrossBills(buckets) } : bill),
-    [isRange, buckets, bill],
+    () => (showsUnits ? childUnits(isRange ? { ...bill, children: mergeChildrenAcrossBills(buckets) } : bill) : []),
+    [showsUnits, isRange, buckets, bill],
   );
   const months = useMemo(
     () => buckets.map(({ timestamp }) => timestamp.slice(0, granularity === 'daily' ? 10 : 7)),
@@ -109,7 +111,7 @@ export function AllocationTables(props: AllocationTablesProps) {
         {view === 'group' && (
           <DBillGroupTable {...scope} {...frame} accounts={accounts} periodsByAccount={periodsByAccount} />
         )}
-        {view === 'unit' && (
+        {showsUnits && (
           <DBillUnitTable {...scope} {...frame} units={units} periodsByUnit={periodsByUnit} colorOf={colorOf} />
         )}
         {view === 'provider' && <AllocationProviderTable accounts={accounts} currency={currency} leading={views} />}

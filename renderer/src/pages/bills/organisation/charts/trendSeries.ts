@@ -1,6 +1,7 @@
 import type { Granularity, Metric, UBill } from '#common/billRecords.ts';
 import { EPSILON } from '#common/money.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
+import { periodKeyOf } from '../../history/periodKeyOf.ts';
 import { unitLabel } from '../allocatedLabels.ts';
 import { childUnits } from '../briefAccounts.ts';
 
@@ -53,7 +54,7 @@ export function trendSeries(
   { dimension, metric, granularity }: { dimension: TrendDimension; metric: Metric; granularity: Granularity },
   othersLabel: string,
 ): { series: string[]; rows: TrendRow[] } {
-  const periods = Map.groupBy(bills, ({ timestamp }) => timestamp.slice(0, granularity === 'daily' ? 10 : 7));
+  const periods = Map.groupBy(bills, ({ timestamp }) => periodKeyOf({ timestamp, granularity }));
   const totals = aggregateDimension(bills, dimension, metric);
   const series = totals
     .filter(({ value }) => Math.abs(value) > EPSILON)

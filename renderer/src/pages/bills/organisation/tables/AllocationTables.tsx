@@ -6,6 +6,7 @@ import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import type { AllocationScope } from '../../allocated/AllocationScope.ts';
 import { PeriodBreakdownTable } from '../../allocated/PeriodBreakdownTable.tsx';
+import { periodKeyOf } from '../../history/periodKeyOf.ts';
 import type { AllocationSource } from '../AllocationSource.ts';
 import { childUnits } from '../briefAccounts.ts';
 import { useUnitColors } from '../overview/useUnitColors.ts';
@@ -61,7 +62,7 @@ export function AllocationTables(props: AllocationTablesProps) {
     [showsUnits, isRange, buckets, bill],
   );
   const months = useMemo(
-    () => buckets.map(({ timestamp }) => timestamp.slice(0, granularity === 'daily' ? 10 : 7)),
+    () => buckets.map(({ timestamp }) => periodKeyOf({ timestamp, granularity })),
     [buckets, granularity],
   );
   const periodsByAccount = useMemo(

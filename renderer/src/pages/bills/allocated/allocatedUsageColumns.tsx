@@ -10,8 +10,7 @@ import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { TwoLines } from '#page/components/table/TwoLines.tsx';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
 import { closeColumns } from '../usage/closeColumns.ts';
-import { UnitPrices, UsedUnits } from '../usage/quantityCells.tsx';
-import { unitLine } from '../usage/unitLine.ts';
+import { quantityColumns } from '../usage/quantityColumns.tsx';
 import { CoverageCell } from './CoverageCell.tsx';
 
 interface AllocatedUsageColumnsOptions {
@@ -59,20 +58,7 @@ export function allocatedUsageColumns({
       accountTypeOf: row => row.accountType ?? '',
       sortable: false,
     }),
-    column.display({
-      id: 'price',
-      header: t('bills:detail.price'),
-      cell: ({ row: { original } }) =>
-        hover(original, <UnitPrices of={original} />, ({ priceByUnit }) => unitLine(priceByUnit)),
-      meta: { align: 'right' },
-    }),
-    column.display({
-      id: 'usage',
-      header: t('bills:usage.usage'),
-      cell: ({ row: { original } }) =>
-        hover(original, <UsedUnits of={original} withDelta={withDelta} />, ({ usageByUnit }) => unitLine(usageByUnit)),
-      meta: { align: 'right' },
-    }),
+    ...quantityColumns<AllocatedUsageRow>({ t, quantitiesOf: row => row, withDelta, wrap: hover }),
     ...moneyColumns<AllocatedUsageRow>({
       t,
       currency,

@@ -5,7 +5,6 @@ import type { BillFilters, ChargeItem, Metric, ResourceBillSummary, UsageGroup }
 import type { ResourceSummaryAnswer } from '#page/api/accountBillCalls.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
-import { tableColumns } from '#page/components/table/useTableModel.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
 import { PINNED_LAST } from '#page/components/table/pinned.ts';
@@ -13,7 +12,7 @@ import { resourceColumns } from '../resources/resourceColumns.tsx';
 import { ResourceTable } from '../resources/ResourceTable.tsx';
 import { tableQueryScope, useEngineTable } from '#page/components/table/useEngineTable.ts';
 import { useLast } from '#page/components/table/useLast.ts';
-import { UnitPrices, UsedUnits } from './quantityCells.tsx';
+import { quantityColumns } from './quantityColumns.tsx';
 
 export interface AnomalyUsageSubRBillProps extends BillFilters {
   accountId: string;
@@ -35,7 +34,6 @@ const marks = {
     cellClassName: `${PINNED_LAST.cellClassName} border-r-[3px] border-r-info`,
   },
 };
-const column = tableColumns<ResourceBillSummary>();
 
 /** The resources behind a charge item, each with what this one item cost there. */
 export function AnomalyUsageSubRBillTable({
@@ -81,17 +79,10 @@ export function AnomalyUsageSubRBillTable({
       chargeItems?.find(({ code }) => code === chargeItemCode);
     return [
       ...resourceColumns({ t, summaries: known.summaries ?? [], dimensions: known.dimList ?? [], accountType }),
-      column.display({
-        id: 'price',
-        header: t('detail.price'),
-        cell: ({ row: { original } }) => <UnitPrices of={itemOf(original)?.elements?.[0]} />,
-        meta: { align: 'right' },
-      }),
-      column.display({
-        id: 'usage',
-        header: t('usage.usage'),
-        cell: ({ row: { original } }) => <UsedUnits of={itemOf(original)?.elements?.[0]} withDelta />,
-        meta: { align: 'right' },
+      ...quantityColumns<ResourceBillSummary>({
+        t,
+        quantitiesOf: row => itemOf(row)?.elements?.[0],
+        withDelta: true,
       }),
       ...moneyColumns<ResourceBillSummary>({
         t,

@@ -11,8 +11,7 @@ import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { TwoLines } from '#page/components/table/TwoLines.tsx';
 import { closeColumns } from './closeColumns.ts';
 import { normalizeTs } from './normalizeTs.ts';
-import { UnitPrices, UsedUnits } from './quantityCells.tsx';
-import { unitLine } from './unitLine.ts';
+import { quantityColumns } from './quantityColumns.tsx';
 import type { UsageDetailModel } from './UsageDetailModel.ts';
 import { usagePoints } from './usagePoints.ts';
 
@@ -71,20 +70,7 @@ export function usageColumns({
       valuesOf: name => facets?.[`dim-${name}`],
       sortable: false,
     }),
-    column.display({
-      id: 'price',
-      header: t('bills:detail.price'),
-      cell: ({ row: { original } }) =>
-        hover(original, <UnitPrices of={original} />, ({ priceByUnit }) => unitLine(priceByUnit)),
-      meta: { align: 'right' },
-    }),
-    column.display({
-      id: 'usage',
-      header: t('bills:usage.usage'),
-      cell: ({ row: { original } }) =>
-        hover(original, <UsedUnits of={original} withDelta={!isRange} />, ({ usageByUnit }) => unitLine(usageByUnit)),
-      meta: { align: 'right' },
-    }),
+    ...quantityColumns<UsageGroup>({ t, quantitiesOf: row => row, withDelta: !isRange, wrap: hover }),
     ...moneyColumns<UsageGroup>({
       t,
       currency,

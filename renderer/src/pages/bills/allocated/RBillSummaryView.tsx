@@ -14,7 +14,7 @@ import { tableColumns } from '#page/components/table/useTableModel.ts';
 import { ResourceHistoryModal } from '../resources/ResourceHistoryModal.tsx';
 import { ResourceTable } from '../resources/ResourceTable.tsx';
 import { ResourceUsageModal } from '../resources/ResourceUsageModal.tsx';
-import { CoverageCell } from './CoverageCell.tsx';
+import { coverageColumn } from './coverageColumn.tsx';
 import { shownDimensions } from './shownDimensions.ts';
 
 interface ResourcePage {
@@ -56,13 +56,7 @@ export function RBillSummaryView({ asked, page, currency, month, ...shown }: RBi
         cell: ({ row: { original } }) => <TwoLines identifier first={original.resourceId} second={original.alias} />,
         meta: { cellClassName: 'min-w-52 max-w-60' },
       }),
-      column.display({
-        id: 'coverage',
-        header: t('allocation.ratio'),
-        cell: ({ row: { original } }) => (
-          <CoverageCell coverage={original.coverage} parts={original.coverageParts} currency={currency} />
-        ),
-      }),
+      coverageColumn<AllocatedResource>(t, currency),
       ...dimensionColumns<AllocatedResource>({
         names: shownDimensions(dims.map(({ groupBy }) => groupBy)),
         cellClassName: 'max-w-[max(5.75rem,16cqw_-_95px)]',

@@ -8,7 +8,7 @@ import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { TruncatedId } from '#page/components/table/TruncatedId.tsx';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
 import { closeColumns } from '../usage/closeColumns.ts';
-import { CoverageCell } from './CoverageCell.tsx';
+import { coverageColumn } from './coverageColumn.tsx';
 import { MountBadge } from './MountBadge.tsx';
 
 interface AccountRowColumnsOptions {
@@ -38,13 +38,7 @@ export function accountRowColumns({
       size: 200,
       cell: ({ row: { original } }) => <UnitCell {...original} />,
     }),
-    column.display({
-      id: 'coverage',
-      header: t('bills:allocation.ratio'),
-      cell: ({ row: { original } }) => (
-        <CoverageCell coverage={original.coverage} parts={original.coverageParts} currency={currency} />
-      ),
-    }),
+    coverageColumn<MergedGroupRow>(t, currency),
     ...dimensionColumns<MergedGroupRow>({
       names: dimensions,
       prefix: 'dim-',

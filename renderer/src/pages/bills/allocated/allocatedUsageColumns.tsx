@@ -11,7 +11,7 @@ import { TwoLines } from '#page/components/table/TwoLines.tsx';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
 import { closeColumns } from '../usage/closeColumns.ts';
 import { quantityColumns } from '../usage/quantityColumns.tsx';
-import { CoverageCell } from './CoverageCell.tsx';
+import { coverageColumn } from './coverageColumn.tsx';
 
 interface AllocatedUsageColumnsOptions {
   /** Looks up the namespace "bills". */
@@ -43,13 +43,7 @@ export function allocatedUsageColumns({
       header: t('bills:detail.chargeItem'),
       cell: ({ row: { original } }) => <TwoLines first={original.chargeItemName} second={original.chargeItemCode} />,
     }),
-    column.display({
-      id: 'coverage',
-      header: t('bills:allocation.ratio'),
-      cell: ({ row: { original } }) => (
-        <CoverageCell coverage={original.coverage} parts={original.coverageParts} currency={currency} />
-      ),
-    }),
+    coverageColumn<AllocatedUsageRow>(t, currency),
     ...dimensionColumns<AllocatedUsageRow>({
       names: dimensions,
       prefix: 'dim-',

@@ -1,16 +1,13 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { UsageGroup } from '#common/billRecords.ts';
-import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
-import { formatTokens, groupCost, TOKEN_UNITS, unitValue } from '../usage/aiTokens.ts';
+import { groupCost, TOKEN_UNITS, unitValue } from '../usage/aiTokens.ts';
 import { SERIES_COLORS, TOKEN_TYPE_COLORS } from '../usage/aiUsageColors.ts';
 import { rankedDonut } from '../usage/rankedDonut.ts';
-import { AnalysisCard } from './AnalysisCard.tsx';
+import { AnalysisCard, type AnalysisView, type Measure } from './AnalysisCard.tsx';
 import { type AccountCost, type ModelRow, tokensIn } from './modelRows.ts';
-import { UsageDonut } from './UsageDonut.tsx';
 import { cacheRateOf, groupNameOf, ranked } from './usageRows.ts';
-import { UsageTrendChart } from './UsageTrendChart.tsx';
 
 interface ModelAnalysisProps {
   rows: readonly ModelRow[];
@@ -21,8 +18,6 @@ interface ModelAnalysisProps {
   currency: string;
 }
 
-type Measure = 'cost' | 'tokens' | 'cache';
-
 /** Cost by model or account, tokens by type or model, and the share of cached input. */
 export function ModelAnalysis({ rows, accounts, axis, points, totals, currency }: ModelAnalysisProps) {
   const { t } = useTranslation('bills');
@@ -31,7 +26,7 @@ export function ModelAnalysis({ rows, accounts, axis, points, totals, currency }
   const [tokensBy, setTokensBy] = useState<'type' | 'model'>('type');
   const model = t('aiUsage.model');
 
-  const view = useMemo(() => {
+  const view = useMemo((): AnalysisView => {
     const groupsAt = axis.map(key => points.get(key) ?? []);
     const sum = (groups: readonly UsageGroup[], of: (group: UsageGroup) => number) =>
       groups.reduce((total, group) => total + of(group), 0);
@@ -124,21 +119,16 @@ export function ModelAnalysis({ rows, accounts, axis, points, totals, currency }
   }, [t, rows, accounts, axis, points, totals.cost, totals.tokens, currency, measure, costBy, tokensBy]);
 
   const byDim = (dim: string) => t('aiUsage.byDim', { dim });
-  const money = measure === 'cost';
   return (
     <AnalysisCard
+      measure={measure}
+      onMeasureChange={setMeasure}
+      axis={axis}
+      view={view}
+      dim={model}
+      currency={currency}
       switches={
         <>
-          <SegmentedSwitch
-            value={measure}
-            onChange={setMeasure}
-            ariaLabel={t('aiUsage.analysis')}
-            options={[
-              { value: 'cost', label: t('aiUsage.payment') },
-              { value: 'tokens', label: t('aiUsage.totalTokens') },
-              { value: 'cache', label: t('aiUsage.cacheHitRate') },
-            ]}
-          />
           {measure === 'cost' && (
             <SegmentedSwitch
               value={costBy}
@@ -163,21 +153,6 @@ export function ModelAnalysis({ rows, accounts, axis, points, totals, currency }
           )}
         </>
       }
-      trend={{
-        title: t(`aiUsage.${view.trend}`, { dim: model }),
-        chart: <UsageTrendChart dense axis={axis} series={view.series} unit={view.unit} />,
-      }}
-      composition={{
-        title: t(`aiUsage.${view.composition}`, { dim: model }),
-        chart: (
-          <UsageDonut
-            compact
-            {...view.donut}
-            format={money ? value => formatCompactCurrency(value, currency) : formatTokens}
-            {...(money && { formatExact: (value: number) => formatCurrency(value, currency) })}
-          />
-        ),
-      }}
     />
   );
 }

@@ -1,14 +1,10 @@
 import { useLocation, useNavigate } from 'react-router';
 import { useProvAccount } from '#page/api/useProvAccount.ts';
 import { isAiUsageProvider } from '../usage/aiUsageProviders.ts';
-import { type BillScope, type BillView, billScope, billViews, homeView } from './billViews.ts';
+import { type BillView, billScope, billViews, homeView } from './billViews.ts';
 
-/** The views that exist so far. The others take no room in the bar. */
-const READY: Record<BillScope['kind'], readonly string[]> = {
-  account: ['overview', 'explorer', 'aiUsage', 'anomaly', 'dashboard'],
-  all: ['overview', 'explorer', 'aiUsage', 'dashboard'],
-  allocation: ['brief', 'explorer', 'anomaly'],
-};
+/** Views that don't exist yet. They take no room in the bar. */
+const MISSING = ['export', 'dataManagement', 'shared'];
 
 export interface BillsViews {
   /** Those that the current scope offers, in order. */
@@ -28,7 +24,7 @@ export function useBillsViews(): BillsViews {
   const accountId = scope.kind === 'account' ? scope.accountId : '';
   const account = useProvAccount(accountId, grant);
   const aiUsage = kind === 'all' || isAiUsageProvider(account.data?.data?.account?.type ?? '');
-  const tabs = billViews(kind, shared, aiUsage).filter(({ id }) => READY[kind].includes(id));
+  const tabs = billViews(kind, shared, aiUsage).filter(({ id }) => !MISSING.includes(id));
   const home = homeView(tabs);
   const asked = params.get('tab');
 

@@ -8,7 +8,7 @@ import { ScopeTreeLink } from './ScopeTreeLink.tsx';
 import { TreeCaret } from '#page/components/tree/TreeCaret.tsx';
 import { TREE_BRANCH, TREE_ROW } from '#page/components/tree/treeRow.ts';
 import { unitDotColor } from './unitColors.ts';
-import { subtreeContainsUnit, treeHasChildren } from './unitTree.ts';
+import { findUnit, treeHasChildren } from './unitTree.ts';
 import { useOpenOnFind } from './useOpenOnFind.ts';
 
 /** What all rows of one organisation's tree share. */
@@ -45,7 +45,7 @@ interface UnitTreeNodeProps {
 
 export function UnitTreeNode({ unit, depth, colorIndex, scope }: UnitTreeNodeProps) {
   const { query, activeUnitId } = scope;
-  const leadsToActive = unit.id !== activeUnitId && subtreeContainsUnit(unit, activeUnitId);
+  const leadsToActive = unit.id !== activeUnitId && findUnit(unit, activeUnitId) !== undefined;
   const [expanded, setExpanded] = useState(depth === 0 || leadsToActive);
   useOpenOnFind(query, setExpanded);
   if (!unitTreeNodeVisible(unit, query)) return null;

@@ -5,14 +5,6 @@ export function treeHasChildren(tree: Unit | null | undefined): boolean {
   return Boolean(tree?.children?.length || tree?.mounts?.length);
 }
 
-export function subtreeContainsUnit(unit: Unit, unitId: string): boolean {
-  return (
-    unit.id === unitId ||
-    Boolean(unit.mounts?.some(({ id }) => id === unitId)) ||
-    Boolean(unit.children?.some(child => subtreeContainsUnit(child, unitId)))
-  );
-}
-
 /** The cost centre or mount with this id, anywhere in a tree. */
 export function findUnit(tree: Unit | null | undefined, unitId: string): Unit | undefined {
   if (!tree || tree.id === unitId) return tree ?? undefined;

@@ -1,14 +1,12 @@
-import type { ABill, Amount, BillGroup, BillMoney } from '#common/billRecords.ts';
+import type { ABill, BillGroup, BillMoney } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { zeroAmount } from '#common/mergeBills.ts';
-
-type Money = Pick<BillMoney, 'price' | 'coupon' | 'invoice' | 'payment'>;
+import { sumMoney } from '#common/mergeBills.ts';
 
 /** What the accounts of one provider cost. */
 export interface ProviderRow {
   type: string;
   bills: ABill[];
-  money: Money;
+  money: BillMoney;
 }
 
 /** What one service of one provider cost, over all accounts that use it. */
@@ -17,35 +15,7 @@ export interface ServiceRow {
   service: string;
   /** The dearest account first. */
   parts: { bill: ABill; group: BillGroup }[];
-  money: Money;
-}
-
-function sumAmounts(amounts: readonly (Amount | undefined)[]): Amount {
-  const sum = zeroAmount();
-  for (const amount of amounts) {
-    sum.total += amount?.total ?? 0;
-    sum.onDemand += amount?.onDemand ?? 0;
-    sum.subscription += amount?.subscription ?? 0;
-  }
-  return sum;
-}
-
-export function sumMoney(entries: readonly Money[]): Money {
-  const sum = (read: (entry: Money) => Amount | undefined) => sumAmounts(entries.map(read));
-  return {
-    price: sum(({ price }) => price),
-    coupon: sum(({ coupon }) => coupon),
-    invoice: {
-      curr: sum(({ invoice }) => invoice?.curr),
-      prev: sum(({ invoice }) => invoice?.prev),
-      est: sum(({ invoice }) => invoice?.est),
-    },
-    payment: {
-      curr: sum(({ payment }) => payment?.curr),
-      prev: sum(({ payment }) => payment?.prev),
-      est: sum(({ payment }) => payment?.est),
-    },
-  };
+  money: BillMoney;
 }
 
 export const providerRows = (accounts: readonly ABill[]): ProviderRow[] =>

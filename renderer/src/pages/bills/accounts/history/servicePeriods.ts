@@ -1,6 +1,6 @@
 import type { BillMoney, PBill } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { sumMoney } from '../../aggregate/billRows.ts';
+import { sumMoney } from '#common/mergeBills.ts';
 import { periodKeyOf } from '../../history/periodKeyOf.ts';
 import { postedDays } from '../../resources/postedDays.ts';
 

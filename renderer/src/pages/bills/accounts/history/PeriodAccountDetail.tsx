@@ -7,6 +7,7 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { ABillMonthDetailPanel } from '../../history/ABillMonthDetailPanel.tsx';
 import { AccountScopeBar } from '../tables/AccountScopeBar.tsx';
+import { drillAccount } from '../tables/drillAccount.ts';
 
 /** The accounts of one month or day of a range, one at a time; the drill covers them all. */
 export function PeriodAccountDetail({ bucket, currency }: { bucket: PBill; currency: string }) {
@@ -42,14 +43,7 @@ export function PeriodAccountDetail({ bucket, currency }: { bucket: PBill; curre
       isExpanded
       filterDimensions={[]}
       actions={bar}
-      drillAccounts={bills.map(each => ({
-        accountId: each.id,
-        accountName: each.name || each.id,
-        accountType: each.type,
-        rows: flattenABillDetailRows([each], each.groupBy),
-        invoice: each.invoice.curr.total,
-        payment: each.payment.curr.total,
-      }))}
+      drillAccounts={bills.map(each => drillAccount(each, flattenABillDetailRows([each], each.groupBy), each))}
     />
   );
 }

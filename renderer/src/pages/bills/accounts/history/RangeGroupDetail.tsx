@@ -8,6 +8,7 @@ import type { ServiceRow } from '../../aggregate/billRows.ts';
 import { ABillDrillPanel } from '../../slice/ABillDrillPanel.tsx';
 import { GroupUsageTable } from '../../usage/GroupUsageTable.tsx';
 import { AccountScopeBar } from '../tables/AccountScopeBar.tsx';
+import { drillAccounts } from '../tables/drillAccount.ts';
 import { TabLabel } from '../tables/TabLabel.tsx';
 import { GroupMonths } from './GroupMonths.tsx';
 import { GroupResources } from './GroupResources.tsx';
@@ -41,14 +42,7 @@ export function RangeGroupDetail({ parts, service, buckets, range, currency }: R
           content: (
             <ABillDrillPanel
               rows={[]}
-              accounts={parts.map(part => ({
-                accountId: part.bill.id,
-                accountName: part.bill.name || part.bill.id,
-                accountType: part.bill.type,
-                rows: part.group.rows ?? [],
-                invoice: part.group.invoice.curr.total,
-                payment: part.group.payment.curr.total,
-              }))}
+              accounts={drillAccounts(parts)}
               currency={currency}
               accountId={bill.id}
               accountType={bill.type}

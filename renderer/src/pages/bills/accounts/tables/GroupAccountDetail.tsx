@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { ServiceRow } from '../../aggregate/billRows.ts';
 import { ABillGroupDetailPanel } from '../../slice/ABillGroupDetailPanel.tsx';
 import { AccountScopeBar } from './AccountScopeBar.tsx';
+import { drillAccounts } from './drillAccount.ts';
 
 interface GroupAccountDetailProps extends Pick<ServiceRow, 'parts'> {
   currency: string;
@@ -23,16 +24,7 @@ export function GroupAccountDetail({ parts, currency, singleDrill = false }: Gro
       currency={currency}
       isExpanded
       filterDimensions={[]}
-      {...(!singleDrill && {
-        drillAccounts: parts.map(part => ({
-          accountId: part.bill.id,
-          accountName: part.bill.name || part.bill.id,
-          accountType: part.bill.type,
-          rows: part.group.rows ?? [],
-          invoice: part.group.invoice.curr.total,
-          payment: part.group.payment.curr.total,
-        })),
-      })}
+      {...(!singleDrill && { drillAccounts: drillAccounts(parts) })}
       actions={
         <AccountScopeBar
           accounts={parts.map(part => part.bill)}

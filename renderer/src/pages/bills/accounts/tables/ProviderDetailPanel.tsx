@@ -13,8 +13,8 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { providerName } from '#page/config/providers.ts';
 import { ABillDrillPanel } from '../../slice/ABillDrillPanel.tsx';
-import type { DrillAccount } from '../../slice/DrillAccount.ts';
 import { AccountScopeBar } from './AccountScopeBar.tsx';
+import { drillAccount } from './drillAccount.ts';
 import { PBillAccountTable } from './PBillAccountTable.tsx';
 import { TabLabel } from './TabLabel.tsx';
 import { useAccountDetailTabs } from './useAccountDetailTabs.tsx';
@@ -42,10 +42,9 @@ export function ProviderDetailPanel({ accounts, period, granularity, currency }:
       <AccountScopeBar accounts={accounts} value={bill.id} onChange={setPicked} money={bill} currency={currency} />
     ),
   });
-  const account = detail.cause ? [<QueryErrorState key="failed" error={detail.cause} onRetry={detail.retry} />] : [];
   return (
     <>
-      {account}
+      {detail.cause ? <QueryErrorState error={detail.cause} onRetry={detail.retry} /> : null}
       <DetailPanelTabs
         tabs={[
           {
@@ -116,16 +115,9 @@ function Drill({ accounts, period, granularity, currency }: ProviderDetailPanelP
   }, [ids, period, granularity, currency]);
   const drillAccounts = useMemo(
     () =>
-      accounts.map(({ id, name, type, invoice, payment }, index): DrillAccount => {
+      accounts.map((account, index) => {
         const bill = read.data?.[index];
-        return {
-          accountId: id,
-          accountName: name || id,
-          accountType: type,
-          rows: bill ? flattenABillDetailRows([bill], 'service') : [],
-          invoice: invoice.curr.total,
-          payment: payment.curr.total,
-        };
+        return drillAccount(account, bill ? flattenABillDetailRows([bill], 'service') : [], account);
       }),
     [accounts, read.data],
   );

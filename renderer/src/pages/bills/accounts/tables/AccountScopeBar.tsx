@@ -1,24 +1,31 @@
+import type { ReactNode } from 'react';
 import type { BillMoney } from '#common/billRecords.ts';
 import { billTotals } from '#page/components/table/billTotals.ts';
 import { BillAccountSelector } from '../../controls/BillAccountSelector.tsx';
 import { BillScopeBar } from '../../controls/BillScopeBar.tsx';
 import { accountOption } from './accountOption.tsx';
 
-interface AccountScopeBarProps {
+export interface AccountScopeBarProps {
   accounts: readonly { id: string; name: string; type: string }[];
   value: string;
   onChange: (accountId: string) => void;
-  /** What the chosen account has to do with the row above. */
-  money: Partial<BillMoney>;
+  /** What the chosen account has to do with the row above, as far as that is known. */
+  money: Partial<BillMoney> | undefined;
   currency: string;
+  /** What else there is to choose. */
+  children?: ReactNode;
 }
 
 /** Chooses one account of several, and shows what it paid. */
-export function AccountScopeBar({ accounts, value, onChange, money, currency }: AccountScopeBarProps) {
+export function AccountScopeBar({ accounts, value, onChange, money, currency, children }: AccountScopeBarProps) {
   const { invoice, coupon, payment } = billTotals(money);
   return (
-    <BillScopeBar currency={currency} metrics={{ invoice: invoice.curr, coupon, payment: payment.curr }}>
+    <BillScopeBar
+      currency={currency}
+      {...(money && { metrics: { invoice: invoice.curr, coupon, payment: payment.curr } })}
+    >
       <BillAccountSelector value={value} onChange={onChange} options={accounts.map(accountOption)} />
+      {children}
     </BillScopeBar>
   );
 }

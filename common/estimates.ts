@@ -1,7 +1,7 @@
 import { providerHas, providerHasInAnyCase } from './providerFeatures.ts';
 import type { ABill, Amount, Granularity, Metric, PBill, TimePeriod } from './billRecords.ts';
 import { zeroAmount } from './mergeBills.ts';
-import { addDays, monthEnd, monthStart, parsePeriod, previousOf, shiftMonth, today } from './period.ts';
+import { addDays, isWholeMonths, monthEnd, monthStart, parsePeriod, previousOf, shiftMonth, today } from './period.ts';
 import type { PeriodKey } from './period.ts';
 import { bucketsOf, segments, type RequestSegment } from './segments.ts';
 
@@ -184,7 +184,7 @@ export function backendRangeEstimate(
   asOf: string,
 ): RangeEstimate | null {
   const sum: RangeEstimate = { total: 0, onDemand: 0, subscription: 0 };
-  const whole = start === monthStart(start) && end === monthEnd(end);
+  const whole = isWholeMonths(start, end);
   const rows = whole ? new Map(monthlyRows.map(row => [row.timestamp, row])) : oneRowPerDay(dailyRows);
   const stop = whole ? end.slice(0, 7) : end;
   const current = whole ? asOf.slice(0, 7) : undefined;

@@ -87,6 +87,11 @@ export function monthEnd(date: string): string {
   return lastDay(Number(date.slice(0, 4)), Number(date.slice(5, 7)));
 }
 
+/** Whether a span, from its first to its last day, is made of whole months. */
+export function isWholeMonths(start: string, end: string): boolean {
+  return start === monthStart(start) && end === monthEnd(end);
+}
+
 const weekday = (date: string) => (new Date(timeOf(date)).getUTCDay() + 6) % 7;
 
 /** The Monday of an ISO week. */

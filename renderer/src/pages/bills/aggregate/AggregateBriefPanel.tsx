@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { Metric, PaymentAmounts } from '#common/billRecords.ts';
 import { aggregateDailyRows, monthlyOnlyAccounts, supportsDailyCostData } from '#common/estimates.ts';
 import { formatCurrency } from '#common/money.ts';
-import { monthEnd, today } from '#common/period.ts';
+import { isWholeMonths, today } from '#common/period.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { HelpTip } from '#page/components/HelpTip.tsx';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
@@ -56,7 +56,7 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
   const { accounts, referenceAccounts, daily, start, end, currency, metric, explorer = false } = props;
   const { t } = useTranslation('bills');
   const asOf = today();
-  const isWhole = start.endsWith('-01') && end === monthEnd(end);
+  const isWhole = isWholeMonths(start, end);
   const rows = useMemo(() => aggregateDailyRows(daily, start, end, asOf), [daily, start, end, asOf]);
   const forecastRows = useMemo(() => rows.filter(row => row.forecast).map(row => ({ ...row, noData: true })), [rows]);
   const monthlyOnly = useMemo(() => monthlyOnlyAccounts(referenceAccounts), [referenceAccounts]);

@@ -1,4 +1,4 @@
-import { monthEnd, monthStart } from '#common/period.ts';
+import { isWholeMonths, monthEnd, monthStart } from '#common/period.ts';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 
 /** Which days a brief reads: all of its period, or month by month where it shows them in a calendar alone. */
@@ -12,6 +12,6 @@ export function useCalendarWindow(start: string, end: string, calendarOnly: bool
     from: isWindow && month > start ? month : start,
     to: isWindow && monthEnd(month) < end ? monthEnd(month) : end,
     /** The period is made of whole months. */
-    isWhole: start.endsWith('-01') && end === monthEnd(end),
+    isWhole: isWholeMonths(start, end),
   };
 }

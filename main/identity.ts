@@ -44,13 +44,13 @@ export function getIdentity(): string | undefined {
 function restoreIdentity(): void {
   const file = identityFile();
   if (settings.userEmail) return;
+  const last = (readJson(lastIdentityFile()) as { email?: unknown } | undefined)?.email;
   if (existsSync(file) && readJson(file) === undefined) {
-    const last = (readJson(lastIdentityFile()) as { email?: unknown } | undefined)?.email;
     moveSync(file, `${file}.unreadable`);
     if (typeof last === 'string') store(file, last);
   }
   const email = getIdentity();
-  if (email) store(lastIdentityFile(), email);
+  if (email && email !== last) store(lastIdentityFile(), email);
 }
 
 /** Hears of every change of the address. */
@@ -58,7 +58,11 @@ export const onIdentityChanged = changed.on;
 
 /** Follows changes that the user makes to "identity.json". Answers the way to stop. */
 export function watchIdentity(interval = 5000): () => void {
-  restoreIdentity();
+  try {
+    restoreIdentity();
+  } catch (error) {
+    console.error('[identity] The address could not be kept safe:', error);
+  }
   let current = getIdentity();
   const look = () => {
     const now = readIdentity();

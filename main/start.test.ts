@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate as tick } from 'node:timers/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -39,6 +39,11 @@ test('one window, one tray; a second start brings the window forward', async () 
   expect([window.visible, window.page.pushed(app.onOpenSettings).length]).toEqual([true, 1]);
   shell.trays[0]!.choose('Quit Tesvo');
   await expect.poll(() => shell.ended).toBe(true);
+});
+
+test('a damaged identity file is mended before the page is told the address', async () => {
+  const shell = await start(({ userData }) => writeFileSync(join(userData, 'identity.json'), '{"ema'));
+  expect(shell.created[0]!.loaded?.query?.identity).toContain('@');
 });
 
 test('the second instance ends without a window', async () => {

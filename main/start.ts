@@ -91,11 +91,12 @@ export async function startHost(shell: DesktopShell): Promise<void> {
   lifecycle.onQuitting(reports.start());
   registerDesktopUpdates(lifecycle.onQuitting);
 
+  onIdentityChanged(adoptIdentity);
+  // Before the window, which takes the address along.
+  watchIdentity();
   installAppMenu(shell);
   lifecycle.createWindow();
   addTray(shell, lifecycle);
-  onIdentityChanged(adoptIdentity);
-  watchIdentity();
   shell.onActivate(() => lifecycle.showMainWindow());
 }
 

@@ -105,17 +105,19 @@ export const contract: Record<string, (opened: ContractWindow) => Promise<void>>
       qan.localEngine.onStatusChanged(text => heard.push('two ' + text.length));
       window.stopOne = stop;`);
     const push = (length: number) => window.page.send('local-engine:status-changed', 'x'.repeat(length));
-    const stopAnswering = shell.onRequest('workspace:list', () => {
-      push(300_000);
-      push(1);
-      return [];
-    });
-    assert.equal(await ask('await qan.workspace.list(); return heard.length'), 4);
-    stopAnswering();
+    for (const answer of ['', 'x'.repeat(100_000)]) {
+      const stopAnswering = shell.onRequest('workspace:list', () => {
+        push(5_000_000);
+        push(1);
+        return answer;
+      });
+      assert.equal(await ask('heard.length = 0; await qan.workspace.list(); return heard.length'), 4);
+      stopAnswering();
+    }
     await ask('stopOne()');
     push(2);
     await until(() => ask<boolean>('return heard.length === 5'), 'the last push came');
-    const expected = ['one 300000', 'two 300000', 'one 1', 'two 1', 'two 2'];
+    const expected = ['one 5000000', 'two 5000000', 'one 1', 'two 1', 'two 2'];
     assert.deepEqual(await ask('return heard'), expected);
   },
 

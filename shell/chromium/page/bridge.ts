@@ -58,13 +58,13 @@ export function installBridge(
       else call?.resolve(message.value);
     }
   };
-  const unpack = async (address: string) => {
+  const unpack = async (address: string): Promise<ToPage> => {
     const response = await fetchOwn(address);
     const text = await new Response(response.body!.pipeThrough(new DecompressionStream('gzip'))).text();
     const lineEnd = text.indexOf('\n');
-    if (lineEnd < 0) return deliver((await parseInSteps(text)) as ToPage);
+    if (lineEnd < 0) return (await parseInSteps(text)) as ToPage;
     const { id } = JSON.parse(text.slice(0, lineEnd)) as { id: number };
-    deliver({ id, value: await parseInSteps(text.slice(lineEnd + 1)) });
+    return { id, value: await parseInSteps(text.slice(lineEnd + 1)) };
   };
   const queue = (step: () => void | Promise<void>) => {
     const done: Promise<void> = (pushes ?? Promise.resolve())
@@ -79,8 +79,11 @@ export function installBridge(
     const message = read(text);
     if ('parcel' in message) {
       const { parcel, answers: id } = message;
-      if (id === undefined) queue(() => unpack(parcel));
-      else unpack(parcel).catch(error => deliver({ id, error: String(error) }));
+      if (id === undefined) queue(async () => deliver(await unpack(parcel)));
+      else {
+        const answer = unpack(parcel).catch((error): ToPage => ({ id, error: String(error) }));
+        void Promise.all([answer, pushes]).then(([unpacked]) => deliver(unpacked));
+      }
     } else if (pushes) queue(() => deliver(message));
     else deliver(message);
   };

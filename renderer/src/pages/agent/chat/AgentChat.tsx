@@ -20,7 +20,14 @@ export function AgentChat(props: AgentChatProps) {
   if (!ai.enabled) return <AiDisabledState />;
   return (
     <div className="flex min-h-0 min-w-0 flex-1 flex-col">
-      <ChatTranscript key={chat.conversationKey} {...props} chat={chat} onRelogin={setReloginEngine} />
+      <ChatTranscript
+        key={chat.conversationKey}
+        {...props}
+        conversation={chat.conversation}
+        asked={chat.asked}
+        onDraft={chat.draft}
+        onRelogin={setReloginEngine}
+      />
       <ChatInput {...props} chat={chat} />
       <ReloginDialog
         engine={reloginEngine}

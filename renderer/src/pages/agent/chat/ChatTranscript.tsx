@@ -101,15 +101,21 @@ function TranscriptSkeleton({ className }: { className: string }) {
   );
 }
 
-interface ChatTranscriptProps extends AgentChatProps {
-  chat: Chat;
+interface ChatTranscriptProps extends AgentChatProps, Pick<Chat, 'conversation' | 'asked'> {
+  /** Puts a question into the input. */
+  onDraft: (question: string) => void;
   onRelogin: (engine: string) => void;
 }
 
-/** All that has been said, down to what waits for an answer. */
-export function ChatTranscript({ chat, onRelogin, ...props }: ChatTranscriptProps) {
+/** All that has been said, down to what waits for an answer. What is typed below doesn't draw it anew. */
+export const ChatTranscript = memo(function ChatTranscript({
+  conversation,
+  asked,
+  onDraft,
+  onRelogin,
+  ...props
+}: ChatTranscriptProps) {
   const { t } = useTranslation('agent');
-  const { conversation } = chat;
   const { compact = false, engineLogo, onBrowse } = props;
   const turns = useConversation(conversation, 'turns');
   const live = useConversation(conversation, 'live');
@@ -145,7 +151,7 @@ export function ChatTranscript({ chat, onRelogin, ...props }: ChatTranscriptProp
   } else if (hasNothing) {
     content = (
       <div className={cn(row, 'flex flex-1 flex-col')}>
-        <EmptyChat {...props} onDraft={chat.draft} />
+        <EmptyChat {...props} onDraft={onDraft} />
       </div>
     );
   } else {
@@ -196,8 +202,8 @@ export function ChatTranscript({ chat, onRelogin, ...props }: ChatTranscriptProp
           <MessageScrollerContent className={compact ? 'py-2' : 'py-4'}>{content}</MessageScrollerContent>
         </MessageScrollerViewport>
         <MessageScrollerButton />
-        <GoToAsked asked={chat.asked} />
+        <GoToAsked asked={asked} />
       </MessageScroller>
     </MessageScrollerProvider>
   );
-}
+});

@@ -104,10 +104,13 @@ export function useChat(props: AgentChatProps): Chat {
     ask(text, files);
   };
 
-  const draft = (text: string) => {
-    setInput(text);
-    field.current?.focus();
-  };
+  const draft = useCallback(
+    (text: string) => {
+      setInput(text);
+      field.current?.focus();
+    },
+    [setInput],
+  );
   const clearDraft = () => {
     setInput('');
     attachments.replace([]);

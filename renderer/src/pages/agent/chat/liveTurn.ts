@@ -1,7 +1,5 @@
 import type { ActiveRunSnapshot, AgentEvent, AgentUsage } from '#bridge/agent.ts';
-import { emptyAnswer, type Turn } from './turns.ts';
-
-const WARNING_MARK = '\u26a0\ufe0f ';
+import { emptyAnswer, type Turn, WARNING_MARK } from './turns.ts';
 
 /** The answer after what its run has just told. */
 export function updateLiveTurn(turn: Turn, event: AgentEvent): Turn {

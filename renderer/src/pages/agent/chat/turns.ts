@@ -1,5 +1,8 @@
 import type { AgentBlock, AgentPlan, AgentSource, AgentUsage, StoredMessage, ToolStep } from '#bridge/agent.ts';
 
+/** Stands before an error in an answer's text. */
+export const WARNING_MARK = '\u26a0\ufe0f ';
+
 /** One question or one answer of a conversation, as the page shows it. Never changed, only replaced. */
 export interface Turn {
   /** The stored message that it was read from. */

@@ -86,6 +86,11 @@ export function useChat(props: AgentChatProps): Chat {
     });
   };
 
+  const clearDraft = () => {
+    setInput('');
+    attachments.replace([]);
+  };
+
   const isSubmitting = useRef(false);
   const submit = async () => {
     if (isSubmitting.current) return;
@@ -99,8 +104,7 @@ export function useChat(props: AgentChatProps): Chat {
       conversation.resume();
       return;
     }
-    setInput('');
-    attachments.replace([]);
+    clearDraft();
     ask(text, files);
   };
 
@@ -111,10 +115,6 @@ export function useChat(props: AgentChatProps): Chat {
     },
     [setInput],
   );
-  const clearDraft = () => {
-    setInput('');
-    attachments.replace([]);
-  };
   useImperativeHandle(ref, () => ({ send: text => ask(text), draft, clearDraft }));
 
   return { conversation, conversationKey: shown.key, asked, input, setInput, field, attachments, ask, submit, draft };

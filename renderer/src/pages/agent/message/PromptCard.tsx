@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { AgentPromptRequest, AgentPromptResponse } from '#bridge/agent.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { Button } from '#page/components/Button.tsx';
+import { FailureText } from '#page/components/FailureText.tsx';
 import { Item, ItemActions, ItemContent, ItemDescription, ItemMedia, ItemTitle } from '../chat/primitives/Item.tsx';
 import { answersOf, isIncomplete, type PromptValues } from './promptAnswers.ts';
 import { PromptField } from './PromptField.tsx';
@@ -96,11 +97,7 @@ function Card({ icon, title, message, failure, children }: CardProps) {
       <ItemContent className="min-w-48 wrap-anywhere">
         <ItemTitle>{title}</ItemTitle>
         <ItemDescription className="whitespace-pre-wrap">{message}</ItemDescription>
-        {failure && (
-          <p role="alert" className="text-destructive">
-            {failure}
-          </p>
-        )}
+        {failure && <FailureText>{failure}</FailureText>}
       </ItemContent>
       {children}
     </Item>

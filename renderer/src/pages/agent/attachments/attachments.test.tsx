@@ -3,6 +3,7 @@ import { strToU8, zipSync } from 'fflate';
 import { expect, test, vi } from 'vitest';
 import { utils, write } from '@e965/xlsx';
 import { ToastContext } from '#page/components/useToast.tsx';
+import '#page/config/i18n.ts';
 import { buildTextPreamble, clip, MAX_TEXT_CHARS } from './attachment.ts';
 import { fileToAttachment } from './fileToAttachment.ts';
 import { useAttachments } from './useAttachments.ts';
@@ -63,5 +64,5 @@ test('what a batch leaves out is named once, and a question can wait for the res
   act(() => result.current.add(files));
   expect((await act(() => result.current.settled())).map(({ name }) => name)).toEqual(['good.txt']);
   await waitFor(() => expect(toast.info).toHaveBeenCalledOnce());
-  expect(toast.info.mock.calls[0]?.[0]).toContain('chat.attachSkipped');
+  expect(toast.info.mock.calls[0]?.[0]).toContain('a.exe、b.zip、broken.docx');
 });

@@ -4,12 +4,11 @@ const KEY = 'qan.agent.proposals';
 /** Older ones are forgotten. */
 const KEPT = 200;
 
-function readStored(): [string, ProposalOutcome][] {
+function readStored(): ReadonlyMap<string, ProposalOutcome> {
   try {
-    const stored: unknown = JSON.parse(localStorage.getItem(KEY) ?? '[]');
-    return Array.isArray(stored) ? (stored as [string, ProposalOutcome][]) : [];
+    return new Map(JSON.parse(localStorage.getItem(KEY) ?? '[]') as [string, ProposalOutcome][]);
   } catch {
-    return [];
+    return new Map();
   }
 }
 
@@ -20,11 +19,16 @@ const listeners = new Set<() => void>();
 
 /** What became of each proposal: once for the whole page, and the final ones beyond it, so that none is applied twice. */
 export const proposalOutcomes = {
-  get: (): ReadonlyMap<string, ProposalOutcome> => (outcomes ??= new Map(readStored())),
+  get: (): ReadonlyMap<string, ProposalOutcome> => (outcomes ??= readStored()),
   set(proposalId: string, outcome: ProposalOutcome): void {
     outcomes = new Map(proposalOutcomes.get()).set(proposalId, outcome);
     const final = [...outcomes].filter(([, known]) => isFinal(known)).slice(-KEPT);
-    localStorage.setItem(KEY, JSON.stringify(final));
+    try {
+      localStorage.setItem(KEY, JSON.stringify(final));
+    } catch (error) {
+      // A full or refused storage costs the memory of it, not the action.
+      console.warn('[agent] what became of a proposal could not be saved', error);
+    }
     for (const listener of listeners) listener();
   },
   subscribe: (listener: () => void): (() => void) => {

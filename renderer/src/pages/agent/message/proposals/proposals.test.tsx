@@ -1,6 +1,6 @@
 import { render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { ProposalApply, ProposalBlockSpec } from '#bridge/agent.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { ProposalActions } from './ProposalActions.tsx';
@@ -96,4 +96,15 @@ test.each<[string, string, ProposalApply, string]>([
   expect((await screen.findByRole('alert')).textContent).toContain(message);
   await userEvent.click(screen.getByRole('button', { name: '拒绝' }));
   expect(screen.getByText('已拒绝方案')).toBeTruthy();
+});
+
+test('a proposal is carried out also where the storage refuses to remember it', async () => {
+  organisation();
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('Full', 'QuotaExceededError');
+  });
+  vi.spyOn(console, 'warn').mockReturnValue();
+  show(proposal({ kind: 'allocation', newUnits: [{ name: 'First' }], accounts: [] }), '/allocation/domain/d1');
+  await userEvent.click(screen.getByRole('button', { name: '确认创建' }));
+  expect(await screen.findByText('已确认并应用')).toBeTruthy();
 });

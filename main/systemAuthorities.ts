@@ -7,7 +7,7 @@ let done: Promise<void> | undefined;
 
 /**
  * Has the host trust whom the system trusts, beside the public authorities: a company's own ones above all. Reading them
- * takes up to a second, in a thread of its own. Every connection that can't fail for it waits for this.
+ * takes up to a second, in a thread of its own. Connections to engines wait for it.
  */
 export const trustSystemAuthorities = (): Promise<void> => (done ??= addThem());
 

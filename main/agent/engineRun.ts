@@ -36,7 +36,7 @@ export interface AgentRunOptions {
   webSearch: boolean;
   images?: AgentFilePayload[];
   docs?: AgentFilePayload[];
-  /** The chat so far, for engines that keep no conversation of their own. */
+  /** The chat so far, for engines that keep no conversation of their own or have lost it. */
   history: { role: 'user' | 'assistant'; content: string }[];
   onSessionId: (id: string) => void;
   onUsage: (usage: AgentUsage) => void;

@@ -1,5 +1,6 @@
+import { randomBytes } from 'node:crypto';
 import { copyFile, mkdir, rename, rm } from 'node:fs/promises';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { DevToolsSession } from './devtools.ts';
 
 /** Asks the user where a file of that name may be saved; null when nowhere. */
@@ -65,8 +66,13 @@ async function move(file: string, place: string): Promise<void> {
     await rename(file, place);
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error;
-    const draft = `${place}.part`;
-    await copyFile(file, draft);
-    await rename(draft, place);
+    // Short: the user's name may be as long as the disk allows.
+    const draft = join(dirname(place), `.tesvo-${randomBytes(4).toString('hex')}.part`);
+    try {
+      await copyFile(file, draft);
+      await rename(draft, place);
+    } finally {
+      await rm(draft, { force: true });
+    }
   }
 }

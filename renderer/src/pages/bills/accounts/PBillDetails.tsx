@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import type { Metric } from '#common/billRecords.ts';
+import type { Metric, PBill } from '#common/billRecords.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
@@ -14,7 +14,7 @@ import { PeriodTable } from './history/PeriodTable.tsx';
 import { PBillAccountTable } from './tables/PBillAccountTable.tsx';
 import { PBillGroupTable } from './tables/PBillGroupTable.tsx';
 import { PBillProviderTable } from './tables/PBillProviderTable.tsx';
-import type { usePBill } from './usePBill.ts';
+import { useMergedPBill, type usePBill } from './usePBill.ts';
 import { PBillVTagCharts } from './vtag/PBillVTagCharts.tsx';
 import { PBillVTagTable } from './vtag/PBillVTagTable.tsx';
 import type { VTagAxis } from './vtag/useVTagAxis.ts';
@@ -31,7 +31,9 @@ export type TableView = (typeof TABLES)[number]['value'];
 
 interface PBillDetailsProps {
   read: PBillRead;
-  /** The same bill by virtual tag. */
+  /** Of the whole period. */
+  bill: PBill;
+  /** The same bills by virtual tag. */
   tagged: PBillRead;
   axis: VTagAxis;
   period: ExplorerPeriod;
@@ -43,11 +45,12 @@ interface PBillDetailsProps {
 
 /** The charts and tables of the explorer. */
 export function PBillDetails(props: PBillDetailsProps) {
-  const { read, tagged, axis, period, kind, currency, tableView, onTableViewChange } = props;
+  const { read, bill, tagged, axis, period, kind, currency, tableView, onTableViewChange } = props;
   const { t } = useTranslation('bills');
   const { isHistory, pk, granularity, viewType } = period;
-  const accounts = read.bill?.vIzoze ?? [];
+  const accounts = bill.vIzoze ?? [];
   const buckets = isHistory ? read.buckets : undefined;
+  const taggedBill = useMergedPBill(tagged.buckets, period);
 
   /** What needs the bill by virtual tag, or why it isn't there. */
   function tagState() {
@@ -67,7 +70,7 @@ export function PBillDetails(props: PBillDetailsProps) {
     }
     return (
       <PBillVTagCharts
-        byVTag={tagged.bill?.byVTag ?? []}
+        byVTag={taggedBill?.byVTag ?? []}
         vtagKey={axis.key}
         kind={kind}
         currency={currency}
@@ -79,7 +82,7 @@ export function PBillDetails(props: PBillDetailsProps) {
     if (axis.isOn) {
       const tag = { vtagKey: axis.key, currency };
       if (isHistory) return <PeriodTable buckets={tagged.buckets} {...tag} />;
-      return <PBillVTagTable bill={tagged.bill} {...tag} />;
+      return <PBillVTagTable bill={taggedBill} {...tag} />;
     }
     const refresh = { currency, onRefresh: read.refresh, refreshing: read.refreshing };
     if (buckets) return <PBillTrendTable accounts={accounts} buckets={buckets} range={billedRange(pk)} {...refresh} />;

@@ -12,7 +12,7 @@ import { StatePanel } from '#page/components/StatePanel.tsx';
 import { PBillSyncButton } from '#page/pages/sync/index.ts';
 import { billPeriodText } from '../address/billPeriodText.ts';
 import { billViewLabel } from '../address/billViewLabel.ts';
-import { explorerPeriod } from '../address/explorerPeriod.ts';
+import { type ExplorerPeriod, explorerPeriod } from '../address/explorerPeriod.ts';
 import { periodParams } from '../address/periodParams.ts';
 import { usePatchParams } from '../address/usePatchParams.ts';
 import { wholeBillPayload } from '../address/wholeBillPayload.ts';
@@ -27,7 +27,7 @@ import { billedRange } from './billedRange.ts';
 import { PBillBrief } from './brief/PBillBrief.tsx';
 import { buildPbillAnalysisPrompt } from './buildPbillAnalysisPrompt.ts';
 import { PBillDetails, type TableView } from './PBillDetails.tsx';
-import { usePBill } from './usePBill.ts';
+import { useMergedPBill, usePBill } from './usePBill.ts';
 import { useVTagAxis } from './vtag/useVTagAxis.ts';
 import { VTagAxisControls } from './vtag/VTagAxisControls.tsx';
 
@@ -44,11 +44,12 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
   const { viewType, isHistory, month, day, startMonth, endMonth } = period;
   // Some accounts are billed by whole months alone: the days of such months add up to less than their bills.
   const hasMonthBills = viewType === 'sdb' && billedRange(period.pk).start.length === 7;
+  const billed: ExplorerPeriod = hasMonthBills ? { ...period, granularity: 'monthly' } : period;
   const days = usePBill(period, currency, undefined, !(briefMode && hasMonthBills));
-  const months = usePBill({ ...period, granularity: 'monthly' }, currency, undefined, hasMonthBills);
-  const whole = hasMonthBills ? months : days;
+  const whole = usePBill(billed, currency);
   const read = !briefMode && (days.cause || !days.data) ? days : whole;
-  const { bill, buckets } = whole;
+  const { buckets } = whole;
+  const bill = useMergedPBill(buckets, billed);
   const axis = useVTagAxis();
   // The brief of a month reads ahead: its next view shows the virtual tag that the address named.
   const tagged = usePBill(period, currency, `vtag::${axis.key}`, axis.key !== '' && !(briefMode && isHistory));
@@ -102,7 +103,8 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
         {!briefMode && (
           <PBillDetails
             // Over time its days are drawn; what accounts and services cost is what their bills say.
-            read={{ ...days, bill: whole.bill ?? days.bill }}
+            read={days}
+            bill={bill}
             tagged={tagged}
             axis={axis}
             period={period}

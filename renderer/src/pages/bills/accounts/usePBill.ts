@@ -9,7 +9,7 @@ import type { ExplorerPeriod } from '../address/explorerPeriod.ts';
 
 const NO_BILLS: PBill[] = [];
 
-/** The bill of all accounts for a month, a day or a range; with a virtual tag, by its values. */
+/** The bills of all accounts for a month, a day or a range, in order of time; with a virtual tag, by its values. */
 export function usePBill(period: ExplorerPeriod, currency: string, groupBy = ALL_ACCOUNTS.groupBy, enabled = true) {
   const { viewType, granularity, pk, month, day, isHistory } = period;
   const { start, end } = pk;
@@ -32,9 +32,14 @@ export function usePBill(period: ExplorerPeriod, currency: string, groupBy = ALL
     () => (read.data ?? NO_BILLS).toSorted((one, other) => (one.timestamp < other.timestamp ? -1 : 1)),
     [read.data],
   );
-  const bill = useMemo(
+  return { ...read, buckets };
+}
+
+/** The bills of a period as one. */
+export function useMergedPBill(buckets: readonly PBill[], { isHistory, pk, granularity }: ExplorerPeriod) {
+  const { start } = pk;
+  return useMemo(
     () => (isHistory && buckets.length ? mergePBills(buckets, start, granularity) : buckets[0]),
     [isHistory, buckets, start, granularity],
   );
-  return { ...read, buckets, bill };
 }

@@ -8,8 +8,8 @@ import { ChartTooltip, type TooltipEntry } from '#page/components/charts/ChartTo
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
 import { SeriesLegend } from '#page/components/charts/SeriesLegend.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
-import { fitLabel } from '#page/components/charts/treemapLabels.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
+import { SLANTED_NAMES } from '../charts/slantedNames.ts';
 import { AccountAxisTick, accountTitle, type AxisAccount } from './AccountAxisTick.tsx';
 import { type StackedBar, type StackedRecord, stackedBars } from './stackedBars.ts';
 
@@ -28,8 +28,6 @@ interface Series {
   color: string;
 }
 
-/** Pixels of a slanted name that the axis has room for. */
-const NAME_ROOM = 76;
 /** With more accounts than this some names give way. */
 const ALL_NAMES = 8;
 /** With more records than this the columns don't grow, they are there. */
@@ -72,17 +70,7 @@ export function PBillStackedBar({ vIzoze, kind, currency, xAxisAccounts }: PBill
                 axisLine={{ stroke: grid }}
               />
             ) : (
-              <XAxis
-                dataKey="category"
-                interval={0}
-                angle={-35}
-                textAnchor="end"
-                height={56}
-                tick={tick}
-                tickLine={false}
-                axisLine={{ stroke: grid }}
-                tickFormatter={(name: string) => fitLabel(name, NAME_ROOM, AXIS_TICK_FONT_SIZE)}
-              />
+              <XAxis dataKey="category" {...SLANTED_NAMES} tick={tick} tickLine={false} axisLine={{ stroke: grid }} />
             )}
             <YAxis width={56} tick={tick} tickLine={false} axisLine={false} tickFormatter={formatCompactNumber} />
             <Tooltip

@@ -6,13 +6,10 @@ import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION } from '#page/components/charts/chartTheme.ts';
 import { SeriesLegend } from '#page/components/charts/SeriesLegend.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
-import { fitLabel } from '#page/components/charts/treemapLabels.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import type { ChargeItemShares } from './ChargeItemPie.tsx';
 import { chargeItemBars, MAX_SERIES } from './chartGroups.ts';
-
-/** Pixels of a slanted group name that the axis has room for. */
-const NAME_ROOM = 76;
+import { SLANTED_NAMES } from './slantedNames.ts';
 
 /** A column for each group, stacked by charge item. */
 export function ChargeItemBars({ groups, ranked, currency }: ChargeItemShares) {
@@ -31,17 +28,7 @@ export function ChargeItemBars({ groups, ranked, currency }: ChargeItemShares) {
         <ResponsiveContainer width="100%" height="100%">
           <BarChart data={bars} margin={{ top: 8, right: 8, bottom: 0, left: 0 }}>
             <CartesianGrid vertical={false} stroke={grid} strokeDasharray="3 3" />
-            <XAxis
-              dataKey="name"
-              interval={0}
-              angle={-35}
-              textAnchor="end"
-              height={56}
-              tick={tick}
-              tickLine={false}
-              axisLine={{ stroke: grid }}
-              tickFormatter={(name: string) => fitLabel(name, NAME_ROOM, AXIS_TICK_FONT_SIZE)}
-            />
+            <XAxis dataKey="name" {...SLANTED_NAMES} tick={tick} tickLine={false} axisLine={{ stroke: grid }} />
             <YAxis width={56} tick={tick} tickLine={false} axisLine={false} tickFormatter={formatCompactNumber} />
             <Tooltip
               {...tooltipLayer}

@@ -28,6 +28,10 @@ export async function readableAccount({ engine, user, accessId }: Caller, accoun
   return { ...account, narrowing: narrowingOf(grant.data) };
 }
 
+/** The account, if it belongs to the caller: a grant only lets its holder read. */
+export const ownAccount = (call: Caller, accountId: string): Promise<ReadableAccount> =>
+  readableAccount({ ...call, accessId: undefined }, accountId);
+
 /** What belongs to the caller, or to everyone who signs in. */
 export const isOwn = ({ owner }: { owner: string }, user: User) => [workspace, user.id].includes(owner);
 

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { ownAccounts, readableAccount, type ReadableAccount } from '../access.ts';
+import { ownAccount, ownAccounts, readableAccount } from '../access.ts';
 import { forgetAccount } from '../allocation/rules.ts';
 import type { Engine } from '../engine.ts';
 import { startJob } from '../jobs.ts';
@@ -160,11 +160,6 @@ function masked({ type, credentials }: AccountRecord): Record<string, string> {
   return Object.fromEntries(
     Object.entries(credentials ?? {}).map(([name, value]) => [name, secret.has(name) && value ? '******' : value]),
   );
-}
-
-async function ownAccount(call: Parameters<typeof readableAccount>[0], accountId: string): Promise<ReadableAccount> {
-  // A grant only lets its holder read.
-  return readableAccount({ ...call, accessId: undefined }, accountId);
 }
 
 async function connect(engine: Engine, body: z.infer<typeof newAccount>): Promise<Stored<'account'>> {

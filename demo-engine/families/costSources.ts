@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { readableAccount } from '../access.ts';
+import { ownAccount } from '../access.ts';
 import type { AccountRecord } from '../records.ts';
 import { EngineError, invalid, route, type Route } from '../router.ts';
 
@@ -25,13 +25,13 @@ export const costSources: Route[] = [
   }),
 
   route('POST', '/v1/qan/prov/account/:accountId/action', { body: awsAction }, async call => {
-    const { data } = await readableAccount({ ...call, accessId: undefined }, call.params.accountId);
+    const { data } = await ownAccount(call, call.params.accountId);
     const { action, payload } = call.body;
     return { data: answer(action, payload.exportArn, exportsOf(data)) };
   }),
 
   route('POST', '/v1/qan/prov/account/:accountId/k8s/detect', {}, async call => {
-    const account = await readableAccount({ ...call, accessId: undefined }, call.params.accountId);
+    const account = await ownAccount(call, call.params.accountId);
     const stored = storedSources(account.data);
     const clusters = account.id === 'acc-ali-china' ? sampleClusters : [];
     return {
@@ -49,7 +49,7 @@ export const costSources: Route[] = [
   }),
 
   route('POST', '/v1/qan/prov/account/:accountId/k8s/prom/test', { body: promTest }, async call => {
-    const account = await readableAccount({ ...call, accessId: undefined }, call.params.accountId);
+    const account = await ownAccount(call, call.params.accountId);
     const { clusterId, endpoint, token } = call.body;
     const stored = storedSources(account.data)[clusterId];
     if (!URL.canParse(endpoint) || !/^https?:$/.test(new URL(endpoint).protocol)) {

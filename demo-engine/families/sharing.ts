@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { grantOf, holdersOf, readableAccount, type Caller } from '../access.ts';
+import { grantOf, holdersOf, ownAccount, type Caller } from '../access.ts';
 import type { Queries } from '../database.ts';
 import { addRecord, changeRecord, findRecord, listRecords, removeRecords, workspace, type Stored } from '../records.ts';
 import { EngineError, notFound, route, type Route } from '../router.ts';
@@ -204,7 +204,7 @@ async function requireHolder<Kind extends 'recipient' | 'team'>(
 async function refuseForeignTarget(call: Caller, grant: z.infer<typeof grantBody>): Promise<void> {
   const { targetType, targetId, attributes } = grant;
   if (targetType === 'account') {
-    await readableAccount({ ...call, accessId: undefined }, targetId);
+    await ownAccount(call, targetId);
   } else {
     const domain = await ownDomain(call, attributes.domainId ?? targetId);
     await refuseForeignUnit(call.engine.database, domain, attributes.unitId ?? '');

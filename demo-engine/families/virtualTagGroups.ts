@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { isOwn, ownAccounts, type Caller, type ReadableAccount } from '../access.ts';
+import { isOwn, ownAccount, ownAccounts, type Caller } from '../access.ts';
 import { rowDimensions } from '../bills/accountBills.ts';
 import { postedOf } from '../bills/breakdown.ts';
 import { dimensionOf, inForce } from '../bills/items.ts';
@@ -101,7 +101,7 @@ export const virtualTagGroups: Route[] = [
   route('POST', '/v1/qan/vt/mapping/groups/update', { body: updateBody }, async call => {
     const { id, name, keyId, valId, accountId, mrns, overrideExisting, byDimList } = call.body;
     const { database } = await call.engine.ready();
-    const account = await accountOf(call, accountId);
+    const account = await ownAccount(call, accountId);
     valueIn(await tagOf(database, keyId), valId);
     return database.transaction(async queries => {
       const groups = await groupsOf(queries, accountId, keyId);
@@ -151,7 +151,7 @@ export const virtualTagGroups: Route[] = [
     { body: z.object({ groupId: z.string(), month: text }) },
     async call => {
       const group = await ownGroup(call, call.body.groupId);
-      const account = await accountOf(call, group.data.accountId);
+      const account = await ownAccount(call, group.data.accountId);
       await call.engine.database.transaction(async queries => {
         await changeRecord(queries, 'vtagGroup', group.id, writing);
         await writeIntoBills(queries, account, group.data.keyId, onceApplied);
@@ -166,7 +166,7 @@ export const virtualTagGroups: Route[] = [
     const { accountId, keyId, valId, mrns } = group.data;
     if (mrns.length > 0) return;
     const source = await call.engine.ready();
-    const account = await accountOf(call, accountId);
+    const account = await ownAccount(call, accountId);
     const byDimList = isByDimension(account, keyId);
     const [units, valueOf] = await Promise.all([
       unitsOf(source, account, { byDimList, month: '', includes: { dimensions: [] } }),
@@ -187,7 +187,7 @@ export const virtualTagGroups: Route[] = [
     { body: z.object({ mode: z.enum(['dim', 'resource']) }) },
     async call => {
       const { accountId, keyId } = call.params;
-      const account = await accountOf(call, accountId);
+      const account = await ownAccount(call, accountId);
       await tagOf(call.engine.database, keyId);
       if (call.body.mode === 'resource' && !account.data.hasResourceBill) {
         throw invalid('The bills of this account know no single resources');
@@ -201,7 +201,7 @@ export const virtualTagGroups: Route[] = [
     const { accountId, keyId, month, excludeTaggedKeyId, onlyValId, search, sortBy, sortDesc } = call.body;
     const { page, pageSize } = call.body.scope.paginator;
     const source = await call.engine.ready();
-    const account = await accountOf(call, accountId);
+    const account = await ownAccount(call, accountId);
     const tags = await listRecords(source.database, 'vtag');
     const byDimList = isByDimension(account, keyId);
     const [units, values] = await Promise.all([
@@ -241,7 +241,7 @@ export const virtualTagGroups: Route[] = [
 
   route('POST', '/v1/qan/vt/coverage', { body: coverageBody }, async call => {
     const { accountId, keyId, start, end, byMonth } = call.body;
-    const account = await accountOf(call, accountId);
+    const account = await ownAccount(call, accountId);
     // Not every provider's bills can be taken apart so far.
     if (!account.data.groups?.includes('vtag')) return { supported: false };
     const { database, today } = await call.engine.ready();
@@ -265,12 +265,6 @@ async function startApplying(queries: Queries, accountId: string): Promise<void>
   const jobs = await listRecords(queries, 'job', { having: { type: 'vtag_apply', accounts: [accountId] } });
   const running = jobs.some(({ createdAt }) => Date.now() - Date.parse(createdAt) < 1000);
   if (!running) await startJob(queries, 'vtag_apply', [accountId], { seconds: applySeconds });
-}
-
-async function accountOf(call: Caller, accountId: string): Promise<ReadableAccount> {
-  const account = (await ownAccounts(call)).find(({ id }) => id === accountId);
-  if (!account) throw notFound('Cloud account');
-  return account;
 }
 
 async function ownGroup({ engine, user }: Caller, groupId: string): Promise<Stored<'vtagGroup'>> {

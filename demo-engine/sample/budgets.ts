@@ -1,13 +1,13 @@
 // What the sample company may spend, and how far it has come.
 import { accountBills } from '../bills/accountBills.ts';
 import type { Queries } from '../database.ts';
-import { addMonths, lastDayOf } from '../days.ts';
+import { addMonths, lastDayOf, listMonths } from '../days.ts';
 import { addRecord, type BudgetPeriodRecord, findRecord, listRecords } from '../records.ts';
 import { sql } from '../sql.ts';
 import { sampleAccounts } from './accounts.ts';
 
-const period = (id: string, month: string, amount: number, currency: string): BudgetPeriodRecord => ({
-  id,
+const period = (month: string, amount: number, currency: string): BudgetPeriodRecord => ({
+  id: '',
   budgetId: '',
   startDate: `${month}-01T00:00:00+00:00`,
   endDate: `${lastDayOf(month)}T00:00:00+00:00`,
@@ -63,13 +63,14 @@ export async function addSampleBudgets(queries: Queries, today: string): Promise
     });
     const spent = (of: string) => bills.find(bill => bill.timestamp === of)?.payment.curr.total ?? 0;
     const share = shares[index % shares.length]!;
-    const months = Array.from({ length: 7 }, (_, back) => addMonths(month, back - 6));
     const target = {
       targetId: account.id,
       targetType: 'account',
       attributes: { displayName: name, accountType: type, dimensions: [] as unknown[] },
     } as const;
-    const periods = months.map(each => period('', each, round(spent(each) / (each === month ? share : 0.9)), currency));
+    const periods = listMonths(span.start, span.end).map(each =>
+      period(each, round(spent(each) / (each === month ? share : 0.9)), currency),
+    );
     const budgetId = await add(`${name} · monthly`, target, periods);
     if (index === 0) {
       const rule = { webhookType: 'Slack', isEnabled: true, lastAlertedAt: '', alertedPeriod: '' };
@@ -87,11 +88,11 @@ export async function addSampleBudgets(queries: Queries, today: string): Promise
       });
       const region = { key: 'region', values: ['eu-central-1'] };
       const narrowed = { ...target, attributes: { ...target.attributes, dimensions: [region] } };
-      await add(`${name} · Frankfurt`, narrowed, [period('', month, round(spent(month)), currency)]);
-      await add(`${name} · last year`, target, [period('', addMonths(month, -12), 1000, currency)]);
-      const twice = [period('', month, round(spent(month) * 2), currency), period('', month, 500, currency)];
+      await add(`${name} · Frankfurt`, narrowed, [period(month, round(spent(month)), currency)]);
+      await add(`${name} · last year`, target, [period(addMonths(month, -12), 1000, currency)]);
+      const twice = [period(month, round(spent(month) * 2), currency), period(month, 500, currency)];
       await add(`${name} · overlapping`, target, twice);
-      await add(`${name} in euros`, target, [period('', month, round(spent(month) * 0.9), 'EUR')]);
+      await add(`${name} in euros`, target, [period(month, round(spent(month) * 0.9), 'EUR')]);
     }
   }
   const [domain] = await listRecords(queries, 'domain');
@@ -109,9 +110,7 @@ export async function addSampleBudgets(queries: Queries, today: string): Promise
       rulesetName: ruleset.data.name,
     };
     const target = { targetId: unit?.id ?? '', targetType: 'unit', attributes } as const;
-    await add(`${unit?.data.name ?? domain.data.name} budget`, target, [
-      period('', month, unit ? 20_000 : 150_000, 'USD'),
-    ]);
+    await add(`${unit?.data.name ?? domain.data.name} budget`, target, [period(month, unit ? 20_000 : 150_000, 'USD')]);
   }
   // oxlint-enable no-await-in-loop
 }

@@ -1,5 +1,4 @@
-import type { Item } from '../bills/items.ts';
-import { itemsOf } from '../bills/items.ts';
+import { itemsOf, type Item } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
 import { addRecord, changeRecord, listRecords, type Stored, type VTagGroupRecord } from '../records.ts';
 import { always, unitIdOf, writeIntoBills } from '../virtualTags/groups.ts';

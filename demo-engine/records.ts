@@ -243,6 +243,15 @@ export async function changeRecord<Kind extends keyof RecordKinds>(
     where kind = ${kind} and id = ${id}`);
 }
 
+/** Removes the records of a kind whose fields equal the given ones. */
+export async function removeMatching<Kind extends keyof RecordKinds>(
+  queries: Queries,
+  kind: Kind,
+  having: Partial<RecordKinds[Kind]>,
+): Promise<void> {
+  await queries.rows(sql`delete from records where kind = ${kind} and data @> ${JSON.stringify(having)}::jsonb`);
+}
+
 export async function removeRecords(queries: Queries, kind: keyof RecordKinds, ids: readonly string[]): Promise<void> {
   await queries.rows(sql`delete from records where kind = ${kind} and id = any(${ids})`);
 }

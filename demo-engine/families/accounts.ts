@@ -8,7 +8,7 @@ import { providerDefinitions, providerOf } from '../providers.ts';
 import {
   addRecord,
   changeRecord,
-  listRecords,
+  removeMatching,
   removeRecords,
   workspace,
   type AccountRecord,
@@ -124,12 +124,7 @@ export const accounts: Route[] = [
     const { database } = call.engine;
     await startJob(database, 'delete_account', [account.id]);
     await database.transaction(async queries => {
-      const grants = await listRecords(queries, 'grant', { having: { targetId: account.id } });
-      await removeRecords(
-        queries,
-        'grant',
-        grants.map(({ id }) => id),
-      );
+      await removeMatching(queries, 'grant', { targetId: account.id });
       await forgetAccount(queries, account.id);
       await queries.rows(sql`delete from charges where account = ${account.number}`);
       await removeRecords(queries, 'account', [account.id]);

@@ -7,6 +7,7 @@ import {
   changeRecord,
   findRecord,
   listRecords,
+  removeMatching,
   removeRecords,
   type AlertSubscriptionRecord,
   type Stored,
@@ -111,12 +112,7 @@ async function subscriptionOf({ engine, params }: OneSubscription, of: string): 
 export async function removeSubscription(call: OneSubscription, of: string): Promise<void> {
   const { database } = call.engine;
   const { id } = await subscriptionOf(call, of);
-  const events = await listRecords(database, 'alertEvent', { having: { subscriptionId: id } });
-  await removeRecords(
-    database,
-    'alertEvent',
-    events.map(event => event.id),
-  );
+  await removeMatching(database, 'alertEvent', { subscriptionId: id });
   await removeRecords(database, 'alertSubscription', [id]);
 }
 

@@ -7,6 +7,7 @@ import {
   changeRecord,
   findRecord,
   listRecords,
+  removeMatching,
   removeRecords,
   type Stored,
 } from '../records.ts';
@@ -108,12 +109,7 @@ export const budgets: Route[] = [
   route('DELETE', one, {}, async call => {
     const { database } = call.engine;
     const { id: budgetId } = await ownBudget(call, call.params.budgetId);
-    const orphans = await listRecords(database, 'budgetRule', { having: { budgetId } });
-    await removeRecords(
-      database,
-      'budgetRule',
-      orphans.map(({ id }) => id),
-    );
+    await removeMatching(database, 'budgetRule', { budgetId });
     await removeRecords(database, 'budget', [budgetId]);
   }),
 

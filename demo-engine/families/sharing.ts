@@ -1,7 +1,16 @@
 import { z } from 'zod';
 import { grantOf, holdersOf, ownAccount, type Caller } from '../access.ts';
 import type { Queries } from '../database.ts';
-import { addRecord, changeRecord, findRecord, listRecords, removeRecords, workspace, type Stored } from '../records.ts';
+import {
+  addRecord,
+  changeRecord,
+  findRecord,
+  listRecords,
+  removeMatching,
+  removeRecords,
+  workspace,
+  type Stored,
+} from '../records.ts';
 import { EngineError, notFound, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
 import { findUser, newId } from '../users.ts';
@@ -317,11 +326,6 @@ async function changeMembers(
 }
 
 async function removeHolder(queries: Queries, kind: 'recipient' | 'team', id: string): Promise<void> {
-  const grants = await listRecords(queries, 'grant', { having: { holderId: id } });
-  await removeRecords(
-    queries,
-    'grant',
-    grants.map(grant => grant.id),
-  );
+  await removeMatching(queries, 'grant', { holderId: id });
   await removeRecords(queries, kind, [id]);
 }

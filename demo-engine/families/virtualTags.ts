@@ -5,6 +5,7 @@ import {
   changeRecord,
   findRecord,
   listRecords,
+  removeMatching,
   removeRecords,
   type Stored,
   type VTagRecord,
@@ -123,12 +124,7 @@ export function valueIn({ data }: Stored<'vtag'>, valueId: string): VTagRecord['
 
 /** Takes values out of all accounts and their bills. */
 async function removeGroups(queries: Queries, having: { keyId: string; valId?: string }): Promise<void> {
-  const groups = await listRecords(queries, 'vtagGroup', { having });
-  await removeRecords(
-    queries,
-    'vtagGroup',
-    groups.map(({ id }) => id),
-  );
+  await removeMatching(queries, 'vtagGroup', having);
   const { keyId, valId = null } = having;
   await queries.rows(sql`
     delete from tagged_items where key_id = ${keyId} and (${valId}::text is null or value_id = ${valId})`);

@@ -3,7 +3,7 @@ import type { BillIncludes, DimensionFilter } from '#common/billRecords.ts';
 import { layoutOf } from '../allocation/rows.ts';
 import { itemsOf } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
-import { changeRecord, findRecord, listRecords, removeRecords } from '../records.ts';
+import { changeRecord, findRecord, listRecords, removeMatching, removeRecords } from '../records.ts';
 import { sql } from '../sql.ts';
 
 export async function renameMentionedKey(queries: Queries, from: string, to: string): Promise<void> {
@@ -41,12 +41,7 @@ export async function dropMentionedValue(queries: Queries, key: string, value: s
 export async function dropMentionedKey(queries: Queries, key: string): Promise<void> {
   const groupBy = `vtag::${key}`;
   await changeFilters(queries, key, () => []);
-  const alerts = await listRecords(queries, 'alertSubscription', { having: { groupBy } });
-  await removeRecords(
-    queries,
-    'alertSubscription',
-    alerts.map(({ id }) => id),
-  );
+  await removeMatching(queries, 'alertSubscription', { groupBy });
   for (const { id, data } of await listRecords(queries, 'report')) {
     if (!data.payload.accounts.some(account => account.groupByList.includes(groupBy) || account.groupBy === groupBy)) {
       continue;

@@ -15,15 +15,9 @@ const LISTED = 5;
 
 const groupName = ({ groupKey }: BillGroup) => groupKey?.key || groupKey?.desc || '';
 
-/** The largest groups of a period; what the others come to is one item more. */
-function largest(groups: readonly BillGroup[], metric: Metric, expected: boolean, others: string) {
-  const items = groups
-    .map(group => ({
-      name: group.groupKey?.desc || group.groupKey?.key || '—',
-      value: (expected ? group[metric]?.est?.total : group[metric]?.curr?.total) ?? 0,
-    }))
-    .filter(({ value }) => Math.abs(value) > EPSILON)
-    .sort((a, b) => b.value - a.value);
+/** The largest parts of a period; what the others come to is one item more. */
+export function largestItems(parts: readonly { name: string; value: number }[], others: string) {
+  const items = parts.filter(({ value }) => Math.abs(value) > EPSILON).toSorted((a, b) => b.value - a.value);
   const rest = items.slice(LISTED).reduce((sum, { value }) => sum + value, 0);
   const shown = items.slice(0, LISTED);
   return Math.abs(rest) > EPSILON ? [...shown, { name: others, value: rest }] : shown;
@@ -41,6 +35,10 @@ export function trendPoints(
   return bills.map(bill => {
     const { actual, estimate } = trendEstimateValues(bill, metric, asOf);
     const groups = bill.groups ?? [];
+    const parts = groups.map(group => ({
+      name: group.groupKey?.desc || group.groupKey?.key || '—',
+      value: (actual === null ? group[metric]?.est?.total : group[metric]?.curr?.total) ?? 0,
+    }));
     const label = daily ? bill.timestamp.slice(5, 10) : bill.timestamp.slice(0, 7);
     const point: TrendPoint = {
       label,
@@ -50,7 +48,7 @@ export function trendPoints(
       total: actual ?? estimate ?? 0,
       forecast: actual === null && estimate !== null,
       estimate: actual === null ? undefined : (estimate ?? undefined),
-      items: largest(groups, metric, actual === null, others),
+      items: largestItems(parts, others),
     };
     if (overlay === undefined) return point;
     const group = groups.find(each => groupName(each) === overlay);

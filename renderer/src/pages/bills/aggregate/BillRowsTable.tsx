@@ -73,6 +73,9 @@ export function nameAndAmounts({ name, money }: BillRow): string {
   return [name, discountRate(price, invoice.curr), invoice.curr, coupon, payment.curr].join('\n');
 }
 
+/** The same for accounts, which are also known by their ids. */
+export const idAndAmounts = (row: BillRow): string => `${row.id}\n${nameAndAmounts(row)}`;
+
 const nameAndSub = ({ name, sub }: BillRow) => `${name} ${sub ?? ''}`;
 
 /** Parts of a bill with what they cost, each of which opens into its details. */

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { ABill, PBill } from '#common/billRecords.ts';
 import { providerName } from '#page/config/providers.ts';
 import { providerRows } from '../../aggregate/billRows.ts';
-import { type BillRow, type BillsTableProps, BillRowsTable, nameAndAmounts } from '../../aggregate/BillRowsTable.tsx';
+import { type BillsTableProps, BillRowsTable, idAndAmounts, nameAndAmounts } from '../../aggregate/BillRowsTable.tsx';
 import { PeriodTable } from './PeriodTable.tsx';
 import { scopedBuckets } from './scopedBuckets.ts';
 
@@ -11,8 +11,6 @@ interface PBillRangeScopeTableProps extends BillsTableProps<ABill> {
   scope: 'account' | 'provider';
   buckets: readonly PBill[];
 }
-
-const idAndAmounts = (row: BillRow) => `${row.id}\n${nameAndAmounts(row)}`;
 
 /** What accounts or providers cost over a range, each of which opens into its months or days. */
 export function PBillRangeScopeTable({ scope, accounts, buckets, currency, ...table }: PBillRangeScopeTableProps) {

@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ABill, Granularity } from '#common/billRecords.ts';
 import { EPSILON } from '#common/money.ts';
-import { type BillRow, type BillsTableProps, BillRowsTable, nameAndAmounts } from '../../aggregate/BillRowsTable.tsx';
+import { type BillRow, type BillsTableProps, BillRowsTable, idAndAmounts } from '../../aggregate/BillRowsTable.tsx';
 import { PBillAccountDetail } from './PBillAccountDetail.tsx';
 
 interface PBillAccountTableProps extends BillsTableProps<ABill> {
@@ -10,8 +10,6 @@ interface PBillAccountTableProps extends BillsTableProps<ABill> {
   detail?: { period: string; granularity: Granularity };
   toolbar?: boolean;
 }
-
-const search = (row: BillRow) => `${row.id}\n${nameAndAmounts(row)}`;
 
 /** The accounts of a bill. */
 export function PBillAccountTable({ accounts, currency, detail, toolbar = true, ...table }: PBillAccountTableProps) {
@@ -37,7 +35,7 @@ export function PBillAccountTable({ accounts, currency, detail, toolbar = true, 
       heading={t('pbill.account')}
       currency={currency}
       searchPlaceholder={t('pbill.searchAccounts')}
-      searchText={search}
+      searchText={idAndAmounts}
       empty={t('pbill.noAccounts')}
       refreshSuccessMessage={t('management.refreshSuccess')}
       refreshErrorMessage={t('management.saveFailed')}

@@ -6,7 +6,8 @@ interface PressedButtonsProps<Id extends string> {
   options: readonly {
     id: Id;
     content: ReactNode;
-    /** Where the content is no text. */ label?: string;
+    /** Where the content is no text. */
+    label?: string;
     disabled?: boolean;
   }[];
   onChange: (id: Id) => void;

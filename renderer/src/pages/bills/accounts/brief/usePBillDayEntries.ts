@@ -14,7 +14,7 @@ interface DayQuery {
 }
 
 /** One page of the subscriptions that several accounts paid on a day, or are expected to. */
-export function usePBillDayEntries(query: DayQuery, enabled: boolean) {
+export function usePBillDayEntries(query: DayQuery) {
   const { date, forecast, accountIds, toCurrency, metric, page } = query;
   return useQuery({
     queryKey: ['pbill-calendar-resources', forecast, date, accountIds, toCurrency, metric, page],
@@ -42,7 +42,7 @@ export function usePBillDayEntries(query: DayQuery, enabled: boolean) {
       }
       return { entries, total: total! };
     },
-    enabled: enabled && accountIds.length > 0,
+    enabled: accountIds.length > 0,
     staleTime: 30_000,
     retry: false,
   });

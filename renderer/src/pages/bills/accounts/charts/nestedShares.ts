@@ -38,16 +38,15 @@ export function nestedShares(records: readonly StackedRecord[], kind: Metric, ot
   return {
     services: ranked,
     /** What each bill has in the services, largest first. */
-    records: sumsByRecord(ranked).toSorted((one, other) => other.value - one.value),
+    records: sumsByRecord(ranked).toSorted((one, other) => other.value - one.value || one.record - other.record),
     total: ranked.reduce((sum, { total }) => sum + total, 0),
   };
 }
 
-/** In the order of the list given. */
 function sumsByRecord(services: readonly ServiceShare[]): ServiceShare['parts'] {
   const sums = new Map<number, number>();
   for (const { record, value } of services.flatMap(({ parts }) => parts)) {
     sums.set(record, (sums.get(record) ?? 0) + value);
   }
-  return Array.from(sums, ([record, value]) => ({ record, value })).toSorted((one, other) => one.record - other.record);
+  return Array.from(sums, ([record, value]) => ({ record, value }));
 }

@@ -1,6 +1,6 @@
 import { render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { ProposalApply, ProposalBlockSpec } from '#bridge/agent.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { ProposalActions } from './ProposalActions.tsx';
@@ -100,6 +100,7 @@ test.each<[string, string, ProposalApply, string]>([
 
 test('a proposal is carried out also where the storage refuses to remember it', async () => {
   organisation();
+  onTestFinished(() => void vi.restoreAllMocks());
   vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new DOMException('Full', 'QuotaExceededError');
   });

@@ -116,8 +116,9 @@ export class Conversation {
   /** A chat shows it, until it calls the answer. Only what is shown takes the next question from its queue. */
   show(): () => void {
     this.#viewers += 1;
-    const isFollowed = this.#viewers > 1 || this.#run !== null || this.#starting !== null;
-    if (this.#isWhole && isFollowed) this.drain();
+    const isFollowed = this.#viewers > 1 || this.#run !== null;
+    // The store doesn't know a question that is about to be sent.
+    if (this.#starting || (this.#isWhole && isFollowed)) this.drain();
     else void this.read();
     return () => void (this.#viewers -= 1);
   }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Bridge } from '#bridge/index.ts';
 import { AiSwitch } from '#page/app/context/AiSwitch.ts';
 import { type Play, startPlayedAgent } from '#page/dev/playedAgent.ts';
@@ -241,4 +241,21 @@ test('switching AI off ends every answer and empties every queue', async () => {
   await expect.poll(() => stops).toBe(2);
   conversation.ask(question('in vain'));
   expect(queued(conversation)).toEqual([]);
+});
+
+test('who comes back while the files of a question are read finds the question in its place', async () => {
+  const host = await startPlayedAgent(({ prompt, say }) => say(`re ${prompt}`));
+  const { sessionId } = await answeredOnce(openPage(host));
+  vi.spyOn(host.agent.sessions, 'get').mockRejectedValueOnce(new Error('Busy'));
+  vi.spyOn(console, 'warn').mockReturnValue();
+  onTestFinished(() => void vi.restoreAllMocks());
+  const page = openPage(host);
+  const conversation = page.of(sessionId);
+  const hide = page.show(conversation);
+  await expect.poll(() => conversation.get().failure).not.toBeNull();
+  const pdf = { id: '1', kind: 'doc', dataUrl: 'data:,', text: '', mediaType: 'application/pdf', name: 'a.pdf' } as const;
+  conversation.ask(question('more', { attachments: [pdf], engine: 'codex' }));
+  hide();
+  page.show(conversation);
+  await expect.poll(() => said(conversation)).toEqual(['hello', 're hello', 'more', 're more']);
 });

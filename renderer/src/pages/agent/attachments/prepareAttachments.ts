@@ -1,5 +1,6 @@
 import type { AgentFilePayload } from '#bridge/agent.ts';
 import { buildTextPreamble, type ChatAttachment, splitAttachments } from './attachment.ts';
+import { PDF_MIME } from './fileKinds.ts';
 
 export interface PreparedAttachments {
   /** Stands in front of the question. */
@@ -18,7 +19,7 @@ export async function prepareAttachments(
   const { images, docs, texts } = splitAttachments(attachments);
   const kept: AgentFilePayload[] = [];
   for (const doc of docs) {
-    const read = engine === 'codex' && doc.mediaType === 'application/pdf' ? await readPdf(doc) : null;
+    const read = engine === 'codex' && doc.mediaType === PDF_MIME ? await readPdf(doc) : null;
     if (read?.text) texts.push({ name: doc.name ?? '', content: read.text });
     if (read) images.push(...read.images);
     if (!read?.text && !read?.images.length) kept.push(doc);

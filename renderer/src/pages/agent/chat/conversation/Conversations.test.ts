@@ -253,7 +253,14 @@ test('who comes back while the files of a question are read finds the question i
   const conversation = page.of(sessionId);
   const hide = page.show(conversation);
   await expect.poll(() => conversation.get().failure).not.toBeNull();
-  const pdf = { id: '1', kind: 'doc', dataUrl: 'data:,', text: '', mediaType: 'application/pdf', name: 'a.pdf' } as const;
+  const pdf = {
+    id: '1',
+    kind: 'doc',
+    dataUrl: 'data:,',
+    text: '',
+    mediaType: 'application/pdf',
+    name: 'a.pdf',
+  } as const;
   conversation.ask(question('more', { attachments: [pdf], engine: 'codex' }));
   hide();
   page.show(conversation);

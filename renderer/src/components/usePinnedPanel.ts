@@ -11,34 +11,36 @@ export interface PinnedPanel {
   unpin: () => void;
 }
 
-export function recall(key: string): boolean {
+function recall(key: string, initial: boolean): boolean {
   try {
-    return localStorage.getItem(key) !== '0';
+    const stored = localStorage.getItem(key);
+    return stored === null ? initial : stored !== '0';
   } catch {
-    return true;
+    return initial;
   }
 }
 
-/** Where storage refuses, the choice holds for as long as the page lives. */
-export function remember(key: string, pinned: boolean): void {
-  try {
-    localStorage.setItem(key, pinned ? '1' : '0');
-  } catch {
-    // Nothing is lost but the memory of it.
-  }
+/** A yes or no that is remembered under a key of the page's storage. */
+export function useRemembered(key: string, initial = true): [boolean, (value: boolean) => void] {
+  const [value, setValue] = useState(() => recall(key, initial));
+  const choose = useCallback(
+    (next: boolean) => {
+      setValue(next);
+      try {
+        localStorage.setItem(key, next ? '1' : '0');
+      } catch {
+        // The choice holds for as long as the page lives.
+      }
+    },
+    [key],
+  );
+  return [value, choose];
 }
 
 /** Whether a side panel is docked, remembered under a key of the page's storage. */
 export function usePinnedPanel(key: string): PinnedPanel {
-  const [pinned, setPinned] = useState(() => recall(key));
+  const [pinned, choose] = useRemembered(key);
   const canDock = useMediaQuery(`(min-width: ${1280 * use(PageZoomContext)}px)`);
-  const choose = useCallback(
-    (next: boolean) => {
-      remember(key, next);
-      setPinned(next);
-    },
-    [key],
-  );
   const pin = useCallback(() => choose(true), [choose]);
   const unpin = useCallback(() => choose(false), [choose]);
   return { docked: pinned && canDock, canDock, pin, unpin };

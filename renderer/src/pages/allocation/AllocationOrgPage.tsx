@@ -11,11 +11,10 @@ import { IconButton } from '#page/components/IconButton.tsx';
 import { PageErrorBoundary } from '#page/components/PageErrorBoundary.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { Sheet, SheetContent, SheetHeader, SheetTitle } from '#page/components/Sheet.tsx';
-import { usePinnedPanel } from '#page/components/usePinnedPanel.ts';
+import { usePinnedPanel, useRemembered } from '#page/components/usePinnedPanel.ts';
 import { OrgHome } from './home/OrgHome.tsx';
 import { domainPath } from './organisations/openScope.ts';
 import { OrgsSidebar } from './organisations/OrgsSidebar.tsx';
-import { useFolded } from './useFolded.ts';
 import { usePanelWidth } from './usePanelWidth.ts';
 
 const NO_CRUMBS: ShellCrumb[] = [];
@@ -26,7 +25,7 @@ export function AllocationOrgPage() {
   const { domainId = '' } = useParams();
   useShellBreadcrumb(NO_CRUMBS);
   const { docked, canDock, pin, unpin } = usePinnedPanel('allocation.scope.pinned');
-  const [folded, setFolded] = useFolded();
+  const [folded, setFolded] = useRemembered('allocation.tree.folded');
   // Another organisation is what the drawer was opened for.
   const [openFor, setOpenFor] = useState<string>();
   if (openFor !== undefined && openFor !== domainId) setOpenFor(undefined);

@@ -16,6 +16,7 @@ import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#page/components/Tabs.tsx';
 import { useMediaQuery } from '#page/components/useMediaQuery.ts';
+import { useRemembered } from '#page/components/usePinnedPanel.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { VTagKeyHome } from './accounts/VTagKeyHome.tsx';
 import { VTagAccountAssign } from './assign/VTagAccountAssign.tsx';
@@ -24,7 +25,6 @@ import { KeyBar } from './tree/KeyBar.tsx';
 import { KeyRail } from './tree/KeyRail.tsx';
 import { useTreeState, VTagTree } from './tree/VTagTree.tsx';
 import { VTagCoverageTrend } from './trend/VTagCoverageTrend.tsx';
-import { useFolded } from './useFolded.ts';
 import { useVTagsAddress } from './useVTagsAddress.ts';
 import { VTagValueHome } from './values/VTagValueHome.tsx';
 
@@ -38,7 +38,7 @@ export function VTagsPage() {
   const toast = useToast();
   const navigate = useNavigate();
   const { params, patch } = useVTagsAddress();
-  const [folded, setFolded] = useFolded();
+  const [folded, setFolded] = useRemembered('vt.keys.folded', false);
   const tree = useTreeState();
   const [creating, setCreating] = useState(false);
   const isWide = useMediaQuery('(min-width: 1024px)');

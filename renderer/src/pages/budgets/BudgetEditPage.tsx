@@ -18,7 +18,7 @@ import { BudgetStatusBadge } from './BudgetStatusBadge.tsx';
 import { BudgetSettings } from './edit/BudgetSettings.tsx';
 import { useBudgetForm } from './form/BudgetForm.tsx';
 import { BudgetPeriods } from './periods/BudgetPeriods.tsx';
-import { calculateBudgetUsagePercentage, findCurrentBudgetPeriod } from './spending.ts';
+import { findCurrentBudgetPeriod, usageOf } from './spending.ts';
 import { TargetTypeDisplay } from './TargetTypeDisplay.tsx';
 import { UsageBar } from './UsageBar.tsx';
 
@@ -100,7 +100,7 @@ function BudgetView({ budget }: { budget: Budget }) {
 function Summary({ budget, onEdit }: { budget: Budget; onEdit: () => void }) {
   const { t } = useTranslation('budget');
   const current = findCurrentBudgetPeriod(budget.budgetPeriods);
-  const usage = current && calculateBudgetUsagePercentage(budget.currentPeriodSpending, current.amount);
+  const usage = usageOf(budget);
   const money = (amount: number) => formatCurrency(amount, current!.currency);
   const periodType = budget.periodType || 'monthly';
   return (

@@ -45,10 +45,15 @@ export type BudgetStatus = 'healthy' | 'on-track' | 'warning' | 'over-budget' | 
 export const usageStatus = (usage: number): Exclude<BudgetStatus, 'no-period'> =>
   usage >= 100 ? 'over-budget' : usage >= 80 ? 'warning' : usage >= 50 ? 'on-track' : 'healthy';
 
-export function statusKeyFor({ budgetPeriods, currentPeriodSpending }: Budget): BudgetStatus {
+/** How much of today's period is spent, in percent; undefined without such a period. */
+export function usageOf({ budgetPeriods, currentPeriodSpending }: Budget): number | undefined {
   const current = findCurrentBudgetPeriod(budgetPeriods);
-  if (!current) return 'no-period';
-  return usageStatus(calculateBudgetUsagePercentage(currentPeriodSpending, current.amount));
+  return current && calculateBudgetUsagePercentage(currentPeriodSpending, current.amount);
+}
+
+export function statusKeyFor(budget: Budget): BudgetStatus {
+  const usage = usageOf(budget);
+  return usage === undefined ? 'no-period' : usageStatus(usage);
 }
 
 /** Two periods that share a day. */

@@ -12,12 +12,7 @@ import { type TableColumnDef, tableColumns, useTableModel } from '#page/componen
 import { useSave } from '#page/components/useSave.ts';
 import { BudgetStatusBadge, STATUS_LABELS } from '../BudgetStatusBadge.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
-import {
-  type BudgetStatus,
-  calculateBudgetUsagePercentage,
-  findCurrentBudgetPeriod,
-  statusKeyFor,
-} from '../spending.ts';
+import { type BudgetStatus, findCurrentBudgetPeriod, statusKeyFor, usageOf } from '../spending.ts';
 import { TargetTypeDisplay } from '../TargetTypeDisplay.tsx';
 import { UsageBar } from '../UsageBar.tsx';
 
@@ -117,11 +112,6 @@ export function BudgetListTable({ budgets, error, refreshing, onRefresh, toolbar
       {deleted && <DeleteBudgetModal budget={deleted} onClose={() => setDeleted(null)} />}
     </div>
   );
-}
-
-function usageOf({ budgetPeriods, currentPeriodSpending }: Budget): number | undefined {
-  const current = findCurrentBudgetPeriod(budgetPeriods);
-  return current && calculateBudgetUsagePercentage(currentPeriodSpending, current.amount);
 }
 
 function BudgetProgress({ budget }: { budget: Budget }) {

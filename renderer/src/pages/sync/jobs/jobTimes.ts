@@ -1,3 +1,4 @@
+import { pad } from '#common/period.ts';
 import type { JobStep } from '#page/api/JobService.ts';
 
 /** Seconds as "2m 5s"; there is no unit above minutes. */
@@ -8,15 +9,13 @@ export function formatElapsed(seconds?: number | null): string {
   return `${Math.floor(seconds / 60)}m${rest > 0 ? ` ${rest}s` : ''}`;
 }
 
-const twoDigits = (value: number) => String(value).padStart(2, '0');
-
 /** The engine's "1h2m3s" as "1:02:03". */
 export function formatElapsedClock(elapsed?: string | null): string {
   if (!elapsed) return '—';
   const [, hours, minutes, seconds] = /^(?:(\d+)h)?\s*(?:(\d+)m)?\s*(?:(\d+)s)?/.exec(elapsed) ?? [];
   if (!hours && !minutes && !seconds) return elapsed;
   const total = Number(hours ?? 0) * 3600 + Number(minutes ?? 0) * 60 + Number(seconds ?? 0);
-  const clock = `${twoDigits(Math.floor((total % 3600) / 60))}:${twoDigits(total % 60)}`;
+  const clock = `${pad(Math.floor((total % 3600) / 60))}:${pad(total % 60)}`;
   return total >= 3600 ? `${Math.floor(total / 3600)}:${clock}` : clock;
 }
 
@@ -33,6 +32,6 @@ export function stepSec(step: JobStep, now: number): number {
 export function formatShortDateTime(time?: string | null): string {
   const date = new Date(time || Number.NaN);
   if (Number.isNaN(date.getTime())) return '—';
-  const day = `${twoDigits(date.getMonth() + 1)}/${twoDigits(date.getDate())}`;
-  return `${day} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+  const day = `${pad(date.getMonth() + 1)}/${pad(date.getDate())}`;
+  return `${day} ${pad(date.getHours())}:${pad(date.getMinutes())}`;
 }

@@ -14,6 +14,7 @@ import { Spinner } from '#page/components/Spinner.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { type ActiveAccounts, type FleetRow, fleetRows, pendingAccounts } from './fleetSync.ts';
 import { SyncItem, SyncMenu } from './SyncMenu.tsx';
+import { syncMonth } from './syncMonth.ts';
 import { jobTone, TONE_DOT } from './syncTone.ts';
 
 interface RecentRead {
@@ -72,17 +73,7 @@ export function PBillSyncButton({ month, accountIds }: PBillSyncButtonProps) {
     (ids: string[]) => JobService.syncAll({ accountIds: ids, persistFullTimeRange: false }),
     texts,
   );
-  const { save: syncOne } = useSave(
-    (accountId: string) =>
-      JobService.syncBills({
-        accountIds: [accountId],
-        timePeriod: { start: month, end: month },
-        persistFullTimeRange: false,
-        granularity: 'monthly',
-        exportBills: false,
-      }),
-    texts,
-  );
+  const { save: syncOne } = useSave((accountId: string) => syncMonth(accountId, month), texts);
   const [asked, setAsked] = useState<ReadonlySet<string>>(new Set());
   const isRunning = ({ account, job }: FleetRow) =>
     allSyncing || asked.has(account.id) || pending.has(account.id) || jobTone(job) === 'run';

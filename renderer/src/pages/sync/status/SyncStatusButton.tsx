@@ -14,6 +14,7 @@ import { useSave } from '#page/components/useSave.ts';
 import { AccountCronSection } from './AccountCronSection.tsx';
 import { AutomationRow } from './AutomationRow.tsx';
 import { SyncItem, SyncMenu } from './SyncMenu.tsx';
+import { syncMonth } from './syncMonth.ts';
 import { jobTone, TONE_DOT, TONE_TEXT } from './syncTone.ts';
 
 const POLL_MS = 4000;
@@ -44,17 +45,10 @@ export function SyncStatusButton({ account: { id, cronSpec }, month, readOnly }:
   const unknown = state.data || running ? null : (state.error ?? t('loading'));
   const stateText = unknown ?? t(TONE_TEXT[tone]);
 
-  const { save: requestSync } = useSave(
-    () =>
-      JobService.syncBills({
-        accountIds: [id],
-        timePeriod: { start: month, end: month },
-        persistFullTimeRange: false,
-        granularity: 'monthly',
-        exportBills: false,
-      }),
-    { saved: t('overview.syncRunning'), failed: t('overview.syncFailed') },
-  );
+  const { save: requestSync } = useSave(() => syncMonth(id, month), {
+    saved: t('overview.syncRunning'),
+    failed: t('overview.syncFailed'),
+  });
   const syncNow = async () => {
     if (readOnly || running) return;
     setRequesting(true);

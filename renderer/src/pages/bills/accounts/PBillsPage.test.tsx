@@ -100,6 +100,17 @@ test.each(['', '&tab=explorer'])('a range of whole months costs what their bills
   expect(screen.queryByTitle('¥549.00')).toBeNull();
 });
 
+test.each(['2024-05-06~2024-05-12', '2024-05-06'])(
+  'the days of %s are read once for bill and calendar',
+  async period => {
+    const { requests } = open(`?period=${period}`);
+    expect(await screen.findByTitle('2024-05-06 ¥10.00')).toBeTruthy();
+    await settled();
+    const asked = requests.filter(({ path }) => path.endsWith('/prov/bills')).map(({ body }) => body as PBillQuery);
+    expect(asked.filter(({ granularity }) => granularity === 'daily')).toHaveLength(1);
+  },
+);
+
 test('the agent is handed the brief of a range with its evidence', async () => {
   const ask = vi.spyOn(agentScope, 'requestAnalysis').mockImplementation(() => {});
   open('?period=2024-Q1');

@@ -49,16 +49,19 @@ function useBills(granularity: 'daily' | 'monthly', start: string, end: string, 
 export function PBillBrief({ pbill, buckets, start, end, kind, explorer, onExplore, periodLabel }: PBillBriefProps) {
   const { currency } = pbill;
   const { month, setMonth, isWindow, from, to, isWhole } = useCalendarWindow(start, end, explorer);
-  const daily = useBills('daily', from, to, currency);
+  // The bill of a day, or of a range by days, came with them.
+  const hasDays = pbill.granularity === 'daily' && !isWindow;
+  const daily = useBills('daily', from, to, currency, !hasDays);
   const monthly = useBills('monthly', start.slice(0, 7), end.slice(0, 7), currency, !isWhole);
 
-  const days = useMemo(() => homeDaily(daily.data ?? NO_BILLS, kind), [daily.data, kind]);
+  const dailyBills = hasDays ? buckets : (daily.data ?? NO_BILLS);
+  const days = useMemo(() => homeDaily(dailyBills, kind), [dailyBills, kind]);
   const reference = useMemo(
     () => accountsOf(isWhole ? buckets : (monthly.data ?? NO_BILLS)),
     [isWhole, buckets, monthly.data],
   );
   const asOf = today();
-  const estimate = end >= asOf ? backendRangeEstimate(buckets, daily.data ?? NO_BILLS, kind, start, end, asOf) : null;
+  const estimate = end >= asOf ? backendRangeEstimate(buckets, dailyBills, kind, start, end, asOf) : null;
   const referenceError = isWhole ? null : monthly.error;
   const referenceLoading = !isWhole && monthly.loading;
   return (

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { errorMessage } from '#page/api/errorMessage.ts';
-import { useIsOpen } from '../useIsOpen.ts';
+import { useIsShown } from '#page/components/useIsShown.ts';
 import { inputFor, type ProviderDraft } from './providerDraft.ts';
 import type { ProviderVerdict } from './providerTestText.ts';
 
@@ -20,19 +20,19 @@ export function useProviderDraft(initial: ProviderDraft, usedModel: string | und
   const [work, setWork] = useState<Work | null>(null);
   const [discovered, setDiscovered] = useState<readonly string[]>([]);
   const [search, setSearch] = useState<string | null>(null);
-  const isOpen = useIsOpen();
+  const isShown = useIsShown();
 
   /** Undefined: it failed, and the dialog says why; or nobody waits for it any more. */
   const attempt = async <Answer>(what: Work, ask: () => Promise<Answer>): Promise<Answer | undefined> => {
     setWork(what);
     try {
       const answer = await ask();
-      return isOpen() ? answer : undefined;
+      return isShown() ? answer : undefined;
     } catch (error) {
-      if (isOpen()) setTold({ ok: false, message: errorMessage(error) || t('provider.actionFailed') });
+      if (isShown()) setTold({ ok: false, message: errorMessage(error) || t('provider.actionFailed') });
       return undefined;
     } finally {
-      if (isOpen()) setWork(null);
+      if (isShown()) setWork(null);
     }
   };
   const { providers } = window.qan.agent;

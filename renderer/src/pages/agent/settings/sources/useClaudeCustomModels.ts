@@ -3,8 +3,8 @@ import { useTranslation } from 'react-i18next';
 import type { ModelOption } from '#bridge/agent.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { useIsShown } from '#page/components/useIsShown.ts';
 import { useSave } from '#page/components/useSave.ts';
-import { useIsOpen } from '../useIsOpen.ts';
 
 /** The models that the user has added to Claude Code's own. `usedModel`: what new conversations take of it. */
 export function useClaudeCustomModels(usedModel: string | undefined, onSaved: () => void) {
@@ -18,7 +18,7 @@ export function useClaudeCustomModels(usedModel: string | undefined, onSaved: ()
       return null;
     },
   });
-  const isOpen = useIsOpen();
+  const isShown = useIsShown();
   const rows = edited ?? stored.data ?? [];
 
   const save = async () => {
@@ -29,7 +29,7 @@ export function useClaudeCustomModels(usedModel: string | undefined, onSaved: ()
       return;
     }
     setFailure(null);
-    if ((await write(models)) && isOpen()) onSaved();
+    if ((await write(models)) && isShown()) onSaved();
   };
   return { rows, setRows: setEdited, loaded: stored.data !== null, saving, save, failure: failure ?? stored.error };
 }

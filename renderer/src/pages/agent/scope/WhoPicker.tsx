@@ -1,10 +1,8 @@
 import { Check, ChevronDown, Target } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { BillsService } from '#page/api/BillsService.ts';
-import { qk } from '#page/api/queryKeys.ts';
-import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
+import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
 import { ChoicePills } from '#page/components/ChoicePills.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
@@ -124,7 +122,7 @@ function Accounts({ scope, search, onChoose }: ChoicesProps) {
 }
 
 function CostCentres({ scope, search, onChoose }: ChoicesProps) {
-  const domains = useAsyncData(() => BillsService.listDomains(), [], { queryKey: qk.domains.list() });
+  const domains = useOwnDomains();
   return (
     <Choices
       read={domains}

@@ -11,6 +11,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#page/components/Dialog.tsx';
+import { toggled } from '#page/components/toggled.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
 import { AiProviderLogo } from '../../engines/AiProviderLogo.tsx';
 import { ModelChoice } from './ModelChoice.tsx';
@@ -78,12 +79,7 @@ export function ProviderDialog({ initial, preset, usedModel, onClose }: Provider
                 search={search}
                 loading={work === 'models'}
                 onSearch={editor.setSearch}
-                onToggle={id => {
-                  const { models } = draft;
-                  editor.change({
-                    models: models.includes(id) ? models.filter(other => other !== id) : [...models, id],
-                  });
-                }}
+                onToggle={id => editor.change({ models: toggled(draft.models, id) })}
                 onLoad={() => void editor.loadModels()}
               />
             </fieldset>

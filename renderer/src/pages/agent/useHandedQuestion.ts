@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
 import { agentScope, useAgentScope } from '#page/app/context/agent/agentScope.ts';
 import type { AgentChatHandle } from './chat/AgentChatProps.ts';
 
@@ -9,9 +9,8 @@ export function useHandedQuestion(
   onNewChat: () => void,
 ): void {
   const { handoff, report, prompt } = useAgentScope();
-  const latest = useRef({ sessionId, onNewChat });
-  useEffect(() => {
-    latest.current = { sessionId, onNewChat };
+  const leaveOpenChat = useEffectEvent(() => {
+    if (sessionId) onNewChat();
   });
 
   const seen = useRef<object>(undefined);
@@ -20,13 +19,13 @@ export function useHandedQuestion(
     if (!handed || seen.current === handed) return;
     // The page may come back while the report still waits for its question.
     seen.current = handed;
-    if (latest.current.sessionId) latest.current.onNewChat();
+    leaveOpenChat();
   }, [handoff, report]);
 
   useEffect(() => {
     if (!prompt) return undefined;
     if (sessionId) {
-      latest.current.onNewChat();
+      leaveOpenChat();
       return undefined;
     }
     // Once the new conversation and its scope are there.

@@ -1,5 +1,5 @@
 import { LogIn, RotateCw } from 'lucide-react';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { Button } from '#page/components/Button.tsx';
@@ -45,13 +45,10 @@ function Steps({ engine, onClose, onDone }: ReloginDialogProps & { engine: strin
     if (result === 'ok') onDone?.();
     onClose();
   };
-  const latestClose = useRef(close);
-  useEffect(() => {
-    latestClose.current = close;
-  });
+  const closeByItself = useEffectEvent(close);
   useEffect(() => {
     if (result !== 'ok') return undefined;
-    const timer = setTimeout(() => latestClose.current(), SUCCESS_MS);
+    const timer = setTimeout(() => closeByItself(), SUCCESS_MS);
     return () => clearTimeout(timer);
   }, [result]);
 

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
 import { agentScope, useAgentScope } from '#page/app/context/agent/agentScope.ts';
 import type { AgentChatHandle } from '../chat/AgentChatProps.ts';
 
@@ -15,10 +15,7 @@ export function useAnalysisRequest(
   const handled = useRef(0);
   const waiting = useRef<string>(undefined);
   const direct = useRef<string>(undefined);
-  const startNew = useRef(onNewChat);
-  useEffect(() => {
-    startNew.current = onNewChat;
-  });
+  const startNew = useEffectEvent(onNewChat);
 
   // Before the request is taken over: the chat that is there by then isn't the one to ask.
   useEffect(() => {
@@ -32,7 +29,7 @@ export function useAnalysisRequest(
     if (!analysisRequest || analysisRequest.id === handled.current) return;
     handled.current = analysisRequest.id;
     waiting.current = analysisRequest.prompt;
-    startNew.current();
+    startNew();
     agentScope.consumeAnalysis(analysisRequest.id);
   }, [analysisRequest]);
 

@@ -4,7 +4,7 @@ import { cn } from '#page/components/classNames.ts';
 import { useAiEnabled } from '../context/useAiEnabled.ts';
 
 /** The agent's name, the same in every language. */
-export const AGENT_NAME = 'Ombrel';
+const AGENT_NAME = 'Ombrel';
 
 export function AgentButton({ open, onToggle }: { open: boolean; onToggle: () => void }) {
   const { t } = useTranslation('agent');

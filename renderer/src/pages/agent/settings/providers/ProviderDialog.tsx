@@ -3,17 +3,10 @@ import { useTranslation } from 'react-i18next';
 import type { ApiProviderPreset } from '#bridge/agent.ts';
 import { Alert } from '#page/components/Alert.tsx';
 import { Button } from '#page/components/Button.tsx';
-import {
-  Dialog,
-  DialogBody,
-  DialogContent,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '#page/components/Dialog.tsx';
+import { Dialog, DialogBody, DialogContent, DialogFooter, DialogHeader } from '#page/components/Dialog.tsx';
 import { toggled } from '#page/components/toggled.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
-import { AiProviderLogo } from '../../engines/AiProviderLogo.tsx';
+import { SourceTitle } from '../SourceTitle.tsx';
 import { ModelChoice } from './ModelChoice.tsx';
 import { canSubmit, channelOf, type ProviderDraft } from './providerDraft.ts';
 import { ProviderFields } from './ProviderFields.tsx';
@@ -58,14 +51,12 @@ export function ProviderDialog({ initial, preset, usedModel, onClose }: Provider
           }}
         >
           <DialogHeader>
-            <DialogTitle className="flex items-center gap-2.5">
-              <AiProviderLogo logo={preset.logo} className="size-6" />
-              <span className="min-w-0 truncate">
-                {isNew
-                  ? t('provider.dialogAdd', { name: presetName(preset) })
-                  : `${t('provider.edit')} · ${draft.name}`}
-              </span>
-            </DialogTitle>
+            <SourceTitle
+              logo={preset.logo}
+              title={
+                isNew ? t('provider.dialogAdd', { name: presetName(preset) }) : `${t('provider.edit')} · ${draft.name}`
+              }
+            />
           </DialogHeader>
           <DialogBody>
             {/* What is being tested or stored stays what is shown. */}

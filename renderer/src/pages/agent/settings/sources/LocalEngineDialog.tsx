@@ -4,16 +4,9 @@ import type { EngineInfo } from '#bridge/agent.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
-import {
-  Dialog,
-  DialogBody,
-  DialogContent,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '#page/components/Dialog.tsx';
+import { Dialog, DialogBody, DialogContent, DialogFooter, DialogHeader } from '#page/components/Dialog.tsx';
 import { WorkButton } from '#page/components/WorkButton.tsx';
-import { AiProviderLogo } from '../../engines/AiProviderLogo.tsx';
+import { SourceTitle } from '../SourceTitle.tsx';
 import { ClaudeModelRows } from './ClaudeModelRows.tsx';
 import { LocalEngineStatus } from './LocalEngineStatus.tsx';
 import { useClaudeCustomModels } from './useClaudeCustomModels.ts';
@@ -31,26 +24,17 @@ interface LocalEngineDialogProps {
 
 /** Makes a command-line tool of this machine ready, and shows what it offers. */
 export function LocalEngineDialog(props: LocalEngineDialogProps) {
+  const { t } = useTranslation('agent');
+  const { id, logo, label } = props.engine;
   return (
     <Dialog open onOpenChange={open => !open && props.onClose()}>
       <DialogContent className="max-w-152" aria-describedby={undefined}>
         <DialogHeader>
-          <EditorTitle logo={props.engine.logo} name={props.engine.label} />
+          <SourceTitle logo={logo} title={`${t('provider.edit')} · ${label}`} />
         </DialogHeader>
-        {props.engine.id === 'claude' ? <ClaudeEditor {...props} /> : <ToolEditor {...props} />}
+        {id === 'claude' ? <ClaudeEditor {...props} /> : <ToolEditor {...props} />}
       </DialogContent>
     </Dialog>
-  );
-}
-
-/** Of a dialog that edits a source. */
-export function EditorTitle({ logo, name }: { logo: string | undefined; name: string }) {
-  const { t } = useTranslation('agent');
-  return (
-    <DialogTitle className="flex items-center gap-2.5">
-      <AiProviderLogo logo={logo} className="size-6" />
-      <span className="min-w-0 truncate">{`${t('provider.edit')} · ${name}`}</span>
-    </DialogTitle>
   );
 }
 

@@ -1,17 +1,14 @@
-import '../config/theme.css';
-import { QueryClientProvider } from '@tanstack/react-query';
-import { createRoot } from 'react-dom/client';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import type { ApiRequest } from '#bridge/api.ts';
 import type { Combo, CombosRequest } from '../api/AllocationService.ts';
 import { queryClient } from '../api/queryClient.ts';
 import { AuthProvider } from '../app/context/AuthContext.tsx';
 import { WorkspaceProvider } from '../app/context/WorkspaceContext.tsx';
-import { ToastProvider } from '../components/useToast.tsx';
 import { i18n } from '../config/i18n.ts';
 import { fakeBridge } from '../dev/fakeBridge.ts';
 import { AllocationOrgPage } from '../pages/allocation/AllocationOrgPage.tsx';
 import { frame, median, painted } from './painted.ts';
+import { idle, show } from './show.tsx';
 
 const COMBINATIONS = 10_000;
 const UNITS = 60;
@@ -87,38 +84,31 @@ async function editor() {
   const times = { open: [] as number[], filter: [] as number[], sort: [] as number[], missed: [] as number[] };
   for (let round = 0; round <= ROUNDS; round++) {
     queryClient.clear();
-    const host = document.body.appendChild(document.createElement('div'));
     const router = createMemoryRouter([{ path: '/allocation/domain/:domainId', element: <AllocationOrgPage /> }], {
       initialEntries: ['/allocation/domain/org?account=shop::'],
     });
-    const root = createRoot(host);
-    root.render(
-      <QueryClientProvider client={queryClient}>
-        <ToastProvider>
-          <WorkspaceProvider>
-            <AuthProvider>
-              <RouterProvider router={router} />
-            </AuthProvider>
-          </WorkspaceProvider>
-        </ToastProvider>
-      </QueryClientProvider>,
+    const close = show(
+      <WorkspaceProvider>
+        <AuthProvider>
+          <RouterProvider router={router} />
+        </AuthProvider>
+      </WorkspaceProvider>,
     );
     times.open.push((await painted(shows('service 1.'))) - answered);
-    while (queryClient.isFetching()) await frame();
+    await idle();
     press('Service');
     times.sort.push((await painted(shows(`service ${COMBINATIONS - 1}.`))) - answered);
-    while (queryClient.isFetching()) await frame();
+    await idle();
     all('[role=radio]')[1]!.click();
     times.filter.push((await painted(shows('service 4.'))) - answered);
-    while (queryClient.isFetching()) await frame();
+    await idle();
 
     all('tbody td:last-child button')[0]!.click();
     await frame();
     press('Split across cost centers…');
     await painted(() => all('[data-popover-content] .cursor-col-resize').length > 0);
     times.missed.push(await dragCut());
-    root.unmount();
-    host.remove();
+    close();
   }
   // The first round loads and compiles what the others find.
   const of = (list: number[]) => median(list.slice(1));

@@ -20,6 +20,7 @@ import {
   DropdownMenuTrigger,
 } from '../components/DropdownMenu.tsx';
 import { ToastProvider } from '../components/useToast.tsx';
+import { median } from './painted.ts';
 import { seededRandom } from './sampleBills.ts';
 
 const ROUNDS = 15;
@@ -95,8 +96,6 @@ function FullTable({ onReady }: { onReady: (table: TableModel<Row>) => void }) {
     />
   );
 }
-
-const median = (times: number[]) => times.toSorted((one, other) => one - other)[Math.floor(times.length / 2)]!;
 
 /** Milliseconds until a change is on the page and laid out. */
 function time(change: () => void): number {

@@ -1,18 +1,13 @@
-import '../config/theme.css';
-import '../config/i18n.ts';
-import { QueryClientProvider } from '@tanstack/react-query';
-import { createRoot } from 'react-dom/client';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import type { BillGroup, UBill, UBillAccount } from '#common/billRecords.ts';
 import type { UBillQuery } from '#common/billRequests.ts';
 import { addDays, monthEnd, monthStart, shiftMonth, today } from '#common/period.ts';
 import { fakeEngine, success } from '../api/fakeEngine.ts';
 import { queryClient } from '../api/queryClient.ts';
-import { TabsContext, type TabsContextValue } from '../app/context/TabsContext.tsx';
-import { ToastProvider } from '../components/useToast.tsx';
 import { DomainBillsPlaceholder } from '../pages/bills/organisation/DomainBillsPlaceholder.tsx';
-import { frame, median, painted } from './painted.ts';
+import { median, painted } from './painted.ts';
 import { money, seededRandom } from './sampleBills.ts';
+import { idle, show } from './show.tsx';
 
 const UNITS = 60;
 const ACCOUNTS = 200;
@@ -109,7 +104,6 @@ async function organisation() {
   const address = (path: string) => `/bills/domain/org${path}?tab=explorer&month=${month}`;
   for (let round = 0; round <= ROUNDS; round++) {
     queryClient.clear();
-    const host = document.body.appendChild(document.createElement('div'));
     const page = <DomainBillsPlaceholder />;
     const router = createMemoryRouter(
       [
@@ -118,27 +112,17 @@ async function organisation() {
       ],
       { initialEntries: [address('')] },
     );
-    const root = createRoot(host);
-    root.render(
-      <QueryClientProvider client={queryClient}>
-        <ToastProvider>
-          <TabsContext value={{} as TabsContextValue}>
-            <RouterProvider router={router} />
-          </TabsContext>
-        </ToastProvider>
-      </QueryClientProvider>,
-    );
+    const close = show(<RouterProvider router={router} />);
     open.push((await painted(showsBillOf('org'))) - answered);
-    while (queryClient.isFetching()) await frame();
+    await idle();
 
     await router.navigate(address('/unit/unit-7'));
     await painted(showsBillOf('unit-7'));
-    while (queryClient.isFetching()) await frame();
+    await idle();
     const returned = performance.now();
     await router.navigate(address(''));
     back.push((await painted(showsBillOf('org'))) - returned);
-    root.unmount();
-    host.remove();
+    close();
   }
   // The first round loads and compiles what the others find.
   return { open: median(open.slice(1)), back: median(back.slice(1)) };

@@ -1,6 +1,3 @@
-import '../config/theme.css';
-import { QueryClientProvider } from '@tanstack/react-query';
-import { createRoot } from 'react-dom/client';
 import { MemoryRouter } from 'react-router';
 import type { ApiRequest } from '#bridge/api.ts';
 import type { ProvAccount } from '#common/accountRecords.ts';
@@ -9,10 +6,10 @@ import type { VTagMappingGroup, VTagResourceRequest, VTagResourceRow } from '../
 import { AuthProvider } from '../app/context/AuthContext.tsx';
 import { WorkspaceProvider } from '../app/context/WorkspaceContext.tsx';
 import { i18n } from '../config/i18n.ts';
-import { ToastProvider } from '../components/useToast.tsx';
 import { fakeBridge } from '../dev/fakeBridge.ts';
 import { VTagAccountAssign } from '../pages/vtags/assign/VTagAccountAssign.tsx';
 import { frame, median, painted } from './painted.ts';
+import { idle, show } from './show.tsx';
 
 const UNITS = 5000;
 /** So many of them a search finds. */
@@ -84,35 +81,26 @@ async function assign() {
   for (let round = 0; round <= ROUNDS; round++) {
     queryClient.clear();
     groups = [];
-    const host = document.body.appendChild(document.createElement('div'));
-    const root = createRoot(host);
-    root.render(
-      <QueryClientProvider client={queryClient}>
-        <ToastProvider>
-          <MemoryRouter>
-            <WorkspaceProvider>
-              <AuthProvider>
-                <VTagAccountAssign
-                  vTag={vTag}
-                  keyIndex={0}
-                  account={{ id: 'a1', name: 'Shop', type: 'AWS' } as ProvAccount}
-                  month="2026-03"
-                  setMonth={ignore}
-                  unitMonth=""
-                  clearUnitMonth={ignore}
-                  onlyVal=""
-                  clearOnlyVal={ignore}
-                  onDirtyChange={ignore}
-                />
-              </AuthProvider>
-            </WorkspaceProvider>
-          </MemoryRouter>
-        </ToastProvider>
-      </QueryClientProvider>,
+    const close = show(
+      <MemoryRouter>
+        <WorkspaceProvider>
+          <AuthProvider>
+            <VTagAccountAssign
+              vTag={vTag}
+              keyIndex={0}
+              account={{ id: 'a1', name: 'Shop', type: 'AWS' } as ProvAccount}
+              month="2026-03"
+              setMonth={ignore}
+              unitMonth=""
+              clearUnitMonth={ignore}
+              onlyVal=""
+              clearOnlyVal={ignore}
+              onDirtyChange={ignore}
+            />
+          </AuthProvider>
+        </WorkspaceProvider>
+      </MemoryRouter>,
     );
-    const idle = async () => {
-      while (queryClient.isFetching()) await frame();
-    };
     await painted(() => table().includes('service 0'));
     await idle();
 
@@ -143,8 +131,7 @@ async function assign() {
     while (!document.body.textContent.includes(`Saved ${FOUND} changes`)) await frame();
     await idle();
     writes.push(whole().length, asked.filter(({ path }) => path.endsWith('/groups/update')).length);
-    root.unmount();
-    host.remove();
+    close();
   }
   // The first round loads and compiles what the others find.
   const of = (list: number[]) => median(list.slice(1));

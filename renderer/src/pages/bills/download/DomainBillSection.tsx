@@ -1,8 +1,7 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { BillsService } from '#page/api/BillsService.ts';
-import { qk } from '#page/api/queryKeys.ts';
-import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { useRulesets } from '#page/api/useRulesets.ts';
 import { Field } from '#page/components/Field.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { useDownloadRunner } from '#page/components/useDownloadRunner.ts';
@@ -26,10 +25,7 @@ export function DomainBillSection({ domains, defaultMonth }: DomainBillSectionPr
   const domain = domains.find(each => choiceKey(each) === chosen) ?? domains[0];
   const domainId = domain?.id ?? '';
   const grant = domain?.rbacAccessId || undefined;
-  const rulesets = useAsyncData(() => BillsService.listRuleset(domainId, grant), [domainId, grant], {
-    enabled: domainId !== '',
-    queryKey: [...qk.rulesets.list(domainId), grant ?? ''],
-  });
+  const rulesets = useRulesets(domainId, grant);
   const rulesetId = rulesets.data?.data?.list?.[0]?.id ?? '';
   return (
     <SectionCard

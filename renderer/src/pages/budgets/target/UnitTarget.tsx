@@ -4,6 +4,7 @@ import { BillsService } from '#page/api/BillsService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useOwnDomains } from '#page/api/useOwnDomains.ts';
+import { useRulesets } from '#page/api/useRulesets.ts';
 import { Field } from '#page/components/Field.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
@@ -29,10 +30,7 @@ export function UnitTarget() {
     queryKey: qk.units.list(domainId),
     enabled,
   });
-  const rulesets = useAsyncData(() => BillsService.listRuleset(domainId), [domainId], {
-    queryKey: qk.rulesets.list(domainId),
-    enabled,
-  });
+  const rulesets = useRulesets(domainId);
   const domain = domains.data?.find(({ id }) => id === domainId);
   const ruleset = rulesets.data?.data?.list?.[0];
   const unitList = units.data?.data?.list ?? [];

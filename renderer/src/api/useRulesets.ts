@@ -1,0 +1,10 @@
+import { BillsService } from './BillsService.ts';
+import { qk } from './queryKeys.ts';
+import { useAsyncData } from './useAsyncData.ts';
+
+/** The rulesets of an organisation, none for ""; of a shared one under the access id of its grant. */
+export const useRulesets = (domainId: string, grant?: string) =>
+  useAsyncData(() => BillsService.listRuleset(domainId, grant), [domainId, grant], {
+    enabled: domainId !== '',
+    queryKey: grant ? [...qk.rulesets.list(domainId), grant] : qk.rulesets.list(domainId),
+  });

@@ -1,7 +1,8 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useReread } from '#page/api/useReread.ts';
+import { useIsShown } from '#page/components/useIsShown.ts';
 import { useSave } from '#page/components/useSave.ts';
 
 interface DialogAction {
@@ -17,19 +18,13 @@ export function useDialogAction({ action, saved, failed, onClose }: DialogAction
   const reread = useReread();
   const [error, setError] = useState('');
   // Who closes the dialog early may have opened the next one by the time the answer comes.
-  const open = useRef(false);
-  useEffect(() => {
-    open.current = true;
-    return () => {
-      open.current = false;
-    };
-  }, []);
+  const isShown = useIsShown();
   const { save, saving } = useSave(action, {
     saved,
     failed: failure => {
       const reason = errorMessage(failure) || failed;
       setError(reason);
-      return open.current ? null : reason;
+      return isShown() ? null : reason;
     },
   });
   const submit = async () => {
@@ -37,7 +32,7 @@ export function useDialogAction({ action, saved, failed, onClose }: DialogAction
     setError('');
     if (!(await save())) return;
     void reread(qk.jobs.lists());
-    if (open.current) onClose();
+    if (isShown()) onClose();
   };
   return { submit, submitting: saving, error, setError };
 }

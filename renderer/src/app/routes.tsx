@@ -66,7 +66,7 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
     element: page(() => import('#page/pages/allocation/AllocationOrgPage.tsx'), 'AllocationOrgPage'),
   },
   { path: 'k8s', element: <Unbuilt title="nav:k8s" description="home:links.k8s.desc" /> },
-  { path: 'sharing', element: <Unbuilt title="nav:sharing" description="home:links.sharing.desc" /> },
+  { path: 'sharing', element: page(() => import('#page/pages/sharing/SharingPage.tsx'), 'SharingPage') },
   {
     path: 'anomaly',
     element: page(() => import('#page/pages/anomaly/section/AnomalyLayout.tsx'), 'AnomalyLayout'),

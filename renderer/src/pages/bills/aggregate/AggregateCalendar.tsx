@@ -13,7 +13,7 @@ import { heatLevels } from '../calendar/heatLevels.ts';
 import { MonthGrid } from '../calendar/MonthGrid.tsx';
 import { MonthSwitch } from '../calendar/MonthSwitch.tsx';
 import { BillCard } from '../cards/BillCard.tsx';
-import { ChartError } from '../charts/ChartError.tsx';
+import { ChartError } from '#page/components/charts/panel/ChartError.tsx';
 import { AggregateDayDialog } from './AggregateDayDialog.tsx';
 import type { BriefAccount } from './BriefAccount.ts';
 

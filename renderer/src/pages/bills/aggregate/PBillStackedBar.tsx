@@ -9,7 +9,7 @@ import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/compon
 import { SeriesLegend } from '#page/components/charts/SeriesLegend.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
-import { SLANTED_NAMES } from '../charts/slantedNames.ts';
+import { SLANTED_NAMES } from '#page/components/charts/slantedNames.ts';
 import { AccountAxisTick, accountTitle, type AxisAccount } from './AccountAxisTick.tsx';
 import { type StackedBar, type StackedRecord, stackedBars } from './stackedBars.ts';
 

@@ -25,7 +25,7 @@ import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { cn } from '#page/components/classNames.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
-import { ChartError } from '../charts/ChartError.tsx';
+import { ChartError } from '#page/components/charts/panel/ChartError.tsx';
 import { BillCard } from './BillCard.tsx';
 import { DailyTrendTooltip } from './DailyTrendTooltip.tsx';
 import { LineSample } from './LineSample.tsx';

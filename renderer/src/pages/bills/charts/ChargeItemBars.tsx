@@ -9,7 +9,7 @@ import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import type { ChargeItemShares } from './ChargeItemPie.tsx';
 import { chargeItemBars, MAX_SERIES } from './chartGroups.ts';
-import { SLANTED_NAMES } from './slantedNames.ts';
+import { SLANTED_NAMES } from '#page/components/charts/slantedNames.ts';
 
 /** A column for each group, stacked by charge item. */
 export function ChargeItemBars({ groups, ranked, currency }: ChargeItemShares) {

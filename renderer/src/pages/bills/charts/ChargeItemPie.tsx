@@ -3,7 +3,7 @@ import type { Metric } from '#common/billRecords.ts';
 import { foldGroups } from '#page/components/charts/treemapTree.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import type { ChartGroup, ChartItem } from './chartGroups.ts';
-import { NestedPie } from './NestedPie.tsx';
+import { NestedPie } from '#page/components/charts/NestedPie.tsx';
 
 export interface ChargeItemShares {
   groups: readonly ChartGroup[];

@@ -10,13 +10,13 @@ import { DailyBarChart } from '#page/components/charts/DailyBarChart.tsx';
 import { DailyTrendChart } from '#page/components/charts/DailyTrendChart.tsx';
 import { DailyBillingUnavailable } from '../cards/DailyBillingUnavailable.tsx';
 import { useABillData } from '#page/api/useABillData.ts';
-import { ChartError } from './ChartError.tsx';
-import { ChartLoading } from './ChartLoading.tsx';
-import { ChartPanel } from './ChartPanel.tsx';
-import { ChartTypeToggle } from './ChartTypeToggle.tsx';
+import { ChartError } from '#page/components/charts/panel/ChartError.tsx';
+import { ChartLoading } from '#page/components/charts/panel/ChartLoading.tsx';
+import { ChartPanel } from '#page/components/charts/panel/ChartPanel.tsx';
+import { ChartTypeToggle } from '#page/components/charts/panel/ChartTypeToggle.tsx';
 import { GroupChargeItemChart } from './GroupChargeItemChart.tsx';
-import { GroupChartToggle, type GroupChartType } from './GroupChartToggle.tsx';
-import { KindToggle } from './KindToggle.tsx';
+import { GroupChartToggle, type GroupChartType } from '#page/components/charts/panel/GroupChartToggle.tsx';
+import { KindToggle } from '#page/components/charts/panel/KindToggle.tsx';
 import { useUsageSummary } from './useUsageSummary.ts';
 
 export const CHART_TABS = [

@@ -1,8 +1,8 @@
 import { useTranslation } from 'react-i18next';
 import { buildSlices } from '#page/components/charts/buildSlices.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
-import { LegendList } from './LegendList.tsx';
-import { RingChart } from './RingChart.tsx';
+import { LegendList } from '#page/components/charts/LegendList.tsx';
+import { RingChart } from '#page/components/charts/RingChart.tsx';
 import type { BillSeries } from './serviceSeries.ts';
 
 interface PaymentDonutProps {

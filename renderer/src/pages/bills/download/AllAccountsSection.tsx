@@ -4,7 +4,7 @@ import { BillsService } from '#page/api/BillsService.ts';
 import { Field } from '#page/components/Field.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { useDownloadRunner } from '#page/components/useDownloadRunner.ts';
-import { PressedButtons } from '../charts/PressedButtons.tsx';
+import { PressedButtons } from '#page/components/charts/panel/PressedButtons.tsx';
 import { PeriodAndCurrency } from './PeriodAndCurrency.tsx';
 import { SectionCard } from './SectionCard.tsx';
 

@@ -4,7 +4,7 @@ import type { Metric } from '#common/billRecords.ts';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import type { StackedRecord } from '../../aggregate/stackedBars.ts';
-import { NestedPie } from '../../charts/NestedPie.tsx';
+import { NestedPie } from '#page/components/charts/NestedPie.tsx';
 import { nestedShares } from './nestedShares.ts';
 
 interface PBillNestedPieProps {

@@ -9,8 +9,8 @@ import { SankeyView } from '#page/components/charts/SankeyView.tsx';
 import { PBillStackedBar } from '../../aggregate/PBillStackedBar.tsx';
 import { DBillTreemapUsageModal } from '../../allocated/DBillTreemapUsageModal.tsx';
 import type { UsagePick } from '../../allocated/UsagePick.ts';
-import { ChartPanel } from '../../charts/ChartPanel.tsx';
-import { GroupChartToggle, type GroupChartType } from '../../charts/GroupChartToggle.tsx';
+import { ChartPanel } from '#page/components/charts/panel/ChartPanel.tsx';
+import { GroupChartToggle, type GroupChartType } from '#page/components/charts/panel/GroupChartToggle.tsx';
 import { childUnits } from '../briefAccounts.ts';
 import {
   allocatedAccountLabel,

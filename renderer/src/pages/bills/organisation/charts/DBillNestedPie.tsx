@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import type { StackedRecord } from '../../aggregate/stackedBars.ts';
-import { NestedPie } from '../../charts/NestedPie.tsx';
+import { NestedPie } from '#page/components/charts/NestedPie.tsx';
 import { compactLegend, nestedRings } from './nestedRings.ts';
 
 interface DBillNestedPieProps {

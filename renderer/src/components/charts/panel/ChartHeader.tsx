@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
-import { Select } from '#page/components/Select.tsx';
-import { useOverflowMode } from '#page/components/useOverflowMode.ts';
+import { SegmentedSwitch } from '../../SegmentedSwitch.tsx';
+import { Select } from '../../Select.tsx';
+import { useOverflowMode } from '../../useOverflowMode.ts';
 
 export interface ChartHeaderProps<Tab extends string> {
   active: Tab;

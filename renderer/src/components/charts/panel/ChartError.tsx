@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { Button } from '#page/components/Button.tsx';
+import { Button } from '../../Button.tsx';
 
 interface ChartErrorProps {
   message: string;

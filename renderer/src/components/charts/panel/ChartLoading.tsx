@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { LoadingState } from '#page/components/LoadingState.tsx';
+import { LoadingState } from '../../LoadingState.tsx';
 
 export function ChartLoading() {
   const { t } = useTranslation('bills');

@@ -1,5 +1,5 @@
 import { formatCurrency } from '#common/money.ts';
-import { Swatch } from '#page/components/charts/TooltipBox.tsx';
+import { Swatch } from './TooltipBox.tsx';
 
 export interface LegendItem {
   key: string;

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
-import { cn } from '#page/components/classNames.ts';
+import { cn } from '../classNames.ts';
 import { type LegendItem, LegendList } from './LegendList.tsx';
 import { type Ring, RingChart } from './RingChart.tsx';
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { cn } from '#page/components/classNames.ts';
+import { cn } from '../../classNames.ts';
 
 interface PressedButtonsProps<Id extends string> {
   value: Id;

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { Pie, PieChart, ResponsiveContainer, Tooltip } from 'recharts';
 import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
-import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
-import { CHART_MOTION } from '#page/components/charts/chartTheme.ts';
-import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
-import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
+import { ChartTooltip } from './ChartTooltip.tsx';
+import { CHART_MOTION } from './chartTheme.ts';
+import { tooltipLayer } from './tooltipLayer.ts';
+import { useChartTheme } from './useChartTheme.ts';
 
 export interface Ring {
   slices: readonly { name: string; value: number; fill: string }[];

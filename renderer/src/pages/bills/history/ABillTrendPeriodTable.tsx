@@ -14,7 +14,7 @@ import { ABillMonthDetailPanel } from './ABillMonthDetailPanel.tsx';
 import { hasPrevious } from './hasPrevious.ts';
 import type { HistoryTableProps } from './HistoryTableProps.ts';
 import { InvoiceEstCell } from './InvoiceEstCell.tsx';
-import { MonthLink } from './MonthLink.tsx';
+import { MonthLink } from '#page/components/table/MonthLink.tsx';
 import { periodKeyOf } from './periodKeyOf.ts';
 import { useOpenPeriodTab } from './useOpenPeriodTab.ts';
 

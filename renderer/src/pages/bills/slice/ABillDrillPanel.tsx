@@ -12,7 +12,7 @@ import { StatePanel } from '#page/components/StatePanel.tsx';
 import { ResourceBillSummaryTable } from '../resources/ResourceBillSummaryTable.tsx';
 import { GroupUsageTable } from '../usage/GroupUsageTable.tsx';
 import type { DrillAccount } from './DrillAccount.ts';
-import { DrillDimMenu } from './DrillDimMenu.tsx';
+import { DrillDimMenu } from '#page/components/DrillDimMenu.tsx';
 import { DrillColumn, type ScopeKind } from './drill/DrillColumn.tsx';
 import { DrillColumnRows } from './drill/DrillColumnRows.tsx';
 import { buildReq, filtersUnder } from './drill/drillFilters.ts';

@@ -4,7 +4,7 @@ import type { List, UnitValue } from '#common/billRecords.ts';
 import { NoValue } from '#page/components/NoValue.tsx';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
 import { unitLine } from './unitLine.ts';
-import { UnitStack } from './UnitStack.tsx';
+import { UnitStack } from '#page/components/table/UnitStack.tsx';
 
 interface Quantities {
   priceByUnit?: List<UnitValue>;

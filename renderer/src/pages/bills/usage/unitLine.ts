@@ -1,5 +1,5 @@
 import type { List, UnitValue } from '#common/billRecords.ts';
-import { trimNumber } from './trimNumber.ts';
+import { trimNumber } from '#page/components/table/trimNumber.ts';
 
 /** Quantities or prices in one line. */
 export const unitLine = (units: List<UnitValue> | undefined): string =>

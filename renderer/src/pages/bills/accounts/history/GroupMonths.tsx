@@ -2,7 +2,7 @@ import { useCallback, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { granularityOf } from '#common/segments.ts';
 import { type BillRow, BillRowsTable } from '../../aggregate/BillRowsTable.tsx';
-import { MonthLink } from '../../history/MonthLink.tsx';
+import { MonthLink } from '#page/components/table/MonthLink.tsx';
 import { useOpenPeriodTab } from '../../history/useOpenPeriodTab.ts';
 import type { ServicePeriod } from './servicePeriods.ts';
 

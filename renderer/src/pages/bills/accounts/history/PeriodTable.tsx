@@ -4,7 +4,7 @@ import type { PBill } from '#common/billRecords.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { type BillRow, BillRowsTable, nameAndAmounts } from '../../aggregate/BillRowsTable.tsx';
 import { hasPrevious } from '../../history/hasPrevious.ts';
-import { MonthLink } from '../../history/MonthLink.tsx';
+import { MonthLink } from '#page/components/table/MonthLink.tsx';
 import { periodKeyOf } from '../../history/periodKeyOf.ts';
 import { useOpenPeriodTab } from '../../history/useOpenPeriodTab.ts';
 import { PBillVTagTable } from '../vtag/PBillVTagTable.tsx';

@@ -1,8 +1,7 @@
-import { useVirtualizer } from '@tanstack/react-virtual';
-import { useRef } from 'react';
 import type { Metric } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
 import { cn } from '#page/components/classNames.ts';
+import { LongList } from '#page/components/LongList.tsx';
 import { MoneyCell } from '#page/components/table/MoneyCell.tsx';
 import type { DrillEntry } from './drillRows.ts';
 
@@ -16,41 +15,20 @@ interface DrillEntriesProps {
 }
 
 const ROW_HEIGHT = 26;
-/** From here on only the entries in sight are drawn. */
-const MAX_DRAWN = 100;
 const MIN_BAR = 1.5;
 
 /** The values of a column, the largest first, with their share of the column. */
 export function DrillEntries(props: DrillEntriesProps) {
-  const scroller = useRef<HTMLDivElement>(null);
-  const { entries } = props;
-  const long = entries.length > MAX_DRAWN;
-  // oxlint-disable-next-line react/incompatible-library -- nothing of it is handed to a memoized component
-  const virtualizer = useVirtualizer({
-    count: entries.length,
-    enabled: long,
-    getScrollElement: () => scroller.current,
-    estimateSize: () => ROW_HEIGHT,
-    overscan: 6,
-  });
-  const drawn = long
-    ? virtualizer.getVirtualItems().map(({ index, start }) => ({ entry: entries[index]!, top: start }))
-    : entries.map(entry => ({ entry, top: undefined }));
   return (
     // The pills and the focus ring reach beyond the text.
-    <div ref={scroller} className="-mx-px max-h-[312px] overflow-x-hidden overflow-y-auto px-px">
-      <ul className="relative" style={long ? { height: virtualizer.getTotalSize() } : undefined}>
-        {drawn.map(({ entry, top }) => (
-          <li
-            key={entry.key}
-            className={cn('h-[26px] py-px', top !== undefined && 'absolute inset-x-0')}
-            style={top === undefined ? undefined : { top }}
-          >
-            <Entry {...props} entry={entry} />
-          </li>
-        ))}
-      </ul>
-    </div>
+    <LongList
+      entries={props.entries}
+      keyOf={({ key }) => key}
+      rowHeight={ROW_HEIGHT}
+      className="-mx-px max-h-[312px] px-px"
+    >
+      {entry => <Entry {...props} entry={entry} />}
+    </LongList>
   );
 }
 

@@ -5,7 +5,7 @@ import {
   DropdownMenuItem,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
-} from '#page/components/DropdownMenu.tsx';
+} from './DropdownMenu.tsx';
 
 interface DrillDimMenuProps {
   triggerLabel: string;

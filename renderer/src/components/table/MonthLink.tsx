@@ -6,18 +6,20 @@ interface MonthLinkProps {
   /** A month or a day. */
   month: string;
   onOpen: (month: string) => void;
+  /** What a click does; by default it opens the month's bill. */
+  title?: string;
   /** Beside the link. */
   trailing?: ReactNode;
 }
 
 /** Leads from a period of a history to its own bill, in another tab. */
-export function MonthLink({ month, onOpen, trailing }: MonthLinkProps) {
+export function MonthLink({ month, onOpen, title, trailing }: MonthLinkProps) {
   const { t } = useTranslation('bills');
   return (
     <span className="flex items-center gap-2">
       <button
         type="button"
-        title={t('allocation.openMonthTab', { month })}
+        title={title ?? t('allocation.openMonthTab', { month })}
         onClick={() => onOpen(month)}
         className="group tnum flex items-center gap-1 font-medium underline-offset-4 hover:text-brand hover:underline"
       >

@@ -1,9 +1,8 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { errorMessage } from '#page/api/errorMessage.ts';
 import { useReread } from '#page/api/useReread.ts';
 import { FormDialog } from '../FormDialog.tsx';
-import { useSave } from '../useSave.ts';
+import { useDialogAction } from '../useDialogAction.ts';
 
 interface DeletionDialogProps {
   description: string;
@@ -19,30 +18,23 @@ interface DeletionDialogProps {
 export function DeletionDialog({ description, onDelete, list, onClose, children }: DeletionDialogProps) {
   const { t } = useTranslation('notification');
   const reread = useReread();
-  const [error, setError] = useState('');
-  const { save: remove, saving: deleting } = useSave(onDelete, {
+  const { submit, submitting, error } = useDialogAction({
+    action: onDelete,
     saved: t('deleteSuccess'),
-    failed: failure => {
-      setError(errorMessage(failure) || t('deleteFailed'));
-      return null;
-    },
+    failed: t('deleteFailed'),
+    onSaved: () => reread(list),
+    onClose,
   });
-  const confirm = async () => {
-    setError('');
-    if (!(await remove())) return;
-    onClose();
-    await reread(list);
-  };
   return (
     <FormDialog
       title={t('delete')}
       description={description}
       error={error}
-      submit={t(deleting ? 'deleting' : 'delete')}
-      saving={deleting}
+      submit={t(submitting ? 'deleting' : 'delete')}
+      saving={submitting}
       destructive
       onClose={onClose}
-      onSubmit={() => void confirm()}
+      onSubmit={() => void submit()}
     >
       {children}
     </FormDialog>

@@ -2,7 +2,6 @@ import { useQueryClient } from '@tanstack/react-query';
 import { ExternalLink } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { errorMessage } from '#page/api/errorMessage.ts';
 import { NotificationService } from '#page/api/NotificationService.ts';
 import type { NotificationChannel, SmtpDefault } from '#page/api/notificationRecords.ts';
 import { qk } from '#page/api/queryKeys.ts';
@@ -21,8 +20,7 @@ import { FailureText } from '#page/components/FailureText.tsx';
 import { Field } from '#page/components/Field.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { Select } from '#page/components/Select.tsx';
-import { useIsShown } from '#page/components/useIsShown.ts';
-import { useSave } from '#page/components/useSave.ts';
+import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { isEmailType } from '#page/config/channelKinds.ts';
 import { LOCALES } from '#page/config/i18n.ts';
 import { type ChannelForm, channelFields, channelForm, formSig, isComplete, lacksSystemMail } from './channelForm.ts';
@@ -67,34 +65,31 @@ function ChannelEditor({
   const { t, i18n } = useTranslation('notification');
   const [form, setForm] = useState(() => channelForm(channel));
   const [loaded] = useState(() => (channel ? formSig(form) : ''));
-  const [error, setError] = useState('');
   const change = (part: Partial<ChannelForm>) => setForm(now => ({ ...now, ...part }));
   const type = channel?.type ?? initialType;
   const isEmail = isEmailType(type);
 
   const newestNotify = useNewestNotify();
-  const { save, saving } = useSave(
-    async () => {
+  const {
+    submit: save,
+    submitting: saving,
+    error,
+    setError,
+  } = useDialogAction({
+    action: async () => {
       const fields = channelFields(type, form, channel?.desc ?? '');
       if (!channel) return NotificationService.createWebhook(fields);
       const notify = await newestNotify(channel);
       return NotificationService.updateWebhook(channel.id, { ...fields, notify });
     },
-    {
-      saved: t(channel ? 'updateSuccess' : 'createSuccess'),
-      failed: failure => {
-        setError(errorMessage(failure) || t('saveFailed'));
-        return null;
-      },
-    },
-  );
-  const isShown = useIsShown();
-  const submit = async () => {
-    if (lacksSystemMail(type, form, smtp)) return setError(t('badSysSmtp'));
-    setError('');
-    if (!(await save())) return;
-    onSaved();
-    if (isShown()) onClose();
+    saved: t(channel ? 'updateSuccess' : 'createSuccess'),
+    failed: t('saveFailed'),
+    onSaved,
+    onClose,
+  });
+  const submit = () => {
+    if (lacksSystemMail(type, form, smtp)) setError(t('badSysSmtp'));
+    else void save();
   };
 
   const doing = channel ? t('saving') : t('common:action.creating');
@@ -173,7 +168,7 @@ function ChannelEditor({
         <Button variant="ghost" onClick={onClose}>
           {t('cancel')}
         </Button>
-        <Button disabled={saving || !isComplete(type, form) || formSig(form) === loaded} onClick={() => void submit()}>
+        <Button disabled={saving || !isComplete(type, form) || formSig(form) === loaded} onClick={submit}>
           {saving ? doing : channel ? t('save') : t('common:action.create')}
         </Button>
       </DialogFooter>

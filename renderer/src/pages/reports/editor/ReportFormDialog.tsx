@@ -1,7 +1,6 @@
 import { TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { errorMessage } from '#page/api/errorMessage.ts';
 import { NotificationService } from '#page/api/NotificationService.ts';
 import { type NotificationChannel, REPORT_SCOPES, type ReportSubscription } from '#page/api/notificationRecords.ts';
 import { useChannels } from '#page/api/useChannels.ts';
@@ -26,8 +25,7 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { useIsShown } from '#page/components/useIsShown.ts';
-import { useSave } from '#page/components/useSave.ts';
+import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { LOCALES } from '#page/config/i18n.ts';
 import { scopeKindLabel } from '../scope/reportScopes.ts';
 import { moveReport } from './moveReport.ts';
@@ -93,7 +91,6 @@ function ReportEditor({ fixed, editing, initialScope, onClose, onSaved }: Omit<R
   const [form, setForm] = useState(stored);
   const change = (part: Partial<ReportForm>) => setForm(now => ({ ...now, ...part }));
   const [attempt, setAttempt] = useState(0);
-  const [error, setError] = useState('');
 
   const channels = useChannels();
   const offered = channels.channels.filter(({ id, enabled }) => enabled || id === editing?.channel.id);
@@ -102,31 +99,30 @@ function ReportEditor({ fixed, editing, initialScope, onClose, onSaved }: Omit<R
   const missing = missingFields(form, choices.targets);
   const mark = (field: ReportField) => ({ invalid: attempt > 0 && missing.has(field), attempt });
 
-  const { save, saving } = useSave(
-    async () => {
+  const {
+    submit: save,
+    submitting: saving,
+    error,
+    setError,
+  } = useDialogAction({
+    action: async () => {
       const fields = reportFields(form, choices.targets, editing?.nf);
       if (!editing) return NotificationService.createNotification(form.channelId, fields);
       const { nf, channel } = editing;
       if (channel.id !== form.channelId) return moveReport({ channelId: channel.id, nf }, form.channelId, fields);
       return NotificationService.updateNotification(channel.id, nf.id, fields);
     },
-    {
-      saved: t(editing ? 'updateSuccess' : 'report.createSuccess'),
-      failed: failure => {
-        setError(errorMessage(failure) || t('saveFailed'));
-        return null;
-      },
-    },
-  );
-  const isShown = useIsShown();
-  const submit = async () => {
+    saved: t(editing ? 'updateSuccess' : 'report.createSuccess'),
+    failed: t('saveFailed'),
+    onSaved,
+    onClose,
+  });
+  const submit = () => {
     setAttempt(attempt + 1);
-    setError(missing.size > 0 ? t(missingText(missing, form.scope)) : '');
     // No field shows that it couldn't be read, so the next attempt has to find it.
     if (missing.has('ruleset')) void choices.rulesetRead.refresh();
-    if (missing.size > 0 || !(await save())) return;
-    onSaved();
-    if (isShown()) onClose();
+    if (missing.size > 0) setError(t(missingText(missing, form.scope)));
+    else void save();
   };
 
   const body = () => {
@@ -247,7 +243,7 @@ function ReportEditor({ fixed, editing, initialScope, onClose, onSaved }: Omit<R
         <Button variant="ghost" onClick={onClose}>
           {t('cancel')}
         </Button>
-        <Button disabled={saving || !hasChannel} onClick={() => void submit()}>
+        <Button disabled={saving || !hasChannel} onClick={submit}>
           {t(saving ? 'saving' : 'save')}
         </Button>
       </DialogFooter>

@@ -7,7 +7,7 @@ import { Switch } from '#page/components/Switch.tsx';
 import { JobTypeIcon } from '../jobs/JobTypeIcon.tsx';
 import { JobDialog } from './JobDialog.tsx';
 import { indexOfMonth, PeriodPicker } from './PeriodPicker.tsx';
-import { useDialogAction } from './useDialogAction.ts';
+import { useJobAction } from './useJobAction.ts';
 
 const kinds = {
   SyncBills: {
@@ -40,7 +40,7 @@ export function BillsJobModal({ type, accounts, onClose }: BillsJobModalProps) {
   const [period, setPeriod] = useState(() => ({ start: currentMonth(), end: currentMonth() }));
   const [exportAfterSync, setExportAfterSync] = useState(false);
   const request = { accountIds, timePeriod: period, granularity: 'monthly' as const };
-  const { submit, submitting, error } = useDialogAction({
+  const { submit, submitting, error } = useJobAction({
     action: () =>
       type === 'SyncBills'
         ? JobService.syncBills({ ...request, persistFullTimeRange: false, exportBills: exportAfterSync })

@@ -5,7 +5,7 @@ import { JobService } from '#page/api/JobService.ts';
 import { Input } from '#page/components/Input.tsx';
 import { Slider } from '#page/components/Slider.tsx';
 import { JobDialog } from './JobDialog.tsx';
-import { useDialogAction } from './useDialogAction.ts';
+import { useJobAction } from './useJobAction.ts';
 
 const FIRST_DAYS = '3';
 const MOST_DAYS = 365;
@@ -17,7 +17,7 @@ export function CleanOverdueModal({ onClose }: { onClose: () => void }) {
   const label = useId();
   const [text, setText] = useState(FIRST_DAYS);
   const days = Number(text);
-  const { submit, submitting, error, setError } = useDialogAction({
+  const { submit, submitting, error, setError } = useJobAction({
     action: () => JobService.cleanOverdue(days),
     saved: t('bulkTriggered', { days }),
     failed: t('bulkFailed'),

@@ -11,7 +11,7 @@ import {
 } from '#page/components/Dialog.tsx';
 import { FailureText } from '#page/components/FailureText.tsx';
 import { JobService } from '#page/api/JobService.ts';
-import { useDialogAction } from './useDialogAction.ts';
+import { useJobAction } from './useJobAction.ts';
 
 const kinds = {
   cancel: {
@@ -46,7 +46,7 @@ interface JobConfirmationProps {
 export function JobConfirmation({ kind, jobId, onClose }: JobConfirmationProps) {
   const { t } = useTranslation('sync');
   const texts = kinds[kind];
-  const { submit, submitting, error } = useDialogAction({
+  const { submit, submitting, error } = useJobAction({
     action: () => texts.action(jobId),
     saved: t(texts.saved),
     failed: t(texts.failed),

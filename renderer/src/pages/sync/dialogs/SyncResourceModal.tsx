@@ -4,7 +4,7 @@ import { JobService } from '#page/api/JobService.ts';
 import { AccountMultiSelect, type SelectableAccount } from '#page/components/AccountMultiSelect.tsx';
 import { JobTypeIcon } from '../jobs/JobTypeIcon.tsx';
 import { JobDialog } from './JobDialog.tsx';
-import { useDialogAction } from './useDialogAction.ts';
+import { useJobAction } from './useJobAction.ts';
 
 interface SyncResourceModalProps {
   /** Only those whose resources the engine can list. */
@@ -16,7 +16,7 @@ interface SyncResourceModalProps {
 export function SyncResourceModal({ accounts, onClose }: SyncResourceModalProps) {
   const { t } = useTranslation('sync');
   const [accountIds, setAccountIds] = useState<string[]>([]);
-  const { submit, submitting, error } = useDialogAction({
+  const { submit, submitting, error } = useJobAction({
     action: () => JobService.syncResources({ accountIds }),
     saved: t('resource:tesvoResource.sync.triggered', { count: accountIds.length }),
     failed: t('resource:tesvoResource.sync.failed'),

@@ -1,21 +1,20 @@
 import { useState } from 'react';
-import { errorMessage } from '#page/api/errorMessage.ts';
-import { qk } from '#page/api/queryKeys.ts';
-import { useReread } from '#page/api/useReread.ts';
-import { useIsShown } from '#page/components/useIsShown.ts';
-import { useSave } from '#page/components/useSave.ts';
+import { errorMessage } from '../api/errorMessage.ts';
+import { useIsShown } from './useIsShown.ts';
+import { useSave } from './useSave.ts';
 
 interface DialogAction {
   action: () => Promise<unknown>;
   saved: string;
   /** Shown after a failure without a reason. */
   failed: string;
+  /** Comes before the dialog closes, and isn't waited for. */
+  onSaved?: () => unknown;
   onClose: () => void;
 }
 
-/** What a dialog about jobs does: it shows a failure in place and stays open, else it closes and the jobs are read anew. */
-export function useDialogAction({ action, saved, failed, onClose }: DialogAction) {
-  const reread = useReread();
+/** The one thing that a dialog does: it shows a failure in place and stays open, else it closes. */
+export function useDialogAction({ action, saved, failed, onSaved, onClose }: DialogAction) {
   const [error, setError] = useState('');
   // Who closes the dialog early may have opened the next one by the time the answer comes.
   const isShown = useIsShown();
@@ -31,7 +30,7 @@ export function useDialogAction({ action, saved, failed, onClose }: DialogAction
     if (saving) return;
     setError('');
     if (!(await save())) return;
-    void reread(qk.jobs.lists());
+    void onSaved?.();
     if (isShown()) onClose();
   };
   return { submit, submitting: saving, error, setError };

@@ -21,6 +21,10 @@ const VIEWS: Readonly<Record<string, TabView>> = {
     View: lazy(async () => ({ default: (await import('../dashboardTab/DashboardTab.tsx')).DashboardTab })),
     ownOnly: true,
   },
+  dataManagement: {
+    View: lazy(async () => ({ default: (await import('../management/DataManagementTab.tsx')).DataManagementTab })),
+    ownOnly: true,
+  },
 };
 
 export function tabBody(tab: string, isShared: boolean): ReactNode {

@@ -1,0 +1,76 @@
+import type { Granularity, List } from '#common/billRecords.ts';
+import { bucketsOf, segments } from '#common/segments.ts';
+import type { ApiEnvelope } from './apiRequest.ts';
+
+// The engine keeps the costs of clusters by days and by calendar months, and answers one kind at a time: a span that is
+// shown by months is put together from both.
+
+interface SpanRequest {
+  granularity?: Granularity;
+  from?: string;
+  to?: string;
+}
+
+interface Dated {
+  timestamp: string;
+}
+
+const monthOf = ({ timestamp }: Dated) => timestamp.slice(0, 7);
+
+function spanOf({ granularity, from, to }: SpanRequest) {
+  return granularity === 'monthly' && from && to ? segments(from, to) : null;
+}
+
+/** The rows of a partial month stay one for each day, but carry their month: views add up what they group. */
+export async function k8sBillsOfSpan<Bill extends Dated & { granularity: Granularity }, Req extends object>(
+  req: Req & SpanRequest,
+  send: (part: object) => Promise<ApiEnvelope<{ bills?: List<Bill> }>>,
+): Promise<ApiEnvelope<{ bills?: List<Bill> }>> {
+  const span = spanOf(req);
+  if (!span) return send(req);
+  const { granularity: _, from: _from, to: _to, ...rest } = req;
+  const parts = span.flatMap(({ granularity, start, end }) =>
+    granularity === 'daily'
+      ? [{ ...rest, granularity, from: start, to: end }]
+      : bucketsOf({ start, end }, granularity).map(month => ({ ...rest, month })),
+  );
+  const answers = await Promise.all(parts.map(send));
+  const bills = answers
+    .flatMap(answer => answer.data?.bills ?? [])
+    .map((bill): Bill => ({ ...bill, granularity: 'monthly', timestamp: monthOf(bill) }));
+  return { ...answers[0], data: { ...answers[0]?.data, bills } };
+}
+
+/**
+ * The days of a month, added up, go before the engine's figure of that month, which only stands in for months whose days
+ * are no longer kept. Points of the same key become one, with the sums of `fields`.
+ */
+export async function monthlyTrend<Field extends string, Point extends Dated & Record<Field, number>>(
+  req: SpanRequest,
+  send: (part: object) => Promise<ApiEnvelope<{ trend?: List<Point> }>>,
+  keyOf: (point: Point) => string,
+  fields: readonly Field[],
+): Promise<ApiEnvelope<{ trend?: List<Point> }>> {
+  const span = spanOf(req);
+  if (!span) return send(req);
+  const wholeMonths = span.filter(({ granularity }) => granularity === 'monthly');
+  const [daily, ...monthly] = await Promise.all([
+    send({ ...req, granularity: 'daily' }),
+    ...wholeMonths.map(({ start, end }) => send({ ...req, from: start, to: end })),
+  ]);
+  const days = (daily.data?.trend ?? []).map((point): Point => ({ ...point, timestamp: monthOf(point) }));
+  const covered = new Set(days.map(monthOf));
+  const months = monthly.flatMap(answer => answer.data?.trend ?? []).filter(point => !covered.has(point.timestamp));
+
+  const sums = new Map<string, Point>();
+  for (const point of [...days, ...months]) {
+    const key = keyOf(point);
+    const sum: Record<Field, number> | undefined = sums.get(key);
+    if (sum) for (const field of fields) sum[field] += point[field];
+    else sums.set(key, { ...point });
+  }
+  const trend = [...sums.values()].toSorted((a, b) =>
+    a.timestamp < b.timestamp ? -1 : Number(a.timestamp > b.timestamp),
+  );
+  return { ...daily, data: { ...daily.data, trend } };
+}

@@ -6,6 +6,8 @@ import type { ApiEnvelope } from './apiRequest.ts';
 // shown by months is put together from both.
 
 interface SpanRequest {
+  /** In place of a span. */
+  month?: string;
   granularity?: Granularity;
   from?: string;
   to?: string;
@@ -22,14 +24,14 @@ function spanOf({ granularity, from, to }: SpanRequest) {
 }
 
 /** The rows of a partial month stay one for each day, but carry their month: views add up what they group. */
-export async function k8sBillsOfSpan<Bill extends Dated & { granularity: Granularity }, Req extends object>(
-  req: Req & SpanRequest,
+export async function k8sBillsOfSpan<Bill extends Dated & { granularity: Granularity }>(
+  req: SpanRequest,
   send: (part: object) => Promise<ApiEnvelope<{ bills?: List<Bill> }>>,
 ): Promise<ApiEnvelope<{ bills?: List<Bill> }>> {
   const span = spanOf(req);
   if (!span) return send(req);
   const { granularity: _, from: _from, to: _to, ...rest } = req;
-  const parts = span.flatMap(({ granularity, start, end }) =>
+  const parts = span.flatMap<object>(({ granularity, start, end }) =>
     granularity === 'daily'
       ? [{ ...rest, granularity, from: start, to: end }]
       : bucketsOf({ start, end }, granularity).map(month => ({ ...rest, month })),

@@ -84,7 +84,7 @@ export interface SharedTargetList {
   teamTargetsList?: List<SharedTargets & { teamId: string; teamName: string; teamDesc?: string }>;
 }
 
-interface GrantRequest {
+export interface GrantRequest {
   targetType: 'account' | 'unit';
   targetId: string;
   attributes: GrantAttributes;

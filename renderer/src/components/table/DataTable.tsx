@@ -21,6 +21,8 @@ interface DataTableProps<Data extends RowData> extends ToolbarOptions {
   loading?: boolean | undefined;
   error?: unknown;
   emptyMessage?: string | undefined;
+  /** Stands under the empty message. */
+  emptyAction?: ReactNode;
   renderDetailPanel?: ((record: { row: TableRow<Data> }) => ReactNode) | undefined;
   /** Stands under the table, usually a `DataTablePagination`. */
   footer?: ReactNode;
@@ -50,6 +52,7 @@ export function DataTable<Data extends RowData>({
   loading = false,
   error,
   emptyMessage,
+  emptyAction,
   renderDetailPanel,
   footer,
   toolbar = false,
@@ -181,10 +184,14 @@ export function DataTable<Data extends RowData>({
                         ) : (
                           <StatePanel
                             variant="inline"
-                            className={cn('min-h-24 px-4 py-6', !error && 'justify-center')}
+                            className={cn(
+                              'min-h-24 px-4 py-6',
+                              !error && 'justify-center',
+                              !error && emptyAction && 'flex-col',
+                            )}
                             {...(error
                               ? { kind: 'error', error, onRetry: retry }
-                              : { kind: 'empty', title: emptyMessage ?? text('empty') })}
+                              : { kind: 'empty', title: emptyMessage ?? text('empty'), action: emptyAction })}
                           />
                         )}
                       </div>

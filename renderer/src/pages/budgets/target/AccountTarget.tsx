@@ -11,7 +11,7 @@ import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { BillsFiltersForm } from '#page/pages/bills/index.ts';
 import { useBudgetForm } from '../form/BudgetForm.tsx';
-import { targetOption } from './targetOption.tsx';
+import { targetOption } from '#page/components/targetOption.tsx';
 
 const NONE: readonly ProvAccount[] = [];
 

@@ -12,7 +12,7 @@ import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { useBudgetForm } from '../form/BudgetForm.tsx';
-import { targetOption } from './targetOption.tsx';
+import { targetOption } from '#page/components/targetOption.tsx';
 
 /** Stands in the picker for no cost centre. */
 const WHOLE_DOMAIN = '__whole_domain__';

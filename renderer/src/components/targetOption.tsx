@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
+import type { SearchableSelectOption } from './SearchableSelect.tsx';
 
-/** An entry of a target picker: its mark, its name and its id. */
-export const targetOption = (id: string, name: string, mark: ReactNode) => ({
+/** An entry of a target picker: its mark, its name and its id. `alsoFound`: what else finds it. */
+export const targetOption = (id: string, name: string, mark: ReactNode, alsoFound = ''): SearchableSelectOption => ({
   value: id,
-  searchText: `${name} ${id}`.toLowerCase(),
+  searchText: `${name} ${id} ${alsoFound}`.toLowerCase(),
   label: (
     <span className="flex min-w-0 items-center gap-2.5">
       {mark}

@@ -1,0 +1,93 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { GrantRequest } from '#page/api/SharingService.ts';
+import { Button } from '#page/components/Button.tsx';
+import {
+  Dialog,
+  DialogBody,
+  DialogContent,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#page/components/Dialog.tsx';
+import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
+import { useIsShown } from '#page/components/useIsShown.ts';
+import { useSave } from '#page/components/useSave.ts';
+import { WorkButton } from '#page/components/WorkButton.tsx';
+import { AccountFields } from './AccountFields.tsx';
+import { draftOf, type GrantDraft, grantOf, type StoredGrant } from './grantDraft.ts';
+import { type GrantRecipient, saveGrant } from './saveGrant.ts';
+import { UnitFields } from './UnitFields.tsx';
+
+interface GrantFormProps {
+  recipient: GrantRecipient;
+  /** The grant to change, in place of a new one. */
+  editing?: StoredGrant | undefined;
+  /** The recipient's lists are out of date. */
+  onGranted: () => void;
+  onClose: () => void;
+}
+
+/** Shares an account or cost centres with a recipient or a team. */
+export function GrantDialog({ open, ...form }: GrantFormProps & { open: boolean }) {
+  return (
+    <Dialog open={open} onOpenChange={next => !next && form.onClose()}>
+      <DialogContent aria-describedby={undefined}>
+        <GrantForm {...form} />
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+/** Made anew whenever the dialog opens. */
+function GrantForm({ recipient, editing, onGranted, onClose }: GrantFormProps) {
+  const { t } = useTranslation('sharing');
+  const [draft, setDraft] = useState(() => draftOf(editing));
+  const isShown = useIsShown();
+  const { save, saving } = useSave((grant: GrantRequest) => saveGrant(recipient, grant, editing?.id), {
+    saved: editing ? t('grant.updated') : t('grant.done', { name: recipient.label }),
+    failed: t('share.failed'),
+  });
+  const grant = grantOf(draft);
+  const submit = async () => {
+    if (!grant || !(await save(grant))) return;
+    onGranted();
+    if (isShown()) onClose();
+  };
+
+  const fields = {
+    draft,
+    fixed: editing !== undefined,
+    onChange: (change: Partial<GrantDraft>) => setDraft(last => ({ ...last, ...change })),
+  };
+  return (
+    <>
+      <DialogHeader>
+        <DialogTitle>{t(editing ? 'grant.editTitle' : 'grant.title', { name: recipient.label })}</DialogTitle>
+      </DialogHeader>
+      <DialogBody className="flex flex-col gap-3">
+        {!editing && (
+          <SegmentedSwitch
+            className="self-start"
+            ariaLabel={t('accessType')}
+            value={draft.targetType}
+            options={[
+              { value: 'account', label: t('grant.account') },
+              { value: 'unit', label: t('grant.unit') },
+            ]}
+            onChange={targetType => fields.onChange({ targetType })}
+          />
+        )}
+        {draft.targetType === 'account' ? <AccountFields {...fields} /> : <UnitFields {...fields} />}
+      </DialogBody>
+      <DialogFooter className="justify-end">
+        <Button variant="outline" onClick={onClose}>
+          {t('share.close')}
+        </Button>
+        <WorkButton working={saving} disabled={saving || !grant} onClick={() => void submit()}>
+          {t(editing ? 'grant.save' : 'grant.submit')}
+        </WorkButton>
+      </DialogFooter>
+    </>
+  );
+}

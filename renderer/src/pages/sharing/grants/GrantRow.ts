@@ -1,0 +1,25 @@
+import type { RbacAccess } from '#page/api/SharingService.ts';
+import { summarizeFilter } from './summarizeFilter.ts';
+
+/** A grant as a recipient or team lists it. */
+export interface GrantRow extends Pick<
+  RbacAccess,
+  'id' | 'targetType' | 'targetTypeProp' | 'targetName' | 'targetId' | 'attributes'
+> {
+  source: 'direct' | 'team';
+  /** The team through which the grant is held. */
+  teamName?: string | undefined;
+  /** It can be changed and revoked here. */
+  editable: boolean;
+}
+
+/** Whether only a part of the account is shared. What a cost centre's grant holds is no filter. */
+export const isNarrowed = ({ targetType, attributes }: GrantRow) =>
+  targetType === 'account' && Object.keys(attributes ?? {}).length > 0;
+
+/** The conditions in one line. */
+export const conditionText = ({ attributes }: GrantRow) =>
+  (summarizeFilter(attributes) ?? []).map(({ key, values }) => `${key}: ${values || '—'}`).join(' · ');
+
+export const grantSearchText = ({ targetName, targetId, teamName }: GrantRow) =>
+  [targetName, targetId, teamName].join(' ').toLowerCase();

@@ -1,0 +1,57 @@
+import { buildBillIncludes } from '#common/billFilters.ts';
+import type { DimensionFilter } from '#common/billRecords.ts';
+import type { GrantAttributes, GrantRequest, RbacAccess } from '#page/api/SharingService.ts';
+
+/** What an editor needs of a grant that exists. */
+export type StoredGrant = Pick<RbacAccess, 'id' | 'targetType' | 'targetId' | 'attributes'>;
+
+/** How much of an account is shared. */
+export interface AccountScope {
+  narrowed: boolean;
+  /** Kept while `narrowed` is off, so that it can be turned on again. */
+  dimensions: DimensionFilter[];
+  tag: DimensionFilter | undefined;
+}
+
+export interface GrantDraft extends AccountScope {
+  targetType: 'account' | 'unit';
+  accountId: string;
+  domainId: string;
+  unitId: string;
+  /** All cost centres of the organisation, also those to come. */
+  allUnits: boolean;
+}
+
+export const scopeAttributes = ({ narrowed, dimensions, tag }: AccountScope): GrantAttributes =>
+  narrowed ? buildBillIncludes(dimensions, tag) : {};
+
+export function readAttrs(
+  editing: Pick<StoredGrant, 'targetType' | 'attributes'> | null | undefined,
+): Omit<GrantDraft, 'targetType' | 'accountId'> {
+  if (editing?.targetType === 'unit') {
+    const { domainId = '', unitId = '' } = (editing.attributes ?? {}) as { domainId?: string; unitId?: string };
+    return { narrowed: false, dimensions: [], tag: undefined, domainId, unitId, allUnits: !unitId };
+  }
+  const attributes = (editing?.attributes ?? {}) as Exclude<GrantAttributes, { domainId: string }>;
+  const dimensions = attributes.dimensions ?? [];
+  // Older grants name the tag filter in the plural.
+  const tag = attributes.tag ?? attributes.tags ?? undefined;
+  return { narrowed: dimensions.length > 0 || !!tag, dimensions, tag, domainId: '', unitId: '', allUnits: true };
+}
+
+export const draftOf = (editing: StoredGrant | undefined): GrantDraft => ({
+  targetType: editing?.targetType ?? 'account',
+  accountId: editing?.targetType === 'account' ? editing.targetId : '',
+  ...readAttrs(editing),
+});
+
+/** What the draft grants; null until its target is chosen. */
+export function grantOf(draft: GrantDraft): GrantRequest | null {
+  const { targetType, accountId, domainId, allUnits } = draft;
+  if (targetType === 'account') {
+    return accountId ? { targetType, targetId: accountId, attributes: scopeAttributes(draft) } : null;
+  }
+  const unitId = allUnits ? '' : draft.unitId;
+  if (!domainId || (!allUnits && !unitId)) return null;
+  return { targetType, targetId: unitId || domainId, attributes: { domainId, unitId } };
+}

@@ -7,6 +7,7 @@ const SWITCH = '(?:un)?lock';
 /** The engine's calls that write although they are POST requests, as most of its questions are. */
 const ROUTES = [
   `${ACCOUNT}(?:/${SWITCH}|/raw|/billApi)?`,
+  `${ACCOUNT}/reseller(?:/${ID}/(?:en|dis)able)?`,
   `${ACCOUNT}/bill/(?:${SWITCH}|override|skip|anomaly/params/${ID})`,
   `${ACCOUNT}/bills/(?:clear|purge|anomaly/notify)`,
   `${ACCOUNT}/bills/anomaly/subscription(?:/${ID}(?:/notify)?)?`,

@@ -6,6 +6,7 @@ import { allBills } from './families/allBills.ts';
 import { anomalies } from './families/anomalies.ts';
 import { budgets } from './families/budgets.ts';
 import { browserSignIn } from './families/browserSignIn.ts';
+import { clusters } from './families/clusters.ts';
 import { costFlow } from './families/costFlow.ts';
 import { costSources } from './families/costSources.ts';
 import { exchange } from './families/exchange.ts';
@@ -30,6 +31,7 @@ export const families: Route[] = [
   ...browserSignIn,
   ...accounts,
   ...costSources,
+  ...clusters,
   ...accountBills,
   ...allBills,
   ...usage,

@@ -1,7 +1,9 @@
 import { z } from 'zod';
 import { ownAccount } from '../access.ts';
+import { nodesOf } from '../bills/clusterCosts.ts';
 import type { AccountRecord } from '../records.ts';
 import { EngineError, invalid, route, type Route } from '../router.ts';
+import { sampleClusters } from '../sample/clusters.ts';
 
 const text = z.string().default('');
 const awsAction = z.object({
@@ -33,17 +35,18 @@ export const costSources: Route[] = [
   route('POST', '/v1/qan/prov/account/:accountId/k8s/detect', {}, async call => {
     const account = await ownAccount(call, call.params.accountId);
     const stored = storedSources(account.data);
-    const clusters = account.id === 'acc-ali-china' ? sampleClusters : [];
+    const clusters = sampleClusters.filter(({ accountId, deleted }) => accountId === account.id && !deleted);
     return {
       checkedAt: new Date().toISOString(),
-      clusters: clusters.map(({ found, ...cluster }) => {
-        const manual = stored[cluster.clusterId];
+      clusters: clusters.map(cluster => {
+        const { id: clusterId, name, type: clusterType, region, monitoring } = cluster;
+        const manual = stored[clusterId];
         const prom = manual
           ? { source: 'manual', endpoint: manual.endpoint, hasToken: manual.token !== '' }
-          : found
-            ? { source: 'auto', endpoint: found, hasToken: false }
+          : monitoring
+            ? { source: 'auto', endpoint: monitoring, hasToken: false }
             : { source: '', endpoint: '', hasToken: false, error: 'No ARMS Prometheus instance watches this cluster' };
-        return { ...cluster, prom };
+        return { clusterId, name, clusterType, size: nodesOf(cluster), region, prom };
       }),
     };
   }),
@@ -125,26 +128,6 @@ function answer(action: string, exportArn: string, exports: ReturnType<typeof ex
 
 /** The one whose server the sample company runs itself. */
 const guardedCluster = 'cb81f20c4a';
-
-const sampleClusters = [
-  {
-    clusterId: 'c3f5a1d09e',
-    name: 'shop-production',
-    clusterType: 'ManagedKubernetes',
-    size: 12,
-    region: 'cn-shanghai',
-    found: 'https://cn-shanghai.arms.aliyuncs.com:9443/api/v1/prometheus/c3f5a1d09e',
-  },
-  {
-    clusterId: guardedCluster,
-    name: 'warehouse',
-    clusterType: 'ManagedKubernetes',
-    size: 4,
-    region: 'cn-hangzhou',
-    found: '',
-  },
-  { clusterId: 'c77e02bb51', name: '', clusterType: 'ExternalKubernetes', size: 0, region: 'cn-beijing', found: '' },
-];
 
 function storedSources({ ext }: AccountRecord): Record<string, z.infer<typeof source>> {
   return z.record(z.string(), source).safeParse(ext?.['k8sProm']).data ?? {};

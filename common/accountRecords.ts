@@ -36,6 +36,8 @@ export interface ProvAccount {
   credentials?: Record<string, string> | null;
   ext?: AccountExtension | null;
   locked?: boolean;
+  /** Months whose bills are locked, YYYY-MM. */
+  billLockMonthly?: List<string>;
   billApi?: string;
   hasResourceBill?: boolean;
   isFilterSupported?: boolean;

@@ -8,6 +8,7 @@ const SWITCH = '(?:un)?lock';
 const ROUTES = [
   `${ACCOUNT}(?:/${SWITCH}|/raw|/billApi)?`,
   `${ACCOUNT}/reseller(?:/${ID}/(?:en|dis)able)?`,
+  `${ACCOUNT}/discount(?:/${ID}/(?:en|dis)able)?`,
   `${ACCOUNT}/bill/(?:${SWITCH}|override|skip|anomaly/params/${ID})`,
   `${ACCOUNT}/bills/(?:clear|purge|anomaly/notify)`,
   `${ACCOUNT}/bills/anomaly/subscription(?:/${ID}(?:/notify)?)?`,

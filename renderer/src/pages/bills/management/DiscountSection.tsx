@@ -1,4 +1,7 @@
-import type { ComponentType } from 'react';
 import type { ProvAccount } from '#common/accountRecords.ts';
+import { DiscountTable } from './DiscountTable.tsx';
 
-export const DiscountSection: ComponentType<{ account: ProvAccount }> = () => null;
+/** The discounts that the engine takes off the account's payable amounts. */
+export function DiscountSection({ account }: { account: ProvAccount }) {
+  return <DiscountTable account={account} />;
+}

@@ -1,0 +1,152 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ProvAccount } from '#common/accountRecords.ts';
+import { buildBillIncludes } from '#common/billFilters.ts';
+import type { DimensionFilter } from '#common/billRecords.ts';
+import { AccountService, type BillOverrideRow } from '#page/api/AccountService.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { Button } from '#page/components/Button.tsx';
+import { DataTable } from '#page/components/table/DataTable.tsx';
+import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
+import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
+import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
+import { TwoLines } from '#page/components/table/TwoLines.tsx';
+import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
+import { useKeyedState } from '#page/components/useKeyedState.ts';
+import { useOverflowMode } from '#page/components/useOverflowMode.ts';
+import { useSave } from '#page/components/useSave.ts';
+import { DraftContext, OverrideInput, RemoveOverride } from './OverrideCells.tsx';
+import { countChanges, draftedOverrides, groupOf, type OverrideDraft } from './overrideDraft.ts';
+
+interface BillOverrideTableProps {
+  account: ProvAccount;
+  /** YYYY-MM. */
+  month: string;
+  groupBy: string;
+  filterDimensions: DimensionFilter[];
+  filterTags: DimensionFilter | undefined;
+}
+
+const column = tableColumns<BillOverrideRow>();
+const search = searchFilterFn<BillOverrideRow>(({ origin: { groupKey } }) => `${groupKey.key} ${groupKey.desc ?? ''}`);
+const NO_ROWS: BillOverrideRow[] = [];
+const NOTHING_TYPED: OverrideDraft = {};
+const PAGE_SIZES = [10, 20, 30, 50];
+
+const WIDE: Record<string, boolean> = {};
+const COMPACT: Record<string, boolean> = { discount: false, invoice: false, coupon: false };
+
+export function BillOverrideTable({ account, month, groupBy, filterDimensions, filterTags }: BillOverrideTableProps) {
+  const { t } = useTranslation('bills');
+  const { ref, compact } = useOverflowMode(760);
+  const includes = buildBillIncludes(filterDimensions, filterTags);
+  const read = useAsyncData(
+    () => AccountService.getBillOverride(account.id, { month, groupBy, includes }),
+    [account.id, month, groupBy, includes],
+    { enabled: Boolean(account.id && groupBy) },
+  );
+  const rows = read.data?.data?.override?.groups ?? NO_ROWS;
+
+  // What was typed belongs to the list that it was typed into.
+  const [draft, setDraft] = useKeyedState(rows, NOTHING_TYPED);
+  const changes = countChanges(rows, draft);
+  const { save, saving } = useSave(
+    async () => {
+      const overrides = draftedOverrides(rows, draft, includes);
+      await AccountService.setBillOverride(account.id, { timestamp: month, groupBy, overrides });
+      await read.refresh();
+    },
+    { saved: t('management.saveSuccess'), failed: t('management.saveFailed') },
+  );
+
+  const columns = useMemo(
+    (): TableColumnDef<BillOverrideRow>[] => [
+      column.accessor(groupOf, {
+        id: 'group',
+        header: t('management.group'),
+        enableHiding: false,
+        cell: ({ row: { original } }) => (
+          <TwoLines first={original.origin.groupKey.key} second={original.origin.groupKey.desc} />
+        ),
+      }),
+      ...moneyColumns<BillOverrideRow>({
+        t,
+        currency: account.currency,
+        moneyOf: row => row.origin,
+        withChange: (_, id) => id === 'payment' && !compact,
+      }),
+      column.display({
+        id: 'override',
+        header: t('management.overrideHeader'),
+        enableHiding: false,
+        size: 170,
+        meta: { align: 'right' },
+        cell: ({ row }) => <OverrideInput row={row.original} />,
+      }),
+      column.display({
+        id: 'delete',
+        header: '',
+        enableHiding: false,
+        size: 52,
+        meta: { align: 'right' },
+        cell: ({ row }) => <RemoveOverride row={row.original} />,
+      }),
+    ],
+    [t, account.currency, compact],
+  );
+  const [columnVisibility, setColumnVisibility] = useKeyedState(compact, compact ? COMPACT : WIDE);
+  const table = useTableModel({
+    data: rows,
+    columns,
+    getRowId: groupOf,
+    initialState: { pagination: { pageIndex: 0, pageSize: 10 } },
+    state: { columnVisibility },
+    onColumnVisibilityChange: change =>
+      setColumnVisibility(typeof change === 'function' ? change(columnVisibility) : change),
+    globalFilterFn: search,
+    getColumnCanGlobalFilter: ({ id }) => id === 'group',
+  });
+  return (
+    <DraftContext
+      value={useMemo(
+        () => ({ draft, edit: (group, text) => setDraft({ ...draft, [group]: text }) }),
+        // oxlint-disable-next-line react/exhaustive-deps -- the setter is new in every render, and does the same
+        [draft],
+      )}
+    >
+      <div ref={ref} className="min-w-0 rounded-card border border-border bg-card">
+        <DataTable
+          table={table}
+          toolbar
+          enableSorting
+          loading={read.loading}
+          error={read.cause}
+          emptyMessage={t('management.noData')}
+          searchPlaceholder={t('management.searchGroups')}
+          onRefresh={read.refresh}
+          refreshing={read.refreshing}
+          refreshSuccessMessage={t('management.refreshSuccess')}
+          refreshErrorMessage={t('management.saveFailed')}
+          toolbarExtra={
+            <>
+              {changes > 0 && (
+                <span className="tnum text-caption text-warning">
+                  {t('management.changedCount', { count: changes })}
+                </span>
+              )}
+              <Button
+                size="sm"
+                variant={changes > 0 ? 'default' : 'outline'}
+                disabled={changes === 0 || saving}
+                onClick={() => void save()}
+              >
+                {t(saving ? 'management.saving' : 'management.save')}
+              </Button>
+            </>
+          }
+          footer={<DataTablePagination table={table} total={rows.length} pageSizeOptions={PAGE_SIZES} />}
+        />
+      </div>
+    </DraftContext>
+  );
+}

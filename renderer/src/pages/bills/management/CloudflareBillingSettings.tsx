@@ -1,0 +1,54 @@
+import { useTranslation } from 'react-i18next';
+import type { ProvAccount } from '#common/accountRecords.ts';
+import { AccountService } from '#page/api/AccountService.ts';
+import { errorMessage } from '#page/api/errorMessage.ts';
+import { Button } from '#page/components/Button.tsx';
+import { FailureText } from '#page/components/FailureText.tsx';
+import { useKeyedState } from '#page/components/useKeyedState.ts';
+import { useSave } from '#page/components/useSave.ts';
+import { CloudflareSourceFields, hasValidAccountId, readCloudflareSource } from '#page/pages/accounts/index.ts';
+
+interface CloudflareBillingSettingsProps {
+  account: ProvAccount;
+  /** Waited for: the account that it reads carries the new source. */
+  onSaved: () => Promise<unknown>;
+}
+
+/** Where a Cloudflare account's next bills come from. */
+export function CloudflareBillingSettings({ account, onSaved }: CloudflareBillingSettingsProps) {
+  const { t } = useTranslation('bills');
+  const stored = readCloudflareSource(account);
+  const key = JSON.stringify([account.id, stored]);
+  const [source, setSource] = useKeyedState(key, stored);
+  const [error, setError] = useKeyedState(key, '');
+
+  const { save, saving } = useSave(
+    async () => {
+      // Other settings of the account, its price list among them, are kept by the engine.
+      await AccountService.updateProvAccount(account.id, { ext: { ...source } });
+      await onSaved();
+    },
+    {
+      failed: failure => {
+        setError(errorMessage(failure) || t('management.cdn.saveFailed'));
+        return null;
+      },
+    },
+  );
+  const submit = () => {
+    if (!hasValidAccountId(source)) return setError(t('cloudflare.invalidAccountId'));
+    setError('');
+    void save();
+  };
+  return (
+    <section className="flex flex-col gap-3 rounded-card border border-border bg-card p-4">
+      <h2 className="text-title font-semibold">{t('cloudflare.source')}</h2>
+      <CloudflareSourceFields value={source} onChange={setSource} disabled={saving} />
+      <p className="text-caption text-muted-foreground">{t('cloudflare.switchHelp')}</p>
+      {error && <FailureText>{error}</FailureText>}
+      <Button size="sm" className="self-start" disabled={saving} onClick={submit}>
+        {t('cloudflare.save')}
+      </Button>
+    </section>
+  );
+}

@@ -1,0 +1,67 @@
+import { RotateCcw } from 'lucide-react';
+import { createContext, use } from 'react';
+import { useTranslation } from 'react-i18next';
+import { getCurrencySymbol } from '#common/money.ts';
+import type { BillOverrideRow } from '#page/api/AccountService.ts';
+import { cn } from '#page/components/classNames.ts';
+import { IconButton } from '#page/components/IconButton.tsx';
+import { Input } from '#page/components/Input.tsx';
+import { NoValue } from '#page/components/NoValue.tsx';
+import { groupOf, isOverridden, type OverrideDraft, overrideText } from './overrideDraft.ts';
+
+interface DraftContextValue {
+  draft: OverrideDraft;
+  edit: (group: string, text: string) => void;
+}
+
+/** Reaches the cells past the table, whose columns stay the same while somebody types. */
+export const DraftContext = createContext<DraftContextValue>({ draft: {}, edit: () => {} });
+
+export function OverrideInput({ row }: { row: BillOverrideRow }) {
+  const { t } = useTranslation('bills');
+  const { draft, edit } = use(DraftContext);
+  const { groupKey, currency } = row.origin;
+  const text = overrideText(row, draft);
+  const overridden = isOverridden(text);
+  return (
+    <span className="relative my-1 inline-block w-36 align-middle">
+      <span
+        aria-hidden
+        className={cn(
+          'pointer-events-none absolute inset-y-0 left-2.5 flex items-center',
+          overridden ? 'text-warning' : 'text-muted-foreground',
+        )}
+      >
+        {getCurrencySymbol(currency)}
+      </span>
+      <Input
+        type="number"
+        inputMode="decimal"
+        step="any"
+        aria-label={`${t('management.overrideHeader')} · ${groupKey.key}`}
+        placeholder={t('management.overridePlaceholder')}
+        className={cn(
+          'tnum h-7 pr-2 pl-9 text-right [&::-webkit-inner-spin-button]:appearance-none',
+          overridden && 'border-warning/60 bg-warning/8 font-medium text-warning',
+        )}
+        value={text}
+        onChange={event => edit(groupOf(row), event.target.value)}
+      />
+    </span>
+  );
+}
+
+export function RemoveOverride({ row }: { row: BillOverrideRow }) {
+  const { t } = useTranslation('bills');
+  const { draft, edit } = use(DraftContext);
+  if (!isOverridden(overrideText(row, draft))) return <NoValue />;
+  return (
+    <IconButton
+      label={t('management.overrideDelete')}
+      className="inline-grid align-middle"
+      onClick={() => edit(groupOf(row), '')}
+    >
+      <RotateCcw aria-hidden />
+    </IconButton>
+  );
+}

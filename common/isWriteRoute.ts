@@ -25,6 +25,7 @@ const ROUTES = [
   `budgets(?:/${ID}/alert-rules)?`,
   'job/(?:sync-bills|sync-resources|sync-all|export-bills)',
   `job/${ID}/(?:cancel|retry)`,
+  `export/bill/${ID}`,
   `notification/webhook/${ID}(?:/.+)?`,
 ];
 const WRITE_ROUTE = new RegExp(`^/v1/qan/(?:${ROUTES.join('|')})/?$`);

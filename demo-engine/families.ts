@@ -5,6 +5,7 @@ import { allocation } from './families/allocation.ts';
 import { allBills } from './families/allBills.ts';
 import { anomalies } from './families/anomalies.ts';
 import { budgets } from './families/budgets.ts';
+import { billExports } from './families/billExports.ts';
 import { browserSignIn } from './families/browserSignIn.ts';
 import { clusters } from './families/clusters.ts';
 import { costFlow } from './families/costFlow.ts';
@@ -52,4 +53,5 @@ export const families: Route[] = [
   ...notifications,
   ...budgets,
   ...files,
+  ...billExports,
 ];

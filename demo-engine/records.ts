@@ -156,6 +156,20 @@ export type BudgetRuleRecord = {
   /** The period for which it has spoken. */
   alertedPeriod: string;
 };
+/** A bucket of the user's own, into which raw bills are exported. */
+export type BillExportRecord = {
+  name: string;
+  provider: string;
+  accessKey: string;
+  secretKey: string;
+  region: string;
+  bucket: string;
+  filePrefix: string;
+  folderName: string;
+  accountIds: string[];
+  /** By account: when its files were written first and last. */
+  written: Record<string, { first: string; last: string }>;
+};
 export type ExchangeRecord = { rates: Record<string, number> };
 
 export type RecordKinds = {
@@ -178,6 +192,7 @@ export type RecordKinds = {
   anomalyParams: AnomalyParamsRecord;
   budget: BudgetRecord;
   budgetRule: BudgetRuleRecord;
+  billExport: BillExportRecord;
 };
 
 export type Stored<Kind extends keyof RecordKinds> = {

@@ -12,6 +12,7 @@ import { bucketsOf } from '../bills/buckets.ts';
 import { unassigned } from '../bills/items.ts';
 import { chargedResources } from '../bills/resources.ts';
 import { readUsage } from '../bills/usage.ts';
+import { csvLine } from '../csvLine.ts';
 import { startJob } from '../jobs.ts';
 import { conflict, fileAnswer, forbidden, invalid, route, type Route } from '../router.ts';
 import { workbook, type Cell } from '../xlsx.ts';
@@ -244,12 +245,6 @@ const total = (blanks: number, bill: Parameters<typeof billCells>[0] | undefined
   bill ? ['Total', ...Array<string>(blanks - 1).fill(''), ...billCells(bill)] : [];
 
 const spreadsheet = (name: string, rows: Cell[][]) => fileAnswer(`${name}.xlsx`, excelType, workbook('Bill', rows));
-
-function csvLine(cells: readonly Cell[]): string {
-  // Spreadsheet programs run a text that begins like a formula.
-  const safe = cells.map(cell => (typeof cell === 'string' && /^[=+\-@\t\r]/.test(cell) ? `'${cell}` : String(cell)));
-  return `${safe.map(cell => (/[",\r\n]/.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell)).join(',')}\r\n`;
-}
 
 /** The file in a form that holds nothing else. */
 function uploadedFile(body: Buffer): { name: string; content: Buffer } {

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { ownAccounts } from '../access.ts';
+import { writeBillFiles } from '../billFiles.ts';
 import type { Queries } from '../database.ts';
 import { shownJob, startJob, type ShownJob } from '../jobs.ts';
 import { changeRecord, findRecord, listRecords, removeRecords } from '../records.ts';
@@ -8,7 +9,11 @@ import { sql } from '../sql.ts';
 import { text } from './inputs.ts';
 import { pageOf } from './tables.ts';
 
-const accountIds = z.object({ accountIds: z.array(z.string()).default([]) });
+const accountIds = z.object({
+  accountIds: z.array(z.string()).default([]),
+  /** After a sync of bills their files are written, too. */
+  exportBills: z.boolean().default(false),
+});
 
 const listBody = z.object({
   paginator: z
@@ -99,6 +104,10 @@ export const jobs: Route[] = [
       const own = new Set((await ownAccounts(call)).map(({ id }) => id));
       if (!call.body.accountIds.every(id => own.has(id))) throw notFound('Cloud account');
       const job = await startJob(call.engine.database, type, call.body.accountIds);
+      if (type === 'ExportBills' || call.body.exportBills) {
+        const end = new Date(Date.parse(job.createdAt) + job.data.seconds * 1000);
+        await writeBillFiles(call.engine.database, call.body.accountIds, end);
+      }
       return { jobId: job.id };
     }),
   ),

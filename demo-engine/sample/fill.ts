@@ -7,12 +7,13 @@ import { sampleAccounts, sampleSecret, type SampleAccount } from './accounts.ts'
 import { addItems, postCharges } from './charges.ts';
 import { billedItems } from './items.ts';
 import { addSampleAlerts } from './alerts.ts';
+import { addSampleBuckets } from './buckets.ts';
 import { addSampleJobs } from './jobs.ts';
 import { addChannels } from './channels.ts';
 import { addOrganisation } from './organisation.ts';
 
 /** Raise it when the sample company changes: what is stored is then made anew. */
-const version = '12';
+const version = '13';
 
 const months = 14;
 
@@ -41,6 +42,7 @@ export async function addSampleCompany(
     await addChannels(queries);
     await addSampleJobs(queries);
     await addSampleAlerts(queries, today);
+    await addSampleBuckets(queries);
   }
   await queries.rows(sql`
     insert into demo_engine (name, value) values ('sample', ${wanted})

@@ -109,7 +109,10 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
   },
   { path: 'vtags', element: page(() => import('#page/pages/vtags/VTagsPage.tsx'), 'VTagsPage') },
   { path: 'resources', element: <Unbuilt title="nav:resources" /> },
-  { path: 'bill-exports', element: <Unbuilt title="nav:billExports" description="home:links.billExports.desc" /> },
+  {
+    path: 'bill-exports',
+    element: page(() => import('#page/pages/bills/export/BillExportsPage.tsx'), 'BillExportsPage'),
+  },
   { path: 'tools', element: <Unbuilt title="nav:tools" description="pages:tools.desc" /> },
   {
     path: 'notifications',

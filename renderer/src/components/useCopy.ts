@@ -1,21 +1,28 @@
 import { useCallback, useEffect, useState } from 'react';
 
+interface Copy {
+  copied: boolean;
+  /** What was copied, for one that copies several texts; null again after a while, as `copied` is false. */
+  copiedText: string | null;
+  copy: (text: string) => Promise<boolean>;
+}
+
 /** `copied` stays true for `shownMs` after it worked. Without a clipboard nothing is copied, and nothing says so. */
-export function useCopy(shownMs = 1500): { copied: boolean; copy: (text: string) => Promise<boolean> } {
-  const [copied, setCopied] = useState(false);
+export function useCopy(shownMs = 1500): Copy {
+  const [copiedText, setCopiedText] = useState<string | null>(null);
   useEffect(() => {
-    if (!copied) return undefined;
-    const timer = setTimeout(() => setCopied(false), shownMs);
+    if (copiedText === null) return undefined;
+    const timer = setTimeout(() => setCopiedText(null), shownMs);
     return () => clearTimeout(timer);
-  }, [copied, shownMs]);
+  }, [copiedText, shownMs]);
   const copy = useCallback(async (text: string) => {
     try {
       await navigator.clipboard.writeText(text);
     } catch {
       return false;
     }
-    setCopied(true);
+    setCopiedText(text);
     return true;
   }, []);
-  return { copied, copy };
+  return { copied: copiedText !== null, copiedText, copy };
 }

@@ -5,7 +5,7 @@ import { useSave } from './useSave.ts';
 
 interface DialogAction {
   action: () => Promise<unknown>;
-  saved: string;
+  saved?: string;
   /** Shown after a failure without a reason. */
   failed: string;
   /** Comes before the dialog closes, and isn't waited for. */
@@ -19,7 +19,7 @@ export function useDialogAction({ action, saved, failed, onSaved, onClose }: Dia
   // Who closes the dialog early may have opened the next one by the time the answer comes.
   const isShown = useIsShown();
   const { save, saving } = useSave(action, {
-    saved,
+    ...(saved && { saved }),
     failed: failure => {
       const reason = errorMessage(failure) || failed;
       setError(reason);

@@ -25,7 +25,7 @@ import { isEmailType } from '#page/config/channelKinds.ts';
 import { LOCALES } from '#page/config/i18n.ts';
 import { type ChannelForm, channelFields, channelForm, formSig, isComplete, lacksSystemMail } from './channelForm.ts';
 import { EmailFields } from './EmailFields.tsx';
-import { SecretInput } from './SecretInput.tsx';
+import { SecretInput } from '#page/components/SecretInput.tsx';
 import { webhookGuideUrl } from './webhookGuideUrl.ts';
 
 interface ChannelFormModalProps {

@@ -6,7 +6,7 @@ import { Input } from '#page/components/Input.tsx';
 import { Switch } from '#page/components/Switch.tsx';
 import { Textarea } from '#page/components/Textarea.tsx';
 import type { ChannelForm } from './channelForm.ts';
-import { SecretInput } from './SecretInput.tsx';
+import { SecretInput } from '#page/components/SecretInput.tsx';
 
 interface EmailFieldsProps {
   form: ChannelForm;

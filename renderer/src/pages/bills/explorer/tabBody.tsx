@@ -21,11 +21,14 @@ const VIEWS: Readonly<Record<string, TabView>> = {
     View: lazy(async () => ({ default: (await import('../dashboardTab/DashboardTab.tsx')).DashboardTab })),
     ownOnly: true,
   },
+  export: {
+    View: lazy(async () => ({ default: (await import('../export/BillExportTab.tsx')).BillExportTab })),
+    ownOnly: true,
+  },
   dataManagement: {
     View: lazy(async () => ({ default: (await import('../management/DataManagementTab.tsx')).DataManagementTab })),
     ownOnly: true,
   },
-  shared: { View: lazy(async () => ({ default: (await import('#page/pages/sharing/index.ts')).SharedDetailTab })) },
 };
 
 export function tabBody(tab: string, isShared: boolean): ReactNode {

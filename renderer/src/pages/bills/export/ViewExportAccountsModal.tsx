@@ -1,0 +1,57 @@
+import { useTranslation } from 'react-i18next';
+import type { BillExportConfig } from '#page/api/BillExportService.ts';
+import {
+  Dialog,
+  DialogBody,
+  DialogContent,
+  DialogDescription,
+  DialogHeader,
+  DialogTitle,
+} from '#page/components/Dialog.tsx';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
+import type { AccountMap } from './ConfigList.tsx';
+
+interface ViewExportAccountsModalProps {
+  exportItem: BillExportConfig;
+  accountMap: AccountMap;
+  onClose: () => void;
+}
+
+/** Whose raw bills go into a bucket. */
+export function ViewExportAccountsModal({ exportItem, accountMap, onClose }: ViewExportAccountsModalProps) {
+  const { t } = useTranslation('bills');
+  const ids = exportItem.accountIds ?? [];
+  return (
+    <Dialog open onOpenChange={next => !next && onClose()}>
+      <DialogContent>
+        <DialogHeader>
+          <DialogTitle>{t('billExport.exportAccounts')}</DialogTitle>
+          <DialogDescription>{exportItem.name}</DialogDescription>
+        </DialogHeader>
+        <DialogBody>
+          {ids.length === 0 && (
+            <p className="px-4 py-6 text-center text-balance text-muted-foreground">
+              {t('billExport.noExportAccounts')}
+            </p>
+          )}
+          <ul className="flex flex-col gap-3 empty:hidden">
+            {ids.map(id => {
+              const account = accountMap.get(id);
+              return (
+                <li key={id} className="flex items-center gap-3">
+                  <ProviderLogo type={account?.type ?? exportItem.provider} />
+                  <span className="min-w-0">
+                    <span className="block truncate font-medium" title={account?.name}>
+                      {account?.name || id}
+                    </span>
+                    <span className="block truncate font-mono text-[11px] leading-4 text-muted-foreground">{id}</span>
+                  </span>
+                </li>
+              );
+            })}
+          </ul>
+        </DialogBody>
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,3 +1,0 @@
-// What other features use of sharing.
-
-export { SharedDetailTab } from './incoming/SharedDetailTab.tsx';

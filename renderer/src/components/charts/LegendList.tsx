@@ -9,7 +9,7 @@ export interface LegendItem {
 }
 
 interface LegendListProps {
-  title?: string;
+  title?: string | undefined;
   items: readonly LegendItem[];
   /** Of what the items are shares. */
   total: number;

@@ -10,17 +10,29 @@ interface NestedPieProps {
   /** Of the outer ring's slices. */
   outline?: number;
   cornerRadius?: number;
+  outerOpacity?: number;
   metric: Metric;
   total: number;
   currency: string;
-  legends: readonly { title: string; items: readonly LegendItem[] }[];
+  legends: readonly { title?: string; items: readonly LegendItem[] }[];
   /** How much room the legends get. */
   legendsClassName: string;
 }
 
 /** Two rings around their total, with a legend for each. */
 export function NestedPie(props: NestedPieProps) {
-  const { inner, outer, outline = 1, cornerRadius, metric, total, currency, legends, legendsClassName } = props;
+  const {
+    inner,
+    outer,
+    outline = 1,
+    cornerRadius,
+    outerOpacity,
+    metric,
+    total,
+    currency,
+    legends,
+    legendsClassName,
+  } = props;
   const { t } = useTranslation('bills');
   return (
     <div className="flex h-full min-h-0 items-center gap-4">
@@ -29,7 +41,7 @@ export function NestedPie(props: NestedPieProps) {
           rings={[
             // Lines keep the slices half a degree apart. Angles between them would turn the rings against each other.
             { slices: inner, inner: 42, outer: 60, outline: 1 },
-            { slices: outer, inner: 64, outer: 82, outline, ...(cornerRadius && { cornerRadius }) },
+            { slices: outer, inner: 64, outer: 82, outline, cornerRadius, opacity: outerOpacity },
           ]}
           caption={t(metric === 'invoice' ? 'charts.legendInvoice' : 'charts.legendPayment')}
           total={total}
@@ -38,7 +50,7 @@ export function NestedPie(props: NestedPieProps) {
       </div>
       <div className={cn('flex max-h-full flex-col gap-3 overflow-y-auto py-2 pr-3', legendsClassName)}>
         {legends.map(({ title, items }) => (
-          <LegendList key={title} title={title} items={items} total={total} currency={currency} />
+          <LegendList key={title ?? ''} title={title} items={items} total={total} currency={currency} />
         ))}
       </div>
     </div>

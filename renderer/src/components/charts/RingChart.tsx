@@ -13,7 +13,8 @@ export interface Ring {
   outer: number;
   /** Degrees between two slices. */
   gap?: number;
-  cornerRadius?: number;
+  cornerRadius?: number | undefined;
+  opacity?: number | undefined;
   /** Of the line around each slice, in pixels. */
   outline: number;
 }
@@ -56,7 +57,7 @@ export function RingChart({ rings, caption, total, currency }: RingChartProps) {
       </div>
       <ResponsiveContainer width="100%" height="100%" onResize={(width, height) => setSide(Math.min(width, height))}>
         <PieChart className="[&_*]:outline-none">
-          {rings.map(({ slices, inner, outer, gap = 0, cornerRadius = 0, outline }) => (
+          {rings.map(({ slices, inner, outer, gap = 0, cornerRadius = 0, opacity = 1, outline }) => (
             <Pie
               key={inner}
               data={[...slices]}
@@ -66,6 +67,7 @@ export function RingChart({ rings, caption, total, currency }: RingChartProps) {
               outerRadius={`${outer}%`}
               paddingAngle={slices.length > 1 ? gap : 0}
               cornerRadius={cornerRadius}
+              fillOpacity={opacity}
               stroke={panelBg}
               strokeWidth={slices.length > 1 ? outline : 0}
               {...CHART_MOTION}

@@ -1,15 +1,7 @@
-import type { TFunction } from 'i18next';
 import { expect, test } from 'vitest';
 import type { K8sBill, K8sGroupBy } from '#page/api/K8sService.ts';
 import { buildBillGroups } from './billGroups.ts';
-import { k8sRow } from './k8sFixtures.ts';
-
-const texts: Record<string, string> = {
-  'product.ecs': 'Cloud server',
-  'composition.idleLabel': 'Spare',
-  'composition.noLabel': 'No label',
-};
-const t = ((key: string) => texts[key] ?? '') as TFunction<'k8s'>;
+import { k8sRow, k8sTexts } from './k8sFixtures.ts';
 
 const rows: K8sBill[] = [
   k8sRow({ namespace: 'shop', labels: { app: 'web' }, resourceId: 'i-1', payment: 5 }),
@@ -22,11 +14,11 @@ const rows: K8sBill[] = [
 
 test.each<{ groupBy: K8sGroupBy; labelKey?: string; groups: string[] }>([
   { groupBy: 'namespace', groups: ['shop 12 of 2', 'Spare 3 of 1', '— 2 of 1'] },
-  { groupBy: 'product', groups: ['Cloud server (ecs) 16 of 3', '— 4 of 1', 'gpu (gpu) 1 of 1'] },
+  { groupBy: 'product', groups: ['Server (ecs) 16 of 3', '— 4 of 1', 'gpu (gpu) 1 of 1'] },
   { groupBy: 'label', labelKey: 'app', groups: ['web 11 of 1', 'No label 7 of 3', 'Spare 3 of 1'] },
   { groupBy: 'label', labelKey: '', groups: ['No label 18 of 4', 'Spare 3 of 1'] },
 ])('by $groupBy $labelKey', ({ groupBy, labelKey = '', groups }) => {
-  const found = buildBillGroups(rows, groupBy, labelKey, t);
+  const found = buildBillGroups(rows, groupBy, labelKey, k8sTexts);
   expect(
     found.map(({ label, code, paymentCurr, count }) => `${label}${code && ` (${code})`} ${paymentCurr} of ${count}`),
   ).toEqual(groups);

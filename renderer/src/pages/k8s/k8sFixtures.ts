@@ -1,3 +1,4 @@
+import type { TFunction } from 'i18next';
 import { money } from '#common/billFixtures.ts';
 import type { K8sBill } from '#page/api/K8sService.ts';
 
@@ -17,3 +18,15 @@ export const k8sRow = ({ payment, ...row }: Partial<Omit<K8sBill, 'payment'>> & 
   ...money(payment),
   ...row,
 });
+
+const texts: Record<string, string> = {
+  'product.ecs': 'Server',
+  'product.yundisk': 'Disk',
+  'composition.idleLabel': 'Spare',
+  'composition.noLabel': 'No label',
+  'charts.others': 'Others',
+  'charts.total': 'Total',
+};
+
+/** The few texts that groups are named with. */
+export const k8sTexts = ((key: string) => texts[key] ?? '') as TFunction<'k8s'>;

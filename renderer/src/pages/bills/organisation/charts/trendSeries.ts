@@ -1,5 +1,6 @@
 import type { Granularity, Metric, UBill } from '#common/billRecords.ts';
 import { EPSILON } from '#common/money.ts';
+import type { StackedTrendRow } from '#page/components/charts/StackedTrend.tsx';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { periodKeyOf } from '../../history/periodKeyOf.ts';
 import { unitLabel } from '../allocatedLabels.ts';
@@ -40,12 +41,6 @@ function summed(items: readonly Item[]): Item[] {
 export const aggregateDimension = (bills: readonly UBill[], dimension: TrendDimension, metric: Metric) =>
   summed(bills.flatMap(bill => itemsOf(bill, dimension, metric))).map(({ key: name, value }) => ({ name, value }));
 
-export interface TrendRow {
-  period: string;
-  /** One for each series, by its place: a name may be anything. */
-  values: (number | undefined)[];
-}
-
 const MAX_SERIES = 8;
 
 /** The largest parts of several bills, period by period; what all others have together comes last. */
@@ -53,7 +48,7 @@ export function trendSeries(
   bills: readonly UBill[],
   { dimension, metric, granularity }: { dimension: TrendDimension; metric: Metric; granularity: Granularity },
   othersLabel: string,
-): { series: string[]; rows: TrendRow[] } {
+): { series: string[]; rows: StackedTrendRow[] } {
   const periods = Map.groupBy(bills, ({ timestamp }) => periodKeyOf({ timestamp, granularity }));
   const totals = aggregateDimension(bills, dimension, metric);
   const series = totals
@@ -62,7 +57,7 @@ export function trendSeries(
     .slice(0, MAX_SERIES)
     .map(({ name }) => name);
   const hasOthers = totals.length > series.length;
-  const rows = Array.from(periods, ([period, found]): TrendRow => {
+  const rows = Array.from(periods, ([period, found]): StackedTrendRow => {
     const values = new Map(aggregateDimension(found, dimension, metric).map(({ name, value }) => [name, value]));
     const drawn = series.map(name => values.get(name));
     if (!hasOthers) return { period, values: drawn };

@@ -1,0 +1,39 @@
+import { useTranslation } from 'react-i18next';
+import type { Metric } from '#common/billRecords.ts';
+import { NestedPie } from '#page/components/charts/NestedPie.tsx';
+import { foldGroups, type TreemapGroup } from '#page/components/charts/treemapTree.ts';
+import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
+import { idleLabel } from '../groupKeys.ts';
+import { groupColors } from './groupColors.ts';
+
+interface CompositionPieProps {
+  groups: readonly TreemapGroup[];
+  currency: string;
+  kind: Metric;
+}
+
+/** Groups in the inner ring, and what each consists of around it. */
+export function CompositionPie({ groups, currency, kind }: CompositionPieProps) {
+  const { t } = useTranslation('k8s');
+  const { colors } = useChartTheme();
+  const shown = foldGroups(groups, t('charts.others'));
+  const names = shown.map(({ name }) => name);
+  const fills = groupColors(names, idleLabel(t), colors);
+  const inner = shown.map(({ name, total }, index) => ({ name, value: total, fill: fills[index]! }));
+  return (
+    <NestedPie
+      inner={inner}
+      outer={shown.flatMap((group, index) =>
+        group.items.map(item => ({ name: `${group.name} · ${item.name}`, value: item.value, fill: fills[index]! })),
+      )}
+      outerOpacity={0.7}
+      metric={kind}
+      total={shown.reduce((sum, { total }) => sum + total, 0)}
+      currency={currency}
+      legends={[
+        { items: inner.map(({ name, value, fill }, index) => ({ key: `${index}`, name, value, color: fill })) },
+      ]}
+      legendsClassName="w-[280px] max-w-[46%]"
+    />
+  );
+}

@@ -1,0 +1,45 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Metric } from '#common/billRecords.ts';
+import type { K8sBill, K8sGroupBy } from '#page/api/K8sService.ts';
+import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
+import { NestedTreemap } from '#page/components/charts/NestedTreemap.tsx';
+import type { GroupChartType } from '#page/components/charts/panel/GroupChartToggle.tsx';
+import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
+import { idleLabel } from '../groupKeys.ts';
+import { CompositionPie } from './CompositionPie.tsx';
+import { buildBars, buildTreemapGroups, TOP_N } from './compositionGroups.ts';
+import { GroupBars } from './GroupBars.tsx';
+import { idleColor } from './groupColors.ts';
+
+interface K8sCompositionProps {
+  rows: readonly K8sBill[];
+  groupBy: K8sGroupBy;
+  labelKey: string;
+  kind: Metric;
+  currency: string;
+  type: GroupChartType;
+  /** Stands in the place of a chart that has nothing to show. */
+  noData: string;
+}
+
+/** Where a cluster's cost goes. */
+export function K8sComposition({ rows, groupBy, labelKey, kind, currency, type, noData }: K8sCompositionProps) {
+  const { t } = useTranslation('k8s');
+  const { colors } = useChartTheme();
+  const isBars = type === 'bar';
+  const bars = useMemo(
+    () => (isBars ? buildBars(rows, groupBy, labelKey, TOP_N, kind, t) : []),
+    [isBars, rows, groupBy, labelKey, kind, t],
+  );
+  const groups = useMemo(
+    () => (isBars ? [] : buildTreemapGroups(rows, groupBy, labelKey, kind, t)),
+    [isBars, rows, groupBy, labelKey, kind, t],
+  );
+  if (!bars.length && !groups.length) return <ChartEmpty message={noData} />;
+  if (type === 'pie') return <CompositionPie groups={groups} currency={currency} kind={kind} />;
+  if (type === 'treemap') return <NestedTreemap groups={groups} currency={currency} />;
+  const idle = idleLabel(t);
+  const colored = bars.map(bar => ({ ...bar, color: bar.name === idle ? idleColor(colors) : colors[0]! }));
+  return <GroupBars bars={colored} currency={currency} />;
+}

@@ -1,0 +1,50 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { Metric } from '#common/billRecords.ts';
+import type { K8sGroupBy, K8sSpan } from '#page/api/K8sService.ts';
+import type { K8sScope } from '#page/api/useK8sBills.ts';
+import { useK8sGroupedTrend } from '#page/api/useK8sTrend.ts';
+import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
+import { formatAxisCurrency } from '#page/components/charts/formatAxisCurrency.ts';
+import { ChartError } from '#page/components/charts/panel/ChartError.tsx';
+import { ChartLoading } from '#page/components/charts/panel/ChartLoading.tsx';
+import { StackedTrend } from '#page/components/charts/StackedTrend.tsx';
+import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
+import { idleLabel } from '../groupKeys.ts';
+import { buildTrend } from './buildTrend.ts';
+import { groupColors } from './groupColors.ts';
+
+export type TrendChartType = 'bar' | 'line';
+
+interface K8sTrendStackedProps extends K8sScope, K8sSpan {
+  groupBy: K8sGroupBy;
+  labelKey: string;
+  chartType: TrendChartType;
+  kind?: Metric;
+}
+
+const dayOfMonth = (day: string) => day.slice(8);
+const monthOf = (day: string) => day.slice(0, 7);
+
+/** A cluster's largest groups day by day or month by month. */
+export function K8sTrendStacked(props: K8sTrendStackedProps) {
+  const { currency, groupBy, labelKey, granularity, from, to, chartType, kind = 'payment' } = props;
+  const { t } = useTranslation('k8s');
+  const { colors } = useChartTheme();
+  const { data, loading, error, refresh } = useK8sGroupedTrend(props, props, groupBy, labelKey);
+  const { series, rows } = useMemo(() => buildTrend(data ?? [], groupBy, kind, t), [data, groupBy, kind, t]);
+  if (loading) return <ChartLoading />;
+  if (error) return <ChartError message={error} onRetry={refresh} />;
+  if (!rows.length) return <ChartEmpty message={t('empty.noBillData', { month: `${from} ~ ${to}` })} />;
+  const fills = groupColors(series, idleLabel(t), colors);
+  return (
+    <StackedTrend
+      series={series.map((name, index) => ({ name, color: fills[index]! }))}
+      rows={rows}
+      currency={currency}
+      asLines={chartType === 'line'}
+      formatValue={amount => formatAxisCurrency(amount, currency)}
+      formatTime={granularity === 'daily' ? dayOfMonth : monthOf}
+    />
+  );
+}

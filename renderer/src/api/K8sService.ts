@@ -1,4 +1,4 @@
-import type { Amount, Granularity, List, RBill } from '#common/billRecords.ts';
+import type { Amount, Dimension, Granularity, List, RBill } from '#common/billRecords.ts';
 import { query } from './engineCalls.ts';
 import { k8sBillsOfSpan, monthlyTrend } from './k8sSpans.ts';
 
@@ -112,7 +112,12 @@ export interface K8sGroupedTrendPoint {
 }
 
 /** One month's bill of a cloud resource, with all that it costs, whoever uses it. */
-export type K8sResourceBill = RBill & { resourceId: string };
+export type K8sResourceBill = RBill & {
+  resourceId: string;
+  serviceCode?: string;
+  chargeType?: string;
+  dimList?: List<Dimension>;
+};
 
 export type K8sGroupBy = 'namespace' | 'product' | 'label';
 

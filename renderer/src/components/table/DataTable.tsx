@@ -15,7 +15,7 @@ import { useCutTextTitle } from './useCutTextTitle.ts';
 import type { TableColumn, TableHeader, TableModel, TableRow } from './useTableModel.ts';
 import { VirtualRows } from './VirtualRows.tsx';
 
-interface DataTableProps<Data extends RowData> extends ToolbarOptions {
+export interface DataTableProps<Data extends RowData> extends ToolbarOptions {
   table: TableModel<Data>;
   /** The data are being loaded. Rows that are there stay. */
   loading?: boolean | undefined;

@@ -11,9 +11,12 @@ import { billTotals } from './billTotals.ts';
 
 export type MoneyColumnId = 'discount' | 'invoice' | 'coupon' | 'payment';
 
-interface MoneyColumnsOptions<Row> {
-  /** Looks up the namespace "bills". */
-  t: TFunction<'bills'>;
+/** The columns are headed by the texts of the bills' tables, which `t` looks up in "bills", or by others. */
+type Headings =
+  | { t: TFunction<'bills'>; headers?: undefined }
+  | { t?: undefined; headers: Record<MoneyColumnId, string> };
+
+type MoneyColumnsOptions<Row> = Headings & {
   /** Of rows that name none. */
   currency: string;
   /** Absent: the row has no money to show. */
@@ -28,13 +31,14 @@ interface MoneyColumnsOptions<Row> {
   sortable?: Partial<Record<MoneyColumnId, boolean>>;
   /** Puts something around an amount. */
   wrap?: ((column: 'invoice' | 'coupon' | 'payment', cell: ReactNode, row: Row) => ReactNode) | undefined;
-}
+};
 
 const ROOMY: Record<MoneyColumnId, number> = { discount: 110, invoice: 160, coupon: 110, payment: 170 };
 
 /** What a line of a bill costs: discount, invoice, coupon and payment. */
 export function moneyColumns<Row extends object>({
   t,
+  headers,
   currency,
   moneyOf,
   withChange = true,
@@ -52,7 +56,7 @@ export function moneyColumns<Row extends object>({
   ) =>
     column.accessor(row => valueOf(billTotals(moneyOf(row))), {
       id,
-      header: t(`groupTable.${id}`),
+      header: headers ? headers[id] : t(`groupTable.${id}`),
       enableSorting: sortable[id] ?? true,
       ...(roomy && { size: ROOMY[id] }),
       cell: ({ row: { original } }) => {

@@ -4,7 +4,7 @@ import type { K8sBill, K8sGroupBy, K8sGroupedTrendPoint } from '#page/api/K8sSer
 const NO_NAME = '—';
 
 /** Costs that all namespaces of a cluster share. */
-const SHARED_NAMESPACE = '__shared__';
+export const SHARED_NAMESPACE = '__shared__';
 
 /** Texts that were looked up: there may be tens of thousands of rows, and a look-up costs more than all else done with one. */
 const lookedUp = new WeakMap<TFunction<'k8s'>, Map<string, string>>();
@@ -22,7 +22,7 @@ export const productLabel = (code: string, t: TFunction<'k8s'>) =>
   (code && text(t, `product.${code}`)) || code || NO_NAME;
 
 export const idleLabel = (t: TFunction<'k8s'>) => text(t, 'composition.idleLabel');
-const noLabel = (t: TFunction<'k8s'>) => text(t, 'composition.noLabel');
+export const noLabel = (t: TFunction<'k8s'>) => text(t, 'composition.noLabel');
 
 /** The group that a row belongs to; empty for one that belongs to none. */
 export function primaryKey(row: K8sBill, groupBy: K8sGroupBy, labelKey: string, t: TFunction<'k8s'>): string {

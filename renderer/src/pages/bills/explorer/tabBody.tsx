@@ -29,6 +29,7 @@ const VIEWS: Readonly<Record<string, TabView>> = {
     View: lazy(async () => ({ default: (await import('../management/DataManagementTab.tsx')).DataManagementTab })),
     ownOnly: true,
   },
+  shared: { View: lazy(async () => ({ default: (await import('#page/pages/sharing/index.ts')).SharedDetailTab })) },
 };
 
 export function tabBody(tab: string, isShared: boolean): ReactNode {

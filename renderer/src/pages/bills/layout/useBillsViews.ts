@@ -4,7 +4,7 @@ import { isAiUsageProvider } from '../usage/aiUsageProviders.ts';
 import { type BillView, billScope, billViews, homeView } from './billViews.ts';
 
 /** Views that don't exist yet. They take no room in the bar. */
-const MISSING = ['dataManagement', 'shared'];
+const MISSING = ['dataManagement'];
 
 export interface BillsViews {
   /** Those that the current scope offers, in order. */

@@ -1,0 +1,36 @@
+import type { ReactNode } from 'react';
+import { cn } from '#page/components/classNames.ts';
+import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
+
+export interface DetailDialogProps {
+  open: boolean;
+  onClose: () => void;
+  title: string;
+}
+
+interface DetailDialogFrameProps extends DetailDialogProps {
+  /** Sets the greatest width. */
+  className: string;
+  children: ReactNode;
+}
+
+/** A dialog around one table. */
+export function DetailDialog({ open, onClose, title, className, children }: DetailDialogFrameProps) {
+  return (
+    <Dialog open={open} onOpenChange={next => !next && onClose()}>
+      <DialogContent aria-describedby={undefined} className={className}>
+        <DialogHeader>
+          <DialogTitle className="truncate" title={title}>
+            {title}
+          </DialogTitle>
+        </DialogHeader>
+        <DialogBody>{children}</DialogBody>
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+/** The frame of a table in a dialog. */
+export function TableFrame({ className, children }: { className?: string; children: ReactNode }) {
+  return <div className={cn('min-w-0 rounded-card border border-border bg-card', className)}>{children}</div>;
+}

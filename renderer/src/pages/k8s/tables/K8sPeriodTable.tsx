@@ -1,0 +1,85 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { EPSILON, formatCurrency } from '#common/money.ts';
+import type { K8sSpan, K8sTrendPoint } from '#page/api/K8sService.ts';
+import type { K8sScope } from '#page/api/useK8sBills.ts';
+import { useK8sTrend } from '#page/api/useK8sTrend.ts';
+import { MonthLink } from '#page/components/table/MonthLink.tsx';
+import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
+import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
+import { CostTable } from './CostTable.tsx';
+import { k8sMoneyColumns, type K8sMoneyRow } from './k8sMoneyColumns.ts';
+
+export interface K8sPeriodTableProps extends K8sScope, K8sSpan {
+  onOpenPeriod: (period: string) => void;
+}
+
+interface PeriodRow extends K8sMoneyRow {
+  timestamp: string;
+  idle: number;
+}
+
+const column = tableColumns<PeriodRow>();
+const search = searchFilterFn<PeriodRow>(({ timestamp }) => timestamp);
+
+const toRow = ({ timestamp, gross, invoice, coupon, total, idle }: K8sTrendPoint): PeriodRow => ({
+  timestamp,
+  price: gross ?? 0,
+  invoiceCurr: invoice ?? 0,
+  invoicePrev: 0,
+  coupon: coupon ?? 0,
+  paymentCurr: total ?? 0,
+  paymentPrev: 0,
+  idle: idle ?? 0,
+});
+
+/** A cluster's cost by months or days, each of which leads to its own bill. */
+export function K8sPeriodTable({ granularity, from, to, onOpenPeriod, ...scope }: K8sPeriodTableProps) {
+  const { currency } = scope;
+  const { t } = useTranslation('k8s');
+  const { data, loading, refreshing, cause, refresh } = useK8sTrend(scope, { granularity, from, to });
+  const rows = useMemo(() => (data ?? []).map(toRow), [data]);
+  const columns = useMemo<TableColumnDef<PeriodRow>[]>(
+    () => [
+      column.accessor('timestamp', {
+        header: t('table.period'),
+        cell: ({ getValue }) => (
+          <MonthLink month={getValue()} title={t('table.openPeriod', { period: getValue() })} onOpen={onOpenPeriod} />
+        ),
+      }),
+      column.accessor('idle', {
+        header: t('cards.idle'),
+        cell: ({ row: { original } }) => <IdleCell {...original} currency={currency} />,
+        meta: { align: 'right' },
+      }),
+      ...k8sMoneyColumns<PeriodRow>({ t, currency, withChange: false, roomy: true }),
+    ],
+    [t, currency, onOpenPeriod],
+  );
+  return (
+    <CostTable
+      rows={rows}
+      columns={columns}
+      search={search}
+      sortBy="timestamp"
+      model={{ getRowId: ({ timestamp }) => timestamp }}
+      loading={loading}
+      error={cause}
+      searchPlaceholder={t('table.searchPeriod')}
+      onRefresh={refresh}
+      refreshing={refreshing}
+      refreshSuccessMessage={t('table.refreshDone')}
+      refreshErrorMessage={t('table.refreshFailed')}
+    />
+  );
+}
+
+function IdleCell({ idle, paymentCurr, currency }: PeriodRow & { currency: string }) {
+  const share = paymentCurr > EPSILON ? (idle / paymentCurr) * 100 : 0;
+  return (
+    <span className="tnum inline-flex flex-col items-end align-middle leading-[17px]">
+      <span className="text-warning">{formatCurrency(idle, currency)}</span>
+      <span className="text-[11px] leading-[14px] text-muted-foreground">{`${share.toFixed(2)}%`}</span>
+    </span>
+  );
+}

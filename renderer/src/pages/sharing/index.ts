@@ -1,0 +1,3 @@
+// What other features use of sharing.
+
+export { SharedDetailTab } from './incoming/SharedDetailTab.tsx';

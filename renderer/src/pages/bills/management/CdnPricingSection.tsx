@@ -1,5 +1,6 @@
-import type { ComponentType } from 'react';
 import type { ProvAccount } from '#common/accountRecords.ts';
+import { CdnPricingTable } from './cdn/CdnPricingTable.tsx';
+import { CloudflareBillingSettings } from './CloudflareBillingSettings.tsx';
 
 interface CdnPricingSectionProps {
   account: ProvAccount;
@@ -7,4 +8,13 @@ interface CdnPricingSectionProps {
   onRefresh: () => Promise<unknown>;
 }
 
-export const CdnPricingSection: ComponentType<CdnPricingSectionProps> = () => null;
+/** What an account's traffic costs. Cloudflare bills it itself, unless a contract's prices are chosen. */
+export function CdnPricingSection({ account, onRefresh }: CdnPricingSectionProps) {
+  if (account.type !== 'Cloudflare') return <CdnPricingTable account={account} onRefresh={onRefresh} />;
+  return (
+    <div className="flex flex-col gap-3">
+      <CloudflareBillingSettings account={account} onSaved={onRefresh} />
+      {account.ext?.['billingMode'] !== 'official' && <CdnPricingTable account={account} onRefresh={onRefresh} />}
+    </div>
+  );
+}

@@ -1,0 +1,5 @@
+import type { DimensionFilter } from '#common/billRecords.ts';
+
+/** Whether a filter chooses nothing, so that everything would go. */
+export const isDimEmpty = (filter: readonly DimensionFilter[]): boolean =>
+  !filter.some(({ key, values }) => key && values?.some(Boolean));

@@ -1,0 +1,70 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ABill } from '#common/billRecords.ts';
+import { currentMonth } from '#common/period.ts';
+import { BillsService } from '#page/api/BillsService.ts';
+import { Field } from '#page/components/Field.tsx';
+import { FormDialog } from '#page/components/FormDialog.tsx';
+import { Input } from '#page/components/Input.tsx';
+import { MonthPicker } from '#page/components/MonthPicker.tsx';
+import { useDialogAction } from '#page/components/useDialogAction.ts';
+
+interface RawBillFormModalProps {
+  accountId: string;
+  /** The month to change; without one a month is added. */
+  bill: ABill | null;
+  onClose: () => void;
+  onSaved: () => unknown;
+}
+
+/** What an account costs in one month. */
+export function RawBillFormModal({ accountId, bill, onClose, onSaved }: RawBillFormModalProps) {
+  const { t } = useTranslation('bills');
+  const [month, setMonth] = useState(bill?.timestamp.slice(0, 7) ?? currentMonth());
+  const [amount, setAmount] = useState(String(bill?.payment?.curr?.total ?? 0));
+  const { submit, submitting, error, setError } = useDialogAction({
+    action: () => BillsService.updateRawBill(accountId, { accountId, billList: [{ month, amount: Number(amount) }] }),
+    saved: t('management.rawBill.saveSuccess'),
+    failed: t('management.rawBill.saveFailed'),
+    onSaved,
+    onClose,
+  });
+  const save = () => {
+    if (Number.isFinite(Number(amount)) && Number(amount) >= 0) void submit();
+    else setError(t('management.rawBill.amountInvalid'));
+  };
+  return (
+    <FormDialog
+      title={t(bill ? 'management.rawBill.editTitle' : 'management.rawBill.addTitle')}
+      description={t('management.rawBill.formDesc')}
+      error={error}
+      submit={t(submitting ? 'management.rawBill.saving' : 'management.rawBill.save')}
+      saving={submitting}
+      onClose={onClose}
+      onSubmit={save}
+    >
+      <Field label={t('management.rawBill.month')}>
+        <MonthPicker
+          ariaLabel={t('management.rawBill.month')}
+          value={month}
+          onChange={setMonth}
+          disabled={bill !== null}
+        />
+      </Field>
+      <Field label={t('management.rawBill.amount')}>
+        {id => (
+          <Input
+            id={id}
+            type="number"
+            min={0}
+            step={0.01}
+            placeholder="0.00"
+            className="tnum"
+            value={amount}
+            onChange={event => setAmount(event.target.value)}
+          />
+        )}
+      </Field>
+    </FormDialog>
+  );
+}

@@ -5,6 +5,7 @@ import { useReread } from '#page/api/useReread.ts';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { useIsShown } from '#page/components/useIsShown.ts';
 import { useSave } from '#page/components/useSave.ts';
+import { DetailRow } from '../DetailRow.tsx';
 
 interface DeleteResellerModalProps {
   reseller: ResellerPeriod;
@@ -26,12 +27,6 @@ export function DeleteResellerModal({ reseller, onClose }: DeleteResellerModalPr
     void reread(qk.reseller.list(accountId));
     if (isShown()) onClose();
   };
-  const summary = [
-    [t('reseller.override.factor'), factor],
-    [t('reseller.override.remark'), desc || '—'],
-    [t('management.startTime'), duration.start],
-    [t('management.endTime'), duration.end],
-  ];
   return (
     <FormDialog
       title={t('reseller.override.deleteTitle')}
@@ -42,13 +37,11 @@ export function DeleteResellerModal({ reseller, onClose }: DeleteResellerModalPr
       onClose={onClose}
       onSubmit={() => void remove()}
     >
-      <dl className="tnum grid grid-cols-[auto_minmax(0,1fr)] gap-x-6 gap-y-1.5 rounded-card border border-border px-3 py-2.5">
-        {summary.map(([name, value]) => (
-          <div key={name} className="contents">
-            <dt className="text-muted-foreground">{name}</dt>
-            <dd className="text-right wrap-anywhere">{value}</dd>
-          </div>
-        ))}
+      <dl className="tnum flex flex-col gap-1 rounded-card border border-border px-3 py-2.5">
+        <DetailRow label={t('reseller.override.factor')}>{factor}</DetailRow>
+        <DetailRow label={t('reseller.override.remark')}>{desc || '—'}</DetailRow>
+        <DetailRow label={t('management.startTime')}>{duration.start}</DetailRow>
+        <DetailRow label={t('management.endTime')}>{duration.end}</DetailRow>
       </dl>
     </FormDialog>
   );

@@ -6,10 +6,12 @@ import { allBills } from './families/allBills.ts';
 import { anomalies } from './families/anomalies.ts';
 import { budgets } from './families/budgets.ts';
 import { billExports } from './families/billExports.ts';
+import { billOverrides } from './families/billOverrides.ts';
 import { browserSignIn } from './families/browserSignIn.ts';
 import { clusters } from './families/clusters.ts';
 import { costFlow } from './families/costFlow.ts';
 import { costSources } from './families/costSources.ts';
+import { discounts } from './families/discounts.ts';
 import { exchange } from './families/exchange.ts';
 import { files } from './families/files.ts';
 import { jobs } from './families/jobs.ts';
@@ -21,6 +23,7 @@ import { organisations } from './families/organisations.ts';
 import { resources } from './families/resources.ts';
 import { session } from './families/session.ts';
 import { sharing } from './families/sharing.ts';
+import { syncSettings } from './families/syncSettings.ts';
 import { usage } from './families/usage.ts';
 import { virtualTags } from './families/virtualTags.ts';
 import { virtualTagGroups } from './families/virtualTagGroups.ts';
@@ -34,6 +37,9 @@ export const families: Route[] = [
   ...costSources,
   ...clusters,
   ...accountBills,
+  ...syncSettings,
+  ...discounts,
+  ...billOverrides,
   ...allBills,
   ...usage,
   ...resources,

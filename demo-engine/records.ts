@@ -170,6 +170,24 @@ export type BillExportRecord = {
   /** By account: when its files were written first and last. */
   written: Record<string, { first: string; last: string }>;
 };
+export type DiscountRecord = {
+  accountId: string;
+  type: string;
+  enabled: boolean;
+  /** First and last day. */
+  duration: { start: string; end: string };
+  /** What is left of a payment. */
+  detail: { discount: number };
+};
+/** What a group of a month's bill costs, whatever its charges say. */
+export type OverrideRecord = {
+  accountId: string;
+  month: string;
+  groupBy: string;
+  groupKey: string;
+  includes: BillIncludes;
+  payment: number;
+};
 export type ExchangeRecord = { rates: Record<string, number> };
 
 export type RecordKinds = {
@@ -192,6 +210,8 @@ export type RecordKinds = {
   anomalyParams: AnomalyParamsRecord;
   budget: BudgetRecord;
   budgetRule: BudgetRuleRecord;
+  discount: DiscountRecord;
+  override: OverrideRecord;
   billExport: BillExportRecord;
 };
 

@@ -1,5 +1,6 @@
 import { escapeIdentifier } from 'pg';
 import { allocationTables } from './allocation/tables.ts';
+import { correctionTables } from './bills/corrections.ts';
 import type { Database, Queries } from './database.ts';
 import { recordTable } from './records.ts';
 import { chargeTables } from './sample/charges.ts';
@@ -59,6 +60,7 @@ const tables = [
     valid_until timestamptz not null)`,
   recordTable,
   ...chargeTables,
+  ...correctionTables,
   taggedItemTable,
   dueTable,
   sendingTable,

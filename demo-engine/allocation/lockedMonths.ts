@@ -49,10 +49,10 @@ async function keepCharges(
 ): Promise<void> {
   const source = locked
     ? sql`locked_charges where ruleset_id = ${locked.rulesetId} and month = ${locked.month} and entry = ${locked.entry} and`
-    : sql`charges where`;
+    : sql`billed_charges where`;
   await queries.rows(sql`
     insert into locked_charges
-    select ${to.rulesetId}, ${to.month}, ${to.entry}::int, account, day, item, price, invoice, coupon, quantity
+    select ${to.rulesetId}, ${to.month}, ${to.entry}::int, account, day, item, price, invoice, coupon, coalesce(quantity, 0)
     from ${source} account = ${account.number} and day between ${`${to.month}-01`} and ${lastDayOf(to.month)}`);
 }
 

@@ -28,6 +28,7 @@ export type BreakdownQuery = {
   includes?: Partial<BillIncludes>;
   /** What of the account the caller may see. */
   narrowing?: Partial<BillIncludes>;
+  withoutOverrides?: boolean;
 };
 
 /** Sums by slot: now, in the period before, and what this period is expected to come to. */
@@ -75,7 +76,7 @@ export async function readBreakdown(
   const missing = new Set(account.data.missingDays);
   const end = buckets.lastDay(buckets.list.at(-1) ?? buckets.before);
   const [table, forecast] = await Promise.all([
-    monthsOnly ? new Map() : readTable(queries, account.number, buckets, posted, items, slots),
+    monthsOnly ? new Map() : readTable(queries, account.number, buckets, posted, items, slots, query.withoutOverrides),
     // Only what isn't over yet needs a forecast.
     !monthsOnly && end > posted.until ? forecastOf(queries, [account.number], posted.until, items, slots) : undefined,
   ]);
@@ -123,6 +124,7 @@ async function readTable(
   posted: Posted,
   items: readonly Item[],
   slots: readonly number[],
+  withoutOverrides?: boolean,
 ): Promise<Map<string, Map<number, Sums>>> {
   const end = buckets.lastDay(buckets.list.at(-1) ?? buckets.before);
   const span = {
@@ -130,6 +132,7 @@ async function readTable(
     by: buckets.granularity,
     start: buckets.firstDay(buckets.before),
     end: end < posted.until ? end : posted.until,
+    withoutOverrides,
   };
   // Each slot stands twice: charged by use, and subscriptions.
   const doubled = slots.map((slot, index) => slot * 2 + (items[index]!.subscription ? 1 : 0));

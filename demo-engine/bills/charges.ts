@@ -1,6 +1,6 @@
 import type { Granularity } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
-import { sql } from '../sql.ts';
+import { every, sql } from '../sql.ts';
 
 /** Sums in cents of the account's currency. */
 export type ChargeSum = {
@@ -13,6 +13,8 @@ export type ChargeSum = {
   quantity: number;
   resources: number;
   charges: number;
+  /** Somebody has entered what it costs. */
+  overridden: boolean;
 };
 
 export type Slotted = { id: number; mrn: string; leads: boolean };
@@ -25,6 +27,8 @@ export type Span = {
   by: Granularity;
   /** Reads what a locked month keeps of an account, in place of the charges as they are now. */
   locked?: { rulesetId: string; month: string; entry: number } | undefined;
+  /** Reads what it would cost if nobody had entered amounts. */
+  withoutOverrides?: boolean | undefined;
 };
 
 /**
@@ -44,24 +48,27 @@ export async function sumCharges(
   const chosen = sql`
     unnest(${items.map(item => item.id)}::int[], ${slots}::int[], ${resources}::int[]) as chosen (item, slot, resource)`;
   const days = sql`account = any(${span.accounts}) and day between ${span.start} and ${span.end}`;
-  const { locked } = span;
-  const charges = locked ? sql`locked_charges` : sql`charges`;
-  const wanted = locked
-    ? sql`ruleset_id = ${locked.rulesetId} and month = ${locked.month} and entry = ${locked.entry} and ${days}`
-    : days;
+  const { locked, withoutOverrides } = span;
+  const charges = locked ? sql`(select *, false as overridden from locked_charges) as charges` : sql`billed_charges`;
+  const wanted = every([
+    days,
+    ...(locked ? [sql`ruleset_id = ${locked.rulesetId} and month = ${locked.month} and entry = ${locked.entry}`] : []),
+    ...(withoutOverrides ? [sql`not overridden`] : []),
+  ]);
   if (span.by === 'daily') {
     return queries.rows(sql`
       select day as bucket, slot, sum(price) as price, sum(invoice) as invoice, sum(coupon) as coupon,
-        sum(quantity) as quantity, count(distinct resource) as resources, count(*) as charges
+        sum(quantity) as quantity, count(distinct resource) as resources, count(quantity) as charges,
+        bool_or(overridden) as overridden
       from ${charges} join ${chosen} using (item) where ${wanted} group by day, slot`);
   }
   // The days of an item come together first, so that its resource counts once and the join is short.
   const sums = await queries.rows<ChargeSum>(sql`
     select bucket, slot, sum(price)::float8 as price, sum(invoice)::float8 as invoice, sum(coupon)::float8 as coupon,
-      sum(quantity) as quantity, count(distinct resource) as resources, sum(charges)::float8 as charges
+      sum(quantity) as quantity, count(distinct resource) as resources, sum(charges)::float8 as charges, bool_or(overridden) as overridden
     from (
       select date_trunc('month', day::timestamp)::date as bucket, item, sum(price) as price, sum(invoice) as invoice, sum(coupon) as coupon,
-        sum(quantity) as quantity, count(*) as charges
+        sum(quantity) as quantity, count(quantity) as charges, bool_or(overridden) as overridden
       from ${charges} where ${wanted} group by 1, 2
     ) as items join ${chosen} using (item) group by bucket, slot`);
   for (const sum of sums) sum.bucket = sum.bucket.slice(0, 7);

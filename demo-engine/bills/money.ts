@@ -12,6 +12,7 @@ export class Sums {
   resources = 0;
   quantity = 0;
   charges = 0;
+  overridden = false;
 
   add(sum: Omit<ChargeSum, 'bucket' | 'slot'>, subscription: boolean, times = 1): void {
     const part = subscription ? 'subscription' : 'onDemand';
@@ -21,6 +22,7 @@ export class Sums {
     this.quantity += sum.quantity * times;
     this.resources += sum.resources;
     this.charges += sum.charges;
+    this.overridden ||= sum.overridden;
   }
 
   addAll(other: Sums, times = 1): void {
@@ -32,6 +34,7 @@ export class Sums {
     this.quantity += other.quantity * times;
     this.resources += other.resources;
     this.charges += other.charges;
+    this.overridden ||= other.overridden;
   }
 
   get payment(): Cents {
@@ -96,7 +99,7 @@ export function moneyOf({ curr, prev, est }: { curr?: Sums; prev?: Sums; est?: S
       est: amountOf(expected.invoice, factors.curr),
     },
     payment: {
-      curr: amountOf(now.payment, factors.curr),
+      curr: { ...amountOf(now.payment, factors.curr), overridden: now.overridden },
       prev: amountOf(before.payment, factors.prev),
       ...(expectedPayment.total !== 0 && { est: expectedPayment }),
     },

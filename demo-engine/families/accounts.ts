@@ -125,6 +125,9 @@ export const accounts: Route[] = [
     await startJob(database, 'delete_account', [account.id]);
     await database.transaction(async queries => {
       await removeMatching(queries, 'grant', { targetId: account.id });
+      for (const kind of ['discount', 'override'] as const) {
+        await removeMatching(queries, kind, { accountId: account.id });
+      }
       await forgetAccount(queries, account.id);
       await queries.rows(sql`delete from charges where account = ${account.number}`);
       await removeRecords(queries, 'account', [account.id]);

@@ -1,3 +1,4 @@
+import { correctCharges } from '../bills/corrections.ts';
 import type { Database, Queries } from '../database.ts';
 import { addDays, addMonths } from '../days.ts';
 import { providerOf } from '../providers.ts';
@@ -125,7 +126,11 @@ export async function postUntilToday(database: Database, today: string): Promise
   const posted: typeof due = [];
   const waiting = due.values();
   const post = async () => {
-    for (const entry of waiting) if (await postCharges(database, entry.account, entry.until)) posted.push(entry);
+    for (const entry of waiting) {
+      if (!(await postCharges(database, entry.account, entry.until))) continue;
+      await database.transaction(queries => correctCharges(queries, entry.account));
+      posted.push(entry);
+    }
   };
   // Two at a time: the other connections are for those who sign in meanwhile.
   await Promise.all([post(), post()]);

@@ -8,6 +8,7 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { MonthPicker } from '#page/components/MonthPicker.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
+import { RefreshFailure } from '../cards/RefreshFailure.tsx';
 import { ManagementToolbox } from './ManagementToolbox.tsx';
 import { ManageSection } from './ManageSection.tsx';
 import { defaultManageType, manageTypesFor } from './manageTypes.ts';
@@ -62,6 +63,8 @@ export function DataManagementTab() {
           )
         }
       />
+      {/* Locks, prices and schedules below may have changed since. */}
+      <RefreshFailure error={read.error} onRetry={read.refresh} />
       <ManageSection id={manageType} account={account} overrideMonth={overrideMonth} reload={read.refresh} />
     </div>
   );

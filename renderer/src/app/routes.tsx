@@ -65,7 +65,7 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
     path: 'allocation/domain/:domainId/*',
     element: page(() => import('#page/pages/allocation/AllocationOrgPage.tsx'), 'AllocationOrgPage'),
   },
-  { path: 'k8s', element: <Unbuilt title="nav:k8s" description="home:links.k8s.desc" /> },
+  { path: 'k8s', element: page(() => import('#page/pages/k8s/K8sPage.tsx'), 'K8sPage') },
   { path: 'sharing', element: page(() => import('#page/pages/sharing/SharingPage.tsx'), 'SharingPage') },
   {
     path: 'anomaly',

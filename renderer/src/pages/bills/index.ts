@@ -1,5 +1,6 @@
 // What other features use of the bill views.
 
+export { explorerPeriod } from './address/explorerPeriod.ts';
 export { periodParams } from './address/periodParams.ts';
 export { urlPeriod } from './address/urlPeriod.ts';
 export { usePatchParams } from './address/usePatchParams.ts';
@@ -10,10 +11,12 @@ export { BillMetricSwitch } from './controls/BillMetricSwitch.tsx';
 export { BillToolbar } from './controls/BillToolbar.tsx';
 export { CurrencyMenu, type CurrencyMenuProps } from './controls/CurrencyMenu.tsx';
 export { FiltersBoard } from './controls/FiltersBoard.tsx';
+export { GroupByDropdown } from './controls/GroupByDropdown.tsx';
 export { PBillMobileToolbar } from './controls/PBillMobileToolbar.tsx';
 export { VIzozeTagsSelector } from './controls/VIzozeTagsSelector.tsx';
 export { useBillDefaultCurrency } from './dashboardTab/useBillDefaultCurrency.ts';
 export { useExplorerAddress } from './explorer/useExplorerAddress.ts';
+export { useOpenPeriodTab } from './history/useOpenPeriodTab.ts';
 export { GrantProvider } from './layout/GrantProvider.tsx';
 export { ScopeFrame } from './layout/ScopeFrame.tsx';
 export { type SharedScopes, sharedScopes } from './layout/sharedScopes.ts';

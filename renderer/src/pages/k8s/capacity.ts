@@ -30,10 +30,6 @@ export function formatMemPair(allocated: number, capacity: number): string {
   return `${figure(allocated)} / ${figure(capacity)} ${name}`;
 }
 
-export type Tone = 'success' | 'warning' | 'destructive';
-
-/** Capacity that is used is money well spent: high is good. */
-export function utilTone(ratio: number): Tone {
-  if (ratio >= 0.6) return 'success';
-  return ratio >= 0.3 ? 'warning' : 'destructive';
-}
+/** Of what pods can have; none where that is nothing. */
+export const usedPart = (usage: number, allocatable: number): number | undefined =>
+  allocatable > 0 ? usage / allocatable : undefined;

@@ -1,0 +1,25 @@
+import type { K8sBill } from '#page/api/K8sService.ts';
+
+/** The cost rows of one month or day together. */
+export interface K8sCostTotals {
+  /** List price. */
+  gross: number;
+  invoice: number;
+  coupon: number;
+  payment: number;
+  /** The part of the payment for spare capacity. */
+  idle: number;
+}
+
+export function costTotals(bills: readonly K8sBill[]): K8sCostTotals {
+  const totals = { gross: 0, invoice: 0, coupon: 0, payment: 0, idle: 0 };
+  for (const { price, invoice, coupon, payment, isIdle } of bills) {
+    const paid = payment?.curr?.total ?? 0;
+    totals.gross += price?.total ?? 0;
+    totals.invoice += invoice?.curr?.total ?? 0;
+    totals.coupon += coupon?.total ?? 0;
+    totals.payment += paid;
+    if (isIdle) totals.idle += paid;
+  }
+  return totals;
+}

@@ -39,5 +39,7 @@ export interface BillsViewParams {
   ruleset: string;
 }
 
-/** What changes in an address; null removes a parameter. */
-export type AddressPatch = { [Name in keyof BillsViewParams]?: string | null | undefined };
+/** What changes in an address; null removes a parameter. `Own`: further ones, of views outside the bills. */
+export type AddressPatch<Own extends string = never> = {
+  [Name in keyof BillsViewParams | Own]?: string | null | undefined;
+};

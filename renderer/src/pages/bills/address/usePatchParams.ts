@@ -10,7 +10,7 @@ import { patchSearch } from './patchSearch.ts';
 const pending = new WeakMap<Location, string>();
 
 /** Changes parameters of the view's address in place: no history entry, and the other parameters stay. */
-export function usePatchParams(): (patch: AddressPatch) => void {
+export function usePatchParams<Own extends string = never>(): (patch: AddressPatch<Own>) => void {
   const location = useLocation();
   const navigate = useNavigate();
   // Callbacks outlive the address they were made for.
@@ -18,7 +18,7 @@ export function usePatchParams(): (patch: AddressPatch) => void {
   useInsertionEffect(() => {
     latest.current = { location, navigate };
   });
-  return useCallback((patch: AddressPatch) => {
+  return useCallback((patch: AddressPatch<Own>) => {
     const { location: drawn, navigate: go } = latest.current;
     const now = pending.get(drawn) ?? drawn.search;
     const search = patchSearch(now, patch);

@@ -8,7 +8,7 @@ import { RowDetail } from '#page/components/table/RowDetail.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { buildBillGroups, type K8sBillGroup } from '../billGroups.ts';
 import { K8sDrillPanel } from '../drill/K8sDrillPanel.tsx';
-import { isBusinessLabel } from '../isBusinessLabel.ts';
+import { labelKeysOf } from '../labelKeysOf.ts';
 import { CostTable } from './CostTable.tsx';
 import { k8sGroupColumns, searchGroups } from './k8sGroupColumns.tsx';
 
@@ -25,9 +25,6 @@ interface K8sBillTableProps extends K8sScope {
 const COMPACT_BELOW = 760;
 const HIDDEN_WHILE_COMPACT = { expand: false, discount: false, invoice: false, coupon: false };
 const NO_BILLS: K8sBill[] = [];
-
-const labelKeysOf = (bills: readonly K8sBill[]) =>
-  [...new Set(bills.flatMap(({ labels }) => Object.keys(labels ?? {})))].filter(isBusinessLabel).sort();
 
 /** A cluster's cost by groups, each of which opens into what it is made of. */
 export function K8sBillTable({

@@ -1,7 +1,12 @@
 import { Avatar } from 'radix-ui';
 import { cn } from './classNames.ts';
 
-const sizes = { xs: 'size-5 text-[9px]', sm: 'size-6 text-[10px]', md: 'size-7 text-[12px]' };
+const sizes = {
+  xs: 'size-5 text-[9px]',
+  sm: 'size-6 text-[10px]',
+  md: 'size-7 text-[12px]',
+  lg: 'size-10 text-[16px]',
+};
 
 const TINTS = [
   'bg-chart-1/18 text-chart-1',

@@ -1,0 +1,96 @@
+import { Search } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { Input } from '#page/components/Input.tsx';
+import { LongList, moveWithArrows, pickerPanel, PickerRow } from '#page/components/pickerParts.tsx';
+import { Popover, PopoverAnchor, PopoverContent } from '#page/components/Popover.tsx';
+
+export interface Suggestion {
+  id: string;
+  content: ReactNode;
+  /** Headings and notices have none. */
+  onChoose?: () => void;
+}
+
+interface SuggestFieldProps {
+  value: string;
+  onChange: (value: string) => void;
+  placeholder: string;
+  suggestions: readonly Suggestion[];
+  ref?: Ref<HTMLInputElement>;
+}
+
+/** A text field that offers what fits the text. */
+export function SuggestField({ value, onChange, placeholder, suggestions, ref }: SuggestFieldProps) {
+  const [open, setOpen] = useState(false);
+  const field = useRef<HTMLInputElement>(null);
+  const menu = useRef<HTMLDivElement>(null);
+  useImperativeHandle(ref, () => field.current!);
+  const rows = () => [...(menu.current?.querySelectorAll<HTMLElement>('[data-picker-row]') ?? [])];
+  const enterMenu = (event: KeyboardEvent) => {
+    if (event.key !== 'ArrowDown' || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    if (open) rows()[0]?.focus();
+    else setOpen(true);
+  };
+  const moveInMenu = (event: KeyboardEvent<HTMLElement>) => {
+    if (event.key === 'ArrowUp' && event.target === rows()[0]) field.current?.focus();
+    else moveWithArrows(event);
+  };
+  return (
+    <Popover open={open && suggestions.length > 0} onOpenChange={setOpen}>
+      <PopoverAnchor asChild>
+        <div className="relative">
+          <Search
+            aria-hidden
+            className="pointer-events-none absolute top-1/2 left-3 size-4 -translate-y-1/2 text-muted-foreground"
+          />
+          <Input
+            ref={field}
+            value={value}
+            aria-label={placeholder}
+            placeholder={placeholder}
+            autoComplete="off"
+            className="pl-9"
+            onFocus={() => setOpen(true)}
+            onClick={() => setOpen(true)}
+            onKeyDown={enterMenu}
+            onChange={event => {
+              onChange(event.target.value);
+              setOpen(true);
+            }}
+          />
+        </div>
+      </PopoverAnchor>
+      <PopoverContent
+        ref={menu}
+        className={pickerPanel}
+        onKeyDown={moveInMenu}
+        // The user goes on typing.
+        onOpenAutoFocus={event => event.preventDefault()}
+        onMouseDown={event => event.preventDefault()}
+        onInteractOutside={event => event.target === field.current && event.preventDefault()}
+      >
+        <LongList items={suggestions} rowHeight={44} className="max-h-80">
+          {({ id, content, onChoose }) =>
+            onChoose ? (
+              <PickerRow
+                key={id}
+                className="min-h-11"
+                onClick={() => {
+                  setOpen(false);
+                  onChoose();
+                }}
+              >
+                {content}
+              </PickerRow>
+            ) : (
+              <div key={id} className="flex min-h-8 items-center gap-2 px-2 text-caption text-muted-foreground">
+                {content}
+              </div>
+            )
+          }
+        </LongList>
+      </PopoverContent>
+    </Popover>
+  );
+}

@@ -1,0 +1,23 @@
+import { type QueryKey, useQueryClient } from '@tanstack/react-query';
+import { useTranslation } from 'react-i18next';
+import { qk } from '#page/api/queryKeys.ts';
+import { useSave } from '#page/components/useSave.ts';
+
+/** Changes with whom something is shared. After each, what the user sees under `touched` is read anew. */
+export function useSharingChange(...touched: QueryKey[]) {
+  const { t } = useTranslation('sharing');
+  const cache = useQueryClient();
+  const reload = () =>
+    Promise.all([...touched, qk.sharing.targets()].map(queryKey => cache.invalidateQueries({ queryKey })));
+  const { save, saving } = useSave((_done: string, write: () => Promise<unknown>) => write(), {
+    saved: (_answer, done) => done,
+    failed: t('share.failed'),
+  });
+  /** Tells `done` after a success; true then. */
+  const change = async (done: string, write: () => Promise<unknown>) => {
+    const succeeded = await save(done, write);
+    if (succeeded) void reload();
+    return succeeded;
+  };
+  return { change, saving, reload };
+}

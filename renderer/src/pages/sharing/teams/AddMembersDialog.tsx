@@ -1,0 +1,44 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { qk } from '#page/api/queryKeys.ts';
+import { SharingService } from '#page/api/SharingService.ts';
+import { useIsShown } from '#page/components/useIsShown.ts';
+import { displayName } from '../parts/displayName.ts';
+import { PickDialog } from '../parts/PickDialog.tsx';
+import { useRecipients } from '../parts/useRecipients.ts';
+import { useSharingChange } from '../parts/useSharingChange.ts';
+
+interface AddMembersDialogProps {
+  teamId: string;
+  /** The members that need not be offered. */
+  existingIds: ReadonlySet<string>;
+  onClose: () => void;
+}
+
+export function AddMembersDialog({ teamId, existingIds, onClose }: AddMembersDialogProps) {
+  const { t } = useTranslation('sharing');
+  const read = useRecipients();
+  const [picked, setPicked] = useState<string[]>([]);
+  const isShown = useIsShown();
+  const { change, saving } = useSharingChange(qk.sharing.team(teamId), qk.sharing.teams());
+  const add = async () => {
+    const added = await change(t('memberAdded'), () => SharingService.addMembersToTeam(teamId, picked));
+    if (added && isShown()) onClose();
+  };
+  return (
+    <PickDialog
+      title={t('pickMembers')}
+      read={read}
+      options={(read.data ?? [])
+        .filter(({ rbacUserId }) => !existingIds.has(rbacUserId))
+        .map(user => ({ id: user.rbacUserId, name: displayName(user), detail: user.userEmail }))}
+      emptyText={t('noUsers')}
+      picked={picked}
+      onPick={setPicked}
+      summary={t(picked.length ? 'membersPicked' : 'membersPickedNone', { count: picked.length })}
+      adding={saving}
+      onAdd={() => void add()}
+      onClose={onClose}
+    />
+  );
+}

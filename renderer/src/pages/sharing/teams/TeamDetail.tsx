@@ -1,0 +1,119 @@
+import { Plus } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { qk } from '#page/api/queryKeys.ts';
+import { type RbacTeam, SharingService } from '#page/api/SharingService.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { LoadingState } from '#page/components/LoadingState.tsx';
+import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { useOverflowMode } from '#page/components/useOverflowMode.ts';
+import { ConfirmDialog } from '../grants/ConfirmDialog.tsx';
+import { GrantDialog } from '../grants/GrantDialog.tsx';
+import type { GrantRow } from '../grants/GrantRow.ts';
+import { GrantTable } from '../grants/GrantTable.tsx';
+import { ActionButton } from '../parts/ActionButton.tsx';
+import { useSharingChange } from '../parts/useSharingChange.ts';
+import { AddMembersDialog } from './AddMembersDialog.tsx';
+import { BasicInfo } from './BasicInfo.tsx';
+
+interface TeamDetailProps {
+  rbacTeamId: string;
+  onRemoved: () => void;
+}
+
+/** One team with which the user shares. */
+export function TeamDetail({ rbacTeamId, onRemoved }: TeamDetailProps) {
+  const { t } = useTranslation('sharing');
+  const { data, loading, cause, refresh } = useAsyncData(
+    async () => (await SharingService.getRbacTeam(rbacTeamId)).data?.rbacTeam ?? null,
+    [rbacTeamId],
+    { queryKey: qk.sharing.team(rbacTeamId) },
+  );
+  if (loading) return <LoadingState label={t('loading')} />;
+  if (!data) return <QueryErrorState error={cause} onRetry={refresh} />;
+  return <Detail rbacTeamId={rbacTeamId} team={data} onRefresh={refresh} onRemoved={onRemoved} />;
+}
+
+interface DetailProps extends TeamDetailProps {
+  team: RbacTeam;
+  onRefresh: () => Promise<boolean>;
+}
+
+type Open = 'members' | 'delete' | 'grant' | GrantRow;
+
+function Detail({ rbacTeamId, team, onRefresh, onRemoved }: DetailProps) {
+  const { t } = useTranslation('sharing');
+  const { ref, compact } = useOverflowMode(640);
+  const [open, setOpen] = useState<Open | null>(null);
+  const { change, saving, reload } = useSharingChange(qk.sharing.team(rbacTeamId), qk.sharing.teams());
+  const deletion = useSharingChange(qk.sharing.teams());
+  const { teamName, access, members } = team;
+  const rows = useMemo(
+    () => (access ?? []).map((grant): GrantRow => ({ ...grant, source: 'direct', editable: true })),
+    [access],
+  );
+  const close = () => setOpen(null);
+
+  const revoke = (grantId: string) =>
+    change(t('share.revoked'), () => SharingService.deleteRbacTeamAccess(rbacTeamId, grantId));
+  const removeMember = (rbacUserId: string) =>
+    change(t('memberRemoved'), () => SharingService.removeRbacUserFromTeams(rbacUserId, [rbacTeamId]));
+  const remove = async () => {
+    if (await deletion.change(t('teamDeleted'), () => SharingService.deleteRbacTeam(rbacTeamId))) onRemoved();
+  };
+  return (
+    <div ref={ref} className="flex min-w-0 flex-col gap-3">
+      <BasicInfo
+        rbacTeamId={rbacTeamId}
+        team={team}
+        compact={compact}
+        busy={saving}
+        onGrant={() => setOpen('grant')}
+        onDelete={() => setOpen('delete')}
+        onAddMembers={() => setOpen('members')}
+        onRemoveMember={id => void removeMember(id)}
+      />
+      <GrantTable
+        rows={rows}
+        emptyAction={
+          <ActionButton
+            variant="outline"
+            Icon={Plus}
+            label={t('grantAccess')}
+            compact={compact}
+            onClick={() => setOpen('grant')}
+          />
+        }
+        onEdit={setOpen}
+        onRevoke={id => void revoke(id)}
+        onRefresh={async () => {
+          await reload();
+          return onRefresh();
+        }}
+      />
+      {(open === 'grant' || typeof open === 'object') && open && (
+        <GrantDialog
+          open
+          recipient={{ kind: 'team', rbacTeamId, label: teamName }}
+          editing={open === 'grant' ? undefined : open}
+          onGranted={() => void reload()}
+          onClose={close}
+        />
+      )}
+      {open === 'members' && (
+        <AddMembersDialog
+          teamId={rbacTeamId}
+          existingIds={new Set((members ?? []).map(({ rbacUserId }) => rbacUserId))}
+          onClose={close}
+        />
+      )}
+      <ConfirmDialog
+        open={open === 'delete'}
+        title={t('deleteTeam')}
+        message={`${teamName} · ${t('deleteTeamConfirm')}`}
+        onConfirm={() => void remove()}
+        onClose={close}
+      />
+    </div>
+  );
+}

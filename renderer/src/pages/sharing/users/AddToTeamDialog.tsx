@@ -1,0 +1,43 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { qk } from '#page/api/queryKeys.ts';
+import { SharingService } from '#page/api/SharingService.ts';
+import { useIsShown } from '#page/components/useIsShown.ts';
+import { PickDialog } from '../parts/PickDialog.tsx';
+import { useSharingChange } from '../parts/useSharingChange.ts';
+import { useTeams } from '../parts/useTeams.ts';
+
+interface AddToTeamDialogProps {
+  rbacUserId: string;
+  /** The teams that need not be offered. */
+  memberOf: ReadonlySet<string>;
+  onClose: () => void;
+}
+
+export function AddToTeamDialog({ rbacUserId, memberOf, onClose }: AddToTeamDialogProps) {
+  const { t } = useTranslation('sharing');
+  const read = useTeams();
+  const [picked, setPicked] = useState<string[]>([]);
+  const isShown = useIsShown();
+  const { change, saving } = useSharingChange(qk.sharing.rbacUser(rbacUserId), qk.sharing.rbacUsers());
+  const add = async () => {
+    const joined = await change(t('teamJoined'), () => SharingService.addRbacUserToTeams(rbacUserId, picked));
+    if (joined && isShown()) onClose();
+  };
+  return (
+    <PickDialog
+      title={t('addToTeam')}
+      read={read}
+      options={(read.data ?? [])
+        .filter(({ rbacTeamId }) => !memberOf.has(rbacTeamId))
+        .map(({ rbacTeamId, teamName, teamDesc }) => ({ id: rbacTeamId, name: teamName, detail: teamDesc }))}
+      emptyText={t('noTeamsToJoin')}
+      picked={picked}
+      onPick={setPicked}
+      summary={t(picked.length ? 'teamsPicked' : 'teamsPickedNone', { count: picked.length })}
+      adding={saving}
+      onAdd={() => void add()}
+      onClose={onClose}
+    />
+  );
+}

@@ -1,0 +1,16 @@
+import type { RbacUser } from '#page/api/SharingService.ts';
+import type { GrantRow } from '../grants/GrantRow.ts';
+
+/** A person's own grants, then those held through teams, which are changed there. */
+export function grantRows({ userAccesses, teamAccesses, teams }: RbacUser): GrantRow[] {
+  const teamNames = new Map((teams ?? []).map(({ rbacTeamId, teamName }) => [rbacTeamId, teamName]));
+  return [
+    ...(userAccesses ?? []).map(grant => ({ ...grant, source: 'direct' as const, editable: true })),
+    ...(teamAccesses ?? []).map(grant => ({
+      ...grant,
+      source: 'team' as const,
+      teamName: teamNames.get(grant.rbacTeamId ?? ''),
+      editable: false,
+    })),
+  ];
+}

@@ -2,11 +2,13 @@
 // The key, the two ids and the default are those of src/config/settingsStorage.ts and src/config/theme.ts.
 (function () {
   var theme = 'dark';
+  var page = document.documentElement;
   try {
     var stored = JSON.parse(localStorage.getItem('qan.settings'));
     if (stored && (stored.theme === 'dark' || stored.theme === 'light')) theme = stored.theme;
+    if (stored) page.toggleAttribute('data-narrow-sidebar', stored.sidebarCollapsed === true);
   } catch {
     // Unreadable settings mean the default theme.
   }
-  document.documentElement.setAttribute('data-theme', theme);
+  page.setAttribute('data-theme', theme);
 })();

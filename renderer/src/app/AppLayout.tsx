@@ -1,4 +1,4 @@
-import { lazy, Suspense, useCallback, useEffect, useState } from 'react';
+import { lazy, Suspense, useCallback, useEffect, useLayoutEffect, useState } from 'react';
 import { readSettings, writeSettings } from '#page/config/settingsStorage.ts';
 import { AgentRail } from './AgentRail.tsx';
 import { BrowserViewGuard } from './BrowserViewGuard.tsx';
@@ -19,7 +19,11 @@ const SettingsModal = lazy(async () => ({ default: (await import('./settings/Set
 
 export function AppLayout() {
   const { loading } = useWorkspace();
-  if (loading) return <div className="h-full bg-shell" />;
+  useLayoutEffect(() => {
+    if (!loading) document.getElementById('outline')?.remove();
+  }, [loading]);
+  // The document's outline of the frame stands there meanwhile.
+  if (loading) return null;
   return (
     <PanesProvider>
       <AppLayoutContent />

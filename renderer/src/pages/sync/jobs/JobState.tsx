@@ -41,9 +41,7 @@ export const jobStateLook = (state?: string): StateLook => looks.get(state?.toLo
 export function JobStateDot({ state }: { state: string }) {
   return (
     <span aria-hidden className="relative inline-flex size-2 shrink-0">
-      {state?.toLowerCase() === 'running' && (
-        <span className="absolute -inset-1 rounded-full bg-[#0070f3]/35" />
-      )}
+      {state?.toLowerCase() === 'running' && <span className="absolute -inset-1 rounded-full bg-[#0070f3]/35" />}
       <span className={cn('relative size-2 rounded-full', jobStateLook(state).dot)} />
     </span>
   );

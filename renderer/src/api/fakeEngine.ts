@@ -2,8 +2,11 @@ import type { ApiRequest, ApiResponse } from '#bridge/api.ts';
 
 type Answer = (request: ApiRequest) => Partial<ApiResponse> | Promise<Partial<ApiResponse>>;
 
-/** For tests: stands where the host is. Records what is asked of it and answers, by default, with an empty success. */
-export function fakeEngine(answer: Answer = () => ({})) {
+/**
+ * For tests: stands where the host is. Records what is asked of it and answers, by default, with an empty success. Its
+ * one workspace is of the given type.
+ */
+export function fakeEngine(answer: Answer = () => ({}), workspace: 'local' | 'remote' = 'local') {
   const requests: ApiRequest[] = [];
   const cancelled: string[] = [];
   const files: unknown[] = [];
@@ -20,6 +23,13 @@ export function fakeEngine(answer: Answer = () => ({})) {
       cancel: (id: string) => void cancelled.push(id),
     },
     bills: { exportBillExcel: save },
+    workspace: {
+      list: async () => [{ id: workspace, name: workspace, type: workspace }],
+      getActive: async () => workspace,
+      getLastUsed: async () => workspace,
+      sessions: async () => [workspace],
+      onChanged: () => () => {},
+    },
   };
   Object.assign(window, { qan });
   /** What was asked, as "METHOD path". */

@@ -5,6 +5,7 @@ import type { ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { queryClient } from '../api/queryClient.ts';
 import { TabsContext, type TabsContextValue } from '../app/context/TabsContext.tsx';
+import { WorkspaceProvider } from '../app/context/WorkspaceContext.tsx';
 import { ToastProvider } from '../components/useToast.tsx';
 import { frame } from './painted.ts';
 
@@ -15,7 +16,9 @@ export function show(view: ReactNode): () => void {
   root.render(
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
-        <TabsContext value={{} as TabsContextValue}>{view}</TabsContext>
+        <WorkspaceProvider>
+          <TabsContext value={{} as TabsContextValue}>{view}</TabsContext>
+        </WorkspaceProvider>
       </ToastProvider>
     </QueryClientProvider>,
   );

@@ -10,6 +10,7 @@ import { queryClient } from '#page/api/queryClient.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { useCurrentPageScope } from '#page/app/context/agent/currentPageScope.ts';
+import { WorkspaceProvider } from '#page/app/context/WorkspaceContext.tsx';
 import { AccountBillsPage } from './AccountBillsPage.tsx';
 
 beforeEach(async () => {
@@ -20,7 +21,7 @@ beforeEach(async () => {
 });
 
 /** Accounts are of the type that their id names, billed in yen, and grouped by service unless told otherwise. */
-function open(address: string) {
+function open(address: string, workspace?: 'local' | 'remote') {
   const engine = { busy: false };
   const fake = fakeEngine(({ path, body }) => {
     if (engine.busy) return { status: 500, data: { code: 1, error: { message: 'The engine is busy' } } };
@@ -33,7 +34,7 @@ function open(address: string) {
     const { timePeriod, groupBy } = body as BillQuery;
     const key = groupBy.startsWith('vtag::') ? 'N/A' : `any ${groupBy}`;
     return success({ dataPlane: { bills: [abill(timePeriod.start, [group(key, 5)], { type })] } });
-  });
+  }, workspace);
   const router = createMemoryRouter([{ path: '/bills/account/:accountId', element: <AccountBillsPage /> }], {
     initialEntries: [address],
   });
@@ -41,7 +42,9 @@ function open(address: string) {
     <StrictMode>
       <QueryClientProvider client={queryClient}>
         <ToastProvider>
-          <RouterProvider router={router} />
+          <WorkspaceProvider>
+            <RouterProvider router={router} />
+          </WorkspaceProvider>
         </ToastProvider>
       </QueryClientProvider>
     </StrictMode>,
@@ -156,4 +159,16 @@ test('the agent knows what is shown, be it one month or a range, and nothing tha
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));
   expect(scopeOf(router.state.location.search)).toBe('2024-01-01 ~ 2024-03-31');
   expect(scopeOf('?tab=explorer&month=2024-05')).toBeUndefined();
+});
+
+test.each([
+  { workspace: 'remote', grant: '', offered: true },
+  { workspace: 'remote', grant: '&grant=ra1', offered: false },
+  { workspace: 'local', grant: '', offered: false },
+] as const)('an account of a $workspace workspace, seen with "$grant": can be shared $offered', async row => {
+  open(`/bills/account/AWS?tab=explorer&month=2024-05${row.grant}`, row.workspace);
+  await screen.findByText('any service');
+  fireEvent.keyDown(screen.getByRole('button', { name: 'More actions' }), { key: 'Enter' });
+  await screen.findByRole('menuitem', { name: 'Download bills' });
+  expect(screen.queryByRole('menuitem', { name: 'Share' }) !== null).toBe(row.offered);
 });

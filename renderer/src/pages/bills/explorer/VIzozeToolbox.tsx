@@ -1,8 +1,11 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import type { NotifyPayload } from '#page/api/notificationRecords.ts';
+import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
+import { ShareAccountDialog } from '#page/pages/sharing/index.ts';
 import { SyncStatusButton } from '#page/pages/sync/index.ts';
 import type { MetricChoice } from '../controls/BillMetricSwitch.tsx';
 import { BillToolbar } from '../controls/BillToolbar.tsx';
@@ -36,7 +39,12 @@ export function VIzozeToolbox({
   notifyPayload,
   trailingActions,
 }: VIzozeToolboxProps) {
+  const { t } = useTranslation('sharing');
   const { rbacAccessId } = useGrant();
+  const { activeWorkspace } = useWorkspace();
+  const [sharing, setSharing] = useState(false);
+  // A local workspace has nobody else in it, and what others share isn't the user's to share.
+  const canShare = !rbacAccessId && activeWorkspace !== undefined && activeWorkspace.type !== 'local';
   const { id: accountId, name } = account;
   return (
     <BillToolbar
@@ -65,9 +73,11 @@ export function VIzozeToolbox({
             download={{ month, accountId }}
             rbacAccessId={rbacAccessId}
             reportFixed={rbacAccessId ? undefined : { scope: 'aBill', label: name || accountId, accountId }}
+            share={canShare ? { label: t('shareButton'), onShare: () => setSharing(true) } : undefined}
             metric={narrow ? metric : undefined}
             sync={<SyncStatusButton account={account} month={month} readOnly={Boolean(rbacAccessId)} />}
           />
+          {canShare && sharing && <ShareAccountDialog account={account} onClose={() => setSharing(false)} />}
           {trailingActions}
         </>
       )}

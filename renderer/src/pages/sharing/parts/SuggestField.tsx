@@ -1,5 +1,5 @@
 import { Search } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { Input } from '#page/components/Input.tsx';
 import { LongList, moveWithArrows, pickerPanel, PickerRow } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverAnchor, PopoverContent } from '#page/components/Popover.tsx';
@@ -16,15 +16,18 @@ interface SuggestFieldProps {
   onChange: (value: string) => void;
   placeholder: string;
   suggestions: readonly Suggestion[];
-  ref?: Ref<HTMLInputElement>;
+  /** Takes the focus when it appears. */
+  focused?: boolean;
 }
 
 /** A text field that offers what fits the text. */
-export function SuggestField({ value, onChange, placeholder, suggestions, ref }: SuggestFieldProps) {
+export function SuggestField({ value, onChange, placeholder, suggestions, focused = false }: SuggestFieldProps) {
   const [open, setOpen] = useState(false);
   const field = useRef<HTMLInputElement>(null);
   const menu = useRef<HTMLDivElement>(null);
-  useImperativeHandle(ref, () => field.current!);
+  useEffect(() => {
+    if (focused) field.current?.focus();
+  }, [focused]);
   const rows = () => [...(menu.current?.querySelectorAll<HTMLElement>('[data-picker-row]') ?? [])];
   const enterMenu = (event: KeyboardEvent) => {
     if (event.key !== 'ArrowDown' || event.nativeEvent.isComposing) return;

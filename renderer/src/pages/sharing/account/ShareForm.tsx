@@ -1,0 +1,86 @@
+import { ArrowLeft, X } from 'lucide-react';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { qk } from '#page/api/queryKeys.ts';
+import { SharingService } from '#page/api/SharingService.ts';
+import { Button } from '#page/components/Button.tsx';
+import { DialogBody, DialogFooter } from '#page/components/Dialog.tsx';
+import { IconButton } from '#page/components/IconButton.tsx';
+import { useIsShown } from '#page/components/useIsShown.ts';
+import { WorkButton } from '#page/components/WorkButton.tsx';
+import { type AccountScope, readAttrs, scopeAttributes } from '../grants/grantDraft.ts';
+import { type GrantRecipient, saveGrant } from '../grants/saveGrant.ts';
+import { ScopeFields } from '../grants/ScopeFields.tsx';
+import { useSharingChange } from '../parts/useSharingChange.ts';
+import { RecipientName, type ShareRecipient } from './RecipientName.tsx';
+import { RecipientPicker } from './RecipientPicker.tsx';
+import type { AccountShare } from './useAccountShares.ts';
+
+interface ShareFormProps {
+  accountId: string;
+  /** The share to change, in place of a new one. */
+  editing: AccountShare | undefined;
+  onBack: () => void;
+}
+
+/** With whom the account is shared, and how much of it. */
+export function ShareForm({ accountId, editing, onBack }: ShareFormProps) {
+  const { t } = useTranslation('sharing');
+  const [text, setText] = useState('');
+  const [recipient, setRecipient] = useState<ShareRecipient | undefined>(editing?.recipient);
+  const [scope, setScope] = useState<AccountScope>(() =>
+    readAttrs(editing && { targetType: 'account', attributes: editing.attributes }),
+  );
+  const isShown = useIsShown();
+  const { change, saving } = useSharingChange(qk.sharing.rbacUsers(), qk.sharing.accountShares(accountId));
+
+  const addRecipient = async (userEmail: string): Promise<GrantRecipient> => {
+    const { data } = await SharingService.addRbacUser(userEmail);
+    if (!data?.rbacUser) throw new Error(t('share.errNoUser'));
+    const { rbacUserId, userId } = data.rbacUser;
+    const added: GrantRecipient = { kind: 'user', rbacUserId, userId, label: userEmail };
+    // Should the share itself fail, the next attempt needn't add them again.
+    setRecipient(added);
+    return added;
+  };
+  const submit = async () => {
+    if (!recipient) return;
+    const grant = { targetType: 'account' as const, targetId: accountId, attributes: scopeAttributes(scope) };
+    const done = editing ? t('grant.updated') : t('share.done', { email: recipient.label });
+    const saved = await change(done, async () => {
+      const holder = recipient.kind === 'newEmail' ? await addRecipient(recipient.label) : recipient;
+      return saveGrant(holder, grant, editing?.id);
+    });
+    if (saved && isShown()) onBack();
+  };
+  return (
+    <>
+      <DialogBody className="flex flex-col gap-3">
+        <h3 className="text-caption text-muted-foreground">{t('share.recipient')}</h3>
+        {recipient ? (
+          <div className="flex min-h-11 items-center gap-2 rounded-control bg-secondary px-2.5">
+            <RecipientName recipient={recipient} />
+            {!editing && (
+              <IconButton label={t('common:select.remove')} disabled={saving} onClick={() => setRecipient(undefined)}>
+                <X aria-hidden />
+              </IconButton>
+            )}
+          </div>
+        ) : (
+          <RecipientPicker text={text} onTextChange={setText} onPick={setRecipient} />
+        )}
+        {!editing && <p className="text-caption text-muted-foreground">{t('share.emailHint')}</p>}
+        <ScopeFields accountId={accountId} scope={scope} currentOnly onChange={setScope} />
+      </DialogBody>
+      <DialogFooter>
+        <Button variant="outline" onClick={onBack}>
+          <ArrowLeft aria-hidden />
+          {t('back')}
+        </Button>
+        <WorkButton working={saving} disabled={saving || !recipient} onClick={() => void submit()}>
+          {t(editing ? 'grant.save' : 'share.submit')}
+        </WorkButton>
+      </DialogFooter>
+    </>
+  );
+}

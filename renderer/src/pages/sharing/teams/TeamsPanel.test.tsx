@@ -1,0 +1,53 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { fireEvent, render, screen } from '@testing-library/react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { queryClient } from '#page/api/queryClient.ts';
+import { ToastProvider } from '#page/components/useToast.tsx';
+import { i18n } from '#page/config/i18n.ts';
+import { TeamsPanel } from './TeamsPanel.tsx';
+
+beforeEach(async () => {
+  queryClient.clear();
+  await i18n.changeLanguage('en');
+});
+
+test('a new team opens, its name reaches the breadcrumb, and an edit that was left is there again', async () => {
+  const teams: { rbacTeamId: string; teamName: string; teamDesc: string }[] = [];
+  const { requests } = fakeEngine(({ method, path, body }) => {
+    if (method === 'POST') teams.push({ rbacTeamId: 't1', ...(body as { teamName: string; teamDesc: string }) });
+    if (method === 'PUT') Object.assign(teams[0]!, body);
+    return success(
+      path.endsWith('/teams') && method === 'GET' ? { rbacTeamSummaries: [...teams] } : { rbacTeam: { ...teams[0] } },
+    );
+  });
+  const onDetailChange = vi.fn();
+  render(
+    <QueryClientProvider client={queryClient}>
+      <ToastProvider>
+        <TeamsPanel onDetailChange={onDetailChange} />
+      </ToastProvider>
+    </QueryClientProvider>,
+  );
+  await screen.findByText('No teams yet.');
+  const name = screen.getByLabelText('Team name');
+  fireEvent.change(name, { target: { value: '  ' } });
+  fireEvent.submit(name.closest('form')!);
+  fireEvent.change(name, { target: { value: ' Finance ' } });
+  fireEvent.change(screen.getByLabelText('Description (optional)'), { target: { value: ' ' } });
+  fireEvent.click(screen.getByRole('button', { name: 'Create' }));
+
+  await screen.findByRole('heading', { name: 'Finance' });
+  await vi.waitFor(() => expect(onDetailChange).toHaveBeenLastCalledWith({ label: 'Finance' }));
+  const writes = () => requests.filter(({ method }) => method !== 'GET').map(({ body }) => body);
+  expect(writes()).toEqual([{ teamName: 'Finance', teamDesc: '' }]);
+
+  fireEvent.click(screen.getByRole('button', { name: 'Edit team' }));
+  fireEvent.change(screen.getByLabelText('Team name'), { target: { value: 'Controlling' } });
+  fireEvent.click(screen.getByRole('button', { name: 'Close' }));
+  fireEvent.click(screen.getByRole('button', { name: 'Edit team' }));
+  expect(screen.getByLabelText('Team name')).toHaveProperty('value', 'Controlling');
+  fireEvent.click(screen.getByRole('button', { name: 'Save' }));
+  await screen.findByRole('heading', { name: 'Controlling' });
+  await vi.waitFor(() => expect(onDetailChange).toHaveBeenLastCalledWith({ label: 'Controlling' }));
+});

@@ -3,7 +3,6 @@ import type { ApiRequest } from '#bridge/api.ts';
 import type { Combo, CombosRequest } from '../api/AllocationService.ts';
 import { queryClient } from '../api/queryClient.ts';
 import { AuthProvider } from '../app/context/AuthContext.tsx';
-import { WorkspaceProvider } from '../app/context/WorkspaceContext.tsx';
 import { i18n } from '../config/i18n.ts';
 import { fakeBridge } from '../dev/fakeBridge.ts';
 import { AllocationOrgPage } from '../pages/allocation/AllocationOrgPage.tsx';
@@ -88,11 +87,9 @@ async function editor() {
       initialEntries: ['/allocation/domain/org?account=shop::'],
     });
     const close = show(
-      <WorkspaceProvider>
-        <AuthProvider>
-          <RouterProvider router={router} />
-        </AuthProvider>
-      </WorkspaceProvider>,
+      <AuthProvider>
+        <RouterProvider router={router} />
+      </AuthProvider>,
     );
     times.open.push((await painted(shows('service 1.'))) - answered);
     await idle();

@@ -4,7 +4,6 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import { queryClient } from '../api/queryClient.ts';
 import type { VTagMappingGroup, VTagResourceRequest, VTagResourceRow } from '../api/VtService.ts';
 import { AuthProvider } from '../app/context/AuthContext.tsx';
-import { WorkspaceProvider } from '../app/context/WorkspaceContext.tsx';
 import { i18n } from '../config/i18n.ts';
 import { fakeBridge } from '../dev/fakeBridge.ts';
 import { VTagAccountAssign } from '../pages/vtags/assign/VTagAccountAssign.tsx';
@@ -83,22 +82,20 @@ async function assign() {
     groups = [];
     const close = show(
       <MemoryRouter>
-        <WorkspaceProvider>
-          <AuthProvider>
-            <VTagAccountAssign
-              vTag={vTag}
-              keyIndex={0}
-              account={{ id: 'a1', name: 'Shop', type: 'AWS' } as ProvAccount}
-              month="2026-03"
-              setMonth={ignore}
-              unitMonth=""
-              clearUnitMonth={ignore}
-              onlyVal=""
-              clearOnlyVal={ignore}
-              onDirtyChange={ignore}
-            />
-          </AuthProvider>
-        </WorkspaceProvider>
+        <AuthProvider>
+          <VTagAccountAssign
+            vTag={vTag}
+            keyIndex={0}
+            account={{ id: 'a1', name: 'Shop', type: 'AWS' } as ProvAccount}
+            month="2026-03"
+            setMonth={ignore}
+            unitMonth=""
+            clearUnitMonth={ignore}
+            onlyVal=""
+            clearOnlyVal={ignore}
+            onDirtyChange={ignore}
+          />
+        </AuthProvider>
       </MemoryRouter>,
     );
     await painted(() => table().includes('service 0'));

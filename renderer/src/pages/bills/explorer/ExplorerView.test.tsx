@@ -169,6 +169,6 @@ test.each([
   open(`/bills/account/AWS?tab=explorer&month=2024-05${row.grant}`, row.workspace);
   await screen.findByText('any service');
   fireEvent.keyDown(screen.getByRole('button', { name: 'More actions' }), { key: 'Enter' });
-  await screen.findByRole('menuitem', { name: 'Download bills' });
+  await screen.findByRole('menuitem', { name: 'Download bill data' });
   expect(screen.queryByRole('menuitem', { name: 'Share' }) !== null).toBe(row.offered);
 });

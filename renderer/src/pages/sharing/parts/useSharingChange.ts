@@ -7,8 +7,14 @@ import { useSave } from '#page/components/useSave.ts';
 export function useSharingChange(...touched: QueryKey[]) {
   const { t } = useTranslation('sharing');
   const cache = useQueryClient();
+  /** True when all that is on the screen was read. */
   const reload = () =>
-    Promise.all([...touched, qk.sharing.targets()].map(queryKey => cache.invalidateQueries({ queryKey })));
+    Promise.all(
+      [...touched, qk.sharing.targets()].map(queryKey => cache.invalidateQueries({ queryKey }, { throwOnError: true })),
+    ).then(
+      () => true,
+      () => false,
+    );
   const { save, saving } = useSave((_done: string, write: () => Promise<unknown>) => write(), {
     saved: (_answer, done) => done,
     failed: t('share.failed'),

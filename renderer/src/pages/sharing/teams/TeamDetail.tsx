@@ -31,17 +31,16 @@ export function TeamDetail({ rbacTeamId, onRemoved }: TeamDetailProps) {
   );
   if (loading) return <LoadingState label={t('loading')} />;
   if (!data) return <QueryErrorState error={cause} onRetry={refresh} />;
-  return <Detail rbacTeamId={rbacTeamId} team={data} onRefresh={refresh} onRemoved={onRemoved} />;
+  return <Detail rbacTeamId={rbacTeamId} team={data} onRemoved={onRemoved} />;
 }
 
 interface DetailProps extends TeamDetailProps {
   team: RbacTeam;
-  onRefresh: () => Promise<boolean>;
 }
 
 type Open = 'members' | 'delete' | 'grant' | GrantRow;
 
-function Detail({ rbacTeamId, team, onRefresh, onRemoved }: DetailProps) {
+function Detail({ rbacTeamId, team, onRemoved }: DetailProps) {
   const { t } = useTranslation('sharing');
   const { ref, compact } = useOverflowMode(640);
   const [open, setOpen] = useState<Open | null>(null);
@@ -86,10 +85,7 @@ function Detail({ rbacTeamId, team, onRefresh, onRemoved }: DetailProps) {
         }
         onEdit={setOpen}
         onRevoke={id => void revoke(id)}
-        onRefresh={async () => {
-          await reload();
-          return onRefresh();
-        }}
+        onRefresh={reload}
       />
       {(open === 'grant' || typeof open === 'object') && open && (
         <GrantDialog

@@ -36,18 +36,17 @@ export function UserDetail({ rbacUserId, onRemoved }: UserDetailProps) {
   );
   if (loading) return <LoadingState label={t('loading')} />;
   if (!data) return <QueryErrorState error={cause} onRetry={refresh} />;
-  return <Detail user={data} onRefresh={refresh} onRemoved={onRemoved} />;
+  return <Detail user={data} onRemoved={onRemoved} />;
 }
 
 interface DetailProps {
   user: RbacUser;
-  onRefresh: () => Promise<boolean>;
   onRemoved: () => void;
 }
 
 type Open = 'join' | 'remove' | 'grant' | GrantRow;
 
-function Detail({ user, onRefresh, onRemoved }: DetailProps) {
+function Detail({ user, onRemoved }: DetailProps) {
   const { t } = useTranslation('sharing');
   const { ref, compact } = useOverflowMode(640);
   const [open, setOpen] = useState<Open | null>(null);
@@ -112,10 +111,7 @@ function Detail({ user, onRefresh, onRemoved }: DetailProps) {
         emptyAction={grantButton}
         onEdit={setOpen}
         onRevoke={id => void revoke(id)}
-        onRefresh={async () => {
-          await reload();
-          return onRefresh();
-        }}
+        onRefresh={reload}
       />
       {(open === 'grant' || typeof open === 'object') && open && (
         <GrantDialog

@@ -44,7 +44,7 @@ test('a new team opens, its name reaches the breadcrumb, and an edit that was le
 
   fireEvent.click(screen.getByRole('button', { name: 'Edit team' }));
   fireEvent.change(screen.getByLabelText('Team name'), { target: { value: 'Controlling' } });
-  fireEvent.click(screen.getByRole('button', { name: 'Close' }));
+  fireEvent.click(screen.getByTitle('Close'));
   fireEvent.click(screen.getByRole('button', { name: 'Edit team' }));
   expect(screen.getByLabelText('Team name')).toHaveProperty('value', 'Controlling');
   fireEvent.click(screen.getByRole('button', { name: 'Save' }));

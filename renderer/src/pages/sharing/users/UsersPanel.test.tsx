@@ -66,6 +66,7 @@ test('whoever has the typed address is added, once the user stops typing', async
   await pass(600);
   expect(screen.getByText('User added')).not.toBeNull();
   expect(field.value).toBe('');
+  await pass(1);
   const added = within(screen.getAllByRole('listitem')[1]!);
   expect(added.getAllByText('mei@x.io')).not.toEqual([]);
 });

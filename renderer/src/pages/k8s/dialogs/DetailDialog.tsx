@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react';
-import { cn } from '#page/components/classNames.ts';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
 
 export interface DetailDialogProps {
@@ -31,6 +30,6 @@ export function DetailDialog({ open, onClose, title, className, children }: Deta
 }
 
 /** The frame of a table in a dialog. */
-export function TableFrame({ className, children }: { className?: string; children: ReactNode }) {
-  return <div className={cn('min-w-0 rounded-card border border-border bg-card', className)}>{children}</div>;
+export function TableFrame({ children }: { children: ReactNode }) {
+  return <div className="min-w-0 rounded-card border border-border bg-card">{children}</div>;
 }

@@ -218,6 +218,47 @@ test('nobody widens a share, or shares what a colleague looks after', async () =
   expect(data.dataPlane.bill.payment.curr.total).toBeCloseTo(shared!.payment.curr.total, 2);
 });
 
+test('whom something is shared with reads that part of it, as long as the share lasts', async () => {
+  const { rbacUser } = (await engine.call('POST', '/v1/qan/rbac/users', { userEmail: 'Colleague@example.com' })).data;
+  const access = `/v1/qan/rbac/users/${rbacUser.rbacUserId}/access`;
+  const share = (method: string, values: string[], id?: string) =>
+    engine.call(method, access, {
+      targetType: 'account',
+      targetId: 'acc-ali-china',
+      attributes: { dimensions: [{ key: 'service', values }] },
+      id,
+    });
+  const received = async () =>
+    (await colleague.call('GET', '/v1/qan/shared/targets')).data.userTargets.sharedAccounts.find(
+      ({ accountId }: { accountId: string }) => accountId === 'acc-ali-china',
+    );
+  const services = async (grant: string) => {
+    const path = '/v1/qan/prov/account/acc-ali-china/bills';
+    const timePeriod = { start: '2026-02', end: '2026-02' };
+    const query = {
+      granularity: 'monthly',
+      groupBy: 'service',
+      timePeriod,
+      includes: { dimensions: [] },
+      toCurrency: '',
+    };
+    const { status, data } = await colleague.call('POST', path, query, { 'x-rbac-access-id': grant });
+    return status === 200
+      ? data.dataPlane.bills[0].groups.map(({ groupKey }: { groupKey: { key: string } }) => groupKey.key).sort()
+      : status;
+  };
+
+  await share('POST', ['ECS', 'RDS']);
+  const { rbacAccessId: grant, adminEmail } = await received();
+  expect(adminEmail).toBe('tester@example.com');
+  expect(await services(grant)).toEqual(['ECS', 'RDS']);
+  await share('PUT', ['OSS'], grant);
+  expect(await services(grant)).toEqual(['OSS']);
+  await engine.call('DELETE', `${access}/${grant}`);
+  expect(await services(grant)).toBe(403);
+  expect(await received()).toBeUndefined();
+});
+
 test('two engines on one database share the work and see each other at it', async () => {
   type Job = { createdAt: string; accountList: { id: string }[] };
   const jobs = (await engine.call('GET', '/v1/qan/job/recent')).data as { active: Job[]; recent: Job[] };

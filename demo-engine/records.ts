@@ -50,6 +50,8 @@ export type TeamRecord = { teamName: string; teamDesc: string; members: string[]
 export type GrantRecord = {
   /** A recipient or a team. */
   holderId: string;
+  /** The user who made it, where the workspace owns it. */
+  sharedBy?: string;
   targetType: 'account' | 'unit';
   targetId: string;
   attributes: Partial<BillIncludes> & { tags?: DimensionFilter | null; domainId?: string; unitId?: string };

@@ -66,7 +66,7 @@ export const sharing: Route[] = [
 
   route('GET', '/v1/qan/shared/accesses/:accessId', {}, async ({ engine, user, params }) => {
     const grant = await grantOf(engine.database, user, params.accessId);
-    return { sharedAccess: { ...shownGrant(grant), ...(await adminOf(engine.database, grant.owner)) } };
+    return { sharedAccess: { ...shownGrant(grant), ...(await adminOf(engine.database, grant)) } };
   }),
 
   route('GET', '/v1/qan/rbac/users', {}, async ({ engine }) => ({ rbacUsers: await recipientsOf(engine.database) })),
@@ -178,7 +178,7 @@ function grantRoutes(holders: 'users' | 'teams'): Route[] {
       const { id: holderId } = await requireHolder(database, kind, call.params.holderId);
       await refuseForeignTarget(call, call.body);
       const id = newId(holders === 'teams' ? 'rta' : 'ra');
-      await addRecord(database, 'grant', { ...call.body, holderId }, { id });
+      await addRecord(database, 'grant', { ...call.body, holderId, sharedBy: call.user.id }, { id });
     }),
     route(
       'PUT',
@@ -224,7 +224,7 @@ async function targetsOf(queries: Queries, grants: Stored<'grant'>[]) {
   const sharedAccounts = [];
   const sharedUnits = [];
   for (const grant of grants) {
-    const admin = await adminOf(queries, grant.owner);
+    const admin = await adminOf(queries, grant);
     const { targetType, targetId, attributes } = grant.data;
     if (targetType === 'account') {
       const account = await findRecord(queries, 'account', targetId);
@@ -249,7 +249,7 @@ async function targetsOf(queries: Queries, grants: Stored<'grant'>[]) {
         rbacAccessId: grant.id,
         id: unit?.id ?? '',
         name: unit?.data.name ?? '/',
-        desc: '',
+        desc: unit?.data.desc ?? '',
         domainId: domain.id,
         domainName: domain.data.name,
         ...admin,
@@ -259,10 +259,11 @@ async function targetsOf(queries: Queries, grants: Stored<'grant'>[]) {
   return { sharedAccounts, sharedUnits };
 }
 
-async function adminOf(queries: Queries, owner: string) {
+async function adminOf(queries: Queries, { owner, data }: Stored<'grant'>) {
+  const adminId = data.sharedBy ?? owner;
   const admin = await queries.row<{ adminName: string; adminEmail: string }>(sql`
-    select full_name as "adminName", email as "adminEmail" from users where id = ${owner}`);
-  return { adminId: owner, adminName: '', adminEmail: '', ...admin };
+    select full_name as "adminName", email as "adminEmail" from users where id = ${adminId}`);
+  return { adminId, adminName: '', adminEmail: '', ...admin };
 }
 
 const shownGrant = ({ id, data: { targetType, targetId, attributes } }: Stored<'grant'>) => ({
@@ -318,6 +319,7 @@ async function changeMembers(
   people: string[],
   member: boolean,
 ): Promise<void> {
+  if (member) await Promise.all(people.map(id => requireHolder(queries, 'recipient', id)));
   for (const team of await listRecords(queries, 'team', { owner: workspace })) {
     if (teams && !teams.includes(team.id)) continue;
     const others = team.data.members.filter(id => !people.includes(id));

@@ -1,19 +1,11 @@
-// The people, cost centres, tags and channels of the sample company.
-import { everyone } from '../access.ts';
+// The cost centres, tags and channels of the sample company.
 import type { Queries } from '../database.ts';
 import { addRecord, workspace } from '../records.ts';
-import { sql } from '../sql.ts';
 import { addSpecialMonths, divideCosts, type DividedAccount } from './allocation.ts';
+import { addSharing } from './sharing.ts';
 import { addVirtualTags } from './virtualTags.ts';
 
-/** Colleagues who share what they look after. They have no password, so nobody can sign in as them. */
-const colleagues = [
-  { id: 'u-ines', email: 'ines.okafor@larkfield.example', name: 'Ines Okafor' },
-  { id: 'u-tomas', email: 'tomas.rehn@larkfield.example', name: 'Tomas Rehn' },
-  { id: 'u-mei', email: 'mei.lindqvist@larkfield.example', name: 'Mei Lindqvist' },
-];
-
-type Centre = { id: string; name: string; teams?: string[]; below?: Centre[] };
+type Centre = { id: string; name: string; desc?: string; teams?: string[]; below?: Centre[] };
 
 const group: Centre[] = [
   {
@@ -55,7 +47,7 @@ const platforms: Centre[] = [
 ];
 
 const operations: Centre[] = [
-  { id: 'unit-robotics', name: 'Robotics', teams: ['logistics'] },
+  { id: 'unit-robotics', name: 'Robotics', desc: 'Arms and sorters in the Rotterdam warehouse', teams: ['logistics'] },
   { id: 'unit-research', name: 'Research', teams: ['research'] },
 ];
 
@@ -101,11 +93,6 @@ const organisations: Organisation[] = [
 ];
 
 export async function addOrganisation(queries: Queries, today: string): Promise<void> {
-  for (const { id, email, name } of colleagues) {
-    await queries.rows(sql`
-      insert into users (id, email, full_name, language, state, password) values (${id}, ${email}, ${name}, 'en', 'active', '')
-      on conflict do nothing`);
-  }
   for (const organisation of organisations) await addCentres(queries, organisation);
   await addRecord(
     queries,
@@ -149,8 +136,8 @@ async function addCentres(queries: Queries, { id, name, owner = workspace, centr
   await addRecord(queries, 'domain', { name, desc: '' }, { id, owner });
   await addRecord(queries, 'ruleset', { domainId: id, name: 'By team' }, { id: `rules-${id}`, owner });
   const add = async (list: Centre[], parentId: string): Promise<void> => {
-    for (const { id: unitId, name: unitName, below = [] } of list) {
-      await addRecord(queries, 'unit', { domainId: id, parentId, name: unitName, desc: '' }, { id: unitId, owner });
+    for (const { id: unitId, name: unitName, desc = '', below = [] } of list) {
+      await addRecord(queries, 'unit', { domainId: id, parentId, name: unitName, desc }, { id: unitId, owner });
       await add(below, unitId);
     }
   };
@@ -165,50 +152,3 @@ const unitsOfTeams = (centres: readonly Centre[]): Map<string, string> =>
       ...unitsOfTeams(below),
     ]),
   );
-
-/** A colleague shares accounts and cost centres with everyone, some directly and some with a team. */
-async function addSharing(queries: Queries): Promise<void> {
-  const owner = 'u-ines';
-  await addRecord(
-    queries,
-    'recipient',
-    { userId: everyone, userName: 'Everyone', userEmail: '' },
-    { id: 'rcp-everyone', owner },
-  );
-  const team = { teamName: 'Cost review', teamDesc: 'Meets on the first Tuesday', members: ['rcp-everyone'] };
-  await addRecord(queries, 'team', team, { id: 'team-cost-review', owner });
-  const unit = { domainId: 'org-operations', unitId: 'unit-robotics' };
-  const whole = { domainId: 'org-operations', unitId: '' };
-  const filtered = {
-    dimensions: [{ key: 'service', values: ['Microsoft.Compute/virtualMachines', 'Microsoft.Sql/servers'] }],
-  };
-  const grants = [
-    ['ra-research', 'rcp-everyone', 'account', 'acc-aws-research', {}],
-    ['ra-robotics-unit', 'rcp-everyone', 'unit', 'unit-robotics', unit],
-    ['rta-robotics', 'team-cost-review', 'account', 'acc-azure-robotics', filtered],
-    ['rta-operations', 'team-cost-review', 'unit', 'org-operations', whole],
-  ] as const;
-  for (const [id, holderId, targetType, targetId, attributes] of grants) {
-    await addRecord(
-      queries,
-      'grant',
-      { holderId, targetType, targetId, attributes: structuredClone(attributes) },
-      { id, owner },
-    );
-  }
-
-  // And what the workspace itself shares.
-  for (const { id, email, name } of colleagues.slice(1)) {
-    await addRecord(queries, 'recipient', { userId: id, userName: name, userEmail: email }, { id: `rcp-${id}` });
-  }
-  const finance = { teamName: 'Finance', teamDesc: 'Month-end closing', members: ['rcp-u-tomas', 'rcp-u-mei'] };
-  await addRecord(queries, 'team', finance, { id: 'team-finance' });
-  const shop = {
-    holderId: 'team-finance',
-    targetType: 'account',
-    targetId: 'acc-aws-shop',
-    attributes: {},
-    role: 'viewer',
-  } as const;
-  await addRecord(queries, 'grant', shop, { id: 'rta-shop' });
-}

@@ -28,7 +28,7 @@ export function SharingPage() {
   const open = (next: View) => {
     setView(next);
     setDetail(null);
-    setVisit(visit + 1);
+    setVisit(last => last + 1);
   };
 
   const { label } = views.find(({ value }) => value === view)!;

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import type { GrantAttributes } from '#page/api/SharingService.ts';
+import { summarizeFilter } from './summarizeFilter.ts';
+
+test.each([
+  { case: 'a whole account', attributes: {}, conditions: null },
+  { case: 'cost centres', attributes: { domainId: 'd', unitId: 'u' }, conditions: null },
+  {
+    case: 'a filter without keys',
+    attributes: { dimensions: [{ values: ['x'] }], tag: { key: '' } },
+    conditions: null,
+  },
+  {
+    case: 'dimensions, one under its older name, and a tag',
+    attributes: {
+      dimensions: [{ groupBy: 'service', values: ['ECS', 'RDS'] }, { key: 'region' }],
+      tag: { key: 'team', values: ['shop'] },
+    },
+    conditions: [
+      { key: 'service', values: 'ECS, RDS' },
+      { key: 'region', values: '' },
+      { key: 'team', values: 'shop' },
+    ],
+  },
+])('$case', ({ attributes, conditions }) => {
+  expect(summarizeFilter(attributes as GrantAttributes)).toEqual(conditions);
+});

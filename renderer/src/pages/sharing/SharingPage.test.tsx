@@ -84,3 +84,23 @@ test('what is shared stands under each way on which it came, with what narrows i
   await userEvent.click(narrowed!.getByRole('button', { name: 'Filtered' }));
   expect(screen.getByRole('dialog').textContent).toContain('serviceECS, RDS');
 });
+
+test('an open recipient takes the place of the views; the breadcrumb leads back to the list, or to the start', async () => {
+  const mei = { rbacUserId: 'r1', userId: 'u1', userName: 'Mei', userEmail: 'mei@example.com' };
+  open('remote', { 'rbac/users': { rbacUsers: [mei] }, 'rbac/users/r1': { rbacUser: mei } });
+  const crumbs = () => screen.getByRole('navigation').textContent;
+  const openMei = async () => {
+    await userEvent.click(await screen.findByRole('button', { name: /^Mei/ }));
+    await screen.findByRole('button', { name: 'Remove user' });
+    expect(crumbs()).toBe('DataData SharingShare to usersMei');
+    expect(screen.queryByRole('radio')).toBeNull();
+  };
+  await userEvent.click(await screen.findByRole('radio', { name: 'Share to users' }));
+  await openMei();
+  await userEvent.click(screen.getByRole('button', { name: 'Share to users' }));
+  expect(crumbs()).toBe('DataData SharingShare to users');
+  await openMei();
+  await userEvent.click(screen.getByRole('button', { name: 'Data Sharing' }));
+  await screen.findByText('Nothing has been shared with you yet.');
+  expect(screen.getByRole<HTMLButtonElement>('radio', { name: 'Shared with me' }).ariaChecked).toBe('true');
+});

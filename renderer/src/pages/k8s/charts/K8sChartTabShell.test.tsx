@@ -42,7 +42,7 @@ test('a day shows what it consists of, and the trend of its month', async () => 
   openTab('Daily trend');
   await screen.findByText('No K8S cost data for 2026-02-01 ~ 2026-02-28.');
   openTab('Money flow');
-  await screen.findByText('Total');
+  await screen.findAllByText('Total');
   expect(engine.requests.map(({ body }) => body)).toMatchObject([
     { granularity: 'daily', from: '2026-02-03', to: '2026-02-03' },
     { granularity: 'daily', from: '2026-02-01', to: '2026-02-28', groupBy: 'namespace' },
@@ -73,7 +73,6 @@ test('a longer period that could not be read is no period without cost', async (
   down = false;
   fireEvent.click(retry);
   await screen.findAllByText('2026-07 · $40.00');
-  // The structure and both charts share one question, which a span of months asks by days and by months.
-  openTab('Monthly trend');
+  // The structure and the chart share one question, which a span of months asks by days and by months.
   expect(engine.calls().filter(call => call.endsWith('/trend-grouped'))).toHaveLength(2);
 });

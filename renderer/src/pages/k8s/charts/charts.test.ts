@@ -80,7 +80,7 @@ describe('trend', () => {
   test('days in order, the eight largest groups, and all others last', () => {
     const names = ['period', 'b', 'c', 'd', 'e', '__nolabel__', '__idle__', 'h', 'i', 'j'];
     const points = [
-      point('2026-11-02', 'i', 1),
+      point('2026-11-02', 'i', 0.5),
       ...names.map((name, index) => point('2026-11-01', name, 20 - index)),
       point('2026-11-02', 'period', 7),
     ];
@@ -88,7 +88,7 @@ describe('trend', () => {
       series: ['period', 'b', 'c', 'd', 'e', 'No label', 'Spare', 'h', 'Others'],
       rows: [
         { period: '2026-11-01', values: [20, 19, 18, 17, 16, 15, 14, 13, 23] },
-        { period: '2026-11-02', values: [7, 0, 0, 0, 0, 0, 0, 0, 1] },
+        { period: '2026-11-02', values: [7, 0, 0, 0, 0, 0, 0, 0, 0.5] },
       ],
     });
   });

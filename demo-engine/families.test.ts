@@ -295,6 +295,40 @@ test('two engines on one database share the work and see each other at it', asyn
   expect((await engine.call('GET', `/v1/qan/prov/account/${id}`)).status).toBe(404);
 });
 
+test('raw bills are fetched from a bucket by an address that is good for one file', async () => {
+  const root = '/v1/qan/export/bill';
+  const list = async (accountId: string) =>
+    (await engine.call('GET', `${root}?accountId=${accountId}`)).data.billExportList as { id: string }[];
+  const [archive] = await list('acc-aws-shop');
+  const { id, ...config } = archive!;
+  expect(config).toMatchObject({ secretKey: '******' });
+  const files = async (nextToken: string) =>
+    (
+      await engine.call('POST', `${root}/${id}/files`, {
+        pageCount: 10,
+        nextToken,
+        prefix: '',
+        accountId: 'acc-aws-shop',
+      })
+    ).data;
+  const first = await files('qan-first');
+  const last = await files(first.nextToken);
+  expect([first.billExportFileList.length, last.billExportFileList.length, last.nextToken]).toEqual([10, 4, '']);
+
+  const file = first.billExportFileList[1];
+  const { url } = (await engine.call('GET', `${root}/${id}/files/url?fileKey=${encodeURIComponent(file.key)}`)).data;
+  const content = await (await fetch(url)).text();
+  expect(Buffer.byteLength(content)).toBe(file.size);
+  expect(content).toContain('\r\n2026-02,Amazon EC2,');
+  expect((await fetch(url.replace('2026-02', '2026-01'))).status).toBe(403);
+
+  const save = (change: object) => engine.call('POST', `${root}/${id}`, { ...config, ...change });
+  expect((await save({ accessKey: 'wrong' })).error!.message).toContain('refused');
+  expect((await save({ bucket: 'No Bucket' })).error!.message).toContain('There is no bucket "No Bucket"');
+  expect((await save({ accountIds: ['acc-ali-china'] })).data.billExport.accountIds).toEqual(['acc-ali-china']);
+  expect(await list('acc-aws-shop')).toEqual([]);
+});
+
 test('an account’s expired secret is told until a new one is entered', async () => {
   const account = '/v1/qan/prov/account/acc-azure-office';
   const health = async () => (await engine.call('GET', `${account}/cred-health`)).data.health.code;

@@ -14,12 +14,14 @@ import { costSources } from './families/costSources.ts';
 import { discounts } from './families/discounts.ts';
 import { exchange } from './families/exchange.ts';
 import { files } from './families/files.ts';
+import { importedBills } from './families/importedBills.ts';
 import { jobs } from './families/jobs.ts';
 import { notifications } from './families/notifications.ts';
 import { offer } from './families/offer.ts';
 import { organisationAnomalyRoutes } from './families/organisationAnomalies.ts';
 import { organisationBills } from './families/organisationBills.ts';
 import { organisations } from './families/organisations.ts';
+import { resellers } from './families/resellers.ts';
 import { resources } from './families/resources.ts';
 import { session } from './families/session.ts';
 import { sharing } from './families/sharing.ts';
@@ -40,6 +42,8 @@ export const families: Route[] = [
   ...syncSettings,
   ...discounts,
   ...billOverrides,
+  ...importedBills,
+  ...resellers,
   ...allBills,
   ...usage,
   ...resources,

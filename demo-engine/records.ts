@@ -11,6 +11,8 @@ export type AccountRecord = Omit<ProvAccount, 'id' | 'createdAt' | 'updatedAt' |
   lag?: number;
   /** Days for which the provider sent nothing. */
   missingDays?: string[];
+  /** A sync leaves out what passes these filters. */
+  skipped?: DimensionFilter[];
 };
 export type DomainRecord = { name: string; desc: string };
 export type UnitRecord = { domainId: string; parentId: string; name: string; desc: string };
@@ -190,6 +192,14 @@ export type OverrideRecord = {
   includes: BillIncludes;
   payment: number;
 };
+/** The days for which a reseller sells an account at a factor of the list price. */
+export type ResellerRecord = {
+  accountId: string;
+  desc: string;
+  enabled: boolean;
+  duration: { start: string; end: string };
+  factor: number;
+};
 export type ExchangeRecord = { rates: Record<string, number> };
 
 export type RecordKinds = {
@@ -215,6 +225,7 @@ export type RecordKinds = {
   discount: DiscountRecord;
   override: OverrideRecord;
   billExport: BillExportRecord;
+  reseller: ResellerRecord;
 };
 
 export type Stored<Kind extends keyof RecordKinds> = {

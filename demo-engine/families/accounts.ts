@@ -125,7 +125,7 @@ export const accounts: Route[] = [
     await startJob(database, 'delete_account', [account.id]);
     await database.transaction(async queries => {
       await removeMatching(queries, 'grant', { targetId: account.id });
-      for (const kind of ['discount', 'override'] as const) {
+      for (const kind of ['discount', 'override', 'reseller'] as const) {
         await removeMatching(queries, kind, { accountId: account.id });
       }
       await forgetAccount(queries, account.id);
@@ -148,7 +148,7 @@ export const accounts: Route[] = [
 ];
 
 export function shownAccount({ id, owner, createdAt, updatedAt, data }: Stored<'account'>) {
-  const { lag: _lag, missingDays: _days, ...account } = data;
+  const { lag: _lag, missingDays: _days, skipped: _skipped, ...account } = data;
   return { id, ...account, credentials: masked(account), userId: owner, createdAt, updatedAt };
 }
 

@@ -1,7 +1,7 @@
 import { stringify } from 'yaml';
 import { z } from 'zod';
 import type { ABill } from '#common/billRecords.ts';
-import { grantOf, ownAccounts, readableAccount, type Caller } from '../access.ts';
+import { grantOf, ownAccount, ownAccounts, readableAccount, type Caller } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { ownDomain, readableScope, rulesetOf, rulesetsOf } from '../allocation/domains.ts';
 import { describeRules } from '../allocation/overview.ts';
@@ -9,6 +9,8 @@ import { treeOf } from '../allocation/tree.ts';
 import { accountBills } from '../bills/accountBills.ts';
 import { allBills } from '../bills/allBills.ts';
 import { bucketsOf } from '../bills/buckets.ts';
+import { readCostReport } from '../bills/costReport.ts';
+import { enterCharges } from '../bills/enteredCharges.ts';
 import { unassigned } from '../bills/items.ts';
 import { chargedResources } from '../bills/resources.ts';
 import { readUsage } from '../bills/usage.ts';
@@ -197,11 +199,14 @@ export const files: Route[] = [
   ),
 
   route('POST', '/v1/qan/prov/account/:accountId/raw/file', { upload: true }, async call => {
-    const account = await readableAccount(call, call.params.accountId);
+    const account = await ownAccount(call, call.params.accountId);
     if (account.data.type !== 'ECloudValley') throw conflict('The bills of this account come from its provider');
     const { name, content } = uploadedFile(call.body as Buffer);
     if (!/\.(csv|zip)$/i.test(name) || content.length === 0) throw invalid('Choose a report file, as .csv or .zip');
-    const job = await startJob(call.engine.database, 'SyncBills', [account.id]);
+    const { database } = await call.engine.ready();
+    const charges = readCostReport(name, content, account.data.credentials?.['awsAccountId'] ?? '');
+    await enterCharges(database, account.number, charges);
+    const job = await startJob(database, 'SyncBills', [account.id]);
     return { jobId: job.id, fileName: name, size: content.length };
   }),
 ];

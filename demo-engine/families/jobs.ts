@@ -1,7 +1,9 @@
 import { z } from 'zod';
 import { ownAccounts } from '../access.ts';
 import { writeBillFiles } from '../billFiles.ts';
+import { syncCharges } from '../bills/syncCharges.ts';
 import type { Queries } from '../database.ts';
+import { isMonth } from '../days.ts';
 import { shownJob, startJob, type ShownJob } from '../jobs.ts';
 import { changeRecord, findRecord, listRecords, removeRecords } from '../records.ts';
 import { conflict, notFound, route, type Route } from '../router.ts';
@@ -9,8 +11,10 @@ import { sql } from '../sql.ts';
 import { text } from './inputs.ts';
 import { pageOf } from './tables.ts';
 
-const accountIds = z.object({
+const jobOrder = z.object({
   accountIds: z.array(z.string()).default([]),
+  /** By default the current month. */
+  timePeriod: z.object({ start: z.string().refine(isMonth), end: z.string().refine(isMonth) }).nullish(),
   /** After a sync of bills their files are written, too. */
   exportBills: z.boolean().default(false),
 });
@@ -100,9 +104,17 @@ export const jobs: Route[] = [
       ['export-bills', 'ExportBills'],
     ] as const
   ).map(([path, type]) =>
-    route('POST', `/v1/qan/job/${path}`, { body: accountIds }, async call => {
-      const own = new Set((await ownAccounts(call)).map(({ id }) => id));
-      if (!call.body.accountIds.every(id => own.has(id))) throw notFound('Cloud account');
+    route('POST', `/v1/qan/job/${path}`, { body: jobOrder }, async call => {
+      const own = new Map((await ownAccounts(call)).map(account => [account.id, account]));
+      const accounts = call.body.accountIds.flatMap(id => own.get(id) ?? []);
+      if (accounts.length < call.body.accountIds.length) throw notFound('Cloud account');
+      if (type === 'SyncBills' || type === 'SyncAll') {
+        const { database, today } = await call.engine.ready();
+        const month = today.slice(0, 7);
+        for (const account of accounts) {
+          await syncCharges(database, account, call.body.timePeriod ?? { start: month, end: month });
+        }
+      }
       const job = await startJob(call.engine.database, type, call.body.accountIds);
       if (type === 'ExportBills' || call.body.exportBills) {
         const end = new Date(Date.parse(job.createdAt) + job.data.seconds * 1000);

@@ -1,4 +1,6 @@
+import type { TimePeriod } from '#common/billRecords.ts';
 import type { Database, Queries } from '../database.ts';
+import { addDays } from '../days.ts';
 import { joinSql, sql, verbatim } from '../sql.ts';
 import type { BilledItem } from './items.ts';
 
@@ -72,36 +74,61 @@ export async function addItems(queries: Queries, account: number, items: BilledI
 export async function postCharges(database: Database, account: number, until: string): Promise<boolean> {
   return database.transaction(async queries => {
     // Another engine on the same database may be at it: its days are there once the lock is ours.
-    const due = await queries.row(sql`
-      select 1 from postings where account = ${account} and until < ${until} for update`);
+    const due = await queries.row<{ until: string }>(sql`
+      select until from postings where account = ${account} and until < ${until} for update`);
     if (!due) return false;
-    await queries.rows(sql`
-      with days as (
-        select day::date, extract(day from day) as number, extract(isodow from day) > 5 as weekend, day::date - date '2000-01-01' as count,
-          -- From one month's level to the next day by day: a step would look like an anomaly.
-          ${season}[extract(month from day)::int] + (${season}[extract(month from day)::int + 1] - ${season}[extract(month from day)::int])
-            * (extract(day from day) - 1) / 30 as season
-        -- Without a time zone: where summer time begins at midnight, the days after it would begin an hour late.
-        from generate_series(
-          (select until + 1 from postings where account = ${account})::timestamp, ${until}::timestamp, '1 day') as day
-      )
-      insert into charges
-      select item.account, day, item.id, price, invoice, round(invoice * item.coupon), item.quantity * course
-      from items as item
-      join postings on postings.account = item.account
-      join days on day > until and day between first_day and last_day
-        and (cadence = 'day' or cadence = 'month' and number = bill_day or cadence = 'once' and day = first_day)
-      cross join lateral (
-        select power(1 + growth, (day - made) / 365.0)
-          * case when noise > 0.1 then season * case when weekend then 1.24 else 1 end else 1 end
-          * (1 + noise * ((hashint4(item.seed + count) & 1023) / 511.5 - 1)) as course
-      ) as courses
-      cross join lateral (select round(cents * course)::int as price) as prices
-      cross join lateral (select round(price * (1 - item.discount))::int as invoice) as invoices
-      where price <> 0 and item.account = ${account}
-        and not coalesce((select data -> 'missingDays' from records where number = ${account}), '[]') ? day::text
-      order by day`);
+    await insertCharges(queries, account, addDays(due.until, 1), until);
     await queries.rows(sql`update postings set until = ${until} where account = ${account}`);
     return true;
   });
+}
+
+/** Charges an account once more for what it lacks of days that had been posted, but for some items. */
+export async function restoreCharges(
+  database: Database,
+  account: number,
+  { start, end }: TimePeriod,
+  skipped: readonly number[],
+): Promise<void> {
+  await database.transaction(async queries => {
+    const posted = await queries.row<{ end: string }>(sql`
+      select least(until, ${end}) as end from postings where account = ${account} for update`);
+    if (!posted || start > posted.end) return;
+    await insertCharges(
+      queries,
+      account,
+      start,
+      posted.end,
+      sql`item.id <> all(${skipped}) and not exists (
+        select from charges where charges.account = item.account and charges.day = days.day and charges.item = item.id)`,
+    );
+  });
+}
+
+async function insertCharges(queries: Queries, account: number, start: string, end: string, wanted = sql`true`) {
+  await queries.rows(sql`
+    with days as (
+      select day::date, extract(day from day) as number, extract(isodow from day) > 5 as weekend, day::date - date '2000-01-01' as count,
+        -- From one month's level to the next day by day: a step would look like an anomaly.
+        ${season}[extract(month from day)::int] + (${season}[extract(month from day)::int + 1] - ${season}[extract(month from day)::int])
+          * (extract(day from day) - 1) / 30 as season
+      -- Without a time zone: where summer time begins at midnight, the days after it would begin an hour late.
+      from generate_series(${start}::timestamp, ${end}::timestamp, '1 day') as day
+    )
+    insert into charges
+    select item.account, day, item.id, price, invoice, round(invoice * item.coupon), item.quantity * course
+    from items as item
+    join postings on postings.account = item.account
+    join days on day between first_day and last_day
+      and (cadence = 'day' or cadence = 'month' and number = bill_day or cadence = 'once' and day = first_day)
+    cross join lateral (
+      select power(1 + growth, (day - made) / 365.0)
+        * case when noise > 0.1 then season * case when weekend then 1.24 else 1 end else 1 end
+        * (1 + noise * ((hashint4(item.seed + count) & 1023) / 511.5 - 1)) as course
+    ) as courses
+    cross join lateral (select round(cents * course)::int as price) as prices
+    cross join lateral (select round(price * (1 - item.discount))::int as invoice) as invoices
+    where price <> 0 and item.account = ${account} and ${wanted}
+      and not coalesce((select data -> 'missingDays' from records where number = ${account}), '[]') ? day::text
+    order by day`);
 }

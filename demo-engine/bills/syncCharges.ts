@@ -1,0 +1,23 @@
+import type { TimePeriod } from '#common/billRecords.ts';
+import type { Database } from '../database.ts';
+import { lastDayOf } from '../days.ts';
+import type { Stored } from '../records.ts';
+import { restoreCharges } from '../sample/charges.ts';
+import { chosenItems } from './breakdown.ts';
+
+/** Their bills are typed in or uploaded: there is nobody to ask for them again. */
+const withoutSource = ['CustomCloud', 'ECloudValley'];
+
+/** The provider still has what was cleared here; what is to be skipped stays away. Months are YYYY-MM. */
+export async function syncCharges(
+  database: Database,
+  { number, data }: Stored<'account'>,
+  { start, end }: TimePeriod,
+): Promise<void> {
+  if (withoutSource.includes(data.type)) return;
+  const skipped = data.skipped?.length
+    ? await chosenItems(database, number, { includes: { dimensions: data.skipped } })
+    : [];
+  const ids = skipped.map(({ id }) => id);
+  await restoreCharges(database, number, { start: `${start}-01`, end: lastDayOf(end) }, ids);
+}

@@ -435,7 +435,15 @@ export const sampleAccounts: SampleAccount[] = [
     location: 'global',
     currency: 'USD',
     region: 'global',
-    ext: { billingMode: 'official', cloudflareAccountId: '8f14e45fceea167a5a36dedd4bea2543', authMode: 'api-token' },
+    ext: {
+      billingMode: 'official',
+      cloudflareAccountId: '8f14e45fceea167a5a36dedd4bea2543',
+      authMode: 'api-token',
+      price: [
+        { start: '2000-01-01', end: '2025-12-01', cdnPriceUSD: 0.045, cdnBaseUsageGB: 20_000, cdnBaseAmount: 900 },
+        { start: '2026-01-01', end: '2099-01-01', cdnPriceUSD: 0.04, cdnBaseUsageGB: 30_000, cdnBaseAmount: 1100 },
+      ],
+    },
     fleets: [
       fleet('Workers', 6, 'edge-{n}', { ...storefront, growth: 0.5 }),
       fleet('R2 Storage', 3, 'images-{n}', storefront),
@@ -520,6 +528,22 @@ export const sampleAccounts: SampleAccount[] = [
       fleet('Content Delivery', 3, 'live-{n}', { ...storefront, growth: 1, size: 1.3 }),
       fleet('Cloud Servers', 2, 'mixer-{n}', storefront),
     ],
+  },
+  {
+    id: 'acc-baishan-films',
+    name: 'Larkfield 视频',
+    type: 'BaishanCloud',
+    desc: 'Product films for visitors in China',
+    location: 'china',
+    currency: 'CNY',
+    region: 'global',
+    ext: {
+      cdnPriceCNY: [
+        { start: '2000-01-01', end: '2025-12-01', price: 0.14 },
+        { start: '2026-01-01', end: '2099-01-01', price: 0.12 },
+      ],
+    },
+    fleets: [fleet('Content Delivery', 3, 'films-{n}.larkfield-cn.example', { ...storefront, size: 0.5 })],
   },
   {
     id: 'acc-linode-status',

@@ -12,9 +12,10 @@ import { addSampleBuckets } from './buckets.ts';
 import { addSampleJobs } from './jobs.ts';
 import { addChannels } from './channels.ts';
 import { addOrganisation } from './organisation.ts';
+import { addResellerPeriods } from './resellers.ts';
 
 /** Raise it when the sample company changes: what is stored is then made anew. */
-const version = '13';
+const version = '14';
 
 const months = 14;
 
@@ -40,6 +41,7 @@ export async function addSampleCompany(
   if (!empty) {
     for (const account of sampleAccounts) await addSampleAccount(queries, account, today);
     await addOrganisation(queries, today);
+    await addResellerPeriods(queries, today);
     await addChannels(queries);
     await addSampleJobs(queries);
     await addSampleAlerts(queries, today);

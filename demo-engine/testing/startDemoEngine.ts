@@ -62,7 +62,7 @@ export async function startDemoEngine(
         'content-type': 'application/json',
         ...headers,
       },
-      body: body === undefined ? undefined : typeof body === 'string' ? body : JSON.stringify(body),
+      body: typeof body === 'string' || body instanceof Buffer ? body : JSON.stringify(body),
     });
     const text = await response.text();
     const envelope = text.startsWith('{') ? (JSON.parse(text) as Partial<Answer>) : {};

@@ -108,6 +108,19 @@ test('an uploaded report replaces the months that it holds of the account', asyn
   expect((await upload('broken.zip', 'no archive')).error?.message).toBe('The ZIP file cannot be read');
 });
 
+test('a reseller prices the months that a period covers from their first day', async () => {
+  const resold = (fromReseller: boolean) => ask('POST', 'prov/account/acc-gcp-data', { ext: { fromReseller } });
+  const costs = async () =>
+    Promise.all(['2026-01', '2026-02'].map(async month => (await payments('acc-gcp-data', month))['BigQuery']!));
+  const [january, february] = await costs();
+  await resold(true);
+  const [sameJanuary, lessFebruary] = await costs();
+  expect(sameJanuary).toBe(january);
+  expect(lessFebruary).toBeCloseTo(february! * 0.92, 0);
+  await resold(false);
+  expect(await costs()).toEqual([january, february]);
+});
+
 test('reseller periods belong to their account', async () => {
   const [data, other] = ['prov/account/acc-gcp-data/reseller', 'prov/account/acc-aws-shop/reseller'];
   const list = async () => (await ask('GET', data)).resellerList;

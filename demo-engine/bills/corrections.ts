@@ -1,10 +1,11 @@
 import type { BillIncludes } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
 import { lastDayOf } from '../days.ts';
-import { listRecords, type DiscountRecord, type OverrideRecord } from '../records.ts';
+import { listRecords, type AccountRecord, type DiscountRecord, type OverrideRecord } from '../records.ts';
 import { sql } from '../sql.ts';
 import { chosenItems } from './breakdown.ts';
 import { dimensionOf } from './items.ts';
+import { resellCharges } from './resellCharges.ts';
 
 /** What is taken off the charges of a day, or put on them: cents that count like a coupon. */
 export const correctionTables = [
@@ -20,13 +21,13 @@ export const correctionTables = [
 ];
 
 /**
- * Makes anew what an account's discounts and overrides take off its charges. Whoever changes these or the charges calls
+ * Makes anew what an account's reseller, discounts and overrides take off its charges. Whoever changes these or the charges calls
  * it afterwards.
  */
 export async function correctCharges(queries: Queries, account: number): Promise<void> {
   // One at a time: two that didn't see each other's work would both take it off.
-  const record = await queries.row<{ id: string }>(sql`
-    select id from records where number = ${account} for no key update`);
+  const record = await queries.row<{ id: string; ext: AccountRecord['ext'] }>(sql`
+    select id, data -> 'ext' as ext from records where number = ${account} for no key update`);
   if (!record) return;
   const having = { accountId: record.id };
   const [discounts, overrides] = await Promise.all([
@@ -34,6 +35,7 @@ export async function correctCharges(queries: Queries, account: number): Promise
     listRecords(queries, 'override', { having }),
   ]);
   await queries.rows(sql`delete from corrections where account = ${account}`);
+  if (record.ext?.fromReseller) await resellCharges(queries, account, record);
   if (discounts.length > 0) {
     await discount(
       queries,
@@ -57,7 +59,7 @@ async function discount(queries: Queries, account: number, rules: readonly Disco
     )
     insert into corrections
     select account, day, item, round(sum(invoice - coupon) * (1 - factor)), false
-    from charges join factors using (day) where account = ${account} group by account, day, item, factor`);
+    from billed_charges join factors using (day) where account = ${account} group by account, day, item, factor`);
 }
 
 /** Spreads the difference over the days and items of the group, each by what it costs, so that any cut adds up. */

@@ -4,6 +4,7 @@ import { lastDayOf } from '../days.ts';
 import { addItems } from '../sample/charges.ts';
 import type { BilledItem } from '../sample/items.ts';
 import { sql } from '../sql.ts';
+import { correctCharges } from './corrections.ts';
 
 /** What is told of a charge: the rest says how a provider would go on charging it. */
 type EnteredItem = Pick<
@@ -35,7 +36,7 @@ export async function enterCharges(
 ): Promise<void> {
   await database.transaction(async queries => {
     for (const month of new Set(charges.map(({ day }) => day.slice(0, 7)))) {
-      await removeCharges(queries, account, { start: `${month}-01`, end: lastDayOf(month) });
+      await deleteCharges(queries, account, { start: `${month}-01`, end: lastDayOf(month) });
     }
     const ids = await itemIds(queries, account, charges);
     const list = <Value>(pick: (charge: EnteredCharge) => Value) => charges.map(pick);
@@ -45,11 +46,24 @@ export async function enterCharges(
       from unnest(${list(({ day }) => day)}::date[], ${list(({ item }) => ids.get(keyOf(item))!)}::int[],
         ${list(({ price }) => price)}::int[], ${list(({ invoice }) => invoice)}::int[],
         ${list(({ quantity }) => quantity)}::float4[]) as entered (day, item, price, invoice, quantity)`);
+    await correctCharges(queries, account);
   });
 }
 
 /** Forgets the charges of some items, or all of them. */
 export async function removeCharges(
+  database: Database,
+  account: number,
+  period: TimePeriod,
+  items?: readonly number[],
+): Promise<void> {
+  await database.transaction(async queries => {
+    await deleteCharges(queries, account, period, items);
+    await correctCharges(queries, account);
+  });
+}
+
+async function deleteCharges(
   queries: Queries,
   account: number,
   { start, end }: TimePeriod,

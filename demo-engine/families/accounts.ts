@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { ownAccount, ownAccounts, readableAccount } from '../access.ts';
 import { forgetAccount } from '../allocation/rules.ts';
+import { correctCharges } from '../bills/corrections.ts';
 import type { Engine } from '../engine.ts';
 import { startJob } from '../jobs.ts';
 import { canValidate, permissionsOf, policiesOf } from '../permissions.ts';
@@ -105,10 +106,11 @@ export const accounts: Route[] = [
   }),
 
   route('POST', '/v1/qan/prov/account/:accountId', { body: accountChange }, async call => {
-    const { data, id } = await ownAccount(call, call.params.accountId);
+    const { data, id, number } = await ownAccount(call, call.params.accountId);
     const { credential: typed, cronSpec, resourceCronSpec, ext: extension, ...change } = call.body;
     if (typed) refuseCredentials(data.type, typed);
-    await changeRecord(call.engine.database, 'account', id, {
+    const { database } = call.engine;
+    await changeRecord(database, 'account', id, {
       ...change,
       ...(typed ? { credentials: typed } : {}),
       // Schedules keep the fields that aren't sent.
@@ -116,6 +118,8 @@ export const accounts: Route[] = [
       ...(resourceCronSpec ? { resourceCronSpec: { ...data.resourceCronSpec, ...resourceCronSpec } } : {}),
       ...(extension ? { ext: mergedExtension(data, extension) } : {}),
     });
+    // Whether a reseller bills it decides what it costs.
+    if (extension && data.type === 'GCP') await database.transaction(queries => correctCharges(queries, number));
   }),
 
   route('DELETE', '/v1/qan/prov/account/:accountId', {}, async call => {

@@ -85,24 +85,22 @@ export async function postCharges(database: Database, account: number, until: st
 
 /** Charges an account once more for what it lacks of days that had been posted, but for some items. */
 export async function restoreCharges(
-  database: Database,
+  queries: Queries,
   account: number,
   { start, end }: TimePeriod,
   skipped: readonly number[],
 ): Promise<void> {
-  await database.transaction(async queries => {
-    const posted = await queries.row<{ end: string }>(sql`
-      select least(until, ${end}) as end from postings where account = ${account} for update`);
-    if (!posted || start > posted.end) return;
-    await insertCharges(
-      queries,
-      account,
-      start,
-      posted.end,
-      sql`item.id <> all(${skipped}) and not exists (
-        select from charges where charges.account = item.account and charges.day = days.day and charges.item = item.id)`,
-    );
-  });
+  const posted = await queries.row<{ end: string }>(sql`
+    select least(until, ${end}) as end from postings where account = ${account} for update`);
+  if (!posted || start > posted.end) return;
+  await insertCharges(
+    queries,
+    account,
+    start,
+    posted.end,
+    sql`item.id <> all(${skipped}) and not exists (
+      select from charges where charges.account = item.account and charges.day = days.day and charges.item = item.id)`,
+  );
 }
 
 async function insertCharges(queries: Queries, account: number, start: string, end: string, wanted = sql`true`) {

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { ABill, BillIncludes } from '#common/billRecords.ts';
+import type { ABill, BillGroup, BillIncludes } from '#common/billRecords.ts';
 import { startDemoEngine, type TestEngine } from './testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from './testing/startPostgres.ts';
 
@@ -335,6 +335,57 @@ test('an account’s expired secret is told until a new one is entered', async (
   expect(await health()).toBe('InvalidClientSecret');
   await engine.call('POST', account, { credential: { tenantId: 't', appId: 'a', password: 'new' } });
   expect(await health()).toBe('OK');
+});
+
+test('discounts and entered amounts show in every cut of a bill, and are gone when they are taken back', async () => {
+  const account = '/v1/qan/prov/account/acc-aws-shop';
+  const february = async (groupBy: string) => (await bills('acc-aws-shop', { groupBy }))[0]!.groups!;
+  const before = await february('service');
+  const [first, second] = before.map(({ groupKey }) => groupKey.key) as [string, string];
+  const total = paid(before);
+
+  const duration = { start: '2026-02-01', end: '2026-02-28' };
+  const rule = { type: 'PercentageStdType', enabled: true, duration, detail: { discount: 0.5 } };
+  const refused = await engine.call('PUT', `${account}/discount`, { ...rule, detail: { discount: 1.5 } });
+  expect(refused.status).toBe(400);
+  await engine.call('PUT', `${account}/discount`, rule);
+  expect(paid(await february('total'))).toBeCloseTo(total / 2, 0);
+
+  const set = (disabled: boolean) =>
+    engine.call('POST', `${account}/bill/override`, {
+      timestamp: '2026-02',
+      groupBy: 'service',
+      overrides: [{ groupKey: first, payment: 12.34, includes: { dimensions: [] }, disabled }],
+    });
+  await set(false);
+  const services = await february('service');
+  const overridden = services.find(({ groupKey }) => groupKey.key === first)!;
+  expect(overridden.payment.curr).toMatchObject({ total: 12.34, overridden: true });
+  expect(services.find(({ groupKey }) => groupKey.key === second)!.payment.curr.overridden).toBe(false);
+  expect(paid(await february('region'))).toBeCloseTo(paid(services), 2);
+
+  // The list tells what the group costs without the entered amount.
+  const question = { month: '2026-02', groupBy: 'service', includes: { dimensions: [] } };
+  const { groups } = (await engine.call('POST', `${account}/bill/override/list`, question)).data.override;
+  const listed = groups.find(({ origin }: { origin: BillGroup }) => origin.groupKey.key === first);
+  expect(listed.paymentOverride).toEqual({ exist: true, value: 12.34 });
+  expect(listed.origin.payment.curr.total).toBeCloseTo(before[0]!.payment.curr.total / 2, 0);
+
+  await set(true);
+  const { discountList } = (await engine.call('GET', `${account}/discount`)).data;
+  await engine.call('POST', `${account}/discount/${discountList[0].id}/disable`);
+  expect(await february('service')).toEqual(before);
+  await engine.call('DELETE', `${account}/discount/${discountList[0].id}`);
+});
+
+test('months that are locked one right after the other are all locked', async () => {
+  const account = '/v1/qan/prov/account/acc-aws-shop';
+  const locked = async () => (await engine.call('GET', account)).data.account.billLockMonthly;
+  const months = ['2026-01', '2026-02', '2026-03'];
+  await Promise.all(months.map(month => engine.call('POST', `${account}/bill/lock?month=${month}`)));
+  expect((await locked()).toSorted()).toEqual(months);
+  await Promise.all(months.map(month => engine.call('POST', `${account}/bill/unlock?month=${month}`)));
+  expect(await locked()).toEqual([]);
 });
 
 test('a workspace can begin empty', async () => {

@@ -1,5 +1,5 @@
 import type { ProvAccount } from '#common/accountRecords.ts';
-import { DiscountTable } from './DiscountTable.tsx';
+import { DiscountTable } from './discount/DiscountTable.tsx';
 
 /** The discounts that the engine takes off the account's payable amounts. */
 export function DiscountSection({ account }: { account: ProvAccount }) {

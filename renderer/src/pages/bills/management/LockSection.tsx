@@ -4,8 +4,8 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import { useProvAccount } from '#page/api/useProvAccount.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
-import { AccountLock } from './AccountLock.tsx';
-import { BillLockTable } from './BillLockTable.tsx';
+import { AccountLock } from './lock/AccountLock.tsx';
+import { BillLockTable } from './lock/BillLockTable.tsx';
 
 /** Keeps what is stored of an account's bills from being written over by the next sync. */
 export function LockSection({ account }: { account: ProvAccount }) {

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
 import { BillGroupSelector } from '../controls/BillGroupSelector.tsx';
-import { BillOverrideTable } from './BillOverrideTable.tsx';
+import { BillOverrideTable } from './override/BillOverrideTable.tsx';
 
 interface OverrideSectionProps {
   account: ProvAccount;

@@ -1,0 +1,99 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { money } from '#common/billFixtures.ts';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { queryClient } from '#page/api/queryClient.ts';
+import { ToastProvider } from '#page/components/useToast.tsx';
+import { i18n } from '#page/config/i18n.ts';
+import { BillOverrideTable } from './BillOverrideTable.tsx';
+
+beforeEach(async () => {
+  await i18n.changeLanguage('en');
+  queryClient.clear();
+  vi.spyOn(Element.prototype, 'clientWidth', 'get').mockReturnValue(1000);
+  return () => void vi.restoreAllMocks();
+});
+
+const account = { id: 'a1', name: 'Shop', type: 'AWS', currency: 'USD', defaultGroupBy: 'service' };
+const region = { key: 'region', values: ['eu'] };
+const field = (group: string) => screen.findByRole<HTMLInputElement>('spinbutton', { name: `Override · ${group}` });
+const type = async (group: string, value: string) => fireEvent.change(await field(group), { target: { value } });
+const save = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Save' });
+
+/** EC2 is set to 5; what is saved shows in the next answer, unless it is refused. */
+function open({ refuses = false } = {}) {
+  const stored = new Map([['EC2', 5]]);
+  const engine = fakeEngine(({ path, body }) => {
+    if (path.endsWith('/list')) {
+      const groups = ['EC2', 'S3', 'SQS'].map(key => ({
+        origin: { groupKey: { key, desc: '' }, currency: 'USD', ...money(100) },
+        paymentOverride: { exist: stored.has(key), value: stored.get(key) ?? 0 },
+      }));
+      return success({ override: { groups } });
+    }
+    if (refuses) return { status: 500, data: { error: { message: 'No disk' } } };
+    for (const entry of (body as { overrides: { groupKey: string; payment: number; disabled: boolean }[] }).overrides) {
+      if (entry.disabled) stored.delete(entry.groupKey);
+      else stored.set(entry.groupKey, entry.payment);
+    }
+    return success({});
+  });
+  render(
+    <QueryClientProvider client={queryClient}>
+      <ToastProvider>
+        <BillOverrideTable
+          account={account}
+          month="2026-05"
+          groupBy="service"
+          filterDimensions={[region]}
+          filterTags={undefined}
+        />
+      </ToastProvider>
+    </QueryClientProvider>,
+  );
+  return engine;
+}
+
+test('saving sends every group, also those that the search hides', async () => {
+  const { requests } = open();
+  await type('EC2', '');
+  await type('S3', '0');
+  screen.getByText('2 changed');
+  fireEvent.change(screen.getByPlaceholderText('Search groups…'), { target: { value: 'sqs' } });
+  await waitFor(() => expect(screen.queryByText('EC2')).toBeNull());
+  fireEvent.click(save());
+  await screen.findByText('Saved');
+  const includes = { dimensions: [region] };
+  expect(requests.find(({ path }) => path.endsWith('/override'))?.body).toEqual({
+    timestamp: '2026-05',
+    groupBy: 'service',
+    overrides: [
+      { groupKey: 'EC2', payment: 0, includes, disabled: true },
+      { groupKey: 'S3', payment: 0, includes, disabled: false },
+      { groupKey: 'SQS', payment: 0, includes, disabled: true },
+    ],
+  });
+  expect(screen.queryByText(/changed/)).toBeNull();
+  expect(save().disabled).toBe(true);
+});
+
+test('only what differs from the stored override is a change', async () => {
+  open();
+  expect((await field('EC2')).value).toBe('5');
+  expect(save().disabled).toBe(true);
+  fireEvent.click(screen.getByRole('button', { name: 'Remove override' }));
+  screen.getByText('1 changed');
+  expect(screen.queryByRole('button', { name: 'Remove override' })).toBeNull();
+  await type('EC2', '5');
+  expect(screen.queryByText(/changed/)).toBeNull();
+});
+
+test('what could not be saved stays in its field', async () => {
+  open({ refuses: true });
+  await type('S3', '12.5');
+  fireEvent.click(save());
+  await screen.findByText('No disk');
+  expect((await field('S3')).value).toBe('12.5');
+  expect(save().disabled).toBe(false);
+});

@@ -3,9 +3,6 @@ import { useProvAccount } from '#page/api/useProvAccount.ts';
 import { isAiUsageProvider } from '../usage/aiUsageProviders.ts';
 import { type BillView, billScope, billViews, homeView } from './billViews.ts';
 
-/** Views that don't exist yet. They take no room in the bar. */
-const MISSING = ['dataManagement'];
-
 export interface BillsViews {
   /** Those that the current scope offers, in order. */
   tabs: BillView[];
@@ -24,7 +21,7 @@ export function useBillsViews(): BillsViews {
   const accountId = scope.kind === 'account' ? scope.accountId : '';
   const account = useProvAccount(accountId, grant);
   const aiUsage = kind === 'all' || isAiUsageProvider(account.data?.data?.account?.type ?? '');
-  const tabs = billViews(kind, shared, aiUsage).filter(({ id }) => !MISSING.includes(id));
+  const tabs = billViews(kind, shared, aiUsage);
   const home = homeView(tabs);
   const asked = params.get('tab');
 

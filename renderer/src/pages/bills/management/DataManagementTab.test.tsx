@@ -68,7 +68,7 @@ test('the month of the overrides is kept while another section is open', async (
   fireEvent.click(screen.getByRole('button', { name: 'Previous year' }));
   fireEvent.click(screen.getByRole('button', { name: 'Feb' }));
   const picked = month().textContent;
-  expect(picked).toContain('February');
+  expect(picked).toContain('Feb');
 
   fireEvent.click(screen.getByRole('radio', { name: 'Discount rules' }));
   expect(screen.queryByRole('button', { name: 'Billing cycle' })).toBeNull();

@@ -5,18 +5,20 @@ export interface ManageType {
   labelKey: string;
 }
 
-const edit: ManageType = { id: 'edit', labelKey: 'management.edit' };
+const named = (id: string, labelKey: string): ManageType => ({ id, labelKey });
+
+const edit = named('edit', 'management.edit');
 const corrections: readonly ManageType[] = [
-  { id: 'override', labelKey: 'management.override' },
-  { id: 'discount', labelKey: 'management.discount' },
-  { id: 'lock', labelKey: 'management.lock' },
-  { id: 'clear', labelKey: 'management.clear' },
+  named('override', 'management.override'),
+  named('discount', 'management.discount'),
+  named('lock', 'management.lock'),
+  named('clear', 'management.clear'),
 ];
-const reseller: ManageType = { id: 'reseller', labelKey: 'reseller.tab' };
-const cron: ManageType = { id: 'cron', labelKey: 'management.cron' };
-const api: ManageType = { id: 'api', labelKey: 'management.api' };
-const upload: ManageType = { id: 'upload', labelKey: 'management.upload' };
-const cdnPricing: ManageType = { id: 'cdnPricing', labelKey: 'management.cdn.tab' };
+const reseller = named('reseller', 'reseller.tab');
+const cron = named('cron', 'management.cron');
+const api = named('api', 'management.api');
+const upload = named('upload', 'management.upload');
+const cdnPricing = named('cdnPricing', 'management.cdn.tab');
 
 /** What accounts of a provider offer, in order. */
 export function manageTypesFor(accountType: string): ManageType[] {
@@ -34,7 +36,7 @@ export function manageTypesFor(accountType: string): ManageType[] {
     case 'BaishanCloud':
       return [...corrections, cron, cdnPricing];
     case 'Cloudflare':
-      return [...corrections, cron, { ...cdnPricing, labelKey: 'cloudflare.source' }];
+      return [...corrections, cron, named('cdnPricing', 'cloudflare.source')];
     default:
       return [...corrections, cron];
   }

@@ -41,7 +41,7 @@ function open(answers: { types?: object; write?: object } = {}) {
 }
 
 const openMenu = async (row: number, entry: string) => {
-  const menus = await screen.findAllByRole('button', { name: 'More' });
+  const menus = await screen.findAllByRole('button', { name: 'More actions' });
   await userEvent.click(menus[row]!);
   await userEvent.click(await screen.findByRole('menuitem', { name: entry }));
   return within(await screen.findByRole('dialog'));
@@ -62,7 +62,7 @@ test('a new rule must be a discount; a start after the end is for the engine to 
   const { written } = open();
   fireEvent.click(await screen.findByRole('button', { name: 'Add discount' }));
   const dialog = within(await screen.findByRole('dialog'));
-  await dialog.findByText('Percentage');
+  await dialog.findAllByText('Percentage');
   const factor = dialog.getByLabelText('Discount (0~1)');
   const confirm = dialog.getByRole('button', { name: 'Confirm' });
   for (const value of ['', '0', '-1', '1.01']) {

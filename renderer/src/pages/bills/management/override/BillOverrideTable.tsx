@@ -107,13 +107,7 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
     getColumnCanGlobalFilter: ({ id }) => id === 'group',
   });
   return (
-    <DraftContext
-      value={useMemo(
-        () => ({ draft, edit: (group, text) => setDraft({ ...draft, [group]: text }) }),
-        // oxlint-disable-next-line react/exhaustive-deps -- the setter is new in every render, and does the same
-        [draft],
-      )}
-    >
+    <DraftContext value={{ draft, edit: (group, text) => setDraft({ ...draft, [group]: text }) }}>
       <div ref={ref} className="min-w-0 rounded-card border border-border bg-card">
         <DataTable
           table={table}

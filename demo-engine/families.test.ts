@@ -56,6 +56,8 @@ async function bills(
   return answer.data.dataPlane.bills;
 }
 
+type K8sRow = Pick<ABill, 'payment'> & { isIdle: boolean; resourceId: string; nodeInstanceId: string };
+
 const paid = (list: { payment: ABill['payment'] }[]) => list.reduce((sum, { payment }) => sum + payment.curr.total, 0);
 
 test.each([
@@ -257,6 +259,30 @@ test('whom something is shared with reads that part of it, as long as the share 
   await engine.call('DELETE', `${access}/${grant}`);
   expect(await services(grant)).toBe(403);
   expect(await received()).toBeUndefined();
+});
+
+test('a cluster’s costs are those of its resources, however they are cut', async () => {
+  const k8s = async (call: string, body: object) =>
+    (await engine.call('POST', `/v1/qan/prov/account/acc-ali-china/k8s/${call}`, { toCurrency: 'USD', ...body })).data;
+  const month = '2026-02';
+  const { clusters } = await k8s('clusters', { month });
+  const { clusterId, total, idle } = clusters[0];
+  const { bills: rows } = (await k8s('bills', { month, clusterId })) as { bills: K8sRow[] };
+  expect(paid(rows)).toBeCloseTo(total.curr.total, 2);
+  expect(paid(rows.filter(({ isIdle }) => isIdle))).toBeCloseTo(idle.total, 2);
+
+  const parts = Map.groupBy(rows, row => row.resourceId || row.nodeInstanceId);
+  const { rbills } = await k8s('rbills', { month, resourceIds: [...parts.keys()] });
+  expect(rbills).toHaveLength(parts.size);
+  for (const bill of rbills) expect(paid(parts.get(bill.resourceId)!)).toBeCloseTo(bill.payment.curr.total, 2);
+
+  // Charts ask for every month up to its 31st day.
+  const days = { clusterId, granularity: 'daily', from: `${month}-01`, to: `${month}-31` };
+  for (const grouping of [{}, { groupBy: 'product' }, { groupBy: 'label', labelKey: 'team' }]) {
+    const { trend } = await k8s('groupBy' in grouping ? 'trend-grouped' : 'trend', { ...days, ...grouping });
+    expect(new Set(trend.map((point: { timestamp: string }) => point.timestamp)).size).toBe(28);
+    expect(trend.reduce((sum: number, point: { total: number }) => sum + point.total, 0)).toBeCloseTo(paid(rows), 2);
+  }
 });
 
 test('two engines on one database share the work and see each other at it', async () => {

@@ -45,7 +45,7 @@ export function PaymentCard({ payment, prevTotal, totals, loading, daily, curren
       ) : (
         <MoneyAmount value={payment} currency={currency} size="lg" />
       )}
-      <dl className="mt-auto flex flex-col gap-1 pt-4 text-caption">
+      <dl className="mt-auto flex flex-col gap-1.5 pt-4 text-caption">
         {loading
           ? [1, 2, 3, 4].map(line => <Skeleton key={line} className="my-1" />)
           : lines.map(({ sign, label, value, muted, total }) => (

@@ -32,8 +32,15 @@ const cluster = (clusterId: string, total: number, idle: number, fields = {}) =>
 
 const GIB = 1024 ** 3;
 const stats = {
-  ...{ nodes: 2, cpuCapacity: 16, cpuAllocatable: 15, cpuRequest: 12, cpuUsage: 9 },
-  ...{ memCapacity: 64 * GIB, memAllocatable: 60 * GIB, memRequest: 30 * GIB, memUsage: 6 * GIB },
+  nodes: 2,
+  cpuCapacity: 16,
+  cpuAllocatable: 15,
+  cpuRequest: 12,
+  cpuUsage: 9,
+  memCapacity: 64 * GIB,
+  memAllocatable: 60 * GIB,
+  memRequest: 30 * GIB,
+  memUsage: 6 * GIB,
 };
 
 const clusters = [

@@ -19,7 +19,10 @@ export function QuotaRow({ label, split, reserved, format }: QuotaRowProps) {
         <span className="font-medium">{label}</span>
         <span className="tnum truncate text-muted-foreground">{`${t('cards.reserved')} ${reserved}`}</span>
       </div>
-      <div title={t('cards.decompHint')} className="my-1.5 flex h-[5px] gap-px overflow-hidden rounded-full bg-foreground/10">
+      <div
+        title={t('cards.decompHint')}
+        className="my-1.5 flex h-[5px] gap-px overflow-hidden rounded-full bg-foreground/10"
+      >
         <div className="bg-success" style={{ width: `${used}%` }} />
         <div className="bg-warning" style={{ width: `${Math.min(split.overPercent, 100 - used)}%` }} />
       </div>

@@ -15,6 +15,7 @@ import { localEngine } from './engine/localEngine.ts';
 import { registerApiProxyIpc } from './engine/registerApiProxyIpc.ts';
 import { registerLocalEngineIpc } from './engine/registerLocalEngineIpc.ts';
 import { getSharedStatus, onSharedIdentityChanged, stopAllShared } from './engine/sharedEngines.ts';
+import { giveBackMemorySoon } from './giveBackMemory.ts';
 import { connectBridge, push, pushToAll } from './handle.ts';
 import { onIdentityChanged, watchIdentity } from './identity.ts';
 import { installMainLog } from './log/mainLog.ts';
@@ -104,7 +105,10 @@ export async function startHost(shell: DesktopShell): Promise<void> {
 function prepareWindow(window: ShellWindow): void {
   setBrowserViewWindow(window);
   // Connections that need them before this wait for them.
-  window.onFirstPaint(() => void trustSystemAuthorities());
+  window.onFirstPaint(() => {
+    void trustSystemAuthorities();
+    giveBackMemorySoon();
+  });
   window.page.onLoaded(() => localEngine.announce());
 }
 

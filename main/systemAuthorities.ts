@@ -20,7 +20,9 @@ async function addThem(): Promise<void> {
       worker.once('exit', () => reject(new Error('The thread ended without an answer')));
       worker.unref();
     });
-    if (system.length > 0) setDefaultCACertificates([...new Set([...getCACertificates('default'), ...system])]);
+    // Both lists name most authorities, with other line breaks.
+    const all = new Map([...getCACertificates('default'), ...system].map(text => [text.replaceAll(/\s/g, ''), text]));
+    if (system.length > 0) setDefaultCACertificates([...all.values()]);
   } catch (error) {
     console.warn("[host] The system's certificate authorities could not be read:", error);
   }

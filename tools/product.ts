@@ -12,11 +12,14 @@ const name = `tesvo-${createHash('sha256').update(userData).digest('hex').slice(
 /** Where tools steer the product that runs on this user data; short, since the names of sockets have a limit. */
 export const controlAddress = process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : join(tmpdir(), `${name}.sock`);
 
+/** Each thread's own reserve of memory would cost the host some 6 MB. */
+export const HOST_ENVIRONMENT = { MALLOC_ARENA_MAX: '1' };
+
 export function spawnProduct(environment: NodeJS.ProcessEnv, stdio: 'inherit' | 'ignore' = 'inherit'): ChildProcess {
   return spawn(process.execPath, [join(root, 'shell', 'chromium', 'start.ts')], {
     cwd: root,
     stdio: ['ignore', stdio, stdio],
-    env: { ...process.env, ...environment },
+    env: { ...process.env, ...HOST_ENVIRONMENT, ...environment },
   });
 }
 

@@ -1,8 +1,6 @@
 import type { ReportMeta, ReportParams, ReportView } from '#bridge/reports.ts';
-import { computeOverview } from '#common/overview/computeOverview.ts';
 import { currentMonth, monthStart, parsePeriod, shiftMonth, today } from '#common/period.ts';
 import { latestSync, type QanRequest, type SyncMark } from './engineReads.ts';
-import { fetchOverviewRaw } from './fetchOverviewRaw.ts';
 import { keyOf, loadSnapshot, safeWorkspaceId, type Snapshot, snapshotFolder, writeReportFile } from './reportFiles.ts';
 
 const FIRST_WATCH = 60_000;
@@ -150,6 +148,11 @@ export class Reports {
       const requireWorkspace = () => {
         if (activeWorkspaceId() !== workspaceId) throw new Error('Another workspace was opened in the meantime');
       };
+      // Loaded with the first brief: most starts need none, and its formats alone hold 6 MB.
+      const [{ computeOverview }, { fetchOverviewRaw }] = await Promise.all([
+        import('#common/overview/computeOverview.ts'),
+        import('./fetchOverviewRaw.ts'),
+      ]);
       requireWorkspace();
       const [sync, raw] = await Promise.all([
         latestSync(request, accountId),

@@ -58,7 +58,10 @@ export class ChromiumShell implements DesktopShell {
     this.info = {
       packaged: false,
       version,
-      locale: Intl.DateTimeFormat().resolvedOptions().locale,
+      // Asked for by a diagnostic report alone, and its data take 5 MB.
+      get locale() {
+        return Intl.DateTimeFormat().resolvedOptions().locale;
+      },
       runtimes: { shell: 'chromium', node: process.versions.node, v8: process.versions.v8 },
     };
     const { userData, browserFolder } = beginning;

@@ -4,15 +4,18 @@ import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { connectControl, type ControlClient } from '#shell/chromium/controlClient.ts';
 import { launchBrowser } from '#shell/chromium/launchBrowser.ts';
 import type { BenchRow } from '../bench.ts';
 import { startVirtualDisplay } from '../machine.ts';
 import { ensurePage, root } from '../page.ts';
+import { HOST_ENVIRONMENT } from '../product.ts';
 import { median } from './support/median.ts';
 
 const STARTS = 9;
 const CALLS = 1500;
+const IDLE_MS = 8000;
 
 /** When the page painted first, by the clock. */
 const PAINTED = `new Promise(resolve => new PerformanceObserver(list =>
@@ -31,6 +34,7 @@ async function startHost(
       PATH: process.env.PATH,
       HOME: folder,
       ...display,
+      ...HOST_ENVIRONMENT,
       TESVO_USER_DATA: join(folder, 'data'),
       TESVO_CONTROL: address,
     },
@@ -89,6 +93,7 @@ export async function rows(): Promise<BenchRow[]> {
           bare.push(between - started);
           bridge.push(performance.now() - between);
         }
+        await sleep(IDLE_MS);
         const status = readFileSync(`/proc/${host.pid}/status`, 'utf8');
         memory = Number(/VmRSS:\s+(\d+)/.exec(status)![1]) / 1024;
       }
@@ -103,6 +108,6 @@ export async function rows(): Promise<BenchRow[]> {
   return [
     { name: 'first paint, against an empty page', measured: median(starts), bar: 1.5, unit: 'times' },
     { name: 'bridge round trip, above a bare call', measured: median(bridge) - median(bare), bar: 1, unit: 'ms' },
-    { name: 'memory of the idle host', measured: memory, bar: 160, unit: 'MB' },
+    { name: 'memory of the idle host', measured: memory, bar: 100, unit: 'MB' },
   ];
 }

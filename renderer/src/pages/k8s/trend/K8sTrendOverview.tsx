@@ -50,7 +50,14 @@ export function K8sTrendOverview(props: K8sTrendProps) {
           </dl>
         </OverviewCard>
         <OverviewCard title={t('trend.idle')}>
-          <Figure text={money(figures.idle)} className="text-warning" />
+          <div
+            className={cn(
+              'tnum leading-tight font-semibold tracking-[-0.02em] text-warning',
+              amountFontSizeClass(money(figures.idle)),
+            )}
+          >
+            {money(figures.idle)}
+          </div>
           <div className="mt-1.5 h-1.5 overflow-hidden rounded-full bg-foreground/10">
             <div className="h-full rounded-full bg-warning" style={{ width: `${Math.min(idleRate, 100)}%` }} />
           </div>
@@ -68,7 +75,7 @@ export function K8sTrendOverview(props: K8sTrendProps) {
           </dl>
         </OverviewCard>
         <OverviewCard title={t('trend.invoice')}>
-          <Figure text={money(figures.invoice)} />
+          <MoneyAmount value={figures.invoice} currency={currency} size="lg" />
           <dl className={ROWS}>
             <Row label={t('cost.listPrice')} value={money(figures.gross)} />
             <Row label={t('trend.avgRate')} value={discount === null ? NO_VALUE : percent(discount)} />
@@ -95,14 +102,6 @@ export function K8sTrendOverview(props: K8sTrendProps) {
 
 /** At the bottom of their card. */
 const ROWS = 'mt-auto flex flex-col gap-1.5 pt-4';
-
-function Figure({ text, className }: { text: string; className?: string }) {
-  return (
-    <div className={cn('tnum leading-tight font-semibold tracking-[-0.02em]', amountFontSizeClass(text), className)}>
-      {text}
-    </div>
-  );
-}
 
 function LoadingCard({ title }: { title: string }) {
   return (

@@ -57,6 +57,7 @@ export function K8sChargeItemDetailTable({ rbills, currency, onRefresh, refreshi
   );
   return (
     <CostTable
+      fixedLayout
       rows={rows}
       columns={columns}
       search={search}

@@ -36,7 +36,13 @@ export function K8sDimGroupModal({ bills, currency, ...dialog }: K8sDimGroupModa
   return (
     <DetailDialog {...dialog} className="max-w-[88vw]">
       <TableFrame>
-        <CostTable rows={rows} columns={columns} search={search} searchPlaceholder={t('detail.searchDim')} />
+        <CostTable
+          fixedLayout
+          rows={rows}
+          columns={columns}
+          search={search}
+          searchPlaceholder={t('detail.searchDim')}
+        />
       </TableFrame>
     </DetailDialog>
   );

@@ -42,7 +42,13 @@ export function K8sResourceModal({ bills, currency, ...dialog }: K8sResourceModa
   return (
     <DetailDialog {...dialog} className="max-w-[88vw]">
       <TableFrame>
-        <CostTable rows={rows} columns={columns} search={search} searchPlaceholder={t('detail.searchResource')} />
+        <CostTable
+          fixedLayout
+          rows={rows}
+          columns={columns}
+          search={search}
+          searchPlaceholder={t('detail.searchResource')}
+        />
       </TableFrame>
     </DetailDialog>
   );

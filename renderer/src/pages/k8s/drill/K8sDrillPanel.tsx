@@ -87,7 +87,7 @@ export function K8sDrillPanel({
           </Fragment>
         ))}
       </div>
-      <div className="mt-1.5 grid grid-cols-[repeat(auto-fill,minmax(min(100%,250px),1fr))] gap-x-5 gap-y-4">
+      <div className="mt-1.5 grid grid-cols-[repeat(auto-fill,minmax(min(100%,300px),1fr))] gap-x-5 gap-y-4">
         {steps.map(({ dimId, value }, at) => {
           const dimension = dimensions.find(({ id }) => id === dimId);
           const key = `${at}:${dimId}`;

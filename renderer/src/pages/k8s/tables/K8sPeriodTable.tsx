@@ -7,6 +7,7 @@ import { useK8sTrend } from '#page/api/useK8sTrend.ts';
 import { MonthLink } from '#page/components/table/MonthLink.tsx';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
+import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { CostTable } from './CostTable.tsx';
 import { k8sMoneyColumns, type K8sMoneyRow } from './k8sMoneyColumns.ts';
 
@@ -20,6 +21,7 @@ interface PeriodRow extends K8sMoneyRow {
 }
 
 const column = tableColumns<PeriodRow>();
+const COMPACT_BELOW = 880;
 const search = searchFilterFn<PeriodRow>(({ timestamp }) => timestamp);
 
 const toRow = ({ timestamp, gross, invoice, coupon, total, idle }: K8sTrendPoint): PeriodRow => ({
@@ -37,6 +39,7 @@ const toRow = ({ timestamp, gross, invoice, coupon, total, idle }: K8sTrendPoint
 export function K8sPeriodTable({ granularity, from, to, onOpenPeriod, ...scope }: K8sPeriodTableProps) {
   const { currency } = scope;
   const { t } = useTranslation('k8s');
+  const { ref, compact } = useOverflowMode(COMPACT_BELOW);
   const { data, loading, refreshing, cause, refresh } = useK8sTrend(scope, { granularity, from, to });
   const rows = useMemo(() => (data ?? []).map(toRow), [data]);
   const columns = useMemo<TableColumnDef<PeriodRow>[]>(
@@ -52,25 +55,27 @@ export function K8sPeriodTable({ granularity, from, to, onOpenPeriod, ...scope }
         cell: ({ row: { original } }) => <IdleCell {...original} currency={currency} />,
         meta: { align: 'right' },
       }),
-      ...k8sMoneyColumns<PeriodRow>({ t, currency, withChange: false, roomy: true }),
+      ...k8sMoneyColumns<PeriodRow>({ t, currency, withChange: false, roomy: !compact }),
     ],
-    [t, currency, onOpenPeriod],
+    [t, currency, compact, onOpenPeriod],
   );
   return (
-    <CostTable
-      rows={rows}
-      columns={columns}
-      search={search}
-      sortBy="timestamp"
-      model={{ getRowId: ({ timestamp }) => timestamp }}
-      loading={loading}
-      error={cause}
-      searchPlaceholder={t('table.searchPeriod')}
-      onRefresh={refresh}
-      refreshing={refreshing}
-      refreshSuccessMessage={t('table.refreshDone')}
-      refreshErrorMessage={t('table.refreshFailed')}
-    />
+    <div ref={ref}>
+      <CostTable
+        rows={rows}
+        columns={columns}
+        search={search}
+        sortBy="timestamp"
+        model={{ getRowId: ({ timestamp }) => timestamp }}
+        loading={loading}
+        error={cause}
+        searchPlaceholder={t('table.searchPeriod')}
+        onRefresh={refresh}
+        refreshing={refreshing}
+        refreshSuccessMessage={t('table.refreshDone')}
+        refreshErrorMessage={t('table.refreshFailed')}
+      />
+    </div>
   );
 }
 

@@ -13,6 +13,8 @@ interface BillsFiltersDrawerProps extends BillFilters {
   month: string;
   timePeriod?: TimePeriod;
   activeTagKey: string;
+  /** For callers that filter by dimensions alone. */
+  withoutTags?: boolean;
   onSave: (dimensions: DimensionFilter[], tags: DimensionFilter | undefined) => void;
 }
 

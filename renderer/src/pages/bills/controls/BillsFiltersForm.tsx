@@ -28,6 +28,8 @@ interface BillsFiltersFormProps {
   rbacAccessId?: string;
   /** Offers what any month with data has. */
   dimsAllMonths?: boolean;
+  /** For callers that filter by dimensions alone. */
+  withoutTags?: boolean;
 }
 
 /** Edits the filters of an account's bill. */
@@ -42,6 +44,7 @@ export function BillsFiltersForm({
   enabled = true,
   rbacAccessId,
   dimsAllMonths = false,
+  withoutTags = false,
 }: BillsFiltersFormProps) {
   const { t } = useTranslation('bills');
   const viewGrant = useGrant().rbacAccessId;
@@ -77,7 +80,7 @@ export function BillsFiltersForm({
           </FilterField>
         ),
       )}
-      {offeredTags.length > 0 && (
+      {!withoutTags && offeredTags.length > 0 && (
         <section className="flex flex-col gap-3 border-t border-rule pt-4">
           <h3 className="font-semibold">{t('group.tag')}</h3>
           <VIzozeTagsSelector tagsList={offeredTags} tags={tags} onTagsChange={next => onChange(dimensions, next)} />

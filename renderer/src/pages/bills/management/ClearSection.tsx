@@ -1,8 +1,8 @@
 import { Eraser, ListFilter, type LucideIcon } from 'lucide-react';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import type { DimensionFilter } from '#common/billRecords.ts';
+import type { BillDetailRow, DimensionFilter } from '#common/billRecords.ts';
 import { currentMonth } from '#common/period.ts';
 import { AccountService } from '#page/api/AccountService.ts';
 import { useABillData } from '#page/api/useABillData.ts';
@@ -32,6 +32,7 @@ export function ClearSection({ account }: { account: ProvAccount }) {
   const [filter, setFilter] = useState<DimensionFilter[]>([]);
   const [open, setOpen] = useState<'filter' | 'clear'>();
   const close = () => setOpen(undefined);
+  const canFilter = account.isFilterSupported !== false;
 
   const preview = useABillData(account.id, {
     granularity: 'monthly',
@@ -62,9 +63,11 @@ export function ClearSection({ account }: { account: ProvAccount }) {
               <ToolButton
                 Icon={ListFilter}
                 label={t('management.filter')}
+                hint={canFilter ? undefined : t('filters.unsupported')}
                 compact={compact}
                 variant="outline"
                 className={cn(!isDimEmpty(filter) && 'border-warning/40 bg-warning/12 text-warning-ink')}
+                disabled={!canFilter}
                 onClick={() => setOpen('filter')}
               />
               <span className="flex-1" />
@@ -93,6 +96,7 @@ export function ClearSection({ account }: { account: ProvAccount }) {
         accountId={account.id}
         month={month}
         activeTagKey=""
+        withoutTags
         filterDimensions={filter}
         onSave={setFilter}
       />
@@ -112,12 +116,16 @@ export function ClearSection({ account }: { account: ProvAccount }) {
   );
 }
 
+const hasAmounts = ({ price, coupon, invoice, payment }: BillDetailRow) =>
+  [price, coupon, invoice?.curr, payment?.curr].some(amount => amount?.total);
+
 /** What the month holds that would go. */
 function Preview({ account, read }: { account: ProvAccount; read: ReturnType<typeof useABillData> }) {
   const { t } = useTranslation('bills');
+  // Also what only the month before had, or what is still expected, has rows.
+  const rows = useMemo(() => (read.data?.[0]?.groups?.[0]?.rows ?? []).filter(hasAmounts), [read.data]);
   if (read.loading) return <LoadingState label={t('loading')} />;
   if (!read.data) return <QueryErrorState error={read.cause} onRetry={read.refresh} />;
-  const rows = read.data[0]?.groups?.[0]?.rows ?? [];
   if (rows.length === 0) return <StatePanel title={t('management.noData')} />;
   return (
     <GroupRowsTable

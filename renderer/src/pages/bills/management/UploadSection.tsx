@@ -59,7 +59,7 @@ export function UploadSection({ account }: { account: ProvAccount }) {
       </div>
       <div className="border-t border-rule p-4">
         <h3 className="mb-3 font-semibold">{t('management.uploadSection.howToTitle')}</h3>
-        <div className="max-w-4xl">
+        <div className="max-w-[736px]">
           <AccountGuideGallery provType="ECloudValley" />
         </div>
       </div>

@@ -57,6 +57,7 @@ export function SkipBills({ account, month, skipDims, onChanged }: SkipBillsProp
         accountId={account.id}
         month={month}
         activeTagKey=""
+        withoutTags
         filterDimensions={data ?? []}
         onSave={dimensions => void save(dimensions).then(saved => saved && onChanged())}
       />

@@ -55,7 +55,7 @@ export function CoverageTimeline({ periods }: { periods: readonly ResellerPeriod
                       'tnum flex h-8 items-center justify-center rounded-control border text-caption font-medium',
                       period ? tinted : 'border-dashed border-border text-muted-foreground',
                       isLate && 'border-warning/60 text-warning-ink',
-                      month === current && 'ring-1 ring-brand ring-offset-2 ring-offset-card',
+                      month === current && 'ring-2 ring-brand/70',
                     )}
                   >
                     {period ? factorText(period) : t('reseller.periods.actual')}

@@ -66,13 +66,11 @@ export function StructureCard(props: K8sTrendProps) {
   );
 }
 
-function LoadingRows() {
-  return (
-    <div className="flex flex-col gap-4 pt-1">
-      <Skeleton />
-      <Skeleton />
-      <Skeleton />
-      <Skeleton />
+/** As high as the rows that will come. */
+const LoadingRows = () =>
+  Array.from({ length: TOP_GROUPS }, (_, row) => (
+    <div key={row} className="mb-2 last:mb-0">
+      <Skeleton className="h-4" />
+      <Skeleton className="mt-1 h-1" />
     </div>
-  );
-}
+  ));

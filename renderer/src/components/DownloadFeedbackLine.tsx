@@ -22,8 +22,8 @@ export function DownloadFeedbackLine({ feedback, saved, reveal }: DownloadFeedba
     );
   }
   return (
-    <output className="flex items-start gap-2 text-success">
-      <Check aria-hidden className="mt-0.5 size-4 shrink-0" />
+    <output className="flex items-center gap-2 text-success">
+      <Check aria-hidden className="size-4 shrink-0" />
       <span className="min-w-0 flex-1 break-all select-text" title={feedback.path}>
         {saved ?? t('download.success', { path: feedback.path })}
       </span>

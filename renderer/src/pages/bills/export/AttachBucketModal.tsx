@@ -104,7 +104,7 @@ function BucketRow({ config, account, compact, onAttached }: BucketRowProps) {
     <div
       className={cn(
         'flex items-center justify-between gap-3 rounded-card border border-border px-3 py-2.5',
-        attached && 'border-brand/35 bg-brand/8',
+        attached && 'border-brand/35 bg-brand/4',
       )}
     >
       <ExportIdentity

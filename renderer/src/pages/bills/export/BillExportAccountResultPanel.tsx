@@ -5,7 +5,9 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import { useBillExports } from '#page/api/useBillExports.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { LoadingState } from '#page/components/LoadingState.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
+import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { ScopeSwitcherButton } from '#page/components/ScopeSwitcherButton.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
@@ -49,28 +51,38 @@ export function BillExportAccountResultPanel({ account, accountSlot }: BillExpor
           {!compact && attachText}
         </Button>
       </div>
-      {Boolean(list.cause) && (
-        <div className="rounded-card border border-border bg-card px-4 py-3">
-          <RefreshStatus refreshing={false} error={list.cause} onRetry={list.refresh} />
-        </div>
+      {list.cause && !list.known ? (
+        <QueryErrorState error={list.cause} onRetry={list.refresh} />
+      ) : (
+        <>
+          {Boolean(list.cause) && (
+            <div className="rounded-card border border-border bg-card px-4 py-3">
+              <RefreshStatus refreshing={false} error={list.cause} onRetry={list.refresh} />
+            </div>
+          )}
+          <div className="grid gap-3 @min-[560px]:grid-cols-2 @min-[960px]:grid-cols-4">
+            <BucketSelectorTile
+              account={account}
+              exports={list.exports}
+              selected={selected}
+              loading={list.loading}
+              onSelect={setSelectedId}
+            />
+            <DetailTile Icon={Globe} label={t('billExport.region')} value={selected?.region} />
+            <DetailTile
+              Icon={Folder}
+              label={t('billExport.folderName')}
+              value={selected && `${selected.folderName ?? ''}/${account.id}`}
+            />
+            <DetailTile Icon={FileText} label={t('billExport.prefix')} value={selected?.filePrefix} />
+          </div>
+          {list.loading ? (
+            <LoadingState label={t('loading')} />
+          ) : (
+            <BillExportFilesPanel accountId={account.id} item={selected} />
+          )}
+        </>
       )}
-      <div className="grid gap-3 @min-[560px]:grid-cols-2 @min-[960px]:grid-cols-4">
-        <BucketSelectorTile
-          account={account}
-          exports={list.exports}
-          selected={selected}
-          loading={list.loading}
-          onSelect={setSelectedId}
-        />
-        <DetailTile Icon={Globe} label={t('billExport.region')} value={selected?.region} />
-        <DetailTile
-          Icon={Folder}
-          label={t('billExport.folderName')}
-          value={selected && `${selected.folderName ?? ''}/${account.id}`}
-        />
-        <DetailTile Icon={FileText} label={t('billExport.prefix')} value={selected?.filePrefix} />
-      </div>
-      <BillExportFilesPanel accountId={account.id} item={selected} />
       {attachOpen && (
         <AttachBucketModal account={account} onClose={() => setAttachOpen(false)} onAttached={setSelectedId} />
       )}

@@ -96,7 +96,7 @@ export function BillExportConfigManager() {
         {action(t('billExport.addStorage'), Plus, 'default', () => edit())}
       </div>
       <section className="rounded-card border border-border bg-card">
-        <CardHeading title={t('billExport.configsTitle')} className="pr-1.5">
+        <CardHeading title={t('billExport.configsTitle')} className="pr-1.5 pl-3">
           {list.exports.length > 0 && (
             <Badge variant="secondary" className="tnum">
               {list.exports.length}

@@ -129,7 +129,9 @@ function ExportForm({ accounts, exportItem, onClose, onSaved }: Omit<BillExportF
         </Field>
       </DialogBody>
       {/* Beside the button that was pressed: the fields above may be scrolled away. */}
-      {error && <FailureText className="max-h-24 overflow-y-auto border-t border-rule px-5 pt-3">{error}</FailureText>}
+      {error && (
+        <FailureText className="max-h-24 shrink-0 overflow-y-auto border-t border-rule px-5 pt-3">{error}</FailureText>
+      )}
       <DialogFooter className={error ? 'border-t-0' : undefined}>
         <span className="min-w-0 text-caption text-muted-foreground">
           {dirty && !complete && t('billExport.required')}

@@ -153,17 +153,17 @@ function AccountsCell({ ids: [first, ...others], accountMap, onViewAll }: Accoun
 function ConfigRows({ configs, error, onRetry, onEdit, onDelete, onViewAccounts }: Omit<ConfigListProps, 'compact'>) {
   const { t } = useTranslation('bills');
   return (
-    <>
+    <div className="divide-y divide-rule">
       {Boolean(error) && (
-        <div className="border-b border-rule px-3 py-2">
+        <div className="px-3 py-2">
           <RefreshStatus refreshing={false} error={error} onRetry={onRetry} />
         </div>
       )}
       {configs.map(config => (
-        <div key={config.id} className="flex items-center gap-1 border-t border-rule pr-2 first:border-t-0">
+        <div key={config.id} className="flex items-center gap-1 pr-2">
           <button
             type="button"
-            className="min-w-0 flex-1 px-4 py-2 text-left hover:bg-accent/55 focus-visible:-outline-offset-2"
+            className="min-w-0 flex-1 px-3 py-2 text-left hover:bg-accent/55 focus-visible:-outline-offset-2"
             onClick={() => onEdit(config)}
           >
             <ExportIdentity exportItem={config} />
@@ -180,6 +180,6 @@ function ConfigRows({ configs, error, onRetry, onEdit, onDelete, onViewAccounts 
           <ConfigActions onEdit={() => onEdit(config)} onDelete={() => onDelete(config)} />
         </div>
       ))}
-    </>
+    </div>
   );
 }

@@ -18,7 +18,7 @@ interface PolicyBlockProps {
 export function PolicyBlock({ heading, policy, open, onToggle, copied, onCopy }: PolicyBlockProps) {
   const { t } = useTranslation('bills');
   return (
-    <div className="overflow-hidden rounded-card border border-border">
+    <div className="shrink-0 overflow-hidden rounded-card border border-border">
       <div className="flex items-center gap-2 pr-1.5">
         <button
           type="button"

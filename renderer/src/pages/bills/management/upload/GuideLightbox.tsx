@@ -27,7 +27,7 @@ export function GuideLightbox({ slide, position, isZoomed, onZoom, onClose }: Gu
       <DialogPrimitive.Portal>
         <DialogPrimitive.Content
           aria-describedby={undefined}
-          className="app-no-drag fixed inset-0 z-300 flex flex-col bg-black/85 text-body text-white outline-none"
+          className="app-no-drag fixed inset-0 z-300 flex flex-col bg-black/92 text-body text-white outline-none"
         >
           <ModalPresence />
           <div className="mt-10 flex h-12 shrink-0 items-center gap-1 px-4">
@@ -63,7 +63,7 @@ export function GuideLightbox({ slide, position, isZoomed, onZoom, onClose }: Gu
                 src={resolveGuideUrl(slide.url)}
                 alt={slide.description}
                 draggable={false}
-                className={isZoomed ? 'max-w-none' : 'max-h-[82vh] max-w-[92vw]'}
+                className={isZoomed ? 'max-w-none' : 'max-h-[min(82vh,100vh-136px)] max-w-[92vw]'}
               />
             </button>
           </div>

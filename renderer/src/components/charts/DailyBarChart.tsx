@@ -36,7 +36,7 @@ export function DailyBarChart({ dailyBills, currency, metric = 'payment' }: Dail
         <DailyAxes theme={theme} currency={currency} />
         <Tooltip
           {...tooltipLayer}
-          cursor={{ fill: theme.cursorFill, radius: 4 }}
+          cursor={{ fill: theme.cursorFill, stroke: 'none', radius: 4 }}
           content={<DailyTooltip currency={currency} accentColor={accent} metric={metric} />}
         />
         {points.some(point => point.forecast) && (

@@ -33,7 +33,7 @@ export function StackedTrend({ series, rows, currency, asLines = false, ...axes 
             <TimeAxes theme={theme} dataKey="period" {...axes} />
             <Tooltip
               {...tooltipLayer}
-              cursor={asLines ? { stroke: theme.grid } : { fill: theme.cursorFill, radius: 6 }}
+              cursor={asLines ? { stroke: theme.grid } : { fill: theme.cursorFill, stroke: 'none', radius: 6 }}
               content={<ChartTooltip formatValue={value => formatCurrency(value, currency)} />}
             />
             {series.map(({ name, color }, place) => {

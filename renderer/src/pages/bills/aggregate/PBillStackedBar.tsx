@@ -75,7 +75,7 @@ export function PBillStackedBar({ vIzoze, kind, currency, xAxisAccounts }: PBill
             <YAxis width={56} tick={tick} tickLine={false} axisLine={false} tickFormatter={formatCompactNumber} />
             <Tooltip
               {...tooltipLayer}
-              cursor={{ fill: cursorFill, radius: 6 }}
+              cursor={{ fill: cursorFill, stroke: 'none', radius: 6 }}
               content={({ active, label, payload }) => (
                 <ChartTooltip
                   active={active}

@@ -32,7 +32,7 @@ export function ChargeItemBars({ groups, ranked, currency }: ChargeItemShares) {
             <YAxis width={56} tick={tick} tickLine={false} axisLine={false} tickFormatter={formatCompactNumber} />
             <Tooltip
               {...tooltipLayer}
-              cursor={{ fill: cursorFill }}
+              cursor={{ fill: cursorFill, stroke: 'none' }}
               content={<ChartTooltip formatValue={value => formatCurrency(value, currency)} />}
             />
             {series.map(({ name, color }, index) => (

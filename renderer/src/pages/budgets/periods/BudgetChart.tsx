@@ -55,7 +55,7 @@ export function BudgetChart({ periods, payments }: BudgetChartProps) {
           />
           <Tooltip
             {...tooltipLayer}
-            cursor={{ fill: theme.cursorFill }}
+            cursor={{ fill: theme.cursorFill, stroke: 'none' }}
             content={<BudgetTooltip currency={currency} />}
           />
           <Bar dataKey="cap" isAnimationActive={false} shape={<CapacityBar capacityFill={theme.grid} />} />

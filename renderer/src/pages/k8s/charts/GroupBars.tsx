@@ -41,7 +41,7 @@ export function GroupBars({ bars, currency }: { bars: readonly GroupBar[]; curre
         />
         <Tooltip
           {...tooltipLayer}
-          cursor={{ fill: cursorFill, radius: 6 }}
+          cursor={{ fill: cursorFill, stroke: 'none', radius: 6 }}
           content={<ChartTooltip hideName formatValue={value => formatCurrency(value, currency)} />}
         />
         <Bar dataKey="value" maxBarSize={44} radius={[5, 5, 0, 0]} shape={GroupColumn} {...CHART_MOTION} />

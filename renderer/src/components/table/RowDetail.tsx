@@ -1,6 +1,13 @@
 import type { ReactNode } from 'react';
+import { cn } from '../classNames.ts';
 
-/** What a row opens into, set under the text that follows `expandColumn`. */
-export function RowDetail({ children }: { children: ReactNode }) {
-  return <div className="pt-0.5 pr-3 pb-3 pl-[43px]">{children}</div>;
+interface RowDetailProps {
+  /** The table shows no `expandColumn`. */
+  flush?: boolean;
+  children: ReactNode;
+}
+
+/** What a row opens into, set under the text of its first column. */
+export function RowDetail({ flush = false, children }: RowDetailProps) {
+  return <div className={cn('pt-0.5 pr-3 pb-3', flush ? 'pl-3' : 'pl-[43px]')}>{children}</div>;
 }

@@ -124,13 +124,13 @@ function Chips({ cluster: { accountId, accountName, accountType, clusterType, ve
 function Utilization({ stats }: { stats: NonNullable<K8sCluster['stats']> }) {
   const { t } = useTranslation('k8s');
   const { nodes, cpuAllocatable, cpuCapacity, memAllocatable, memCapacity } = stats;
-  const figure = 'inline-flex min-w-0 items-center gap-1.5 truncate [&_svg]:size-3.5 [&_svg]:shrink-0';
+  const figure = 'inline-flex min-w-0 items-center gap-1 truncate [&_svg]:size-3.5 [&_svg]:shrink-0';
   return (
     <>
       <UtilMini label={t('cards.cpuShort')} ratio={usedPart(stats.cpuUsage, cpuAllocatable)} />
       <UtilMini label={t('cards.memShort')} ratio={usedPart(stats.memUsage, memAllocatable)} />
       {nodes > 0 && (
-        <div title={t('cards.allocOfTotal')} className="tnum flex flex-wrap gap-x-4 text-muted-foreground">
+        <div title={t('cards.allocOfTotal')} className="tnum flex flex-wrap gap-x-2.5 text-muted-foreground">
           <span className={figure}>
             <Server aria-hidden />
             {`${nodes} ${t('cards.nodeUnit')}`}

@@ -83,7 +83,7 @@ export function K8sBillTable({
         // The only way to open a row where the table is too narrow for the button.
         onRowClick={row => row.toggleExpanded()}
         renderDetailPanel={({ row }) => (
-          <RowDetail>
+          <RowDetail flush={compact}>
             <K8sDrillPanel
               // Groups of two groupings may share a name.
               key={`${groupBy} ${labelKey}`}

@@ -11,20 +11,22 @@ interface ClusterBillProps {
   grouping: { groupBy: K8sGroupBy; labelKey: string };
   period: K8sPeriod;
   cluster: K8sCluster;
+  /** The cluster's own amounts are still those of another month. */
+  outdated: boolean;
   bill: ReturnType<typeof useClusterBill>;
 }
 
 /** One cluster's bill of a month or a day. */
-export function ClusterBill({ scope, grouping, period: { day, month }, cluster, bill }: ClusterBillProps) {
+export function ClusterBill({ scope, grouping, period: { day, month }, cluster, outdated, bill }: ClusterBillProps) {
   const span = day ? { from: day, to: day, granularity: 'daily' as const } : { month };
   return (
     <>
       <K8sOverviewCards
         summary={cluster}
-        prevTotal={bill.prevTotal}
+        prevTotal={outdated && !day ? undefined : bill.prevTotal}
         currency={scope.currency}
         costTotals={bill.totals}
-        costLoading={bill.loading}
+        costLoading={bill.loading || (outdated && !bill.totals)}
         daily={day !== undefined}
         efficiency={bill.efficiency}
         efficiencyLoading={bill.efficiencyLoading}

@@ -125,6 +125,15 @@ test('a cluster’s bill tells what is due and how it came about', async () => {
   expect(screen.getByRole('button', { name: 'Choose a label key' }).textContent).toContain('app');
 });
 
+test('a step to another month leaves the charts as they were set', async () => {
+  const { requests } = open('?cluster=c-1&currency=USD');
+  fireEvent.click(await screen.findByRole('button', { name: 'Pie chart' }));
+  fireEvent.click(screen.getByRole('button', { name: 'Previous period' }));
+  await waitFor(() => expect(requests.filter(({ path }) => path.endsWith('/clusters'))).toHaveLength(2));
+  await screen.findByRole('region', { name: 'Payable this month' });
+  expect(screen.getByRole('button', { name: 'Pie chart' }).getAttribute('aria-pressed')).toBe('true');
+});
+
 test('the first day of a month is compared with the last one before it', async () => {
   const { requests } = open('?cluster=c-1&currency=USD&period=2026-11-01');
   const due = await screen.findByRole('region', { name: 'Payable for the day' });

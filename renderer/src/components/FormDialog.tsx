@@ -43,7 +43,8 @@ export function FormDialog({
 }: FormDialogProps) {
   const { t } = useTranslation('common');
   return (
-    <Dialog open onOpenChange={next => !next && onClose()}>
+    // As long as Cancel is off: the late answer would close whatever dialog stands there next.
+    <Dialog open onOpenChange={next => !next && !saving && onClose()}>
       <DialogContent
         className={wide ? 'max-w-2xl' : 'max-w-md'}
         {...(!description && { 'aria-describedby': undefined })}

@@ -134,6 +134,12 @@ test('a step to another month leaves the charts as they were set', async () => {
   expect(screen.getByRole('button', { name: 'Pie chart' }).getAttribute('aria-pressed')).toBe('true');
 });
 
+test('a longer period can be grouped by label too', async () => {
+  open('?cluster=c-1&currency=USD&groupBy=label&period=2026');
+  const keys = await screen.findByRole('button', { name: 'Choose a label key' });
+  expect(keys.textContent).toContain('app');
+});
+
 test('the first day of a month is compared with the last one before it', async () => {
   const { requests } = open('?cluster=c-1&currency=USD&period=2026-11-01');
   const due = await screen.findByRole('region', { name: 'Payable for the day' });

@@ -42,7 +42,7 @@ export function K8sPage() {
   const cluster = clusters.find(each => clusterId && each.clusterId === clusterId);
   const accountId = cluster?.accountId || address.accountId;
   const scope = { accountId, clusterId, currency };
-  const bill = useClusterBill(scope, cluster, period);
+  const bill = useClusterBill(scope, cluster, period, groupBy === 'label');
   const grouping = { groupBy, labelKey: address.labelKey || bill.labelKeys[0] || '' };
 
   const name = cluster?.clusterName || clusterId;

@@ -11,7 +11,7 @@ import { ChartLoading } from '#page/components/charts/panel/ChartLoading.tsx';
 import { StackedTrend } from '#page/components/charts/StackedTrend.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { idleLabel } from '../groupKeys.ts';
-import { buildTrend } from './buildTrend.ts';
+import { buildTrend, MAX_SERIES } from './buildTrend.ts';
 import { groupColors } from './groupColors.ts';
 
 export type TrendChartType = 'bar' | 'line';
@@ -30,7 +30,7 @@ const monthOf = (day: string) => day.slice(0, 7);
 export function K8sTrendStacked(props: K8sTrendStackedProps) {
   const { currency, groupBy, labelKey, granularity, from, to, chartType, kind = 'payment' } = props;
   const { t } = useTranslation('k8s');
-  const { colors } = useChartTheme();
+  const { colors, axisTick } = useChartTheme();
   const { data, loading, error, refresh } = useK8sGroupedTrend(props, props, groupBy, labelKey);
   const { series, rows } = useMemo(() => buildTrend(data ?? [], groupBy, kind, t), [data, groupBy, kind, t]);
   if (loading) return <ChartLoading />;
@@ -39,7 +39,8 @@ export function K8sTrendStacked(props: K8sTrendStackedProps) {
   const fills = groupColors(series, idleLabel(t), colors);
   return (
     <StackedTrend
-      series={series.map((name, index) => ({ name, color: fills[index]! }))}
+      // All others together must not look like one of the groups.
+      series={series.map((name, index) => ({ name, color: index < MAX_SERIES ? fills[index]! : axisTick }))}
       rows={rows}
       currency={currency}
       asLines={chartType === 'line'}

@@ -5,7 +5,7 @@ import type { StackedTrendRow } from '#page/components/charts/StackedTrend.tsx';
 import { trendGroupName } from '../groupKeys.ts';
 
 /** Series that keep their names. */
-const MAX_SERIES = 8;
+export const MAX_SERIES = 8;
 
 export const trendAmount = (point: K8sGroupedTrendPoint, kind: Metric) =>
   (kind === 'invoice' ? point.invoice : point.total) ?? 0;

@@ -1,3 +1,4 @@
+import { cn } from '#page/components/classNames.ts';
 import { GrantActions } from './GrantActions.tsx';
 import { ScopeBadge, SourceBadge, TypeBadge } from './grantBadges.tsx';
 import type { GrantRow } from './GrantRow.ts';
@@ -6,7 +7,7 @@ import { TargetCell } from './TargetCell.tsx';
 /** A grant where the table has no room. */
 export function CompactRow({ row, showSource }: { row: GrantRow; showSource: boolean }) {
   return (
-    <li className="border-b border-rule px-4 py-2.5 last:border-b-0">
+    <li className={cn('border-b border-rule px-4 py-2.5 last:border-b-0', !row.editable && 'bg-foreground/3')}>
       <div className="flex items-center justify-between gap-2">
         <TargetCell row={row} />
         <GrantActions row={row} />

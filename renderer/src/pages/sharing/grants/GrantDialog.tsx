@@ -68,7 +68,7 @@ function GrantForm({ recipient, editing, onGranted, onClose }: GrantFormProps) {
       <DialogBody className="flex flex-col gap-3">
         {!editing && (
           <SegmentedSwitch
-            className="self-start"
+            className="shrink-0 self-start"
             ariaLabel={t('accessType')}
             value={draft.targetType}
             options={[

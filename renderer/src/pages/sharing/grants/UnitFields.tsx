@@ -10,8 +10,9 @@ import { targetOption } from '#page/components/targetOption.tsx';
 import type { TargetFieldsProps } from './AccountFields.tsx';
 import { CheckLine } from './CheckLine.tsx';
 
+/** A cost centre's name is its path. */
 const option = ({ id, name }: { id: string; name: string }) =>
-  targetOption(id, name, <ScopeAvatar name={name} size="sm" />);
+  targetOption(id, name, <ScopeAvatar name={name.slice(name.lastIndexOf('/') + 1)} size="sm" />);
 
 /** One cost centre of an organisation, or all. */
 export function UnitFields({ draft: { domainId, unitId, allUnits }, fixed, onChange }: TargetFieldsProps) {

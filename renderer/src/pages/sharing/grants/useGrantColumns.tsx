@@ -13,24 +13,25 @@ export function useGrantColumns(showSource: boolean): TableColumnDef<GrantRow>[]
   return useMemo(() => {
     const source = column.accessor(
       ({ source, teamName }) => (source === 'team' ? teamName || t('sourceTeam') : t('sourceDirect')),
-      { id: 'source', header: t('source'), size: 190, cell: ({ row }) => <SourceBadge row={row.original} /> },
+      { id: 'source', header: t('source'), size: 200, cell: ({ row }) => <SourceBadge row={row.original} /> },
     );
     return [
       column.accessor(({ targetName, targetId }) => targetName || targetId, {
         id: 'target',
         header: t('accessTarget'),
+        meta: { headerClassName: 'pl-4', cellClassName: 'pl-4' },
         cell: ({ row }) => <TargetCell row={row.original} />,
       }),
       column.accessor('targetType', {
         id: 'type',
         header: t('accessType'),
-        size: 120,
+        size: 128,
         cell: ({ row }) => <TypeBadge row={row.original} />,
       }),
       column.accessor(row => Number(isNarrowed(row)), {
         id: 'scope',
         header: t('accessScope'),
-        size: 120,
+        size: 112,
         sortDescFirst: false,
         cell: ({ row }) => <ScopeBadge row={row.original} />,
       }),
@@ -38,7 +39,7 @@ export function useGrantColumns(showSource: boolean): TableColumnDef<GrantRow>[]
       column.accessor('id', {
         id: 'grantId',
         header: t('grantId'),
-        size: 180,
+        size: 172,
         cell: ({ getValue }) => (
           <span className="block truncate font-mono text-caption text-muted-on-shell" title={getValue()}>
             {getValue()}
@@ -48,7 +49,7 @@ export function useGrantColumns(showSource: boolean): TableColumnDef<GrantRow>[]
       column.display({
         id: 'actions',
         header: t('accessActions'),
-        size: 80,
+        size: 72,
         meta: { align: 'right', headerClassName: 'last:pr-4', cellClassName: 'pr-3' },
         cell: ({ row }) => <GrantActions row={row.original} />,
       }),

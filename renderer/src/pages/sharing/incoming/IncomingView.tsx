@@ -6,6 +6,7 @@ import { useSharedTargets } from '#page/api/useSharedTargets.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { AccountCard, UnitCard } from './TargetCard.tsx';
 
@@ -26,6 +27,7 @@ export function IncomingView() {
   }
   return (
     <>
+      <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />
       {direct && countOf(direct) > 0 && <Section icon={<Share2 />} title={t('direct')} targets={direct} />}
       {teams.map(team => (
         <Section

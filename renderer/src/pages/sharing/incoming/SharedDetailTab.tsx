@@ -28,8 +28,8 @@ export function SharedDetailTab() {
         <p className="mt-0.5 text-muted-on-shell">{t('detail.subtitle')}</p>
       </div>
       {loading && <LoadingState label={t('loading')} />}
-      {!data && error && <FailureText>{error}</FailureText>}
-      {data && (
+      {error && <FailureText>{error}</FailureText>}
+      {data && !error && (
         <section className="rounded-card border border-border bg-card">
           <div className="flex items-center gap-3 px-4 py-3.5">
             <span className="flex size-9 shrink-0 items-center justify-center rounded-card bg-foreground/6 text-muted-foreground">

@@ -1,6 +1,7 @@
 import { acctKey } from './mergeBills.ts';
 import { effectiveCoverage } from './allocationRows.ts';
 import type { BillIncludes, CoveragePart, DimensionFilter, List, Metric, UBill, UBillAccount } from './billRecords.ts';
+import { round } from './round.ts';
 
 /** The rules by which a ruleset divides a month, and how much of the costs they cover. */
 
@@ -53,7 +54,6 @@ export interface MonthlyMapping {
   accountMappingList?: List<AccountMapping>;
 }
 
-const round4 = (value: number) => Math.round((value + Number.EPSILON) * 1e4) / 1e4;
 const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 const sumShares = (shares?: List<UnitShare>) => (shares ?? []).reduce((sum, { coverage }) => sum + coverage, 0);
 const existing = <Mapping extends { exist?: boolean }>(list?: List<Mapping>) =>
@@ -82,7 +82,7 @@ export function calcCoverageGMapping(group: GroupMapping): number {
   if (!group.exist) return 0;
   if (!isRowMapping(group)) return sumShares(group.unitMappingList);
   const rows = existing(group.groupRowMappingList);
-  return rows.length > 0 ? round4(mean(rows.map(calcCoverageRMapping))) : 0;
+  return rows.length > 0 ? round(mean(rows.map(calcCoverageRMapping)), 4) : 0;
 }
 
 /** Filters are the same when they were received in the same words. */
@@ -111,7 +111,7 @@ export function calcCoverageAMapping(account: AccountMapping): number {
   const values = groups.flatMap(group =>
     isRowMapping(group) ? existing(group.groupRowMappingList).map(calcCoverageRMapping) : [calcCoverageGMapping(group)],
   );
-  return values.length > 0 ? round4(mean(values)) : 0;
+  return values.length > 0 ? round(mean(values), 4) : 0;
 }
 
 /**

@@ -86,7 +86,7 @@ export interface AiUsageQuery extends AiUsageRequest, RequestFrame {}
 
 /** A bill of an organisation or of one of its cost centres. */
 export interface UBillRequest {
-  rulesetId: string;
+  rulesetId?: string;
   toCurrency: string;
 }
 

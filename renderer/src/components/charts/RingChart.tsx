@@ -22,9 +22,11 @@ export interface Ring {
 interface RingChartProps {
   /** From the innermost outwards. */
   rings: readonly Ring[];
-  caption: string;
+  caption?: string;
   total: number;
   currency: string;
+  /** For what isn't money. */
+  formatValue?: ((value: number) => string) | undefined;
 }
 
 /** Pixels. */
@@ -34,20 +36,23 @@ const MIN_FONT_SIZE = 9;
 const widthOf = (amount: string, fontSize: number) => 0.62 * fontSize * amount.length;
 
 /** Rings of amounts around their total. */
-export function RingChart({ rings, caption, total, currency }: RingChartProps) {
+export function RingChart({ rings, caption, total, currency, formatValue }: RingChartProps) {
   const { panelBg } = useChartTheme();
   const [side, setSide] = useState(0);
   // The widest line that has room in the hole, as a share of the box's shorter side.
   const hole = (rings[0]?.inner ?? 0) * 0.8;
-  const exact = formatCurrency(total, currency);
+  const format = formatValue ?? ((value: number) => formatCurrency(value, currency));
+  const exact = format(total);
   const fits = side === 0 || widthOf(exact, MIN_FONT_SIZE) <= (side * hole) / 100;
-  const amount = fits ? exact : formatCompactCurrency(total, currency);
+  const amount = fits || formatValue ? exact : formatCompactCurrency(total, currency);
   return (
     <div className="relative size-full" style={{ containerType: 'size' }}>
       <div className="pointer-events-none absolute inset-0 flex flex-col items-center justify-center text-center">
-        <span className="truncate text-[11px] leading-4 text-muted-foreground" style={{ maxWidth: `${hole}cqmin` }}>
-          {caption}
-        </span>
+        {caption && (
+          <span className="truncate text-[11px] leading-4 text-muted-foreground" style={{ maxWidth: `${hole}cqmin` }}>
+            {caption}
+          </span>
+        )}
         <span
           className="tnum leading-tight font-semibold whitespace-nowrap"
           style={{ fontSize: `clamp(${MIN_FONT_SIZE}px, ${hole / widthOf(amount, 1)}cqmin, 20px)` }}
@@ -76,7 +81,7 @@ export function RingChart({ rings, caption, total, currency }: RingChartProps) {
           <Tooltip
             {...tooltipLayer}
             allowEscapeViewBox={{ x: true, y: true }}
-            content={<ChartTooltip formatValue={value => formatCurrency(value, currency)} />}
+            content={<ChartTooltip formatValue={format} />}
           />
         </PieChart>
       </ResponsiveContainer>

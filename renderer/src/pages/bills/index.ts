@@ -20,6 +20,7 @@ export { useOpenPeriodTab } from './history/useOpenPeriodTab.ts';
 export { GrantProvider } from './layout/GrantProvider.tsx';
 export { ScopeFrame } from './layout/ScopeFrame.tsx';
 export { type SharedScopes, sharedScopes } from './layout/sharedScopes.ts';
+export { createDateSeries } from './usage/createDateSeries.ts';
 export { GroupUsageTable } from './usage/GroupUsageTable.tsx';
 export { BillsFiltersForm } from './controls/BillsFiltersForm.tsx';
 export { FilterChips } from './controls/FilterChips.tsx';

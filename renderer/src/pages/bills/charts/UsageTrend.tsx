@@ -1,10 +1,11 @@
 import { Line, LineChart, ResponsiveContainer, Tooltip } from 'recharts';
+import { round } from '#common/round.ts';
 import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { CHART_MOTION } from '#page/components/charts/chartTheme.ts';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { BUCKET_MARGIN, BucketAxes } from './BucketAxes.tsx';
-import { round, type UsageSeries } from './serviceSeries.ts';
+import type { UsageSeries } from './serviceSeries.ts';
 
 interface UsageTrendProps {
   item: UsageSeries;

@@ -1,13 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { money } from '#common/billFixtures.ts';
-import {
-  buildBillSeries,
-  buildUsageSeries,
-  round,
-  serviceCurrency,
-  serviceDates,
-  serviceTotals,
-} from './serviceSeries.ts';
+import { buildBillSeries, buildUsageSeries, serviceCurrency, serviceDates, serviceTotals } from './serviceSeries.ts';
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 4, 20, 9) }));
 afterEach(() => void vi.useRealTimers());
@@ -85,9 +78,3 @@ test('the trend draws the eight largest charge items, the breakdown all', () => 
   expect(pieData).toHaveLength(10);
   expect(pieData[0]).toEqual({ name: 'item 9', value: 15 });
 });
-
-test.each([
-  [1.005, 1.01],
-  [0.125, 0.13],
-  [-0.125, -0.12],
-])('%d is rounded to %d', (value, rounded) => expect(round(value)).toBe(rounded));

@@ -1,5 +1,6 @@
 import type { Granularity, Metric, TimePeriod } from '#common/billRecords.ts';
 import { today } from '#common/period.ts';
+import { round } from '#common/round.ts';
 import { bucketsOf } from '#common/segments.ts';
 import type { UsageByService, UsageServiceBucket } from '#page/api/accountBillCalls.ts';
 
@@ -29,12 +30,6 @@ export interface BillSeries {
   chartData: { timestamp: string; values: number[] }[];
   /** All charge items that cost something. */
   pieData: { name: string; value: number }[];
-}
-
-/** Halves go up: 1.005 gives 1.01, and -0.125 gives -0.12. */
-export function round(value: number, digits = 2): number {
-  const scale = 10 ** digits;
-  return Math.round((value + Number.EPSILON) * scale) / scale;
 }
 
 export function metricValue({ bill }: ChargeItem, metric: Metric): number {

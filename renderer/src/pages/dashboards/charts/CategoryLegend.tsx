@@ -1,0 +1,32 @@
+import { Swatch } from '#page/components/charts/TooltipBox.tsx';
+import type { Category } from '../data/foldSeries.ts';
+
+interface CategoryLegendProps {
+  categories: readonly Category[];
+  total: number;
+  colorAt: (place: number) => string;
+  formatValue: (value: number) => string;
+}
+
+/** The parts of a ring with their amounts and shares. */
+export function CategoryLegend({ categories, total, colorAt, formatValue }: CategoryLegendProps) {
+  return (
+    <ul className="flex max-h-full w-[44%] max-w-[260px] flex-col gap-1 overflow-y-auto py-1 pr-1 text-caption">
+      {categories.map(({ name, value }, place) => (
+        // oxlint-disable-next-line react/no-array-index-key -- two parts may have one name
+        <li key={place} className="flex items-baseline gap-2">
+          <Swatch color={colorAt(place)} />
+          <span className="min-w-0 flex-1 truncate" title={name}>
+            {name}
+          </span>
+          <span className="tnum text-right leading-4">
+            {formatValue(value)}
+            <span className="block text-[11px] text-muted-foreground">
+              {`${(total > 0 ? (value / total) * 100 : 0).toFixed(2)}%`}
+            </span>
+          </span>
+        </li>
+      ))}
+    </ul>
+  );
+}

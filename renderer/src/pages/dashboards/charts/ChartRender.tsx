@@ -1,0 +1,51 @@
+import { useTranslation } from 'react-i18next';
+import { formatCurrency } from '#common/money.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { toCategories } from '../data/foldSeries.ts';
+import { loadPanelModel } from '../data/loadPanelModel.ts';
+import type { PanelChartModel, PanelRange } from '../data/PanelChartModel.ts';
+import { isComplete, type PanelDataSource } from '../panelDataSource.ts';
+import { fmtNum } from './axisLabels.ts';
+import { Hint } from './Hint.tsx';
+import { HINTS } from './hints.ts';
+import { PanelPie } from './PanelPie.tsx';
+import { PanelTreemap } from './PanelTreemap.tsx';
+import { TimeChart } from './TimeChart.tsx';
+
+export interface PanelChartProps extends PanelRange {
+  panel: { chartType: string; dataSource: PanelDataSource };
+}
+
+const isCategoricalChart = (chartType: string) => chartType === 'pie' || chartType === 'treemap';
+
+/** Reads what a panel shows and draws it. */
+export function ChartRender({ panel: { chartType, dataSource }, granularity, from, to, toCurrency }: PanelChartProps) {
+  const complete = isComplete(dataSource);
+  const { data, loading, error } = useAsyncData(
+    () => loadPanelModel(dataSource, { granularity, from, to, toCurrency }),
+    [dataSource, granularity, from, to, toCurrency],
+    { enabled: complete },
+  );
+  if (!complete) return <Hint text={HINTS.incomplete} />;
+  if (loading) return <Hint text={HINTS.loading} />;
+  if (error !== null) return <Hint text={HINTS.failed} tone="error" />;
+  if (!data?.series.length) return <Hint text={HINTS.empty} />;
+  return isCategoricalChart(chartType) ? (
+    <CategoryChart model={data} chartType={chartType} />
+  ) : (
+    <TimeChart model={data} asBars={chartType === 'bar'} formatValue={valueFormat(data)} />
+  );
+}
+
+function CategoryChart({ model, chartType }: { model: PanelChartModel; chartType: string }) {
+  const { t } = useTranslation('bills');
+  const categories = toCategories(model, t('charts.others'));
+  // A refund has its place in the legend and the total, but no area.
+  if (!categories.some(({ value }) => value > 0)) return <Hint text={HINTS.empty} />;
+  const Chart = chartType === 'pie' ? PanelPie : PanelTreemap;
+  return <Chart categories={categories} model={model} formatValue={valueFormat(model)} />;
+}
+
+function valueFormat({ usageMode, unit, currency }: PanelChartModel) {
+  return (value: number) => (usageMode ? `${fmtNum(value)} ${unit}`.trimEnd() : formatCurrency(value, currency));
+}

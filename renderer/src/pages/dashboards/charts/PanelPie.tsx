@@ -1,0 +1,35 @@
+import { RingChart } from '#page/components/charts/RingChart.tsx';
+import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
+import type { Category } from '../data/foldSeries.ts';
+import type { PanelChartModel } from '../data/PanelChartModel.ts';
+import { CategoryLegend } from './CategoryLegend.tsx';
+
+export interface CategoryChartProps {
+  /** Largest first. */
+  categories: readonly Category[];
+  model: Pick<PanelChartModel, 'currency' | 'usageMode'>;
+  formatValue: (value: number) => string;
+}
+
+/** A ring around its total, with a legend. */
+export function PanelPie({ categories, model, formatValue }: CategoryChartProps) {
+  const { colors } = useChartTheme();
+  const colorAt = (place: number) => colors[place % colors.length]!;
+  const total = categories.reduce((sum, { value }) => sum + value, 0);
+  const slices = categories
+    .map((category, place) => ({ ...category, fill: colorAt(place) }))
+    .filter(({ value }) => value > 0);
+  return (
+    <div className="flex h-full min-h-0 items-center gap-3">
+      <div className="h-full min-w-0 flex-1">
+        <RingChart
+          rings={[{ slices, inner: 58, outer: 82, gap: 1.5, cornerRadius: 3, outline: 2 }]}
+          total={total}
+          currency={model.currency}
+          formatValue={model.usageMode ? formatValue : undefined}
+        />
+      </div>
+      <CategoryLegend categories={categories} total={total} colorAt={colorAt} formatValue={formatValue} />
+    </div>
+  );
+}

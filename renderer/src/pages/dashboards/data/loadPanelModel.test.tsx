@@ -1,0 +1,109 @@
+import { expect, test } from 'vitest';
+import { abill, group, money, pbill, uaccount, ubill } from '#common/billFixtures.ts';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import type { PanelDataSource } from '../panelDataSource.ts';
+import { source } from '../panelFixtures.ts';
+import { loadPanelModel } from './loadPanelModel.ts';
+
+const december = { granularity: 'daily', from: '2026-12-01', to: '2026-12-02', toCurrency: 'USD' } as const;
+
+let currency = 0;
+/** Bills across accounts and of organisations are kept for a while: each load asks in a currency of its own. */
+const anew = () => ({ ...december, toCurrency: `X${String.fromCodePoint(65 + currency++)}X` });
+
+const bills = (list: unknown[]) => fakeEngine(() => success({ dataPlane: { bills: list } }));
+
+const shop = abill('2026-12-01', [group('CDN', 3), group('VM', 5)]);
+const archive = abill('2026-12-01', [group('VM', 1)], { id: 'a2', type: 'GCP' });
+const organisation = ubill('2026-12-01', 'root', 9, {
+  children: [ubill('2026-12-01', 'u1', 4, { shortName: 'Sales' }), ubill('2026-12-01', 'u2', 5, { shortName: 'IT' })],
+  billByAccount: [uaccount('a1', 9, { accountName: 'Shop', groups: [group('VM', 9)] })],
+});
+
+test.each<[string, Partial<PanelDataSource>, unknown[], Record<string, number>]>([
+  ['undivided', { type: 'pBills' }, [pbill('2026-12-01', [shop, archive])], { total: 9 }],
+  ['accounts of one name', { type: 'pBills', groupBy: 'account' }, [pbill('2026-12-01', [shop, archive])], { Shop: 9 }],
+  [
+    'providers',
+    { type: 'pBills', groupBy: 'provider' },
+    [pbill('2026-12-01', [shop, archive])],
+    { AWS: 8, 'Google Cloud': 1 },
+  ],
+  ['services', { type: 'pBills', groupBy: 'service' }, [pbill('2026-12-01', [shop, archive])], { VM: 6, CDN: 3 }],
+  ['cost centres', { type: 'dBills', domainId: 'd', groupBy: 'unit' }, [organisation], { IT: 5, Sales: 4 }],
+  ['allocated accounts', { type: 'dBills', domainId: 'd', groupBy: 'account' }, [organisation], { Shop: 9 }],
+  ['allocated services', { type: 'dBills', domainId: 'd', groupBy: 'service' }, [organisation], { VM: 9 }],
+  ['an account', { accountId: 'a1', groupBy: 'service', metric: 'invoice' }, [shop], { VM: 7.5, CDN: 4.5 }],
+  [
+    'what cancels out',
+    { accountId: 'a1', groupBy: 'service' },
+    [
+      abill('2026-12-02', [group('VM', -0.3), group('CDN', 1)]),
+      abill('2026-12-01', [group('VM', 0.1), group('VM', 0.2)]),
+    ],
+    { CDN: 0 },
+  ],
+])('a bill is divided into its parts, largest first: %s', async (_, fields, list, first) => {
+  bills(list);
+  const { series, rows } = await loadPanelModel(source(fields), anew());
+  expect(series).toEqual(Object.keys(first));
+  expect(rows[0]).toEqual({ timestamp: '2026-12-01', values: Object.values(first) });
+});
+
+test('panels of all accounts share one request where their amounts allow it', async () => {
+  const engine = bills([pbill('2026-12-01', [shop])]);
+  const range = anew();
+  const panels = [undefined, 'total', 'account', 'provider'].map(groupBy => source({ type: 'pBills', groupBy }));
+  await Promise.all(panels.map(panel => loadPanelModel(panel, range)));
+  expect(engine.requests).toHaveLength(1);
+  await loadPanelModel(source({ type: 'pBills', groupBy: 'region' }), range);
+  expect(engine.requests.map(({ body }) => (body as { groupBy: string }).groupBy)).toEqual(['total', 'region']);
+});
+
+const item = (name: string, payment: number, used?: number) => ({
+  name,
+  bill: { ...money(payment), currency: 'EUR' },
+  ...(used !== undefined && { usageSum: [{ unit: 'GB', curr: used, prev: 0, est: 0 }] }),
+});
+const service = (timestamp: string, ...chargeItemList: unknown[]) => ({
+  timestamp,
+  byService: [{ serviceName: 'CDN', chargeItemList }, { serviceName: 'Other' }],
+});
+
+test('the days of a month that is cut are added up in their month', async () => {
+  const engine = fakeEngine(({ body }) => {
+    const { granularity, timePeriod } = body as { granularity: string; timePeriod: { start: string } };
+    if (granularity === 'monthly') return success({ usageList: [service('2024-11', item('Traffic', 8, 7))] });
+    return success({
+      usageList:
+        timePeriod.start === '2024-10-31'
+          ? [service('2024-10-31', item('Traffic', 1, 2), item('Requests', 0))]
+          : [service('2025-02-01', item('Traffic', 2, 0.1)), service('2025-02-07', item('Traffic', 3, 0.2))],
+    });
+  });
+  const range = { granularity: 'monthly', from: '2024-10-31', to: '2025-02-07', toCurrency: 'USD' } as const;
+  const cdn = { accountId: 'a1', serviceName: 'CDN', rbacAccessId: 'rta-1' };
+
+  const cost = await loadPanelModel(source({ type: 'chargeItemBills', ...cdn }), range);
+  expect(cost.series).toEqual(['Traffic', 'Requests']);
+  expect(cost.currency).toBe('EUR');
+  expect(cost.rows.map(({ timestamp, values }) => [timestamp, ...values])).toEqual([
+    ['2024-10', 1, 0],
+    ['2024-11', 8, 0],
+    ['2024-12', 0, 0],
+    ['2025-01', 0, 0],
+    ['2025-02', 5, 0],
+  ]);
+  expect(engine.requests).toHaveLength(3);
+  expect(engine.requests[0]).toMatchObject({
+    headers: { 'X-Rbac-Access-ID': 'rta-1' },
+    body: { includes: { dimensions: [{ key: 'service', values: ['CDN'] }] } },
+  });
+
+  const usage = (chargeItemName: string) =>
+    loadPanelModel(source({ type: 'chargeItemUsage', ...cdn, chargeItemName }), range);
+  const traffic = await usage('Traffic');
+  expect(traffic).toMatchObject({ series: ['Traffic'], unit: 'GB', usageMode: true });
+  expect(traffic.rows.map(({ values }) => values[0])).toEqual([2, 7, 0, 0, 0.3]);
+  expect((await usage('')).series).toEqual([]);
+});

@@ -1,0 +1,89 @@
+import type { Metric } from '#common/billRecords.ts';
+import { parse } from '#common/period.ts';
+import { round } from '#common/round.ts';
+import type { UsageServiceBucket } from '#page/api/accountBillCalls.ts';
+import { createDateSeries } from '#page/pages/bills/index.ts';
+import { amountOf } from './billModel.ts';
+import type { PanelChartModel, PanelRange } from './PanelChartModel.ts';
+
+export interface UsageItem {
+  name: string;
+  /** May be empty. */
+  unit: string;
+  rows: { timestamp: string; value: number }[];
+}
+
+/** The charge items with their place among the days or months of the range; days of a month that is cut come one by one. */
+function placedItems(records: readonly UsageServiceBucket[], buckets: readonly string[], serviceName?: string) {
+  const places = new Map(buckets.map((bucket, place) => [bucket, place]));
+  return records.flatMap(({ timestamp, byService }) => {
+    const place = places.get(timestamp.slice(0, buckets[0]?.length));
+    if (place === undefined) return [];
+    return (byService ?? [])
+      .filter(service => serviceName === undefined || service.serviceName === serviceName)
+      .flatMap(service => (service.chargeItemList ?? []).map(item => ({ place, item })));
+  });
+}
+
+const bucketsOf = ({ from, to, granularity }: PanelRange) => createDateSeries(parse(from), parse(to), granularity);
+
+/** The cost of every charge item, also of those that cost nothing. */
+export function chargeItemCost(
+  records: readonly UsageServiceBucket[],
+  range: PanelRange,
+  metric?: Metric,
+): PanelChartModel {
+  const buckets = bucketsOf(range);
+  const items = new Map<string, number[]>();
+  let currency = range.toCurrency || 'USD';
+  for (const { place, item } of placedItems(records, buckets)) {
+    let amounts = items.get(item.name);
+    if (!amounts) items.set(item.name, (amounts = buckets.map(() => 0)));
+    amounts[place]! += amountOf(item.bill ?? {}, metric);
+    currency = item.bill?.currency || currency;
+  }
+  const amounts = [...items.values()];
+  const rows = buckets.map((timestamp, place) => ({ timestamp, values: amounts.map(values => values[place]!) }));
+  return { rows, series: [...items.keys()], unit: '', currency, usageMode: false };
+}
+
+/** How much of each charge item of a service was used, most first; those that weren't used are left out. */
+export function usageItems(
+  records: readonly UsageServiceBucket[],
+  range: PanelRange,
+  serviceName: string,
+): UsageItem[] {
+  const buckets = bucketsOf(range);
+  const items = new Map<string, UsageItem>();
+  for (const { place, item } of placedItems(records, buckets, serviceName)) {
+    const used = item.usageSum?.[0];
+    if (!used) continue;
+    let known = items.get(item.name);
+    if (!known) {
+      known = { name: item.name, unit: '', rows: buckets.map(timestamp => ({ timestamp, value: 0 })) };
+      items.set(item.name, known);
+    }
+    const row = known.rows[place]!;
+    row.value = round(row.value + (used.curr ?? 0), 4);
+    known.unit = used.unit || known.unit;
+  }
+  const size = ({ rows }: UsageItem) => rows.reduce((sum, { value }) => sum + Math.abs(value), 0);
+  return [...items.values()].filter(item => size(item) > 0).sort((one, other) => size(other) - size(one));
+}
+
+/** How much of one charge item was used. */
+export function chargeItemUsage(
+  records: readonly UsageServiceBucket[],
+  range: PanelRange,
+  serviceName: string,
+  chargeItemName?: string,
+): PanelChartModel {
+  const item = usageItems(records, range, serviceName).find(({ name }) => name === chargeItemName);
+  return {
+    rows: (item?.rows ?? []).map(({ timestamp, value }) => ({ timestamp, values: [value] })),
+    series: item ? [item.name] : [],
+    unit: item?.unit ?? '',
+    currency: range.toCurrency || 'USD',
+    usageMode: true,
+  };
+}

@@ -1,9 +1,12 @@
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { abill, group, money, pbill, uaccount, ubill } from '#common/billFixtures.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { i18n } from '#page/config/i18n.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
 import { source } from '../panelFixtures.ts';
 import { loadPanelModel } from './loadPanelModel.ts';
+
+beforeAll(() => i18n.changeLanguage('en'));
 
 const december = { granularity: 'daily', from: '2026-12-01', to: '2026-12-02', toCurrency: 'USD' } as const;
 

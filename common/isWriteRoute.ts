@@ -22,6 +22,7 @@ const ROUTES = [
   `vt/account/${ID}/key/${ID}/mode`,
   'vt/mapping/groups/(?:update|restart|materialize)',
   'exchange/override',
+  'dashboards',
   `budgets(?:/${ID}/alert-rules)?`,
   'job/(?:sync-bills|sync-resources|sync-all|export-bills)',
   `job/${ID}/(?:cancel|retry)`,

@@ -11,6 +11,7 @@ import { browserSignIn } from './families/browserSignIn.ts';
 import { clusters } from './families/clusters.ts';
 import { costFlow } from './families/costFlow.ts';
 import { costSources } from './families/costSources.ts';
+import { dashboards } from './families/dashboards.ts';
 import { discounts } from './families/discounts.ts';
 import { exchange } from './families/exchange.ts';
 import { files } from './families/files.ts';
@@ -62,6 +63,7 @@ export const families: Route[] = [
   ...jobs,
   ...notifications,
   ...budgets,
+  ...dashboards,
   ...files,
   ...billExports,
 ];

@@ -200,6 +200,8 @@ export type ResellerRecord = {
   duration: { start: string; end: string };
   factor: number;
 };
+/** A page of charts. The engine never looks into its panels. */
+export type DashboardRecord = { name: string; desc: string; panels: string };
 export type ExchangeRecord = { rates: Record<string, number> };
 
 export type RecordKinds = {
@@ -226,6 +228,7 @@ export type RecordKinds = {
   override: OverrideRecord;
   billExport: BillExportRecord;
   reseller: ResellerRecord;
+  dashboard: DashboardRecord;
 };
 
 export type Stored<Kind extends keyof RecordKinds> = {

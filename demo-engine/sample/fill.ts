@@ -9,13 +9,14 @@ import { addItems, postCharges } from './charges.ts';
 import { billedItems } from './items.ts';
 import { addSampleAlerts } from './alerts.ts';
 import { addSampleBuckets } from './buckets.ts';
+import { addSampleDashboards } from './dashboards.ts';
 import { addSampleJobs } from './jobs.ts';
 import { addChannels } from './channels.ts';
 import { addOrganisation } from './organisation.ts';
 import { addResellerPeriods } from './resellers.ts';
 
 /** Raise it when the sample company changes: what is stored is then made anew. */
-const version = '14';
+const version = '15';
 
 const months = 14;
 
@@ -46,6 +47,7 @@ export async function addSampleCompany(
     await addSampleJobs(queries);
     await addSampleAlerts(queries, today);
     await addSampleBuckets(queries);
+    await addSampleDashboards(queries, today);
   }
   await queries.rows(sql`
     insert into demo_engine (name, value) values ('sample', ${wanted})

@@ -1,0 +1,25 @@
+import type { Granularity, TimePeriod } from '#common/billRecords.ts';
+import { defaultPeriodKey, monthStart, parsePeriod, type PeriodKey, today } from '#common/period.ts';
+
+/** The time that all panels of a page show. */
+export interface DashboardPeriod {
+  period: PeriodKey;
+  granularity: Granularity;
+  from: string;
+  /** Never later than today. */
+  to: string;
+}
+
+export function periodTimes(key: PeriodKey): DashboardPeriod {
+  const { key: period, granularity, start, end } = parsePeriod(key);
+  const now = today();
+  return { period, granularity, from: start, to: end < now ? end : now };
+}
+
+/** For those who need a range where no dashboard is open. */
+export const DASHBOARD_DEFAULTS = { ...periodTimes(defaultPeriodKey()), toCurrency: '' };
+
+/** The days for which pickers ask what there is to choose. */
+export function editorRange(granularity: Granularity, from: string, to: string): TimePeriod {
+  return { start: granularity === 'monthly' ? monthStart(from) : from, end: to };
+}

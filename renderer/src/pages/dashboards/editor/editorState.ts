@@ -1,0 +1,131 @@
+import { hashKey } from '@tanstack/react-query';
+import { defaultPeriodKey, type PeriodKey } from '#common/period.ts';
+import { getDefaultCurrency } from '#page/config/currency.ts';
+import type { DashboardPanel } from '../DashboardPanel.ts';
+import { type DashboardPeriod, periodTimes } from '../dashboardPeriod.ts';
+import { blankDashboard, type ParsedDashboard } from '../parsedDashboard.ts';
+
+const HISTORY_CAP = 100;
+
+/** One open dashboard. Each change makes a new state; a snapshot never changes once it is made. */
+export interface DashboardEditorState extends DashboardPeriod {
+  /** The working copy; null until one is loaded or started. */
+  parsed: ParsedDashboard | null;
+  /** As last loaded or saved. */
+  original: ParsedDashboard | null;
+  /** Open in the inspector; a new one isn't in the dashboard yet. */
+  currentPanel: DashboardPanel | null;
+  isEditing: boolean;
+  /** Oldest first. */
+  past: ParsedDashboard[];
+  /** The next to redo first. */
+  future: ParsedDashboard[];
+  toCurrency: string;
+}
+
+const EMPTY = { parsed: null, original: null, currentPanel: null, isEditing: false, past: [], future: [] };
+
+export const initialState = (): DashboardEditorState => ({
+  ...EMPTY,
+  ...periodTimes(defaultPeriodKey()),
+  toCurrency: getDefaultCurrency(),
+});
+
+/** As texts in which the order of members doesn't count, and neither do members without a value. */
+const differ = (a: ParsedDashboard | null, b: ParsedDashboard | null) => a !== b && hashKey([a]) !== hashKey([b]);
+
+export const hasChanges = ({ parsed, original }: DashboardEditorState) => differ(parsed, original);
+
+type Change = (state: DashboardEditorState) => DashboardEditorState;
+
+export const initDashboard =
+  (dashboard: ParsedDashboard): Change =>
+  state => ({ ...state, parsed: dashboard, original: dashboard, past: [], future: [] });
+
+/** What the engine has now. Edits made while it was on its way stay. */
+export const setOriginal =
+  (dashboard: ParsedDashboard): Change =>
+  state => ({ ...state, original: dashboard, parsed: state.parsed ?? dashboard });
+
+export const updatePanels =
+  (panels: DashboardPanel[]): Change =>
+  state =>
+    withParsed(state, { ...(state.parsed ?? blankDashboard()), panels });
+
+export const setCurrentPanel =
+  (panel: DashboardPanel): Change =>
+  state => {
+    const panels = state.parsed?.panels ?? [];
+    const isPresent = panels.some(({ id }) => id === panel.id);
+    const next = isPresent ? updatePanels(replaced(panels, panel))(state) : state;
+    return { ...next, currentPanel: panel, isEditing: true };
+  };
+
+export const commitCurrentPanel: Change = state => {
+  const { currentPanel, parsed } = state;
+  if (!currentPanel) return state;
+  const panels = parsed?.panels ?? [];
+  const isPresent = panels.some(({ id }) => id === currentPanel.id);
+  return updatePanels(isPresent ? replaced(panels, currentPanel) : [...panels, currentPanel])(state);
+};
+
+export const clearCurrentPanel: Change = state => ({ ...state, currentPanel: null });
+
+export const removePanel =
+  (id: number): Change =>
+  state =>
+    state.parsed ? updatePanels(state.parsed.panels.filter(panel => panel.id !== id))(state) : state;
+
+export const startEditing: Change = state => ({ ...state, isEditing: true });
+
+export const undo: Change = state => {
+  const { parsed, past, future } = state;
+  const previous = past.at(-1);
+  if (!previous || !parsed) return state;
+  return {
+    ...state,
+    parsed: previous,
+    past: past.slice(0, -1),
+    future: [parsed, ...future].slice(0, HISTORY_CAP),
+    currentPanel: null,
+  };
+};
+
+export const redo: Change = state => {
+  const { parsed, past, future } = state;
+  const next = future[0];
+  if (!next || !parsed) return state;
+  return {
+    ...state,
+    parsed: next,
+    past: [...past, parsed].slice(-HISTORY_CAP),
+    future: future.slice(1),
+    currentPanel: null,
+  };
+};
+
+/** The page's own settings stay. */
+export const reset: Change = state => ({ ...state, ...EMPTY });
+
+export const setPeriod =
+  (key: PeriodKey): Change =>
+  state => ({ ...state, ...periodTimes(key) });
+
+export const setToCurrency =
+  (toCurrency: string): Change =>
+  state => ({ ...state, toCurrency });
+
+function withParsed(state: DashboardEditorState, next: ParsedDashboard): DashboardEditorState {
+  const { parsed, past, future } = state;
+  const changed = differ(next, parsed);
+  return {
+    ...state,
+    parsed: next,
+    past: changed && parsed ? [...past, parsed].slice(-HISTORY_CAP) : past,
+    future: changed ? [] : future,
+    isEditing: state.isEditing || differ(next, state.original),
+  };
+}
+
+const replaced = (panels: DashboardPanel[], panel: DashboardPanel) =>
+  panels.map(each => (each.id === panel.id ? panel : each));

@@ -1,4 +1,5 @@
 import { UserPlus } from 'lucide-react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
@@ -21,6 +22,7 @@ interface RecipientPickerProps {
 /** A person, a team or a new address. */
 export function RecipientPicker({ text, onTextChange, onPick }: RecipientPickerProps) {
   const { t } = useTranslation('sharing');
+  const [open, setOpen] = useState(false);
   const people = useRecipients();
   const teams = useTeams();
   const users = people.data ?? [];
@@ -55,6 +57,8 @@ export function RecipientPicker({ text, onTextChange, onPick }: RecipientPickerP
       <SuggestField
         focused
         value={text}
+        open={open}
+        onOpenChange={setOpen}
         placeholder={t('share.recipientPlaceholder')}
         suggestions={[
           ...(foundUsers.length ? [{ id: 'users', content: t('tabUsers') }, ...foundUsers] : []),

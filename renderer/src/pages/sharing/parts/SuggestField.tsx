@@ -1,5 +1,5 @@
 import { Search } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import { Input } from '#page/components/Input.tsx';
 import { LongList, moveWithArrows, pickerPanel, PickerRow } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverAnchor, PopoverContent } from '#page/components/Popover.tsx';
@@ -16,13 +16,22 @@ interface SuggestFieldProps {
   onChange: (value: string) => void;
   placeholder: string;
   suggestions: readonly Suggestion[];
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
   /** Takes the focus when it appears. */
   focused?: boolean;
 }
 
 /** A text field that offers what fits the text. */
-export function SuggestField({ value, onChange, placeholder, suggestions, focused = false }: SuggestFieldProps) {
-  const [open, setOpen] = useState(false);
+export function SuggestField({
+  value,
+  onChange,
+  placeholder,
+  suggestions,
+  open,
+  onOpenChange,
+  focused = false,
+}: SuggestFieldProps) {
   const field = useRef<HTMLInputElement>(null);
   const menu = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -33,14 +42,14 @@ export function SuggestField({ value, onChange, placeholder, suggestions, focuse
     if (event.key !== 'ArrowDown' || event.nativeEvent.isComposing) return;
     event.preventDefault();
     if (open) rows()[0]?.focus();
-    else setOpen(true);
+    else onOpenChange(true);
   };
   const moveInMenu = (event: KeyboardEvent<HTMLElement>) => {
     if (event.key === 'ArrowUp' && event.target === rows()[0]) field.current?.focus();
     else moveWithArrows(event);
   };
   return (
-    <Popover open={open && suggestions.length > 0} onOpenChange={setOpen}>
+    <Popover open={open && suggestions.length > 0} onOpenChange={onOpenChange}>
       <PopoverAnchor asChild>
         <div className="relative">
           <Search
@@ -54,12 +63,12 @@ export function SuggestField({ value, onChange, placeholder, suggestions, focuse
             placeholder={placeholder}
             autoComplete="off"
             className="pl-9"
-            onFocus={() => setOpen(true)}
-            onClick={() => setOpen(true)}
+            onFocus={() => onOpenChange(true)}
+            onClick={() => onOpenChange(true)}
             onKeyDown={enterMenu}
             onChange={event => {
               onChange(event.target.value);
-              setOpen(true);
+              onOpenChange(true);
             }}
           />
         </div>
@@ -80,7 +89,7 @@ export function SuggestField({ value, onChange, placeholder, suggestions, focuse
                 key={id}
                 className="min-h-11"
                 onClick={() => {
-                  setOpen(false);
+                  onOpenChange(false);
                   onChoose();
                 }}
               >

@@ -26,9 +26,11 @@ export function RecipientSearch({ users, onFound }: RecipientSearchProps) {
   const cache = useQueryClient();
   const { reload } = useSharingChange(qk.sharing.rbacUsers());
   const [text, setText] = useState('');
+  const [open, setOpen] = useState(false);
   const isNew = isNewAddress(users, text);
   const { refusal, forget } = useAddedRecipient(isNew ? text.trim() : '', userEmail => {
     setText('');
+    setOpen(false);
     void reload().then(() => {
       const list = cache.getQueryData<RbacUser[]>(qk.sharing.rbacUsers()) ?? [];
       const address = normalizeSearchQuery(userEmail);
@@ -69,13 +71,15 @@ export function RecipientSearch({ users, onFound }: RecipientSearchProps) {
     });
   }
   return (
-    <section className="rounded-card border border-border bg-card p-4">
-      <h2 className="mb-2 text-body font-medium">{t('addUserLabel')}</h2>
+    <section className="rounded-card border border-border bg-card px-4 py-3">
+      <h2 className="mb-1.5 text-caption font-medium">{t('addUserLabel')}</h2>
       <div className="max-w-[640px]">
         <SuggestField
           value={text}
           placeholder={t('addUserPlaceholder')}
           suggestions={suggestions}
+          open={open}
+          onOpenChange={setOpen}
           onChange={next => {
             forget();
             setText(next);

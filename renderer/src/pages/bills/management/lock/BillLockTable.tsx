@@ -25,7 +25,7 @@ export function BillLockTable({ accountId, lockedMonths }: BillLockTableProps) {
   const [year, setYear] = useState(thisYear);
   const locked = lockedMonths.filter(each => each.startsWith(`${year}-`)).length;
   return (
-    <div className="px-4 py-3">
+    <div className="@container px-4 py-3">
       <div className="tnum mb-3 flex items-center gap-1">
         <IconButton label={t('management.prevYear')} disabled={year <= FIRST_YEAR} onClick={() => setYear(year - 1)}>
           <ChevronLeft aria-hidden />
@@ -40,7 +40,7 @@ export function BillLockTable({ accountId, lockedMonths }: BillLockTableProps) {
           {t('management.lockedCount', { count: locked })}
         </span>
       </div>
-      <div className="grid grid-cols-3 gap-2 @min-[560px]:grid-cols-4 @min-[860px]:grid-cols-6">
+      <div className="grid grid-cols-3 gap-2 @min-[440px]:grid-cols-4 @min-[680px]:grid-cols-6">
         {MONTHS.map(number => {
           const key = `${year}-${number}`;
           return (

@@ -124,7 +124,7 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
           toolbarExtra={
             <>
               {changes > 0 && (
-                <span className="tnum text-caption text-warning">
+                <span className="tnum mr-2 ml-1 text-caption text-warning">
                   {t('management.changedCount', { count: changes })}
                 </span>
               )}

@@ -143,6 +143,8 @@ export const qk = {
   dashboards: {
     list: () => ['dashboards', 'list'] as const,
     detail: (dashboardId: string) => ['dashboards', 'detail', dashboardId] as const,
+    /** Panels that could not be saved when their page closed. */
+    unsaved: (dashboardId: string) => ['dashboards', 'unsaved', dashboardId] as const,
   },
   /** Readers append the granted access id; those of the events of an account put the page before it. */
   anomaly: {

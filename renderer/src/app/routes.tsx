@@ -59,7 +59,14 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
       { path: 'domain/:domainId/unit/:unitId', element: organisationBill },
     ],
   },
-  { path: 'dashboard/*', element: <Unbuilt title="nav:dashboard" description="pages:dashboard.desc" /> },
+  {
+    path: 'dashboard',
+    element: page(() => import('#page/pages/dashboards/list/DashboardsListPage.tsx'), 'DashboardsListPage'),
+  },
+  {
+    path: 'dashboard/:dashboardId',
+    element: page(() => import('#page/pages/dashboards/page/DashboardLayout.tsx'), 'DashboardLayout'),
+  },
   { path: 'allocation', element: page(() => import('#page/pages/allocation/AllocationPage.tsx'), 'AllocationPage') },
   {
     path: 'allocation/domain/:domainId/*',

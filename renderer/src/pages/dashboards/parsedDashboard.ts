@@ -1,3 +1,4 @@
+import { hashKey } from '@tanstack/react-query';
 import { type Dashboard, NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { createNewPanel, type DashboardPanel } from './DashboardPanel.ts';
 
@@ -20,6 +21,11 @@ export function hasUnreadablePanels({ panels }: Dashboard): boolean {
 
 export function serializeDashboard({ id, name, desc, panels }: ParsedDashboard): Dashboard {
   return { id, name, desc, panels: JSON.stringify(panels) };
+}
+
+/** As texts in which the order of members doesn't count, and neither do members without a value. */
+export function differ(a: ParsedDashboard | null, b: ParsedDashboard | null): boolean {
+  return a !== b && hashKey([a]) !== hashKey([b]);
 }
 
 type StoredPanel = Partial<DashboardPanel> | null;

@@ -1,9 +1,8 @@
-import { hashKey } from '@tanstack/react-query';
 import { defaultPeriodKey, type PeriodKey } from '#common/period.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 import type { DashboardPanel } from '../DashboardPanel.ts';
 import { type DashboardPeriod, periodTimes } from '../dashboardPeriod.ts';
-import { blankDashboard, type ParsedDashboard } from '../parsedDashboard.ts';
+import { blankDashboard, differ, type ParsedDashboard } from '../parsedDashboard.ts';
 
 const HISTORY_CAP = 100;
 
@@ -30,9 +29,6 @@ export const initialState = (): DashboardEditorState => ({
   ...periodTimes(defaultPeriodKey()),
   toCurrency: getDefaultCurrency(),
 });
-
-/** As texts in which the order of members doesn't count, and neither do members without a value. */
-const differ = (a: ParsedDashboard | null, b: ParsedDashboard | null) => a !== b && hashKey([a]) !== hashKey([b]);
 
 export const hasChanges = ({ parsed, original }: DashboardEditorState) => differ(parsed, original);
 

@@ -1,0 +1,42 @@
+import { BillsService } from '#page/api/BillsService.ts';
+import type { DashboardPanel } from '../DashboardPanel.ts';
+import { DASHBOARD_DEFAULTS, editorRange } from '../dashboardPeriod.ts';
+import type { AccountOption } from '../sources/PanelAccountSelect.tsx';
+import { buildAccountDashboard } from '../templates/buildAccountDashboard.ts';
+import { buildServiceChargeItemDashboard, rankServicesByCost } from '../templates/buildServiceChargeItemDashboard.ts';
+import type { AccountFilters } from '../templates/templatePanels.ts';
+
+const { granularity, from, to } = DASHBOARD_DEFAULTS;
+
+/** The days by which a template judges what an account has. */
+export const TEMPLATE_WINDOW = editorRange(granularity, from, to);
+
+const SERVICE_TOP_N = 10;
+
+const includesOf = ({ filterDimensions, filterTags }: AccountFilters) => ({
+  dimensions: filterDimensions,
+  ...(filterTags && { tag: filterTags }),
+});
+
+export async function accountOverviewPanels(
+  account: AccountOption,
+  filters: AccountFilters,
+): Promise<DashboardPanel[]> {
+  const request = { timePeriod: TEMPLATE_WINDOW, includes: includesOf(filters) };
+  const { data } = await BillsService.listABillDims(account.id, request, account.rbacAccessId);
+  const offered = new Set((data?.groupDimList ?? []).map(({ groupBy }) => groupBy));
+  return buildAccountDashboard(account, offered, filters);
+}
+
+export async function chargeItemPanels(account: AccountOption, filters: AccountFilters): Promise<DashboardPanel[]> {
+  const request = {
+    granularity,
+    groupBy: 'service',
+    timePeriod: TEMPLATE_WINDOW,
+    includes: includesOf(filters),
+    toCurrency: '',
+  };
+  const { data } = await BillsService.listVIzoze(account.id, request, account.rbacAccessId);
+  const services = rankServicesByCost(data?.dataPlane?.bills ?? [], SERVICE_TOP_N);
+  return buildServiceChargeItemDashboard(account, services, filters);
+}

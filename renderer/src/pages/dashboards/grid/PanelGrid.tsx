@@ -1,0 +1,70 @@
+import { use, useMemo } from 'react';
+import { createScaledStrategy } from 'react-grid-layout/core';
+import { GridLayout, type Layout, useContainerWidth } from 'react-grid-layout';
+import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
+import { PageZoomContext } from '#page/components/pageZoom.ts';
+import type { PanelRange } from '../data/PanelChartModel.ts';
+import { type DashboardPanel, GRID_COLS, MIN_PANEL_H, MIN_PANEL_W } from '../DashboardPanel.ts';
+import { DRAG_HANDLE, PanelCard } from './PanelCard.tsx';
+import { movedPanels } from './movedPanels.ts';
+import './panelGrid.css';
+
+interface PanelGridProps extends PanelRange {
+  panels: DashboardPanel[];
+  editing?: boolean;
+  onLayoutChange: (panels: DashboardPanel[]) => void;
+  onEditPanel: (panel: DashboardPanel) => void;
+  onRemovePanel: (panel: DashboardPanel) => void;
+}
+
+const GRID = { cols: GRID_COLS, rowHeight: 30 };
+
+export function PanelGrid({
+  panels,
+  editing = false,
+  onLayoutChange,
+  onEditPanel,
+  onRemovePanel,
+  ...range
+}: PanelGridProps) {
+  const { width, containerRef, mounted } = useContainerWidth({ measureBeforeMount: true });
+  const zoom = use(PageZoomContext);
+  const accounts = useOwnAccounts().data?.data?.accountList;
+  const providers = useMemo(() => new Map(accounts?.map(({ id, type }) => [id, type])), [accounts]);
+  const layout = useMemo(
+    () => panels.map(({ id, gridPos }) => ({ i: String(id), ...gridPos, minW: MIN_PANEL_W, minH: MIN_PANEL_H })),
+    [panels],
+  );
+  const report = (reported: Layout) => {
+    const moved = movedPanels(panels, reported);
+    if (moved) onLayoutChange(moved);
+  };
+  return (
+    <div ref={containerRef}>
+      {mounted && (
+        <GridLayout
+          width={width}
+          layout={layout}
+          gridConfig={GRID}
+          dragConfig={{ enabled: editing, handle: `.${DRAG_HANDLE}`, cancel: 'button' }}
+          resizeConfig={{ enabled: editing }}
+          {...(zoom !== 1 && { positionStrategy: createScaledStrategy(zoom) })}
+          onLayoutChange={report}
+        >
+          {panels.map(panel => (
+            <div key={panel.id}>
+              <PanelCard
+                panel={panel}
+                providerType={providers.get(panel.dataSource.accountId)}
+                editing={editing}
+                onEdit={onEditPanel}
+                onRemove={onRemovePanel}
+                {...range}
+              />
+            </div>
+          ))}
+        </GridLayout>
+      )}
+    </div>
+  );
+}

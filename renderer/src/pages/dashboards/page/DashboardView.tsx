@@ -1,0 +1,109 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useNavigate, useParams } from 'react-router';
+import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
+import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
+import { useTabMeta } from '#page/app/context/useTabMeta.ts';
+import { createNewPanel, nextPanelId } from '../DashboardPanel.ts';
+import { DeleteDashboardModal } from '../DeleteDashboardModal.tsx';
+import { useDashboardEditor } from '../editor/DashboardEditor.tsx';
+import { PanelGrid } from '../grid/PanelGrid.tsx';
+import { PanelInspector } from '../inspector/PanelInspector.tsx';
+import { DashboardToolbar } from './DashboardToolbar.tsx';
+import { EmptyDashboard } from './EmptyDashboard.tsx';
+import { useDashboardAutosave } from './useDashboardAutosave.ts';
+import { useDashboardPersistence } from './useDashboardPersistence.ts';
+
+/** One dashboard, which saves itself. */
+export function DashboardView() {
+  const { t } = useTranslation('bills');
+  const { dashboardId = NEW_DASHBOARD_ID } = useParams();
+  const navigate = useNavigate();
+  const editor = useDashboardEditor();
+  const { parsed, currentPanel, hasChanges } = editor;
+  const { saving, error, save, remove } = useDashboardPersistence(dashboardId);
+  useDashboardAutosave({ parsed, hasChanges, saving, enabled: parsed !== null, save });
+  const [deleting, setDeleting] = useState(false);
+
+  const panels = parsed?.panels ?? [];
+  const name = parsed?.name || t('dashboard.untitled');
+  const kind = t('dashboard.breadcrumb');
+  useTabMeta({
+    title: name,
+    subtitle: kind,
+    kind,
+    fields: [
+      { label: t('dashboard.col.name'), value: name },
+      { label: t('dashboard.panelCount'), value: String(panels.length) },
+    ],
+  });
+  useShellBreadcrumb([t('nav:sectionCost'), { label: kind, to: '/dashboard' }, name]);
+
+  const addPanel = () => {
+    editor.startEditing();
+    editor.setCurrentPanel(createNewPanel(nextPanelId(panels), panels));
+  };
+  // What isn't in the dashboard yet comes into it with "Done".
+  const isNew = currentPanel !== null && panels.every(({ id }) => id !== currentPanel.id);
+  const failure = error && (
+    <p role="alert" className="shrink-0 bg-destructive/12 px-3.5 py-2 text-destructive wrap-anywhere select-text">
+      {error}
+    </p>
+  );
+  if (panels.length === 0 && !currentPanel) {
+    return (
+      <>
+        {failure}
+        <EmptyDashboard onAddPanel={addPanel} onBack={() => void navigate('/dashboard')} />
+      </>
+    );
+  }
+  return (
+    <>
+      <DashboardToolbar
+        onDelete={() => setDeleting(true)}
+        onAddPanel={addPanel}
+        onUndo={editor.undo}
+        onRedo={editor.redo}
+        canUndo={editor.canUndo}
+        canRedo={editor.canRedo}
+        saving={saving}
+        hasChanges={hasChanges}
+      />
+      {failure}
+      <div className="min-h-0 flex-1 overflow-y-auto [scrollbar-gutter:stable]">
+        {panels.length === 0 ? (
+          <p className="px-6 py-16 text-center text-muted-foreground">{t('dashboard.pendingPanel')}</p>
+        ) : (
+          <PanelGrid
+            panels={panels}
+            granularity={editor.granularity}
+            from={editor.from}
+            to={editor.to}
+            toCurrency={editor.toCurrency}
+            editing={editor.isEditing}
+            onLayoutChange={editor.updatePanels}
+            onEditPanel={editor.setCurrentPanel}
+            onRemovePanel={({ id }) => editor.removePanel(id)}
+          />
+        )}
+      </div>
+      <PanelInspector
+        open={currentPanel !== null}
+        isNew={isNew}
+        onClose={editor.clearCurrentPanel}
+        onDone={() => {
+          if (isNew) editor.commitCurrentPanel();
+          editor.clearCurrentPanel();
+        }}
+      />
+      {deleting && (
+        <DeleteDashboardModal
+          dashboard={{ id: dashboardId, name }}
+          onDelete={remove}
+          onClose={() => setDeleting(false)}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,80 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useLocation, useNavigate } from 'react-router';
+import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
+import { errorMessage } from '#page/api/errorMessage.ts';
+import { qk } from '#page/api/queryKeys.ts';
+import { useIsShown } from '#page/components/useIsShown.ts';
+import { useSave } from '#page/components/useSave.ts';
+import { useToast } from '#page/components/useToast.tsx';
+import { useDashboardEditor } from '../editor/DashboardEditor.tsx';
+import type { ParsedDashboard } from '../parsedDashboard.ts';
+import { createdFrom, type DashboardSeed } from './DashboardSeed.ts';
+import { DashboardWriter } from './DashboardWriter.ts';
+
+/** Stores the open dashboard in the engine, and what is left to store when its page closes. */
+export function useDashboardPersistence(routeId: string) {
+  const { t } = useTranslation('bills');
+  const toast = useToast();
+  const navigate = useNavigate();
+  const seed = useLocation().state as DashboardSeed | null;
+  const isShown = useIsShown();
+  const cache = useQueryClient();
+  const { parsed, original, currentPanel, setOriginal } = useDashboardEditor();
+  const [writer] = useState(() => new DashboardWriter(routeId, original));
+  const [storedId, setStoredId] = useState(routeId);
+  const [error, setError] = useState<string | null>(null);
+
+  const textOf = (cause: unknown) => errorMessage(cause) || t('common:state.error');
+  const store = async (dashboard: ParsedDashboard) => {
+    await writer.write(dashboard);
+    cache.removeQueries({ queryKey: qk.dashboards.unsaved(routeId) });
+    if (seed) createdFrom.set(seed, writer.id);
+  };
+
+  const { save, saving } = useSave(
+    async () => {
+      if (!parsed) return;
+      await store(parsed);
+      setError(null);
+      setOriginal(parsed);
+      setStoredId(writer.id);
+      // The engine didn't say where it is; the list does.
+      if (writer.id === NEW_DASHBOARD_ID && isShown()) void navigate('/dashboard');
+    },
+    {
+      failed: cause => {
+        setError(textOf(cause));
+        return null;
+      },
+    },
+  );
+
+  // The page at the new address begins anew: not while the user sets up a panel.
+  const address = storedId === routeId || currentPanel ? null : `/dashboard/${encodeURIComponent(storedId)}`;
+  useEffect(() => {
+    if (address) void navigate(address, { replace: true });
+  }, [address, navigate]);
+
+  const leave = useEffectEvent(async () => {
+    if (!parsed) return;
+    try {
+      await store(parsed);
+    } catch (cause) {
+      // Until the dashboard is opened again.
+      const key = qk.dashboards.unsaved(writer.id);
+      cache.setQueryDefaults(key, { gcTime: Infinity });
+      cache.setQueryData(key, parsed);
+      toast.error([t('dashboard.unsaved'), parsed.name, textOf(cause)].filter(Boolean).join(' · '));
+    }
+  });
+  useEffect(() => () => void leave(), []);
+
+  const remove = async () => {
+    await writer.remove();
+    cache.removeQueries({ queryKey: qk.dashboards.unsaved(routeId) });
+    if (isShown()) void navigate('/dashboard');
+  };
+  return { saving, error, save, remove };
+}

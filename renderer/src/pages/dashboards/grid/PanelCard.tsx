@@ -42,7 +42,7 @@ export const PanelCard = memo(function PanelCard({
           {panel.title}
         </h3>
         {editing && (
-          <div className="flex shrink-0 gap-0.5 opacity-0 transition-opacity duration-150 group-focus-within/panel:opacity-100 group-hover/panel:opacity-100">
+          <div className="flex w-0 shrink-0 gap-0.5 overflow-hidden group-focus-within/panel:w-auto group-hover/panel:w-auto">
             <IconButton label={t('dashboard.panel.edit')} onClick={() => onEdit(panel)}>
               <Pencil aria-hidden />
             </IconButton>

@@ -71,7 +71,7 @@ export function DashboardView() {
         hasChanges={hasChanges}
       />
       {failure}
-      <div className="min-h-0 flex-1 overflow-y-auto [scrollbar-gutter:stable]">
+      <div className="min-h-0 flex-1 overflow-y-auto">
         {panels.length === 0 ? (
           <p className="px-6 py-16 text-center text-muted-foreground">{t('dashboard.pendingPanel')}</p>
         ) : (

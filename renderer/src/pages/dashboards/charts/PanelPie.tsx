@@ -1,8 +1,8 @@
 import { RingChart } from '#page/components/charts/RingChart.tsx';
-import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import type { Category } from '../data/foldSeries.ts';
 import type { PanelChartModel } from '../data/PanelChartModel.ts';
 import { CategoryLegend } from './CategoryLegend.tsx';
+import { useSeriesColors } from './useSeriesColors.ts';
 
 export interface CategoryChartProps {
   /** Largest first. */
@@ -13,8 +13,7 @@ export interface CategoryChartProps {
 
 /** A ring around its total, with a legend. */
 export function PanelPie({ categories, model, formatValue }: CategoryChartProps) {
-  const { colors } = useChartTheme();
-  const colorAt = (place: number) => colors[place % colors.length]!;
+  const colorAt = useSeriesColors();
   const total = categories.reduce((sum, { value }) => sum + value, 0);
   const slices = categories
     .map((category, place) => ({ ...category, fill: colorAt(place) }))

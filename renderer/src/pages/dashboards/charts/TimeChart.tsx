@@ -11,6 +11,7 @@ import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { capSeries } from '../data/foldSeries.ts';
 import type { PanelChartModel, PanelRow } from '../data/PanelChartModel.ts';
 import { axisWidth, currencySymbol, fmtNum } from './axisLabels.ts';
+import { useSeriesColors } from './useSeriesColors.ts';
 
 interface TimeChartProps {
   model: PanelChartModel;
@@ -23,13 +24,13 @@ interface TimeChartProps {
 export function TimeChart({ model, asBars, formatValue }: TimeChartProps) {
   const { t } = useTranslation('bills');
   const theme = useChartTheme();
+  const colorAt = useSeriesColors();
   const gradient = useId();
   const othersLabel = t('charts.others');
   const { rows, series } = useMemo(() => capSeries(model, othersLabel), [model, othersLabel]);
   const symbol = model.usageMode ? '' : currencySymbol(model.currency);
   const formatTick = (value: number) => symbol + fmtNum(value);
   const isSingle = series.length === 1;
-  const colorAt = (place: number) => theme.colors[place % theme.colors.length]!;
 
   const marks = series.map((name, place) => {
     const mark = {
@@ -68,7 +69,7 @@ export function TimeChart({ model, asBars, formatValue }: TimeChartProps) {
         <ResponsiveContainer width="100%" height="100%">
           <ComposedChart data={[...rows]} stackOffset="sign" margin={{ top: 8, right: 12, bottom: 4, left: 0 }}>
             <defs>
-              <AreaGradient id={gradient} color={theme.colors[0]} from={0.22} to={0} />
+              <AreaGradient id={gradient} color={colorAt(0)} from={0.22} to={0} />
             </defs>
             <TimeAxes
               theme={theme}

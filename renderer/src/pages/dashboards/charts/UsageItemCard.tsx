@@ -1,4 +1,4 @@
-import { Line, LineChart, ResponsiveContainer, Tooltip } from 'recharts';
+import { Line, LineChart, ResponsiveContainer, Tooltip, YAxis } from 'recharts';
 import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { CHART_MOTION } from '#page/components/charts/chartTheme.ts';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
@@ -23,6 +23,8 @@ export function UsageItemCard({ item: { name, unit, rows }, place }: { item: Usa
       <div className="min-h-0 flex-1">
         <ResponsiveContainer width="100%" height="100%">
           <LineChart data={rows} margin={{ top: 4, right: 4, bottom: 0, left: 0 }}>
+            {/* The course matters here, not how far it is from nothing. */}
+            <YAxis hide domain={['dataMin', 'dataMax']} />
             <Tooltip
               {...tooltipLayer}
               cursor={{ stroke: grid }}

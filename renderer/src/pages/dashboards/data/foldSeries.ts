@@ -1,8 +1,8 @@
 import { round } from '#common/round.ts';
 import type { PanelChartModel, PanelRow } from './PanelChartModel.ts';
 
-const MAX_CATEGORIES = 8;
-const MAX_SERIES = 8;
+/** Of a chart, beside what is folded into one. */
+export const MAX_SERIES = 8;
 
 export interface Category {
   name: string;
@@ -20,9 +20,9 @@ export function toCategories({ rows, series }: Model, othersLabel: string): Cate
     .map((name, place) => ({ name, value: round(totalOf(rows, place)) }))
     .filter(({ value }) => value !== 0)
     .sort((one, other) => other.value - one.value);
-  if (categories.length <= MAX_CATEGORIES) return categories;
-  const others = round(sum(categories.slice(MAX_CATEGORIES).map(({ value }) => value)));
-  return [...categories.slice(0, MAX_CATEGORIES), ...(others === 0 ? [] : [{ name: othersLabel, value: others }])];
+  if (categories.length <= MAX_SERIES) return categories;
+  const others = round(sum(categories.slice(MAX_SERIES).map(({ value }) => value)));
+  return [...categories.slice(0, MAX_SERIES), ...(others === 0 ? [] : [{ name: othersLabel, value: others }])];
 }
 
 /** As many series as a chart over time can show; the small ones become one, which comes last. */

@@ -26,7 +26,7 @@ export function DataTypeSelect({ value, onChange }: DataTypeSelectProps) {
       <SelectTrigger aria-label={t('dashboard.dataType')}>
         <SelectValue>{kinds[value][0]}</SelectValue>
       </SelectTrigger>
-      <SelectContent>
+      <SelectContent className="max-h-[min(320px,var(--radix-select-content-available-height))]">
         {Object.entries(kinds).map(([type, [label, description]]) => (
           <SelectItem key={type} value={type}>
             <span className="block">{label}</span>

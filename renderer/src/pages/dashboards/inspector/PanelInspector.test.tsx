@@ -1,0 +1,88 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { render, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { useEffect } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { queryClient } from '#page/api/queryClient.ts';
+import { i18n } from '#page/config/i18n.ts';
+import { createNewPanel, type DashboardPanel } from '../DashboardPanel.ts';
+import { DashboardEditorProvider, useDashboardEditor } from '../editor/DashboardEditor.tsx';
+import type { PanelDataSource } from '../panelDataSource.ts';
+import { source } from '../panelFixtures.ts';
+import { PanelInspector } from './PanelInspector.tsx';
+
+// The test page lays nothing out, so there is nothing to scroll.
+Element.prototype.scrollIntoView ??= () => {};
+
+beforeEach(async () => {
+  queryClient.clear();
+  await i18n.changeLanguage('en');
+});
+
+const answers: Record<string, unknown> = {
+  account: { accountList: [{ id: 'a1', name: 'Shop', type: 'AWS' }] },
+  dims: { groupDimList: [{ groupBy: 'service', groups: [{ key: 'CDN' }, { key: 'VM' }] }] },
+  usage: { usageList: [{ byService: [{ serviceName: 'CDN', chargeItemList: [{ name: 'Traffic' }] }] }] },
+  domain: { domainList: [{ id: 'd1', name: 'Company' }] },
+  ruleset: { list: [{ id: 'r1' }, { id: 'r2' }] },
+};
+
+/** Opens the inspector on a panel; says what has become of it. `failing`: the call that doesn't answer. */
+function inspect(fields: Partial<PanelDataSource>, failing?: string) {
+  const engine = fakeEngine(({ path }) => {
+    const call = path.split('/').at(-1)!;
+    if (call === failing) return { status: 500, data: { code: 1, error: { message: 'No connection' } } };
+    return success(answers[call] ?? {});
+  });
+  let panel: DashboardPanel | null = null;
+  const panelNow = vi.fn(() => panel);
+  function Page() {
+    const { currentPanel, setCurrentPanel } = useDashboardEditor();
+    useEffect(() => setCurrentPanel({ ...createNewPanel(1, []), dataSource: source(fields) }), [setCurrentPanel]);
+    useEffect(() => {
+      panel = currentPanel;
+    }, [currentPanel]);
+    return <PanelInspector open isNew onClose={vi.fn()} onDone={vi.fn()} />;
+  }
+  render(
+    <QueryClientProvider client={queryClient}>
+      <DashboardEditorProvider>
+        <Page />
+      </DashboardEditorProvider>
+    </QueryClientProvider>,
+  );
+  return { ...engine, panelNow };
+}
+
+async function choose(picker: string, option: RegExp) {
+  const user = userEvent.setup();
+  await user.click(await screen.findByRole('combobox', { name: picker }));
+  await user.click(await screen.findByRole('option', { name: option }));
+}
+
+test('a change of kind keeps the account; what is missing is chosen, and the title follows until one is typed', async () => {
+  const { panelNow } = inspect({ accountId: 'a1' });
+  await waitFor(() => expect(panelNow()?.title).toBe('Shop · Account total cost · Payment (cash)'));
+  await choose('Data type', /single/);
+  await waitFor(() => expect(panelNow()?.title).toBe('Shop · CDN · Traffic'));
+  expect(panelNow()?.dataSource).toMatchObject({ accountId: 'a1', serviceName: 'CDN', chargeItemName: 'Traffic' });
+
+  await userEvent.clear(screen.getByRole('textbox', { name: 'Title' }));
+  await choose('Data type', /All accounts/);
+  expect(panelNow()).toMatchObject({ title: '', titleAuto: false, dataSource: { type: 'pBills' } });
+});
+
+test('an organisation is shown by its first ruleset, and without the grant of what was shown before', async () => {
+  const { panelNow, requests } = inspect({ type: 'dBills', accountId: 'a9', rbacAccessId: 'rta-1' });
+  await choose('Domain', /Company/);
+  await waitFor(() => expect(panelNow()?.dataSource.rulesetId).toBe('r1'));
+  expect(panelNow()?.dataSource).toMatchObject({ domainId: 'd1', rbacAccessId: '', accountId: '' });
+  expect(requests.find(({ path }) => path.endsWith('/ruleset'))?.headers).toBeUndefined();
+});
+
+test('services that cannot be read are no empty list, and leave the panel alone', async () => {
+  const { panelNow } = inspect({ type: 'chargeItemBills', accountId: 'a1', serviceName: 'Old' }, 'dims');
+  expect(await screen.findAllByText(/No connection/)).not.toHaveLength(0);
+  expect(panelNow()?.dataSource.serviceName).toBe('Old');
+});

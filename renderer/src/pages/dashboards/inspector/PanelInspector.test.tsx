@@ -13,7 +13,7 @@ import { source } from '../panelFixtures.ts';
 import { PanelInspector } from './PanelInspector.tsx';
 
 // The test page lays nothing out, so there is nothing to scroll.
-Element.prototype.scrollIntoView ??= () => {};
+Object.assign(Element.prototype, { scrollIntoView: () => {} });
 
 beforeEach(async () => {
   queryClient.clear();

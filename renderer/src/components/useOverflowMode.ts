@@ -1,4 +1,5 @@
 import { type RefCallback, useCallback, useState } from 'react';
+import { watchSizes } from './watchSizes.ts';
 
 /** How much wider than its threshold a view must grow before it leaves the compact layout again. */
 const HYSTERESIS = 24;
@@ -15,11 +16,9 @@ export function useOverflowMode<Element extends HTMLElement = HTMLDivElement>(mi
   const ref = useCallback(
     (element: Element | null) => {
       if (!element) return;
-      const measure = () => setCompact(was => element.clientWidth < minWidth + (was ? HYSTERESIS : 0));
-      measure();
-      const watcher = new ResizeObserver(measure);
-      watcher.observe(element);
-      return () => watcher.disconnect();
+      return watchSizes([element], () =>
+        setCompact(was => element.clientWidth < minWidth + (was ? HYSTERESIS : 0)),
+      );
     },
     [minWidth],
   );

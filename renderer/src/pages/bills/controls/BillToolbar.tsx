@@ -1,6 +1,7 @@
 import { type ReactNode, useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '#page/components/classNames.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
+import { watchSizes } from '#page/components/watchSizes.ts';
 import { BillMetricSwitch, type MetricChoice } from './BillMetricSwitch.tsx';
 
 interface BillToolbarProps {
@@ -92,13 +93,11 @@ function useRows(card: { readonly current: HTMLElement | null }, scopeWidth: num
       const room = box.clientWidth - needed;
       setRows(room < 0 ? 'two' : room < 2 * DIVIDER ? 'one' : 'one with dividers');
     };
-    measure();
-    const watcher = new ResizeObserver(measure);
-    for (const element of [box, ...parts]) watcher.observe(element);
+    const unwatch = watchSizes([box, ...parts], measure);
     void document.fonts?.ready.then(measure);
     return () => {
       current = false;
-      watcher.disconnect();
+      unwatch();
     };
   });
   return rows;

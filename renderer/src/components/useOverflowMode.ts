@@ -16,9 +16,7 @@ export function useOverflowMode<Element extends HTMLElement = HTMLDivElement>(mi
   const ref = useCallback(
     (element: Element | null) => {
       if (!element) return;
-      return watchSizes([element], () =>
-        setCompact(was => element.clientWidth < minWidth + (was ? HYSTERESIS : 0)),
-      );
+      return watchSizes([element], () => setCompact(was => element.clientWidth < minWidth + (was ? HYSTERESIS : 0)));
     },
     [minWidth],
   );

@@ -32,7 +32,7 @@ export function ChargeItemUsageGroupChart({
   const rows = data?.[0]?.rows;
   if (!rows) return <Hint text={t('dashboard.panel.noData')} />;
   return (
-    <div className="@container flex h-full min-h-0 flex-col gap-1">
+    <div className="@container flex h-full min-h-0 flex-col">
       <ul className="grid min-h-0 flex-1 auto-rows-[8rem] grid-cols-1 gap-2 overflow-y-auto @min-[420px]:grid-cols-2">
         {data.map((item, place) => (
           <UsageItemCard key={item.name} item={item} place={place} />

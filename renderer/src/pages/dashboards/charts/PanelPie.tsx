@@ -19,16 +19,19 @@ export function PanelPie({ categories, model, formatValue }: CategoryChartProps)
     .map((category, place) => ({ ...category, fill: colorAt(place) }))
     .filter(({ value }) => value > 0);
   return (
-    <div className="flex h-full min-h-0 items-center gap-3">
-      <div className="h-full min-w-0 flex-1">
-        <RingChart
-          rings={[{ slices, inner: 58, outer: 82, gap: 1.5, cornerRadius: 3, outline: 2 }]}
-          total={total}
-          currency={model.currency}
-          formatValue={model.usageMode ? formatValue : undefined}
-        />
+    <div className="@container h-full">
+      {/* Beside each other only where amounts have room. */}
+      <div className="flex h-full flex-col items-center gap-x-3 gap-y-1 @min-[300px]:flex-row">
+        <div className="min-h-0 w-full min-w-0 flex-1 @min-[300px]:h-full">
+          <RingChart
+            rings={[{ slices, inner: 58, outer: 82, gap: 1.5, cornerRadius: 3, outline: 2 }]}
+            total={total}
+            currency={model.currency}
+            formatValue={model.usageMode ? formatValue : undefined}
+          />
+        </div>
+        <CategoryLegend categories={categories} total={total} colorAt={colorAt} formatValue={formatValue} />
       </div>
-      <CategoryLegend categories={categories} total={total} colorAt={colorAt} formatValue={formatValue} />
     </div>
   );
 }

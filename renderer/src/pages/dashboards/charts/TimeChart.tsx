@@ -67,7 +67,12 @@ export function TimeChart({ model, asBars, formatValue }: TimeChartProps) {
     <div className="flex h-full min-h-0 flex-col gap-1.5">
       <div className="min-h-0 flex-1">
         <ResponsiveContainer width="100%" height="100%">
-          <ComposedChart data={[...rows]} stackOffset="sign" margin={{ top: 8, right: 12, bottom: 4, left: 0 }}>
+          <ComposedChart
+            data={[...rows]}
+            stackOffset="sign"
+            barCategoryGap="20%"
+            margin={{ top: 8, right: 12, bottom: 4, left: 0 }}
+          >
             <defs>
               <AreaGradient id={gradient} color={colorAt(0)} from={0.22} to={0} />
             </defs>

@@ -52,7 +52,7 @@ export const PanelCard = memo(function PanelCard({
           </div>
         )}
       </header>
-      <div className="min-h-0 flex-1 px-3 pb-3">
+      <div className="min-h-0 flex-1 px-3 pb-2">
         <Chart panel={panel} {...range} />
       </div>
     </section>

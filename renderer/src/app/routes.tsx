@@ -115,7 +115,7 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
     element: page(() => import('#page/pages/accounts/detail/AccountDetailPage.tsx'), 'AccountDetailPage'),
   },
   { path: 'vtags', element: page(() => import('#page/pages/vtags/VTagsPage.tsx'), 'VTagsPage') },
-  { path: 'resources', element: <Unbuilt title="nav:resources" /> },
+  { path: 'resources', element: page(() => import('#page/pages/resources/ResourcesPage.tsx'), 'ResourcesPage') },
   {
     path: 'bill-exports',
     element: page(() => import('#page/pages/bills/export/BillExportsPage.tsx'), 'BillExportsPage'),

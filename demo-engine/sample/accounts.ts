@@ -15,6 +15,8 @@ export type Fleet = {
   team?: string;
   env?: string;
   size?: number;
+  /** The instance type of servers, in place of the service's own. */
+  spec?: string;
   /** Yearly growth of the amounts; 0.25 is a quarter more. */
   growth?: number;
   since?: number;
@@ -114,8 +116,8 @@ const webShop: SampleAccount = {
       amount: 1180,
       growth: 0,
     }),
-    fleet('Amazon EC2', 10, 'checkout-{n}', { ...checkout, growth: 0.35 }),
-    fleet('Amazon EC2', 8, 'search-{n}', search),
+    fleet('Amazon EC2', 10, 'checkout-{n}', { ...checkout, spec: 'c6i.xlarge', growth: 0.35 }),
+    fleet('Amazon EC2', 8, 'search-{n}', { ...search, spec: 'r6i.xlarge' }),
     fleet('Amazon EC2', 8, 'mobile-api-{n}', { ...mobile, growth: 0.6, since: 300 }),
     fleet('Amazon EBS', 44, 'shop-data-{n}', storefront),
     fleet('Amazon EBS', 20, 'restored-{n}', { size: 0.8 }),
@@ -196,14 +198,14 @@ const shopStaging: SampleAccount = {
   discount: 0.06,
   credentials: { accessKey: 'AKIA4LARKFIELDSTAG02' },
   fleets: [
-    fleet('Amazon EC2', 8, 'staging-web-{n}', { ...storefront, ...staging, size: 0.5 }),
+    fleet('Amazon EC2', 8, 'staging-web-{n}', { ...storefront, ...staging, spec: 'm6i.large', size: 0.5 }),
     fleet('Amazon RDS', 2, 'staging-{n}', { ...checkout, ...staging, size: 0.5 }),
     fleet('Amazon S3', 3, 'larkfield-staging-{n}', { ...storefront, ...staging, size: 0.3 }),
     fleet('Amazon ElastiCache', 1, 'staging', { ...checkout, ...staging }),
     fleet('Elastic Load Balancing', 2, 'staging-{n}', { ...storefront, ...staging, size: 0.4 }),
     // The load test before last autumn's sale: still running, and nobody's.
     fleet('Amazon EKS', 1, 'loadtest-2', { since: 153, growth: 0 }),
-    fleet('Amazon EC2', 14, 'loadtest-2-node-{n}', { since: 153, growth: 0, size: 2 }),
+    fleet('Amazon EC2', 14, 'loadtest-2-node-{n}', { spec: 'm6i.2xlarge', since: 153, growth: 0, size: 2 }),
     fleet('Amazon EBS', 14, 'loadtest-2-{n}', { since: 153, growth: 0, size: 2 }),
     fleet('Amazon OpenSearch', 1, 'staging', { ...search, ...staging, until: 45 }),
     fleet('Amazon SQS', 2, 'staging-{n}', { ...checkout, ...staging }),
@@ -211,17 +213,18 @@ const shopStaging: SampleAccount = {
     fleet('Amazon EC2', 1, 'staging-web-1', {
       ...storefront,
       ...staging,
+      spec: 'm6i.large',
       once: true,
       since: 14,
       amount: -95,
       orderType: 'Refund',
     }),
     fleet('Savings Plans', 1, 'staging', { ...subscription, once: true, since: 11, amount: 480 }),
-    fleet('Amazon EC2', 12, 'loadtest-3-node-{n}', { since: 9, until: 9, growth: 0, size: 2 }),
-    fleet('Amazon EC2', 8, 'loadtest-3-node-{n}', { since: 8, until: 8, growth: 0, size: 2 }),
+    fleet('Amazon EC2', 12, 'loadtest-3-node-{n}', { spec: 'm6i.2xlarge', since: 9, until: 9, growth: 0, size: 2 }),
+    fleet('Amazon EC2', 8, 'loadtest-3-node-{n}', { spec: 'm6i.2xlarge', since: 8, until: 8, growth: 0, size: 2 }),
     fleet('Amazon SQS', 1, 'staging-1', { ...checkout, ...staging, once: true, since: 5, amount: 6 }),
     fleet('Amazon S3', 1, 'larkfield-staging-1', { ...storefront, ...staging, once: true, since: 4, amount: 27 }),
-    fleet('Amazon EC2', 1, 'staging-web-2', { ...storefront, ...staging, once: true, since: 0, amount: 88 }),
+    fleet('Amazon EC2', 1, 'staging-web-2', { ...storefront, ...staging, spec: 'm6i.large', once: true, since: 0, amount: 88 }),
   ],
   missing: [16],
 };
@@ -251,8 +254,8 @@ const chinaShop: SampleAccount = {
       growth: 0,
       since: 26,
     }),
-    fleet('ECS', 34, 'shop-cn-burst-{n}', { ...storefront, size: 0.5, growth: 0.5 }),
-    fleet('ECS', 18, 'wms-{n}', { ...warehouse, size: 0.7 }),
+    fleet('ECS', 34, 'shop-cn-burst-{n}', { ...storefront, spec: 'ecs.g7.large', size: 0.5, growth: 0.5 }),
+    fleet('ECS', 18, 'wms-{n}', { ...warehouse, spec: 'ecs.c7.xlarge', size: 0.7 }),
     fleet('RDS', 6, 'orders-cn-{n}', checkout),
     fleet('RDS', 4, 'wms-{n}', { ...warehouse, ...subscription, monthly: 12, amount: 180, growth: 0 }),
     fleet('OSS', 12, 'larkfield-cn-{n}', { ...storefront, coupon: 0.12, growth: 0.4 }),

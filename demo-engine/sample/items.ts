@@ -105,8 +105,8 @@ function resourceItems(
       resource_type_name: service.resourceTypeName,
       mrn,
       object_kind: fleet.objectKind ?? 'resource',
-      charge_code: line.code,
-      charge_name: line.name,
+      charge_code: ofSpec(line.code, fleet),
+      charge_name: ofSpec(line.name, fleet),
       unit: line.unit,
       order_type: account.type === 'AlibabaCloud' ? orderType : (plainTypes[orderType] ?? orderType),
       subscription: fleet.subscription ?? orderType === 'SubscriptionOrder',
@@ -130,6 +130,9 @@ function resourceItems(
     };
   });
 }
+
+/** A charge line's text with the fleet's own instance type in it. */
+const ofSpec = (text: string, { spec }: Fleet) => (spec ? text.replace(/(ecs\.)?[a-z]\d[a-z]*\.\w+/, spec) : text);
 
 function tagsOf(fleet: Fleet): Record<string, string> {
   const { app, team, env } = fleet;

@@ -44,7 +44,9 @@ export async function billedResources(call: Caller, types: readonly string[]): P
       (sum.bucket === month ? curr : prev).add(sum, item.subscription);
     }
     return [...Map.groupBy(lines, ({ item }) => item.mrn).values()].flatMap(own => {
-      const current = own.filter(({ item }) => item.cadence !== 'once' && item.firstDay <= today && today <= item.lastDay);
+      const current = own.filter(
+        ({ item }) => item.cadence !== 'once' && item.firstDay <= today && today <= item.lastDay,
+      );
       const leading = current.find(({ item }) => item.leads) ?? current[0];
       return leading ? [{ account, item: leading.item, lines: own }] : [];
     });

@@ -224,7 +224,14 @@ const shopStaging: SampleAccount = {
     fleet('Amazon EC2', 8, 'loadtest-3-node-{n}', { spec: 'm6i.2xlarge', since: 8, until: 8, growth: 0, size: 2 }),
     fleet('Amazon SQS', 1, 'staging-1', { ...checkout, ...staging, once: true, since: 5, amount: 6 }),
     fleet('Amazon S3', 1, 'larkfield-staging-1', { ...storefront, ...staging, once: true, since: 4, amount: 27 }),
-    fleet('Amazon EC2', 1, 'staging-web-2', { ...storefront, ...staging, spec: 'm6i.large', once: true, since: 0, amount: 88 }),
+    fleet('Amazon EC2', 1, 'staging-web-2', {
+      ...storefront,
+      ...staging,
+      spec: 'm6i.large',
+      once: true,
+      since: 0,
+      amount: 88,
+    }),
   ],
   missing: [16],
 };

@@ -16,6 +16,7 @@ import { discounts } from './families/discounts.ts';
 import { exchange } from './families/exchange.ts';
 import { files } from './families/files.ts';
 import { importedBills } from './families/importedBills.ts';
+import { inventory } from './families/inventory.ts';
 import { jobs } from './families/jobs.ts';
 import { notifications } from './families/notifications.ts';
 import { offer } from './families/offer.ts';
@@ -48,6 +49,7 @@ export const families: Route[] = [
   ...allBills,
   ...usage,
   ...resources,
+  ...inventory,
   ...costFlow,
   ...anomalies,
   ...alerts,

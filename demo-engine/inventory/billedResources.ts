@@ -1,81 +1,106 @@
+import { providerHas } from '#common/providerFeatures.ts';
 import type { ResourceCost } from '#common/inventoryRecords.ts';
 import { ownAccounts, type Caller, type ReadableAccount } from '../access.ts';
 import { postedOf } from '../bills/breakdown.ts';
 import { sumCharges } from '../bills/charges.ts';
 import { itemsOf, type Item } from '../bills/items.ts';
-import { sumOf, Sums, units } from '../bills/money.ts';
-import { addMonths } from '../days.ts';
+import { Sums, sumOf, units } from '../bills/money.ts';
+import { loadRates } from '../bills/rates.ts';
+import { addMonths, lastDayOf } from '../days.ts';
 
-/** Something that an account has today, with what it was charged for this month and the last. */
-export interface BilledResource {
+/** Something that runs today, as its bills know it. */
+export type BilledResource = {
   account: ReadableAccount;
-  /** The line that leads the resource; all of them name it alike. */
+  /** The line that the resource is mainly charged by. */
   item: Item;
-  lines: BilledLine[];
+  lines: { item: Item; thisMonth: Sums }[];
+  /** Payable, in the account's currency. */
+  payment: number;
+  /** Payable this month and the last, in the currency that all accounts add up in. */
+  cost: number;
+  costPrev: number;
+};
+
+/** The one in which the resources of all accounts are added up. */
+export const totalsCurrency = 'USD';
+
+/** What runs in the caller's accounts, of all providers whose resources can be listed. */
+export async function billedResources(caller: Caller): Promise<BilledResource[]> {
+  const accounts = (await ownAccounts(caller)).filter(({ data }) => providerHas('inventory', data.type));
+  return (await Promise.all(accounts.map(account => resourcesOf(caller, account)))).flat();
 }
 
-interface BilledLine {
-  item: Item;
-  curr: Sums;
-  prev: Sums;
-}
-
-/** Whose resources can be listed. */
-const PROVIDERS = new Set(['AWS', 'AlibabaCloud']);
-
-/** What the caller's accounts have of some resource types, such as "ec2:instance". */
-export async function billedResources(call: Caller, types: readonly string[]): Promise<BilledResource[]> {
-  const { database, today } = await call.engine.ready();
-  const accounts = (await ownAccounts(call)).filter(({ data }) => PROVIDERS.has(data.type));
-  const lists = accounts.map(async (account): Promise<BilledResource[]> => {
-    const [all, posted] = await Promise.all([
-      itemsOf(database, [account.number]),
-      postedOf(database, account.number, today),
-    ]);
-    if (!posted) return [];
-    const lines = all
-      .filter(item => types.includes(item.resourceTypeCode) && item.objectKind === 'resource')
-      .map(item => ({ item, curr: new Sums(), prev: new Sums() }));
-    const month = today.slice(0, 7);
-    const span = { accounts: [account.number], start: `${addMonths(month, -1)}-01`, end: posted.until } as const;
-    const items = lines.map(({ item }) => item);
-    for (const sum of await sumCharges(database, { ...span, by: 'monthly' }, items, [...items.keys()])) {
-      const { item, curr, prev } = lines[sum.slot]!;
-      (sum.bucket === month ? curr : prev).add(sum, item.subscription);
-    }
-    return [...Map.groupBy(lines, ({ item }) => item.mrn).values()].flatMap(own => {
-      const current = own.filter(
-        ({ item }) => item.cadence !== 'once' && item.firstDay <= today && today <= item.lastDay,
-      );
-      const leading = current.find(({ item }) => item.leads) ?? current[0];
-      return leading ? [{ account, item: leading.item, lines: own }] : [];
-    });
-  });
-  return (await Promise.all(lists)).flat();
-}
-
-const cents = ({ onDemand, subscription }: Sums['payment']) => onDemand + subscription;
-
-export const payable = (lines: readonly BilledLine[], period: 'curr' | 'prev' = 'curr'): number =>
-  units(cents(sumOf(lines.map(line => line[period])).payment), 1);
-
-/** This month's bill of some lines. */
-export function costOf(lines: readonly BilledLine[]): ResourceCost {
-  const charged = lines.filter(({ curr }) => curr.charges > 0);
-  return {
-    available: charged.length > 0,
-    payment: payable(charged),
-    chargeItems: [...Map.groupBy(charged, ({ item }) => item.chargeCode)].map(([code, same]) => {
-      const sums = sumOf(same.map(({ curr }) => curr));
-      const [price, invoice] = [cents(sums.price), cents(sums.invoice)];
-      return {
-        code,
-        name: same[0]!.item.chargeName,
-        payment: payable(same),
-        invoice: units(price, 1),
-        coupon: units(cents(sums.coupon), 1),
-        discountRate: price > 0 ? invoice / price : 1,
-      };
-    }),
+async function resourcesOf({ engine }: Caller, account: ReadableAccount): Promise<BilledResource[]> {
+  const { database, today } = await engine.ready();
+  const [posted, rates, all] = await Promise.all([
+    postedOf(database, account.number, today),
+    loadRates(database, today),
+    itemsOf(database, [account.number]),
+  ]);
+  if (!posted) return [];
+  const items = all.filter(
+    ({ cadence, objectKind, firstDay, lastDay }) =>
+      cadence !== 'once' && objectKind === 'resource' && firstDay <= today && lastDay >= today,
+  );
+  const month = today.slice(0, 7);
+  const lastMonth = addMonths(month, -1);
+  // What was charged to a resource by lines that have ended is part of its month, too.
+  const living = new Set(items.map(({ mrn }) => mrn));
+  const charged = all.filter(({ mrn }) => living.has(mrn));
+  const sums = await sumCharges(
+    database,
+    {
+      accounts: [account.number],
+      start: `${lastMonth}-01`,
+      end: posted.until < lastDayOf(month) ? posted.until : lastDayOf(month),
+      by: 'monthly',
+    },
+    charged,
+    charged.map((_item, index) => index),
+  );
+  const byLine = new Map<string, Sums>();
+  for (const sum of sums) {
+    const item = charged[sum.slot]!;
+    const line = new Sums();
+    line.add(sum, item.subscription);
+    byLine.set(`${sum.bucket} ${item.id}`, line);
+  }
+  const payable = (lines: readonly Item[], bucket: string, factor: number) => {
+    const { onDemand, subscription } = sumOf(lines.flatMap(({ id }) => byLine.get(`${bucket} ${id}`) ?? [])).payment;
+    return units(onDemand + subscription, factor);
   };
+  const factor = (bucket: string) => rates.factor(account.data.currency, totalsCurrency, bucket);
+  const main = new Map(
+    [...items].sort((one, other) => Number(one.leads) - Number(other.leads)).map(item => [item.mrn, item]),
+  );
+  return [...Map.groupBy(charged, ({ mrn }) => mrn)].map(([mrn, lines]) => ({
+    account,
+    item: main.get(mrn)!,
+    lines: lines.flatMap(item => {
+      const thisMonth = byLine.get(`${month} ${item.id}`);
+      return thisMonth ? [{ item, thisMonth }] : [];
+    }),
+    payment: payable(lines, month, 1),
+    cost: payable(lines, month, factor(month)),
+    costPrev: payable(lines, lastMonth, factor(lastMonth)),
+  }));
+}
+
+/** What a resource, or a part of it, costs this month. */
+export function resourceCost({ lines }: BilledResource, belongs: (item: Item) => boolean = () => true): ResourceCost {
+  const own = lines.filter(({ item }) => belongs(item));
+  const chargeItems = [...Map.groupBy(own, ({ item }) => item.chargeCode)].map(([code, parts]) => {
+    const { price, invoice, coupon, payment } = sumOf(parts.map(({ thisMonth }) => thisMonth));
+    const total = ({ onDemand, subscription }: Sums['price']) => units(onDemand + subscription, 1);
+    return {
+      code,
+      name: parts[0]!.item.chargeName,
+      payment: total(payment),
+      invoice: total(price),
+      coupon: total(coupon),
+      discountRate: total(price) > 0 ? total(invoice) / total(price) : 1,
+    };
+  });
+  const payment = chargeItems.reduce((sum, item) => sum + item.payment, 0);
+  return { available: own.length > 0, payment, chargeItems };
 }

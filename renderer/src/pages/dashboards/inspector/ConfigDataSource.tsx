@@ -12,7 +12,8 @@ import { VIzozeDataSource } from '../sources/VIzozeDataSource.tsx';
 import { DataTypeSelect } from './DataTypeSelect.tsx';
 import { usePanelAutoTitle } from './usePanelAutoTitle.ts';
 
-const EDITORS: Record<PanelDataKind, ComponentType> = {
+/** Of a stored kind that isn't known here, only the kind can be changed. */
+const EDITORS: Partial<Record<PanelDataKind, ComponentType>> = {
   vIzoze: VIzozeDataSource,
   pBills: PBillsDataSource,
   dBills: DBillsDataSource,
@@ -53,7 +54,7 @@ export function ConfigDataSource() {
       )}
       <div className="flex flex-col gap-4 rounded-card border border-border p-4">
         <h4 className="font-semibold">{t('dashboard.configuration')}</h4>
-        <Editor key={type} />
+        {Editor && <Editor key={type} />}
       </div>
     </section>
   );

@@ -10,7 +10,7 @@ interface DataTypeSelectProps {
 /** The kind of data, with a line that explains each. */
 export function DataTypeSelect({ value, onChange }: DataTypeSelectProps) {
   const { t } = useTranslation('bills');
-  const kinds: Record<PanelDataKind, [label: string, description: string]> = {
+  const kinds: Partial<Record<PanelDataKind, [label: string, description: string]>> = {
     vIzoze: [t('dashboard.dataTypeLabel.vIzoze'), t('dashboard.dataSourceDesc.vIzoze')],
     pBills: [t('dashboard.dataTypeLabel.pBills'), t('dashboard.dataSourceDesc.pBills')],
     dBills: [t('dashboard.dataTypeLabel.dBills'), t('dashboard.dataSourceDesc.dBills')],
@@ -24,7 +24,7 @@ export function DataTypeSelect({ value, onChange }: DataTypeSelectProps) {
   return (
     <SelectRoot value={value} onValueChange={type => onChange(type as PanelDataKind)}>
       <SelectTrigger aria-label={t('dashboard.dataType')}>
-        <SelectValue>{kinds[value][0]}</SelectValue>
+        <SelectValue>{kinds[value]?.[0]}</SelectValue>
       </SelectTrigger>
       <SelectContent className="max-h-[min(320px,var(--radix-select-content-available-height))]">
         {Object.entries(kinds).map(([type, [label, description]]) => (

@@ -8,6 +8,7 @@ import { budgets } from './families/budgets.ts';
 import { billExports } from './families/billExports.ts';
 import { billOverrides } from './families/billOverrides.ts';
 import { browserSignIn } from './families/browserSignIn.ts';
+import { cloudStatus } from './families/cloudStatus.ts';
 import { clusters } from './families/clusters.ts';
 import { costFlow } from './families/costFlow.ts';
 import { costSources } from './families/costSources.ts';
@@ -68,4 +69,5 @@ export const families: Route[] = [
   ...dashboards,
   ...files,
   ...billExports,
+  ...cloudStatus,
 ];

@@ -120,7 +120,7 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
     path: 'bill-exports',
     element: page(() => import('#page/pages/bills/export/BillExportsPage.tsx'), 'BillExportsPage'),
   },
-  { path: 'tools', element: <Unbuilt title="nav:tools" description="pages:tools.desc" /> },
+  { path: 'tools', element: page(() => import('#page/pages/tools/ToolsPage.tsx'), 'ToolsPage') },
   {
     path: 'notifications',
     element: page(() => import('#page/pages/notifications/NotificationsPage.tsx'), 'NotificationsPage'),

@@ -1,0 +1,17 @@
+import Markdown from 'react-markdown';
+import remarkGfm from 'remark-gfm';
+import { cn } from '#page/components/classNames.ts';
+import { STATUS_TEXT, statusComponents } from '../statusText.tsx';
+
+const plugins = [remarkGfm];
+
+/** One published update. HTML in it stays text. */
+export function IncidentMarkdown({ text }: { text: string }) {
+  return (
+    <div className={cn(STATUS_TEXT, '[&_:is(p,li,td)]:whitespace-pre-line')}>
+      <Markdown remarkPlugins={plugins} components={statusComponents}>
+        {text}
+      </Markdown>
+    </div>
+  );
+}

@@ -3,7 +3,9 @@ import { expect, test } from 'vitest';
 import { ageText, durationText } from './incidentTimes.ts';
 
 const t = ((key: string, values?: { n: number }) =>
-  [key.replace('cloudHealthWeb.', ''), values?.n].filter(part => part !== undefined).join(' ')) as TFunction<'bills'>;
+  [key.replace('cloudHealthWeb.', ''), values?.n]
+    .filter(part => part !== undefined)
+    .join(' ')) as unknown as TFunction<'bills'>;
 
 const start = '2026-03-01T00:00:00Z';
 const after = (minutes: number) => Date.parse(start) + minutes * 60_000;

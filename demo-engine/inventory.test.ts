@@ -87,3 +87,19 @@ test('the course of a metric peaks where its figure says', async () => {
   expect(series.timestamps).toHaveLength(series.values.length);
   expect(Math.max(...series.values)).toBe(metrics!['cpuUtil']!.max);
 });
+
+test.each([
+  { product: 'databases', flag: 'memHigh', count: 'highMemCount' },
+  { product: 'databases', flag: 'stopped', count: 'stoppedCount' },
+  { product: 'eips', flag: 'idleEip', count: 'idleEipCount' },
+  { product: 'nats', flag: 'idleNat', count: 'idleEipCount' },
+])('as many $product are $flag as the list then shows', async ({ product, flag, count }) => {
+  const { data: stats } = await engine.call('GET', `${path}/${product}/stats`);
+  const { data: list } = await engine.call('POST', `${path}/${product}`, {
+    paginator: { page: 1, pageSize: 10 },
+    globalFilter: '',
+    columnFilters: [{ id: 'flags', value: [flag] }],
+  });
+  expect(list.total).toBeGreaterThan(0);
+  expect(stats.signals[count]).toBe(list.total);
+});

@@ -85,6 +85,7 @@ const commonColumns: Record<string, (row: InventoryResource) => Cell | undefined
   account: row => row.accountName,
   provider: row => row.provider,
   region: row => row.regionName,
+  regionName: row => row.regionName,
   nativeType: row => row.nativeType,
   group: row => row.groupName,
   status: row => row.status,

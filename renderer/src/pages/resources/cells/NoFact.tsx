@@ -1,0 +1,3 @@
+const DASH = '—';
+
+export const NoFact = () => <span className="text-muted-foreground/60">{DASH}</span>;

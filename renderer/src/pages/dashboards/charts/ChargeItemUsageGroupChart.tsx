@@ -5,7 +5,6 @@ import { usageItems } from '../data/usageModel.ts';
 import { isComplete } from '../panelDataSource.ts';
 import type { PanelChartProps } from './ChartRender.tsx';
 import { Hint } from './Hint.tsx';
-import { HINTS } from './hints.ts';
 import { UsageItemCard } from './UsageItemCard.tsx';
 
 /** How much of each charge item of a service was used. */
@@ -28,7 +27,7 @@ export function ChargeItemUsageGroupChart({
   );
   if (!complete) return <Hint text={t('dashboard.panel.noAccount')} />;
   if (loading) return <Hint text={t('loading')} />;
-  if (error !== null) return <Hint text={HINTS.failed} tone="error" />;
+  if (error !== null) return <Hint text={t('dashboard:dashboard.panel.loadError')} tone="error" />;
   const rows = data?.[0]?.rows;
   if (!rows) return <Hint text={t('dashboard.panel.noData')} />;
   return (

@@ -7,7 +7,6 @@ import type { PanelChartModel, PanelRange } from '../data/PanelChartModel.ts';
 import { isComplete, type PanelDataSource } from '../panelDataSource.ts';
 import { fmtNum } from './axisLabels.ts';
 import { Hint } from './Hint.tsx';
-import { HINTS } from './hints.ts';
 import { PanelPie } from './PanelPie.tsx';
 import { PanelTreemap } from './PanelTreemap.tsx';
 import { TimeChart } from './TimeChart.tsx';
@@ -17,6 +16,14 @@ export interface PanelChartProps extends PanelRange {
 }
 
 const isCategoricalChart = (chartType: string) => chartType === 'pie' || chartType === 'treemap';
+
+/** What panels say in place of a chart; the same in every interface language. */
+const HINTS = {
+  incomplete: 'Configure this panel to pick a data source',
+  loading: 'Loading…',
+  failed: 'Error loading data',
+  empty: 'No data available',
+};
 
 /** Reads what a panel shows and draws it. */
 export function ChartRender({ panel: { chartType, dataSource }, granularity, from, to, toCurrency }: PanelChartProps) {

@@ -414,6 +414,19 @@ test('months that are locked one right after the other are all locked', async ()
   expect(await locked()).toEqual([]);
 });
 
+test('dashboards are kept as they were written', async () => {
+  const path = '/v1/qan/dashboards';
+  const dashboard = { id: 'new', name: 'Costs', desc: 'Kept', panels: '[{"id":1}]' };
+  const { id } = (await engine.call('POST', path, { dashboard })).data.dashboardSum;
+  await engine.call('PUT', `${path}/${id}`, { dashboard: { ...dashboard, name: 'All costs' } });
+  expect((await engine.call('GET', `${path}/${id}`)).data.dashboard).toEqual({ ...dashboard, id, name: 'All costs' });
+  const listed = async () => (await engine.call('GET', path)).data.dashboards.map((each: { id: string }) => each.id);
+  expect(await listed()).toContain(id);
+  await engine.call('DELETE', `${path}/${id}`);
+  expect(await listed()).not.toContain(id);
+  expect((await engine.call('GET', `${path}/${id}`)).status).toBe(404);
+});
+
 test('a workspace can begin empty', async () => {
   const empty = await startDemoEngine(postgres, {
     TESVO_DEMO_WORKSPACE: 'empty',

@@ -130,15 +130,17 @@ export function CreateDashboardDialog({ step, onClose }: CreateDashboardDialogPr
             )}
             {account && (
               <Field label={t('dashboard.panelEditor.filters')}>
-                <BillsFiltersForm
-                  accountId={account.id}
-                  rbacAccessId={account.rbacAccessId}
-                  month={TEMPLATE_WINDOW.start}
-                  timePeriod={TEMPLATE_WINDOW}
-                  dimensions={filters.filterDimensions}
-                  tags={filters.filterTags}
-                  onChange={(filterDimensions, filterTags) => setFilters({ filterDimensions, filterTags })}
-                />
+                <div className="rounded-card border border-border p-3.5">
+                  <BillsFiltersForm
+                    accountId={account.id}
+                    rbacAccessId={account.rbacAccessId}
+                    month={TEMPLATE_WINDOW.start}
+                    timePeriod={TEMPLATE_WINDOW}
+                    dimensions={filters.filterDimensions}
+                    tags={filters.filterTags}
+                    onChange={(filterDimensions, filterTags) => setFilters({ filterDimensions, filterTags })}
+                  />
+                </div>
               </Field>
             )}
             {step === 'domainDashboard' && <DomainSelect domain={domain} rulesets={rulesets} onSelect={setDomain} />}

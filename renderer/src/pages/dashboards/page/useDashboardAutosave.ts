@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { ParsedDashboard } from '../parsedDashboard.ts';
 
 /** After the last of several edits, in milliseconds. */
@@ -17,13 +17,16 @@ interface Autosave {
 /** Saves what has changed, again and again until it is saved. */
 export function useDashboardAutosave({ parsed, hasChanges, saving, enabled, save }: Autosave): void {
   const tried = useRef<ParsedDashboard | null>(null);
+  // A save that fails at once may be over before `saving` is seen to change.
+  const [attempts, setAttempts] = useState(0);
   const run = useEffectEvent(() => {
     tried.current = parsed;
+    setAttempts(count => count + 1);
     void save();
   });
   useEffect(() => {
     if (!enabled || !hasChanges || saving) return;
     const timer = setTimeout(run, tried.current === parsed ? RETRY_DELAY_MS : AUTOSAVE_DELAY_MS);
     return () => clearTimeout(timer);
-  }, [parsed, hasChanges, saving, enabled]);
+  }, [parsed, hasChanges, saving, enabled, attempts]);
 }

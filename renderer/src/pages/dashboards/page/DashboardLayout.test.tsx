@@ -1,0 +1,131 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { createMemoryRouter, RouterProvider } from 'react-router';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Dashboard } from '#page/api/DashboardService.ts';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { queryClient } from '#page/api/queryClient.ts';
+import { ToastProvider } from '#page/components/useToast.tsx';
+import { i18n } from '#page/config/i18n.ts';
+import { createNewPanel } from '../DashboardPanel.ts';
+import { DashboardLayout } from './DashboardLayout.tsx';
+
+const panel = (id: number, title: string) => {
+  const blank = createNewPanel(id, []);
+  return { ...blank, title, gridPos: { ...blank.gridPos, x: 8 * (id - 1) } };
+};
+
+/** An engine that keeps dashboards, and refuses to while `failing`. */
+function startEngine() {
+  const stored = new Map<string, Dashboard>();
+  const state = { stored, failing: false, writes: [] as string[] };
+  const keep = (id: string, panels: unknown) =>
+    stored.set(id, { id, name: id, desc: '', panels: JSON.stringify(panels) });
+  fakeEngine(({ method, path, body }) => {
+    const id = /^\/v1\/qan\/dashboards\/(.+)$/.exec(path)?.[1];
+    if (method !== 'GET' && path.startsWith('/v1/qan/dashboards')) {
+      state.writes.push(method);
+      if (state.failing) throw new Error('The disk is full');
+      const { dashboard } = body as { dashboard: Dashboard };
+      const written = id ?? `made-${state.writes.length}`;
+      stored.set(written, { ...dashboard, id: written });
+      return success({ dashboardSum: { id: written } });
+    }
+    return success(id ? { dashboard: stored.get(id) } : {});
+  });
+  const titles = (id: string) =>
+    (JSON.parse(stored.get(id)?.panels ?? '[]') as { title: string }[]).map(({ title }) => title);
+  return Object.assign(state, { keep, titles });
+}
+
+function open(path: string, state?: unknown) {
+  const routes = [
+    { path: '/dashboard/:dashboardId', element: <DashboardLayout /> },
+    { path: '/home', element: <p>Home</p> },
+  ];
+  const router = createMemoryRouter(routes, { initialEntries: ['/home', { pathname: path, state }] });
+  render(
+    <QueryClientProvider client={queryClient}>
+      <ToastProvider>
+        <RouterProvider router={router} />
+      </ToastProvider>
+    </QueryClientProvider>,
+  );
+  return router;
+}
+
+const remove = async (title: string) => {
+  const card = await screen.findByRole('region', { name: title });
+  fireEvent.click(card.querySelector('[aria-label="Remove"]')!);
+};
+
+beforeEach(async () => {
+  queryClient.clear();
+  await i18n.changeLanguage('en');
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+});
+afterEach(() => vi.useRealTimers());
+
+test('an edit is saved when its page closes, and found when it opens again', async () => {
+  const engine = startEngine();
+  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);
+  const router = open('/dashboard/d1');
+  await remove('Costs');
+  await act(() => router.navigate('/home'));
+  await waitFor(() => expect(engine.titles('d1')).toEqual(['Usage']));
+  await act(() => router.navigate('/dashboard/d1'));
+  await screen.findByRole('region', { name: 'Usage' });
+  expect(screen.queryByRole('region', { name: 'Costs' })).toBeNull();
+  expect(engine.writes).toEqual(['PUT']);
+});
+
+test('a failed save says so and is tried again', async () => {
+  const engine = startEngine();
+  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);
+  open('/dashboard/d1');
+  await remove('Costs');
+  engine.failing = true;
+  await act(() => vi.advanceTimersByTimeAsync(1000));
+  expect((await screen.findByRole('alert')).textContent).toBe('The disk is full');
+  screen.getByText('Unsaved changes');
+  engine.failing = false;
+  await act(() => vi.advanceTimersByTimeAsync(11_000));
+  await screen.findByText('Saved');
+  expect(screen.queryByRole('alert')).toBeNull();
+  expect(engine.titles('d1')).toEqual(['Usage']);
+});
+
+test('what could not be saved on leaving is there again, and is saved then', async () => {
+  const engine = startEngine();
+  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);
+  const router = open('/dashboard/d1');
+  await remove('Costs');
+  engine.failing = true;
+  await act(() => router.navigate('/home'));
+  await screen.findByText(/The disk is full/);
+  engine.failing = false;
+  await act(() => router.navigate('/dashboard/d1'));
+  await screen.findByText('Unsaved changes');
+  await act(() => vi.advanceTimersByTimeAsync(1000));
+  await waitFor(() => expect(engine.titles('d1')).toEqual(['Usage']));
+});
+
+test('a template makes one dashboard, also when its page is left early and reached again by going back', async () => {
+  const engine = startEngine();
+  const router = open('/dashboard/new', { seedName: 'Costs', seedPanels: [panel(1, 'Total')] });
+  await screen.findByRole('region', { name: 'Total' });
+  await act(() => router.navigate('/home'));
+  await waitFor(() => expect(engine.titles('made-1')).toEqual(['Total']));
+  await act(() => router.navigate(-1));
+  await waitFor(() => expect(router.state.location.pathname).toBe('/dashboard/made-1'));
+  await act(() => vi.advanceTimersByTimeAsync(2000));
+  expect(engine.writes).toEqual(['POST']);
+});
+
+test('panels in a form that nobody knows are not shown as none', async () => {
+  const engine = startEngine();
+  engine.keep('d1', { version: 2, rows: [] });
+  open('/dashboard/d1');
+  await screen.findByRole('button', { name: 'Retry' });
+  expect(screen.queryByText('No panels yet')).toBeNull();
+});

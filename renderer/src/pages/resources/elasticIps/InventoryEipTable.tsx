@@ -1,5 +1,120 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { InventoryElasticIp } from '#common/inventoryRecords.ts';
+import { fmtBits } from '#common/resourceUnits.ts';
+import { tableColumns } from '#page/components/table/useTableModel.ts';
+import { FlagsCell } from '../cells/FlagsCell.tsx';
+import { PctCell } from '../cells/PctCell.tsx';
+import { ResourceCell } from '../cells/ResourceCell.tsx';
+import { compactRow } from '../table/compactRow.tsx';
+import { factColumn } from '../table/factColumn.tsx';
+import { ResourceTableShell } from '../table/ResourceTableShell.tsx';
+import { useProductList } from '../table/useProductList.ts';
+import { useSharedColumns } from '../table/useSharedColumns.tsx';
 import type { ProductTableProps } from '../workspace/productContracts.ts';
+import { EipDetailPanel } from './EipDetailPanel.tsx';
+import { FLAG_META } from './eipFlags.ts';
+
+const DEFAULT_HIDDEN = ['tags', 'nativeType', 'group', 'attachedTo'];
+
+/** Attached, or there to be. */
+const isOn = ({ status = '', attachedTo }: InventoryElasticIp) =>
+  Boolean(attachedTo) || status.toLowerCase().includes('avail');
+const titleOf = ({ publicIp, name, nativeId }: InventoryElasticIp) => publicIp || name || nativeId;
+const bandwidthOf = ({ bandwidthMbps }: InventoryElasticIp) => (bandwidthMbps ? `${bandwidthMbps} Mbps` : undefined);
 
 export function InventoryEipTable({ externalFilter }: ProductTableProps) {
-  return <div>{externalFilter?.label}</div>;
+  const list = useProductList('eip', externalFilter);
+  const columns = useEipColumns(list.rows);
+  return (
+    <ResourceTableShell<'eip'>
+      list={list}
+      columns={columns}
+      defaultHidden={DEFAULT_HIDDEN}
+      minWidth={900}
+      renderDetailPanel={row => <EipDetailPanel row={row} />}
+      renderCompactRow={row =>
+        compactRow(row, {
+          title: titleOf(row),
+          facts: [bandwidthOf(row) ?? '—'],
+          isOn: isOn(row),
+          badges: <FlagsCell flags={row.flags} meta={FLAG_META} />,
+        })
+      }
+    />
+  );
+}
+
+function useEipColumns(rows: readonly InventoryElasticIp[]) {
+  const { t } = useTranslation('resource');
+  const shared = useSharedColumns('eip', { rows, flags: FLAG_META, isOn });
+  return useMemo(() => {
+    const column = tableColumns<InventoryElasticIp>();
+    return [
+      column.accessor(titleOf, {
+        id: 'eip',
+        size: 160,
+        header: t('eip.col.eip'),
+        enableSorting: false,
+        enableHiding: false,
+        cell: ({ row: { original: row } }) => (
+          <ResourceCell
+            provider={row.provider}
+            title={titleOf(row)}
+            sub={row.publicIp ? row.name : undefined}
+            maxWidth={170}
+            showProviderIcon={false}
+          />
+        ),
+      }),
+      shared.account,
+      shared.regionName,
+      shared.nativeType,
+      factColumn<InventoryElasticIp>({
+        id: 'group',
+        header: t('eip.col.group'),
+        text: row => row.groupName || row.groupId,
+        maxWidth: 130,
+      }),
+      column.accessor(row => row.attachedTo, {
+        id: 'attachedTo',
+        size: 120,
+        header: t('eip.col.attachedTo'),
+        enableSorting: false,
+        cell: ({ row: { original: row } }) =>
+          row.attachedTo ? (
+            <span className="block max-w-[150px] truncate" title={row.attachedTo}>
+              {row.attachedTo}
+            </span>
+          ) : (
+            <span className="text-orange">{t('eip.flag.idleEip')}</span>
+          ),
+      }),
+      shared.chargeType,
+      factColumn<InventoryElasticIp>({
+        id: 'bandwidth',
+        header: t('eip.col.bandwidth'),
+        text: bandwidthOf,
+        align: 'right',
+        sortable: true,
+      }),
+      column.display({
+        id: 'eipBwUtil',
+        size: 110,
+        header: t('eip.col.bwUtil'),
+        cell: ({ row }) => <PctCell util={row.original.metrics?.['outRatePct']} />,
+      }),
+      factColumn<InventoryElasticIp>({
+        id: 'eipOutPeak',
+        header: t('eip.col.outPeak'),
+        text: ({ metrics }) => (metrics?.['outBits']?.available ? fmtBits(metrics['outBits'].max) : undefined),
+        align: 'right',
+        sortable: true,
+      }),
+      shared.status,
+      shared.flags,
+      shared.tags,
+      shared.monthPayment,
+    ];
+  }, [t, shared]);
 }

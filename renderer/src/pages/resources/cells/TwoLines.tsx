@@ -1,0 +1,9 @@
+/** A fact and what belongs to it. */
+export function TwoLines({ first, second }: { first: string | undefined; second: string | undefined }) {
+  return (
+    <span className="flex flex-col leading-4">
+      <span>{first || '—'}</span>
+      {second && <span className="text-[11px] text-muted-foreground">{second}</span>}
+    </span>
+  );
+}

@@ -1,0 +1,6 @@
+import type { FlagMeta } from '../cells/flags.ts';
+
+export const FLAG_META: FlagMeta = {
+  idleEip: { labelKey: 'resource:eip.flag.idleEip', tone: 'orange' },
+  eipBandwidthOver: { labelKey: 'resource:eip.flag.eipBandwidthOver', tone: 'orange' },
+};

@@ -1,0 +1,40 @@
+import { useCallback } from 'react';
+import { useTranslation } from 'react-i18next';
+import { cn } from '#page/components/classNames.ts';
+import { NoValue } from '#page/components/NoValue.tsx';
+
+export const LB_TYPE_KEYS = ['clb', 'alb', 'nlb'] as const;
+
+const TEXTS: Record<string, string> = {
+  clb: 'resource:lb.type.clb',
+  alb: 'resource:lb.type.alb',
+  nlb: 'resource:lb.type.nlb',
+};
+
+/** The name of a type; of one that isn't known its code. */
+export function useLbTypeText(): (code: string) => string {
+  const { t } = useTranslation('resource');
+  return useCallback(code => (Object.hasOwn(TEXTS, code) ? t(TEXTS[code]!) : code), [t]);
+}
+
+const LB_TYPE_CLS: Record<string, string> = {
+  clb: 'bg-info/12 text-info-ink',
+  alb: 'bg-[color-mix(in_srgb,var(--chart-4)_14%,transparent)] text-[var(--chart-4)]',
+  nlb: 'bg-[color-mix(in_srgb,var(--chart-2)_14%,transparent)] text-[var(--chart-2)]',
+};
+
+export function LbTypeBadge({ code, large = false }: { code: string | undefined; large?: boolean }) {
+  const textOf = useLbTypeText();
+  if (!code) return <NoValue />;
+  return (
+    <span
+      className={cn(
+        'inline-flex items-center rounded-[4px] font-medium',
+        large ? 'h-5 px-2 text-caption' : 'h-[18px] px-1.5 text-[11px]',
+        (Object.hasOwn(LB_TYPE_CLS, code) && LB_TYPE_CLS[code]) || 'bg-foreground/6 text-muted-on-shell',
+      )}
+    >
+      {textOf(code)}
+    </span>
+  );
+}

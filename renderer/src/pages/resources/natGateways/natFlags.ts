@@ -1,0 +1,7 @@
+import type { FlagMeta } from '../cells/flags.ts';
+
+export const FLAG_META: FlagMeta = {
+  idleNat: { labelKey: 'resource:nat.flag.idleNat', tone: 'orange' },
+  natPortWait: { labelKey: 'resource:nat.flag.natPortWait', tone: 'red' },
+  natConnFull: { labelKey: 'resource:nat.flag.natConnFull', tone: 'red' },
+};

@@ -1,0 +1,52 @@
+import { useState } from 'react';
+import type { MetricSeries } from '#common/inventoryRecords.ts';
+import { useMetricSeries } from '#page/api/useInventory.ts';
+import { MetricLineChart } from './MetricLineChart.tsx';
+import { mergedLine, parallelLines, type TrendLines, trendRange } from './trendPoints.ts';
+import { TrendEmpty, TrendLoading } from './trendStates.tsx';
+
+interface TrendSource {
+  accountId: string;
+  mrn: string;
+  metricId: string;
+  /** Days; the last week unless given. */
+  range?: { start: string; end: string } | undefined;
+}
+
+interface TrendLook {
+  name: string;
+  title?: string | undefined;
+  /** In place of the answer's. */
+  unit?: string | undefined;
+}
+
+/** One metric of a resource, read while it is on the screen. */
+function MetricTrend({
+  source,
+  linesOf,
+  title,
+  unit,
+}: {
+  source: TrendSource;
+  linesOf: (set: MetricSeries | null) => TrendLines;
+  title: string | undefined;
+  unit: string | undefined;
+}) {
+  const [lastWeek] = useState(() => trendRange());
+  const { accountId, mrn, metricId, range = lastWeek } = source;
+  const { data, loading } = useMetricSeries(accountId, { mrn, id: metricId, timePeriod: range });
+  if (loading) return <TrendLoading />;
+  const { timestamps, series } = linesOf(data);
+  if (timestamps.length === 0) return <TrendEmpty />;
+  return <MetricLineChart xAxisData={timestamps} series={series} unit={unit ?? data?.unit} title={title} />;
+}
+
+/** Shown as one line. */
+export function MergedTrend({ name, title, unit, ...source }: TrendSource & TrendLook) {
+  return <MetricTrend source={source} linesOf={set => mergedLine(set, name)} title={title} unit={unit} />;
+}
+
+/** Shown with a line for each series that the engine has. */
+export function ParallelTrend({ name, title, unit, ...source }: TrendSource & TrendLook) {
+  return <MetricTrend source={source} linesOf={set => parallelLines(set, () => name)} title={title} unit={unit} />;
+}

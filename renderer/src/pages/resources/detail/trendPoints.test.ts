@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { compactNum, mergedLine, parallelLines, timeLabel, trendRange } from './trendPoints.ts';
+
+test.each([
+  ['2025-03-10T05:00:00Z', '2025-03-03', '2025-03-10'],
+  // The next morning already in Shanghai.
+  ['2025-03-11T07:00:00+08:00', '2025-03-03', '2025-03-10'],
+])('the last week before %s is counted in UTC', (now, start, end) =>
+  expect(trendRange(new Date(now))).toEqual({ start, end }),
+);
+
+test.each([
+  [1500, '1.5k'],
+  [2_000_000, '2M'],
+  [-2500, '-2.5k'],
+  [12.04, '12'],
+  [999, '999'],
+  [999_999, '1000k'],
+])('%s stands on an axis as %s', (value, text) => expect(compactNum(value)).toBe(text));
+
+test('a moment is named by day and time, a day by itself', () => {
+  expect(timeLabel('2025-03-07T09:05:00Z')).toBe('03-07 09:05');
+  expect(timeLabel('2025-03-07')).toBe('2025-03-07');
+});
+
+const set = {
+  metricsList: [
+    { timestamps: ['T2', 'T1'], values: [2, 1] },
+    { timestamps: ['T3', 'T2'], values: [3, 20] },
+  ],
+};
+
+test('series become one line in the order of time, or a line each', () => {
+  expect(mergedLine(set, 'CPU')).toEqual({
+    timestamps: ['T1', 'T2', 'T3'],
+    series: [{ name: 'CPU', data: [1, 20, 3] }],
+  });
+  expect(parallelLines(set, index => `line ${index}`)).toEqual({
+    timestamps: ['T2', 'T1'],
+    series: [
+      { name: 'line 0', data: [2, 1] },
+      { name: 'line 1', data: [3, 20] },
+    ],
+  });
+});

@@ -1,0 +1,53 @@
+import type { MetricSeries } from '#common/inventoryRecords.ts';
+
+/** The last week, as the engine counts days. */
+export function trendRange(now = new Date()): { start: string; end: string } {
+  const day = (time: number) => new Date(time).toISOString().slice(0, 10);
+  return { start: day(now.getTime() - 7 * 24 * 60 * 60 * 1000), end: day(now.getTime()) };
+}
+
+export interface LineSeries {
+  name: string;
+  /** One value for each timestamp. */
+  data: readonly (number | null | undefined)[];
+}
+
+export interface TrendLines {
+  timestamps: readonly string[];
+  series: readonly LineSeries[];
+}
+
+/** All series as one line, in the order of time; where two know the same moment the later one holds. */
+export function mergedLine(set: MetricSeries | null, name: string): TrendLines {
+  const values = new Map(
+    (set?.metricsList ?? []).flatMap(series =>
+      (series.timestamps ?? []).map((timestamp, index) => [timestamp, series.values?.[index]] as const),
+    ),
+  );
+  const timestamps = [...values.keys()].sort();
+  return { timestamps, series: [{ name, data: timestamps.map(timestamp => values.get(timestamp)) }] };
+}
+
+/** Each series as a line of its own, over the first one's time. */
+export function parallelLines(set: MetricSeries | null, nameOf: (index: number) => string): TrendLines {
+  const list = set?.metricsList ?? [];
+  return {
+    timestamps: list[0]?.timestamps ?? [],
+    series: list.map(({ values }, index) => ({ name: nameOf(index), data: values ?? [] })),
+  };
+}
+
+/** "03-07 09:05"; a day alone stays as it is. */
+export const timeLabel = (timestamp: string) =>
+  timestamp.length < 16 ? timestamp : timestamp.slice(5, 16).replace('T', ' ');
+
+const trim = (value: number) => String(Number.isInteger(value) ? value : Number(value.toFixed(1)));
+
+/** "1.5k", for an axis. */
+export function compactNum(value: number): string {
+  const size = Math.abs(value);
+  if (size >= 1e9) return `${trim(value / 1e9)}G`;
+  if (size >= 1e6) return `${trim(value / 1e6)}M`;
+  if (size >= 1000) return `${trim(value / 1000)}k`;
+  return trim(value);
+}

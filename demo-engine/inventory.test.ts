@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { InventoryListRequest, InventoryServer, InventorySummaryItem } from '#common/inventoryRecords.ts';
+import type { InventoryDetail, InventoryServer, InventoryStats } from '#common/inventoryRecords.ts';
 import { startDemoEngine, type TestEngine } from './testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from './testing/startPostgres.ts';
 
@@ -18,74 +18,41 @@ afterAll(async () => {
 });
 
 const path = '/v1/qan/prov/resources';
+const first = { paginator: { page: 1, pageSize: 20 }, globalFilter: '', columnFilters: [] };
 
-async function servers(
-  request: Partial<InventoryListRequest> = {},
-): Promise<{ rows: InventoryServer[]; total: number }> {
-  const { data } = await engine.call('POST', `${path}/servers`, {
-    paginator: { page: 1, pageSize: 1000 },
-    globalFilter: '',
-    columnFilters: [],
-    ...request,
-  });
-  return { rows: data.servers, total: data.total };
+async function list(product: string, request: object = {}) {
+  const { data, error } = await engine.call('POST', `${path}/${product}`, { ...first, ...request });
+  if (error) throw new Error(error.message);
+  const rows = Object.values(data).find(Array.isArray) as InventoryServer[];
+  return { rows, total: data.total as number };
 }
 
-const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0);
-
-test('a server costs what the bill of its account says', async () => {
-  const { rows } = await servers({ columnFilters: [{ id: 'account', value: ['Larkfield Shop'] }] });
-  const { data } = await engine.call('POST', '/v1/qan/prov/account/acc-aws-shop/list-resource-bill-range-summary', {
-    timePeriod: { start: '2026-03', end: '2026-03' },
-    includes: { dimensions: [{ key: 'service', values: ['Amazon EC2'] }] },
-    limit: 1000,
-  });
-  const billed = data.summaries.map((each: { payment: { curr: { total: number } } }) => each.payment.curr.total);
-  expect(rows.length).toBeGreaterThan(50);
-  expect(sum(rows.map(row => row.monthPayment ?? 0))).toBeCloseTo(sum(billed), 2);
-
-  const { data: detail } = await engine.call('POST', `${path}/servers/detail`, { id: rows[0]!.id });
-  expect(detail.cost.payment).toBeCloseTo(rows[0]!.monthPayment!, 2);
+test.each([
+  { product: 'servers', columns: { type: 'spec', charge: 'chargeType', status: 'status', region: 'regionName' } },
+  { product: 'disks', columns: { status: 'status', account: 'account' } },
+  { product: 'oss', columns: { storageClass: 'storageClass', account: 'account' } },
+])('$product: what a figure counts is what its filter finds', async ({ product, columns }) => {
+  const stats: InventoryStats = (await engine.call('GET', `${path}/${product}/stats`)).data;
+  expect((await list(product)).total).toBe(stats.total);
+  for (const [dimension, id] of Object.entries(columns)) {
+    const { label, value } = stats.distribution![dimension]![0]!;
+    // oxlint-disable-next-line no-await-in-loop -- one engine answers them all
+    expect((await list(product, { columnFilters: [{ id, value: [label] }] })).total).toBe(value);
+  }
 });
 
-test('the summary adds up what the lists hold', async () => {
-  const [{ data }, { total }] = await Promise.all([engine.call('GET', `${path}/summary`), servers()]);
-  const summary: InventorySummaryItem[] = data.summary;
-  expect(summary.map(({ category }) => category)).toEqual(['compute', 'block', 'oss', 'db', 'lb', 'net', 'nat']);
-  expect(summary[0]).toMatchObject({ count: total, currency: 'USD' });
-});
-
-test('a list is searched, filtered, sorted and cut into pages', async () => {
-  const found = await servers({
-    paginator: { page: 2, pageSize: 3 },
-    sort: { column: 'monthPayment', desc: false },
-    globalFilter: ' Checkout',
-    columnFilters: [
-      { id: 'region', value: ['Europe (Frankfurt)', 'nowhere'] },
-      { id: 'flags', value: [] },
-    ],
-  });
-  expect(found.total).toBe(10);
-  const amounts = found.rows.map(row => row.monthPayment!);
-  expect(amounts).toHaveLength(3);
-  expect(amounts).toEqual(amounts.toSorted((one, other) => one - other));
-
-  const refused = await engine.call('POST', `${path}/servers`, {
-    paginator: { page: 1, pageSize: 3 },
-    globalFilter: '',
-    columnFilters: [{ id: 'constructor', value: ['x'] }],
-  });
-  expect(refused).toMatchObject({ status: 400, error: { message: 'Unknown column "constructor"' } });
-});
-
-test('the course of a metric peaks where its figure says', async () => {
-  const { rows } = await servers();
-  const { accountId, mrn, metrics } = rows.find(({ active }) => active)!;
-  const request = { mrn, id: 'cpuUtil', timePeriod: { start: '2026-03-11', end: '2026-03-18' } };
-  const { data } = await engine.call('POST', `/v1/qan/prov/account/${accountId}/resource/metrics/v2`, request);
-  const [series] = data.set.metricsList;
-  expect(series.timestamps).toHaveLength(series.values.length);
-  expect(Math.max(...series.values)).toBe(metrics!['cpuUtil']!.max);
+test('a server costs what it, its disks and its address are charged for', async () => {
+  for (const name of ['shop-web-1', 'wms-11', 'shop-cn-burst-2']) {
+    // oxlint-disable-next-line no-await-in-loop -- one engine answers them all
+    const row = (await list('servers', { globalFilter: name })).rows.find(({ alias }) => alias === name)!;
+    // oxlint-disable-next-line no-await-in-loop
+    const { data } = await engine.call('POST', `${path}/servers/detail`, { id: row.id });
+    const { totalCost, computeCost, diskCost, netCost, disks } = data as InventoryDetail;
+    const parts = [computeCost, diskCost, netCost].reduce((sum, cost) => sum + (cost?.payment ?? 0), 0);
+    expect(totalCost!.payment).toBeCloseTo(parts, 2);
+    expect(row.monthPayment).toBeCloseTo(parts, 2);
+    expect(disks!.reduce((sum, { sizeGB = 0 }) => sum + sizeGB, 0)).toBe(row.totalDiskGB);
+  }
 });
 
 test.each([

@@ -7,7 +7,7 @@ import type {
   InventorySummaryItem,
 } from '#common/inventoryRecords.ts';
 import { ownAccount, type Caller } from '../access.ts';
-import { billedResources, resourceCost, totalsCurrency } from '../inventory/billedResources.ts';
+import { billedResources, resourceCost, totalsCurrency, type BilledResource } from '../inventory/billedResources.ts';
 import { buckets } from '../inventory/buckets.ts';
 import { databases } from '../inventory/databases.ts';
 import { disks } from '../inventory/disks.ts';
@@ -15,7 +15,7 @@ import { elasticIps } from '../inventory/elasticIps.ts';
 import { seriesOf } from '../inventory/figures.ts';
 import { loadBalancers } from '../inventory/loadBalancers.ts';
 import { natGateways } from '../inventory/natGateways.ts';
-import { columnOf, distribution, resourcesIn, sumBy, type Found, type Product } from '../inventory/product.ts';
+import { columnOf, distribution, resourcesIn, sumBy, type Product } from '../inventory/product.ts';
 import { servers } from '../inventory/servers.ts';
 import { notFound, route, type Route } from '../router.ts';
 import { timePeriod } from './inputs.ts';
@@ -34,7 +34,7 @@ const listBody = z.object({
 export const inventory: Route[] = [
   route('GET', `${path}/summary`, {}, async caller => {
     const all = await billedResources(caller);
-    const summary = (product: Product<InventoryProduct>) => summaryOf(product, resourcesIn(product, all));
+    const summary = (product: Product<InventoryProduct>) => summaryOf(product, all);
     return { summary: products.map(summary).filter(({ count }) => count > 0) };
   }),
 
@@ -76,22 +76,23 @@ function productRoutes<Key extends InventoryProduct>(product: Product<Key>): Rou
         .filter(({ value }) => value.length > 0)
         .map(({ id, value }) => ({ column: columnOf(product, id), wanted: new Set(value) }));
       const rows = (await found(call))
-        .map(({ row }) => row)
-        .filter(row => namesOf(row).includes(search))
-        .filter(row =>
+        .filter(({ row }) => namesOf(row).includes(search))
+        .filter(({ row }) =>
           filters.every(({ column, wanted }) => [column(row)].flat().some(cell => wanted.has(String(cell)))),
         );
       const { column, desc } = sort ?? { column: 'monthPayment', desc: true };
       const valueOf = columnOf(product, column);
-      const cell = (row: (typeof rows)[number]) => {
+      const cell = ({ row, resource }: (typeof rows)[number]) => {
+        // Amounts of several currencies.
+        if (column === 'monthPayment') return (row.monthPayment ?? 0) * resource.factors.thisMonth;
         const value = valueOf(row);
         return Array.isArray(value) ? value.join() : value;
       };
       rows.sort((one, other) => compareCells(cell(one), cell(other)) * (desc ? -1 : 1));
-      return { [product.field]: pageOf(rows, paginator), total: rows.length };
+      return { [product.field]: pageOf(rows, paginator).map(({ row }) => row), total: rows.length };
     }),
 
-    route('GET', `${path}/${product.path}/stats`, {}, async call => statsOf(product, await found(call))),
+    route('GET', `${path}/${product.path}/stats`, {}, async call => statsOf(product, await billedResources(call))),
 
     route('POST', `${path}/${product.path}/detail`, { body: z.object({ id: z.string() }) }, async call => {
       const one = (await found(call)).find(({ row }) => row.id === call.body.id);
@@ -120,9 +121,10 @@ const namesOf = (row: InventoryRows[InventoryProduct]): string =>
     .join(' ')
     .toLowerCase();
 
-function statsOf<Key extends InventoryProduct>(product: Product<Key>, found: readonly Found<Key>[]): InventoryStats {
+function statsOf<Key extends InventoryProduct>(product: Product<Key>, all: readonly BilledResource[]): InventoryStats {
+  const found = resourcesIn(product, all);
   const rows = found.map(({ row }) => row);
-  const own = product.stats(rows);
+  const own = product.stats(rows, all);
   return {
     total: rows.length,
     running: rows.filter(({ active }) => active).length,
@@ -138,11 +140,8 @@ function statsOf<Key extends InventoryProduct>(product: Product<Key>, found: rea
   };
 }
 
-function summaryOf<Key extends InventoryProduct>(
-  product: Product<Key>,
-  found: readonly Found<Key>[],
-): InventorySummaryItem {
-  const { total, running, cost, costPrev, cpuCores = 0, memGB = 0, totalDiskGB = 0 } = statsOf(product, found);
+function summaryOf(product: Product<InventoryProduct>, all: readonly BilledResource[]): InventorySummaryItem {
+  const { total, running, cost, costPrev, cpuCores = 0, memGB = 0, totalDiskGB = 0 } = statsOf(product, all);
   const { category } = product;
   const sizes = { cpuCores, memGB, storageGB: totalDiskGB };
   return { category, count: total, activeCount: running, cost, costPrev, currency: totalsCurrency, ...sizes };

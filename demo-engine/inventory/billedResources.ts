@@ -13,13 +13,20 @@ export type BilledResource = {
   account: ReadableAccount;
   /** The line that the resource is mainly charged by. */
   item: Item;
-  lines: { item: Item; thisMonth: Sums }[];
+  lines: Line[];
   /** Payable, in the account's currency. */
   payment: number;
   /** Payable this month and the last, in the currency that all accounts add up in. */
   cost: number;
   costPrev: number;
+  /** From the account's currency to that one. */
+  factors: Factors;
+  /** The volumes and the address of a server, or the server of a volume. */
+  attached?: BilledResource[];
 };
+
+type Line = { item: Item; thisMonth: Sums; lastMonth: Sums };
+type Factors = { thisMonth: number; lastMonth: number };
 
 /** The one in which the resources of all accounts are added up. */
 export const totalsCurrency = 'USD';
@@ -58,37 +65,46 @@ async function resourcesOf({ engine }: Caller, account: ReadableAccount): Promis
     charged,
     charged.map((_item, index) => index),
   );
-  const byLine = new Map<string, Sums>();
+  const lines = charged.map((item): Line => ({ item, thisMonth: new Sums(), lastMonth: new Sums() }));
   for (const sum of sums) {
-    const item = charged[sum.slot]!;
-    const line = new Sums();
-    line.add(sum, item.subscription);
-    byLine.set(`${sum.bucket} ${item.id}`, line);
+    const line = lines[sum.slot]!;
+    line[sum.bucket === month ? 'thisMonth' : 'lastMonth'].add(sum, line.item.subscription);
   }
-  const payable = (lines: readonly Item[], bucket: string, factor: number) => {
-    const { onDemand, subscription } = sumOf(lines.flatMap(({ id }) => byLine.get(`${bucket} ${id}`) ?? [])).payment;
-    return units(onDemand + subscription, factor);
-  };
   const factor = (bucket: string) => rates.factor(account.data.currency, totalsCurrency, bucket);
+  const factors = { thisMonth: factor(month), lastMonth: factor(lastMonth) };
   const main = new Map(
     [...items].sort((one, other) => Number(one.leads) - Number(other.leads)).map(item => [item.mrn, item]),
   );
-  return [...Map.groupBy(charged, ({ mrn }) => mrn)].map(([mrn, lines]) => ({
-    account,
-    item: main.get(mrn)!,
-    lines: lines.flatMap(item => {
-      const thisMonth = byLine.get(`${month} ${item.id}`);
-      return thisMonth ? [{ item, thisMonth }] : [];
-    }),
-    payment: payable(lines, month, 1),
-    cost: payable(lines, month, factor(month)),
-    costPrev: payable(lines, lastMonth, factor(lastMonth)),
-  }));
+  return [...Map.groupBy(lines, ({ item }) => item.mrn)].map(([mrn, own]) =>
+    addedUp({ account, item: main.get(mrn)!, lines: own, factors }),
+  );
 }
+
+function addedUp(resource: Pick<BilledResource, 'account' | 'item' | 'lines' | 'factors'>): BilledResource {
+  const { lines, factors } = resource;
+  const payable = (month: keyof Factors, factor: number) => {
+    const { onDemand, subscription } = sumOf(lines.map(line => line[month])).payment;
+    return units(onDemand + subscription, factor);
+  };
+  return {
+    ...resource,
+    payment: payable('thisMonth', 1),
+    cost: payable('thisMonth', factors.thisMonth),
+    costPrev: payable('lastMonth', factors.lastMonth),
+  };
+}
+
+/** A part of a resource that counts as one itself, such as the disk on a server's bill. */
+export const partOf = (
+  { account, item, lines, factors }: BilledResource,
+  belongs: (item: Item) => boolean,
+  own: Partial<Item> = {},
+): BilledResource =>
+  addedUp({ account, item: { ...item, ...own }, lines: lines.filter(line => belongs(line.item)), factors });
 
 /** What a resource, or a part of it, costs this month. */
 export function resourceCost({ lines }: BilledResource, belongs: (item: Item) => boolean = () => true): ResourceCost {
-  const own = lines.filter(({ item }) => belongs(item));
+  const own = lines.filter(({ item, thisMonth }) => thisMonth.charges > 0 && belongs(item));
   const chargeItems = [...Map.groupBy(own, ({ item }) => item.chargeCode)].map(([code, parts]) => {
     const { price, invoice, coupon, payment } = sumOf(parts.map(({ thisMonth }) => thisMonth));
     const total = ({ onDemand, subscription }: Sums['price']) => units(onDemand + subscription, 1);

@@ -13,6 +13,13 @@ export const figure = (avg: number, max: number, sum?: number): UtilMetric => ({
   ...(sum !== undefined && { sum: Math.round(sum) }),
 });
 
+/** A figure with a P95 somewhere between two values. */
+export function figureWithin([low, high]: readonly [number, number], random: () => number, most = 100): UtilMetric {
+  const p95 = low + random() * (high - low);
+  const max = Math.min(most, p95 * (1.08 + random() * 0.2));
+  return figure((p95 - max * 0.7) / 0.3, max);
+}
+
 export const noFigure: UtilMetric = { available: false, avg: 0, max: 0 };
 
 const hours = 3;

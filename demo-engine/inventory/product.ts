@@ -36,12 +36,14 @@ export type Product<Key extends InventoryProduct> = {
   category: string;
   /** The services whose resources belong to it. */
   services: readonly string[];
+  /** Where they aren't resources of these services as their bills have them. */
+  resources?: (all: readonly BilledResource[]) => BilledResource[];
   /** Says the same each time: `random` begins anew with every resource. */
   describe: (resource: BilledResource, random: () => number) => Described<InventoryRows[Key]>;
   /** What the list can be sorted and filtered by, beside the columns that all products have. */
   columns?: Record<string, (row: InventoryRows[Key]) => Cell | undefined>;
   /** Beside the counts, the cost and the distribution by region and account. */
-  stats: (rows: readonly InventoryRows[Key][]) => Partial<InventoryStats>;
+  stats: (rows: readonly InventoryRows[Key][], all: readonly BilledResource[]) => Partial<InventoryStats>;
   /** Beside the cost and what can be charted. */
   detail?: (row: InventoryRows[Key], resource: BilledResource) => Partial<InventoryDetail>;
   trends?: readonly Trend[];
@@ -54,31 +56,30 @@ export function resourcesIn<Key extends InventoryProduct>(
   product: Product<Key>,
   all: readonly BilledResource[],
 ): Found<Key>[] {
-  return all
-    .filter(({ item }) => product.services.includes(item.serviceCode))
-    .map(resource => {
-      const { account, item, payment } = resource;
-      const common: InventoryResource = {
-        id: item.mrn,
-        mrn: item.mrn,
-        provider: account.data.type,
-        accountId: account.id,
-        accountName: account.data.name,
-        regionName: item.regionName,
-        regionCode: item.regionCode,
-        nativeType: item.resourceTypeCode,
-        groupId: item.subAccount,
-        groupName: item.subAccount,
-        status: 'Running',
-        active: true,
-        chargeType: item.subscription ? 'Subscription' : 'PayAsYouGo',
-        tags: Object.entries(item.tags).map(([key, value]) => ({ key, value })),
-        monthPayment: payment,
-        currency: account.data.currency,
-      };
-      const own = product.describe(resource, randomFrom(item.mrn));
-      return { row: { ...common, ...own } as InventoryRows[Key], resource };
-    });
+  const resources = product.resources?.(all) ?? all.filter(({ item }) => product.services.includes(item.serviceCode));
+  return resources.map(resource => {
+    const { account, item, payment } = resource;
+    const common: InventoryResource = {
+      id: item.mrn,
+      mrn: item.mrn,
+      provider: account.data.type,
+      accountId: account.id,
+      accountName: account.data.name,
+      regionName: item.regionName,
+      regionCode: item.regionCode,
+      nativeType: item.resourceTypeCode,
+      groupId: item.subAccount,
+      groupName: item.subAccount,
+      status: 'Running',
+      active: true,
+      chargeType: item.subscription ? 'Subscription' : 'PayAsYouGo',
+      tags: Object.entries(item.tags).map(([key, value]) => ({ key, value })),
+      monthPayment: payment,
+      currency: account.data.currency,
+    };
+    const own = product.describe(resource, randomFrom(item.mrn));
+    return { row: { ...common, ...own } as InventoryRows[Key], resource };
+  });
 }
 
 const commonColumns: Record<string, (row: InventoryResource) => Cell | undefined> = {

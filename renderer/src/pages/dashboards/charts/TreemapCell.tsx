@@ -34,7 +34,7 @@ export function TreemapCell({
   if (depth === 0) return null;
   const amount = formatValue(value);
   // A cut amount is a wrong one.
-  const hasAmount = width > 52 && height > 36 && measureTick(amount) <= width - 8;
+  const hasAmount = width > 52 && height > 36 && measureTick(amount) <= width - 10;
   return (
     <g fill={inkOn(fill)}>
       <rect x={x} y={y} width={width} height={height} fill={fill} stroke={border} strokeWidth={2} />

@@ -13,7 +13,9 @@ interface DetailFrameProps {
   /** The cost isn't there yet. */
   loading?: boolean;
   currency: string;
-  verdicts: readonly { label: string; tone: string }[];
+  verdicts?: readonly { label: string; tone: string }[];
+  /** Stands in place of the verdicts. */
+  aside?: ReactNode;
   /** Stands after the amount. */
   costNote?: ReactNode;
   /** Says that these are signals, not advice. */
@@ -28,7 +30,8 @@ export function DetailFrame({
   cost,
   loading = false,
   currency,
-  verdicts,
+  verdicts = [],
+  aside,
   costNote,
   note = false,
   bare = false,
@@ -43,9 +46,10 @@ export function DetailFrame({
         <span className="tnum font-semibold">{loading ? '…' : <MoneyFigures text={amount} />}</span>
         {costNote && <span className="tnum text-caption text-muted-foreground">{costNote}</span>}
         <span className="ml-auto flex flex-wrap items-center gap-1.5">
-          {verdicts.length === 0 && (
-            <span className="text-caption text-muted-foreground">{t('detail.verdictNone')}</span>
-          )}
+          {aside ??
+            (verdicts.length === 0 && (
+              <span className="text-caption text-muted-foreground">{t('detail.verdictNone')}</span>
+            ))}
           {verdicts.map(verdict => (
             <VerdictChip key={verdict.label} {...verdict} />
           ))}

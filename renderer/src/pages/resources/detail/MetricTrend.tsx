@@ -18,27 +18,26 @@ interface TrendLook {
   title?: string | undefined;
   /** In place of the answer's. */
   unit?: string | undefined;
+  /** Where the answer names none. */
+  usualUnit?: string | undefined;
+}
+
+interface MetricTrendProps extends Omit<TrendLook, 'name'> {
+  source: TrendSource;
+  linesOf: (set: MetricSeries | null) => TrendLines;
 }
 
 /** One metric of a resource, read while it is on the screen. */
-function MetricTrend({
-  source,
-  linesOf,
-  title,
-  unit,
-}: {
-  source: TrendSource;
-  linesOf: (set: MetricSeries | null) => TrendLines;
-  title: string | undefined;
-  unit: string | undefined;
-}) {
+function MetricTrend({ source, linesOf, title, unit, usualUnit }: MetricTrendProps) {
   const [lastWeek] = useState(() => trendRange());
   const { accountId, mrn, metricId, range = lastWeek } = source;
   const { data, loading } = useMetricSeries(accountId, { mrn, id: metricId, timePeriod: range });
   if (loading) return <TrendLoading />;
   const { timestamps, series } = linesOf(data);
   if (timestamps.length === 0) return <TrendEmpty />;
-  return <MetricLineChart xAxisData={timestamps} series={series} unit={unit ?? data?.unit} title={title} />;
+  return (
+    <MetricLineChart xAxisData={timestamps} series={series} unit={(unit ?? data?.unit) || usualUnit} title={title} />
+  );
 }
 
 /** Shown as one line. */
@@ -47,6 +46,14 @@ export function MergedTrend({ name, title, unit, ...source }: TrendSource & Tren
 }
 
 /** Shown with a line for each series that the engine has. */
-export function ParallelTrend({ name, title, unit, ...source }: TrendSource & TrendLook) {
-  return <MetricTrend source={source} linesOf={set => parallelLines(set, () => name)} title={title} unit={unit} />;
+export function ParallelTrend({ name, title, unit, usualUnit, ...source }: TrendSource & TrendLook) {
+  return (
+    <MetricTrend
+      source={source}
+      linesOf={set => parallelLines(set, () => name)}
+      title={title}
+      unit={unit}
+      usualUnit={usualUnit}
+    />
+  );
 }

@@ -1,10 +1,54 @@
+import { Boxes, JapaneseYen, Network, Scale } from 'lucide-react';
+import { useTranslation } from 'react-i18next';
+import { formatCurrency } from '#common/money.ts';
+import { runningItem } from '../statistics/runningItem.tsx';
+import { StatisticsStrip } from '../statistics/StatisticsStrip.tsx';
 import type { ProductStatsProps } from '../workspace/productContracts.ts';
+import { useLbTypeText } from './LbTypeBadge.tsx';
 
-export function InventoryLbStats({ actions, footnote }: ProductStatsProps) {
+export function InventoryLbStats(props: ProductStatsProps) {
+  const { t } = useTranslation('resource');
+  const typeText = useLbTypeText();
   return (
-    <div>
-      {actions}
-      {footnote}
-    </div>
+    <StatisticsStrip
+      {...props}
+      product="lb"
+      describe={stats => {
+        const { distribution } = stats;
+        const types = distribution?.['lbType'] ?? [];
+        const countOf = (code: string) => types.find(({ label }) => label === code)?.value ?? 0;
+        return {
+          dims: [
+            {
+              key: 'lbType',
+              label: t('lb.dim.lbType'),
+              filterId: 'lbType',
+              entries: types.map(({ label: code, value }) => ({ label: typeText(code), value, fv: code })),
+            },
+            { key: 'region', label: t('lb.dim.region'), filterId: 'regionName', entries: distribution?.['region'] },
+            { key: 'account', label: t('lb.dim.account'), filterId: 'account', entries: distribution?.['account'] },
+            { key: 'status', label: t('lb.dim.status'), filterId: 'status', entries: distribution?.['status'] },
+          ],
+          items: [
+            {
+              id: 'cost',
+              icon: JapaneseYen,
+              label: t('lb.stat.cost'),
+              value: formatCurrency(stats.cost, stats.currency),
+              sub: `${t('lb.stat.prevMonth')} ${formatCurrency(stats.costPrev, stats.currency)}`,
+            },
+            runningItem(stats, { icon: Boxes, label: t('lb.stat.count') }),
+            {
+              id: 'clb',
+              icon: Scale,
+              label: t('lb.type.clb'),
+              value: countOf('clb'),
+              sub: `${t('lb.type.alb')} ${countOf('alb')}`,
+            },
+            { id: 'nlb', icon: Network, label: t('lb.type.nlb'), value: countOf('nlb') },
+          ],
+        };
+      }}
+    />
   );
 }

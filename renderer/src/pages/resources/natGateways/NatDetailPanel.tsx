@@ -1,3 +1,72 @@
-import type { InventoryNatGateway } from '#common/inventoryRecords.ts';
+import { useTranslation } from 'react-i18next';
+import type { InventoryNatGateway, UtilMetric } from '#common/inventoryRecords.ts';
+import { useInventoryDetail } from '#page/api/useInventory.ts';
+import { ChargeItems } from '../detail/ChargeItems.tsx';
+import { CostState, DetailFrame } from '../detail/DetailFrame.tsx';
+import { figureText, MonitorTiles, percentTile } from '../detail/MonitorTiles.tsx';
+import { SpecGrid } from '../detail/SpecGrid.tsx';
+import { TrendZone } from '../detail/TrendZone.tsx';
+import { Zone, ZonePair } from '../detail/Zone.tsx';
+import { NatMetricTrend } from './NatMetricTrend.tsx';
+import { throughputText } from './throughputText.ts';
 
-export const NatDetailPanel = ({ row }: { row: InventoryNatGateway }) => <p className="px-10 py-3">{row.nativeId}</p>;
+const connPeak = (figure?: UtilMetric) => figureText(figure, ({ max }) => String(Math.round(max)));
+const cntTotal = (figure?: UtilMetric) => figureText(figure, ({ sum = 0 }) => String(Math.round(sum)));
+const bpsPeak = (figure?: UtilMetric) => figureText(figure, ({ max }) => throughputText(max));
+
+/** An opened gateway: what it is, what it costs and how busy it is. */
+export function NatDetailPanel({ row }: { row: InventoryNatGateway }) {
+  const { t } = useTranslation('resource');
+  const { data: detail, loading, refresh } = useInventoryDetail('nat', row.id);
+  const metrics = detail?.metrics ?? row.metrics ?? {};
+  const currency = detail?.currency || row.currency || 'CNY';
+  const peak = (label: string) => `${label} · ${t('detail.peak')}`;
+  const total = (label: string) => `${label} · ${t('detail.total')}`;
+  return (
+    <DetailFrame
+      cost={detail?.cost}
+      currency={currency}
+      loading={loading}
+      verdicts={row.flags?.includes('idleNat') ? [{ label: t('detail.flagIdleNat'), tone: 'orange' }] : []}
+      note
+    >
+      <ZonePair>
+        <Zone title={t('detail.zoneSpec')}>
+          <SpecGrid
+            rows={[
+              [t('detail.natGateway'), row.name || row.nativeId],
+              [t('detail.natType'), row.natType || '—'],
+              [t('detail.natNetworkType'), row.networkType || '—'],
+              [t('detail.chargeType'), row.chargeType || '—'],
+              [t('detail.natBoundEip'), String(row.boundEipNum ?? 0)],
+              [t('detail.vpc'), row.vpcId || '—'],
+              [t('detail.region'), row.regionName || row.regionCode],
+            ]}
+          />
+        </Zone>
+        <Zone title={t('detail.zoneCost')} sub={t('detail.natBill')}>
+          {detail ? (
+            <ChargeItems cost={detail.cost} currency={currency} />
+          ) : (
+            <CostState loading={loading} onRetry={refresh} />
+          )}
+        </Zone>
+      </ZonePair>
+      <Zone title={t('detail.zoneMonitor')} sub={t('detail.last7d')}>
+        <MonitorTiles
+          metrics={metrics}
+          tiles={[
+            { label: `${t('detail.natConnWaterPct')} · P95`, ...percentTile(metrics['connWaterPct']) },
+            { label: peak(t('detail.natConnActive')), value: connPeak(metrics['connActive']) },
+            { label: `${t('detail.natNewConnWaterPct')} · P95`, ...percentTile(metrics['newConnWaterPct']) },
+            { label: peak(t('detail.natNewConn')), value: connPeak(metrics['newConn']) },
+            { label: peak(t('detail.natThroughput')), value: bpsPeak(metrics['throughput']) },
+            { label: total(t('detail.natPortAllocErr')), value: cntTotal(metrics['portAllocErr']) },
+            { label: total(t('detail.natSessionDrop')), value: cntTotal(metrics['sessionDrop']) },
+          ]}
+        />
+      </Zone>
+      <TrendZone metrics={detail?.trendMetrics} accountId={detail?.accountId} mrn={row.mrn} Trend={NatMetricTrend} />
+    </DetailFrame>
+  );
+}

@@ -62,23 +62,25 @@ export function CronPresetPicker({ spec, onChange, disabled = false }: CronPrese
           options={[{ value: '*', label: t('cron.everyDay', { defaultValue: 'Every day' }) }, ...days]}
         />
       )}
-      <Select
-        className="w-32"
-        ariaLabel={t('cron.hourAria', { defaultValue: 'Hour' })}
-        value={parts.hour}
-        onChange={hour => change({ hour })}
-        disabled={disabled}
-        options={[{ value: '*', label: t('cron.everyHour', { defaultValue: 'Every hour' }) }, ...hours]}
-      />
-      <span className="text-muted-foreground">{':'}</span>
-      <Select
-        className="w-28"
-        ariaLabel={t('cron.minuteAria', { defaultValue: 'Minute' })}
-        value={parts.minute}
-        onChange={minute => change({ minute })}
-        disabled={disabled}
-        options={minutes}
-      />
+      <div className="flex items-center gap-2">
+        <Select
+          className="w-32"
+          ariaLabel={t('cron.hourAria', { defaultValue: 'Hour' })}
+          value={parts.hour}
+          onChange={hour => change({ hour })}
+          disabled={disabled}
+          options={[{ value: '*', label: t('cron.everyHour', { defaultValue: 'Every hour' }) }, ...hours]}
+        />
+        <span className="text-muted-foreground">{':'}</span>
+        <Select
+          className="w-28"
+          ariaLabel={t('cron.minuteAria', { defaultValue: 'Minute' })}
+          value={parts.minute}
+          onChange={minute => change({ minute })}
+          disabled={disabled}
+          options={minutes}
+        />
+      </div>
       <span className="font-mono text-caption text-muted-foreground">
         {t('cron.crontabFormat', { spec, defaultValue: spec })}
       </span>

@@ -10,7 +10,7 @@ import { NfScopeCell } from './scope/NfScopeCell.tsx';
 import type { ReportScopeContext } from './scope/ReportScopeContext.ts';
 import type { InvalidReason } from './scope/reportScopes.ts';
 import { useReportActions } from './useReportActions.ts';
-import type { SubscriptionRow } from './useSubscriptions.ts';
+import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 
 /** A report and whether its scope still holds. */
 export type OverviewRow = SubscriptionRow & { invalidReason: InvalidReason | undefined };

@@ -17,7 +17,7 @@ import { subInvalidReason } from './scope/reportScopes.ts';
 import { useScopeContext } from './scope/useScopeContext.ts';
 import { SubscriptionTable } from './SubscriptionTable.tsx';
 import { ReportActionsContext, useMakeReportActions } from './useReportActions.ts';
-import { type SubscriptionRow, useSubscriptions } from './useSubscriptions.ts';
+import { type SubscriptionRow, useSubscriptions } from '#page/api/useSubscriptions.ts';
 
 const NONE: readonly SubscriptionRow[] = [];
 

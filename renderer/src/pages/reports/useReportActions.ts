@@ -5,7 +5,7 @@ import { qk } from '#page/api/queryKeys.ts';
 import { useReread } from '#page/api/useReread.ts';
 import { useBusyIds } from '#page/components/useBusyIds.ts';
 import { useSave } from '#page/components/useSave.ts';
-import type { SubscriptionRow } from './useSubscriptions.ts';
+import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 
 export interface ReportActions {
   busy: ReadonlySet<string>;

@@ -2,8 +2,9 @@ import { TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { NotificationService } from '#page/api/NotificationService.ts';
-import { type NotificationChannel, REPORT_SCOPES, type ReportSubscription } from '#page/api/notificationRecords.ts';
+import { REPORT_SCOPES } from '#page/api/notificationRecords.ts';
 import { useChannels } from '#page/api/useChannels.ts';
+import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 import { Button } from '#page/components/Button.tsx';
 import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
 import { ChoicePills } from '#page/components/ChoicePills.tsx';
@@ -42,19 +43,13 @@ import { ScheduleFields } from './ScheduleFields.tsx';
 import { ScopeFields } from './ScopeFields.tsx';
 import { useReportTargets } from './useReportTargets.ts';
 
-/** A report and the channel that gets it. */
-export interface EditedReport {
-  nf: ReportSubscription;
-  channel: NotificationChannel;
-}
-
 interface ReportFormDialogProps {
   open: boolean;
   /** The kind of a new report. */
   initialScope?: string | undefined;
   /** The open view as the scope of a new report. */
   fixed?: ReportFixedScope | undefined;
-  editing?: EditedReport | undefined;
+  editing?: SubscriptionRow | undefined;
   onClose: () => void;
   onSaved: () => void;
 }

@@ -1,11 +1,13 @@
-import { NotificationService } from '#page/api/NotificationService.ts';
-import type { NotificationChannel } from '#page/api/notificationRecords.ts';
-import { qk } from '#page/api/queryKeys.ts';
-import { useAsyncData } from '#page/api/useAsyncData.ts';
-import type { EditedReport } from './editor/ReportFormDialog.tsx';
+import { NotificationService } from './NotificationService.ts';
+import type { NotificationChannel, ReportSubscription } from './notificationRecords.ts';
+import { qk } from './queryKeys.ts';
+import { useAsyncData } from './useAsyncData.ts';
 
 /** A report and the channel that gets it. */
-export type SubscriptionRow = EditedReport;
+export interface SubscriptionRow {
+  nf: ReportSubscription;
+  channel: NotificationChannel;
+}
 
 /** The reports of all channels. One channel that can't be read fails them all: a part would look like the whole. */
 export function useSubscriptions(channels: readonly NotificationChannel[]) {

@@ -1,0 +1,118 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { DEFAULT_CRON_SPEC } from '#common/cron.ts';
+import { providerHas } from '#common/providerFeatures.ts';
+import { NotificationService } from '#page/api/NotificationService.ts';
+import { useChannels } from '#page/api/useChannels.ts';
+import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
+import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
+import { AccountMultiSelect } from '#page/components/AccountMultiSelect.tsx';
+import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
+import { CronPresetPicker } from '#page/components/CronPresetPicker.tsx';
+import { Field } from '#page/components/Field.tsx';
+import { FormDialog } from '#page/components/FormDialog.tsx';
+import { Input } from '#page/components/Input.tsx';
+import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
+import { Select } from '#page/components/Select.tsx';
+import { useDialogAction } from '#page/components/useDialogAction.ts';
+import { LOCALES } from '#page/config/i18n.ts';
+import { accountIdsOf, buildPayload, NF_TYPE } from './resourceReport.ts';
+
+interface NfModalProps {
+  /** Absent for a new report. */
+  editing?: SubscriptionRow | undefined;
+  onClose: () => void;
+  onSaved: () => void;
+}
+
+/** Creates or changes a report on resources. */
+export function NfModal({ editing, onClose, onSaved }: NfModalProps) {
+  const { t } = useTranslation('resource');
+  const { channels } = useChannels();
+  const accountRead = useOwnAccounts();
+  const accounts = (accountRead.data?.data?.accountList ?? []).filter(({ type }) => providerHas('inventory', type));
+
+  const [name, setName] = useState(editing?.nf.name ?? t('nf.defaultName'));
+  const [channelId, setChannelId] = useState(editing?.channel.id ?? '');
+  const [language, setLanguage] = useState(editing?.nf.language ?? '');
+  const [accountIds, setAccountIds] = useState(() => accountIdsOf(editing?.nf));
+  const [spec, setSpec] = useState(editing?.nf.spec || DEFAULT_CRON_SPEC);
+
+  const { submit, submitting, error } = useDialogAction({
+    action: () => {
+      const fields = { language, type: NF_TYPE, name: name.trim(), spec, payload: buildPayload(accountIds) };
+      return editing
+        ? NotificationService.updateNotification(editing.channel.id, editing.nf.id, fields)
+        : NotificationService.createNotification(channelId, fields);
+    },
+    saved: t('nf.saved'),
+    failed: t('nf.saveFailed'),
+    onSaved,
+    onClose,
+  });
+  return (
+    <FormDialog
+      wide
+      title={t(editing ? 'nf.editTitle' : 'nf.createTitle')}
+      submit={`${t('nf.save')}${submitting ? '…' : ''}`}
+      saving={submitting}
+      disabled={!channelId || !name.trim()}
+      error={error}
+      onSubmit={() => void submit()}
+      onClose={onClose}
+    >
+      <Field label={t('nf.name')} required>
+        {id => <Input id={id} value={name} onChange={event => setName(event.target.value)} />}
+      </Field>
+      <Field label={t('nf.channel')} required hint={editing && t('nf.channelLocked')}>
+        {id => (
+          <Select
+            id={id}
+            className="w-full"
+            value={channelId}
+            placeholder={t('nf.channel')}
+            disabled={editing !== undefined}
+            onChange={setChannelId}
+            options={channels.map(channel => ({
+              value: channel.id,
+              label: (
+                <span className="flex min-w-0 items-center gap-2.5">
+                  <ChannelLogo type={channel.type} size="xs" />
+                  <span className="truncate">{channel.name}</span>
+                </span>
+              ),
+            }))}
+          />
+        )}
+      </Field>
+      <Field label={t('notification:report.language')} hint={t('notification:report.languageHint')}>
+        {id => (
+          <Select
+            id={id}
+            className="w-full"
+            value={language}
+            onChange={setLanguage}
+            options={[
+              { value: '', label: t('notification:report.languageChannel') },
+              ...LOCALES.map(({ code, nativeLabel }) => ({ value: code as string, label: nativeLabel })),
+            ]}
+          />
+        )}
+      </Field>
+      <Field label={t('nf.accounts')} hint={t('nf.accountsHint')}>
+        <AccountMultiSelect
+          accounts={accounts}
+          selectedIds={accountIds}
+          onChange={setAccountIds}
+          placeholder={t('nf.allAccounts')}
+        />
+        {!accountRead.data && (
+          <RefreshStatus refreshing={false} error={accountRead.cause} onRetry={accountRead.refresh} />
+        )}
+      </Field>
+      <Field label={t('nf.frequency')}>
+        <CronPresetPicker spec={spec} onChange={setSpec} />
+      </Field>
+    </FormDialog>
+  );
+}

@@ -1,0 +1,32 @@
+import { buildCronSpec, DEFAULT_CRON_SPEC, parseCronSpec } from '#common/cron.ts';
+import {
+  emptyNfAccount,
+  emptyNfDomain,
+  type NfPayload,
+  type ReportSubscription,
+} from '#page/api/notificationRecords.ts';
+import { cronPresetLabel } from '#page/components/cronPresetLabel.ts';
+
+/** Tells these reports from those on bills. */
+export const NF_TYPE = 'resource';
+
+/** The accounts that a report names; none means all that have an inventory. */
+export const accountIdsOf = (nf?: ReportSubscription): string[] =>
+  (nf?.payload?.accounts ?? []).map(({ accountId }) => accountId);
+
+export function buildPayload(accountIds: readonly string[]): NfPayload {
+  return {
+    accounts: accountIds.map(accountId => ({ ...emptyNfAccount(), accountId, enabled: true })),
+    account: emptyNfAccount(),
+    domain: emptyNfDomain(),
+    rbacAccessId: '',
+    toCurrency: '',
+  };
+}
+
+/** A schedule in words; the text itself where it says more than the words can. */
+export function scheduleLabel(spec: string): string {
+  const text = spec.trim() || DEFAULT_CRON_SPEC;
+  const parts = parseCronSpec(text);
+  return buildCronSpec(parts) === text ? cronPresetLabel(parts) : text;
+}

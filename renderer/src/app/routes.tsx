@@ -11,12 +11,12 @@ function page<Name extends string>(load: () => Promise<Record<Name, ComponentTyp
   return <Page />;
 }
 
-/** Stands where a feature will. */
-function Unbuilt({ title, description }: { title: string; description?: string }) {
+/** Stands where new analyses will begin. */
+function AnalysisPage() {
   const { t } = useTranslation();
-  const name = t(title);
+  const name = t('nav:analysis');
   useShellBreadcrumb([name]);
-  return <PlaceholderPage title={name} description={description && t(description)} />;
+  return <PlaceholderPage title={name} description={t('pages:analysis.desc')} />;
 }
 
 const workspacesPage = page(() => import('#page/pages/workspaces/WorkspacesPage.tsx'), 'WorkspacesPage');
@@ -125,7 +125,7 @@ export const WORKSPACE_ROUTES: RouteObject[] = [
     path: 'notifications',
     element: page(() => import('#page/pages/notifications/NotificationsPage.tsx'), 'NotificationsPage'),
   },
-  { path: 'analysis', element: <Unbuilt title="nav:analysis" description="pages:analysis.desc" /> },
+  { path: 'analysis', element: <AnalysisPage /> },
   { path: 'browser', element: page(() => import('#page/pages/browser/EmbeddedBrowser.tsx'), 'EmbeddedBrowser') },
   { path: '*', element: <NotFoundState homeTo="/" /> },
 ];

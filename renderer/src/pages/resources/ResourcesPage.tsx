@@ -1,18 +1,84 @@
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
+import { useTabMeta } from '#page/app/context/useTabMeta.ts';
+import { cn } from '#page/components/classNames.ts';
+import { PAGE_VIEW_BAR_FRAME } from '#page/components/pageViewBar.ts';
+import { Sheet, SheetBody, SheetContent, SheetHeader, SheetTitle } from '#page/components/Sheet.tsx';
+import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { INVENTORY_PRODUCTS } from './inventoryProducts.ts';
+import { useInventoryTab } from './inventoryTab.ts';
+import { InventoryOverview } from './overview/InventoryOverview.tsx';
+import { PageActions, type ResourcePanel } from './PageActions.tsx';
+import { ProductPicker } from './ProductPicker.tsx';
+import { ProductTabs } from './ProductTabs.tsx';
 import { PRODUCT_VIEWS } from './productViews.ts';
+import { ResourceNotifications } from './reports/ResourceNotifications.tsx';
+import { ResourceSyncSettings } from './settings/ResourceSyncSettings.tsx';
+import { SyncNote } from './SyncNote.tsx';
+import { useResourceSync } from './useResourceSync.ts';
 import { ProductWorkspace } from './workspace/ProductWorkspace.tsx';
 
-/** What runs in the cloud accounts. */
+/** Widths in pixels: from which the tabs have room, and from which the actions beside or without them have theirs. */
+const TABS_WIDTH = 1060;
+const ACTIONS_BESIDE_TABS = 420;
+const ACTIONS_ALONE = 640;
+
+/** What runs in the cloud accounts: all of it at a glance, or one product. */
 export function ResourcesPage() {
   const { t } = useTranslation('resource');
-  useShellBreadcrumb([t('title')]);
+  const [tab, openTab] = useInventoryTab();
+  const [panel, setPanel] = useState<ResourcePanel | null>(null);
+  const { running, lastSynced } = useResourceSync();
+  const page = useOverflowMode(TABS_WIDTH);
+  const bar = useOverflowMode(page.compact ? ACTIONS_ALONE : ACTIONS_BESIDE_TABS);
+
+  const title = t('title');
+  const product = INVENTORY_PRODUCTS.find(({ key }) => key === tab);
+  const label = t(product?.labelKey ?? 'tabAll');
+  useTabMeta({ title: product ? `${title} / ${label}` : title, kind: title, fields: [] });
+  useShellBreadcrumb([title, { label, node: <ProductPicker value={tab} onChange={openTab} /> }]);
+
+  const actions = tab === 'all' && (
+    <div ref={bar.ref} className="flex min-w-0 flex-1 items-center justify-end gap-1">
+      {running > 0 && (
+        <span className="mr-2 rounded-full bg-info/12 px-2.5 py-0.5 text-caption text-info-ink">
+          <SyncNote running={running} />
+        </span>
+      )}
+      <PageActions onOpen={setPanel} compact={bar.compact} />
+    </div>
+  );
   return (
-    <div className="flex flex-col gap-3 overflow-y-auto p-3">
-      {INVENTORY_PRODUCTS.map(({ key }) => (
-        <ProductWorkspace key={key} {...PRODUCT_VIEWS[key]} onOpenProduct={() => {}} actions={null} footnote={null} />
-      ))}
+    <div ref={page.ref} className="flex min-h-0 flex-1 flex-col">
+      {!page.compact && (
+        <div className={cn(PAGE_VIEW_BAR_FRAME, 'gap-4 px-3')}>
+          <ProductTabs value={tab} onChange={openTab} />
+          {actions}
+        </div>
+      )}
+      <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto p-3 [scrollbar-gutter:stable]">
+        {page.compact && actions && <div className="flex shrink-0">{actions}</div>}
+        {tab === 'all' ? (
+          <InventoryOverview onOpenProduct={openTab} />
+        ) : (
+          <ProductWorkspace
+            key={tab}
+            {...PRODUCT_VIEWS[tab]}
+            onOpenProduct={openTab}
+            actions={<PageActions quiet onOpen={setPanel} />}
+            footnote={(running > 0 || lastSynced) && <SyncNote running={running} lastSynced={lastSynced} />}
+          />
+        )}
+      </div>
+      <Sheet open={panel !== null} onOpenChange={open => !open && setPanel(null)}>
+        <SheetContent showCloseButton aria-describedby={undefined} className="max-w-[min(440px,92vw)]">
+          <SheetHeader className="pr-12">
+            <SheetTitle>{t(panel === 'reports' ? 'nf.title' : 'syncSettings.title')}</SheetTitle>
+          </SheetHeader>
+          <SheetBody>{panel === 'reports' ? <ResourceNotifications /> : <ResourceSyncSettings />}</SheetBody>
+        </SheetContent>
+      </Sheet>
     </div>
   );
 }

@@ -3,3 +3,4 @@
 export { AccountCronSection } from './status/AccountCronSection.tsx';
 export { PBillSyncButton } from './status/PBillSyncButton.tsx';
 export { SyncStatusButton } from './status/SyncStatusButton.tsx';
+export { SyncResourceButton } from './SyncResourceButton.tsx';

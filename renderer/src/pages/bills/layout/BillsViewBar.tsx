@@ -10,7 +10,12 @@ import {
 } from '#page/components/DropdownMenu.tsx';
 import type { BillView } from './billViews.ts';
 import { fitBillViews } from './fitBillViews.ts';
-import { PAGE_VIEW_BAR_FRAME, PAGE_VIEW_TAB, PAGE_VIEW_TAB_ACTIVE, PAGE_VIEW_TAB_INACTIVE } from './pageViewBar.ts';
+import {
+  PAGE_VIEW_BAR_FRAME,
+  PAGE_VIEW_TAB,
+  PAGE_VIEW_TAB_ACTIVE,
+  PAGE_VIEW_TAB_INACTIVE,
+} from '#page/components/pageViewBar.ts';
 import { useBillsViews } from './useBillsViews.ts';
 
 /** The views of the current scope; those without room are behind "More". */

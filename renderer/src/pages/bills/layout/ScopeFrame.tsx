@@ -6,7 +6,7 @@ import { cn } from '#page/components/classNames.ts';
 import { SectionOutlet } from '#page/components/SectionOutlet.tsx';
 import { Sheet, SheetContent, SheetHeader, SheetTitle } from '#page/components/Sheet.tsx';
 import { usePinnedPanel } from '#page/components/usePinnedPanel.ts';
-import { PAGE_VIEW_BAR_FRAME } from './pageViewBar.ts';
+import { PAGE_VIEW_BAR_FRAME } from '#page/components/pageViewBar.ts';
 import { BillsScopeTreeContent } from './scopeTree/BillsScopeTreeContent.tsx';
 
 const headerButton = cn(

@@ -2,9 +2,8 @@ import { keepPreviousData } from '@tanstack/react-query';
 import { type ColumnFiltersState, functionalUpdate, type PaginationState } from '@tanstack/react-table';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { type AsyncJob, type JobAccount, type JobListAnswer, JobService } from '#page/api/JobService.ts';
-import { qk } from '#page/api/queryKeys.ts';
-import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
+import { jobListQuery } from '#page/api/jobListQuery.ts';
+import type { AsyncJob, JobAccount, JobListAnswer } from '#page/api/JobService.ts';
 import { useBillQuery } from '#page/api/useBillQuery.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
@@ -37,14 +36,7 @@ export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[
   const [accountId, jobState, jobType] = [filterOf('account'), filterOf('state'), filterOf('type')];
   const { pageIndex, pageSize } = pagination;
   const read = useBillQuery({
-    queryKey: qk.jobs.list(accountId, jobState, jobType, pageIndex, pageSize),
-    queryFn: async () =>
-      requireQuerySuccess(
-        await JobService.listAsyncJobs({
-          paginator: { page: pageIndex + 1, pageSize },
-          filters: { ...(accountId && { accountId }), ...(jobState && { jobState }), ...(jobType && { jobType }) },
-        }),
-      ),
+    ...jobListQuery(accountId, jobState, jobType, pageIndex, pageSize),
     refetchInterval: POLL_MS,
     placeholderData: keepPreviousData,
   });

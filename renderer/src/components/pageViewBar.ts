@@ -1,4 +1,4 @@
-import { cn } from '#page/components/classNames.ts';
+import { cn } from './classNames.ts';
 
 // The look of a bar of views above a page.
 

@@ -1,0 +1,78 @@
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { InventorySummaryItem } from '#common/inventoryRecords.ts';
+import { formatCurrency } from '#common/money.ts';
+import { Card } from '#page/components/Card.tsx';
+import { cn } from '#page/components/classNames.ts';
+import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
+import { summaryTotals } from './summaryTotals.ts';
+
+interface SummaryStripProps {
+  summary: readonly InventorySummaryItem[];
+  /** Null while not all products have said whether they need a look. */
+  toReview: number | null;
+}
+
+/** The whole inventory in three figures. */
+export function SummaryStrip({ summary, toReview }: SummaryStripProps) {
+  const { t } = useTranslation('resource');
+  const { count, active, cost, costPrev, currency, change } = summaryTotals(summary);
+  return (
+    <Card className="shrink-0 flex-col gap-3 px-4 py-3 md:flex-row md:gap-0">
+      <SummaryMetric
+        label={t('overview.resourceCount')}
+        value={
+          <>
+            {active}
+            <span className="font-normal text-muted-foreground">{`/${count}`}</span>
+          </>
+        }
+        note={t('overview.activeNote', { count: count - active })}
+      />
+      <SummaryMetric
+        label={t('overview.signalCount')}
+        value={toReview ?? '—'}
+        note={t('overview.signalNote')}
+        warning={!!toReview}
+      />
+      <SummaryMetric
+        label={t('overview.currentCost')}
+        value={<MoneyFigures text={formatCurrency(cost, currency)} />}
+        note={
+          change === null ? (
+            t('overview.costCompareUnavailable')
+          ) : (
+            <>
+              <span className={cn('tnum font-medium', change > 0 ? 'text-warning' : 'text-success')}>
+                {`${change > 0 ? '↑' : '↓'} ${formatCurrency(Math.abs(cost - costPrev), currency)} · ${percentOf(change)}`}
+              </span>
+              {` ${t('overview.vsPrevious')}`}
+            </>
+          )
+        }
+      />
+    </Card>
+  );
+}
+
+/** Without its sign: an arrow stands before it. */
+export const percentOf = (change: number) => `${(Math.abs(change) * 100).toFixed(2)}%`;
+
+interface SummaryMetricProps {
+  label: string;
+  value: ReactNode;
+  note: ReactNode;
+  warning?: boolean;
+}
+
+function SummaryMetric({ label, value, note, warning = false }: SummaryMetricProps) {
+  return (
+    <div className="min-w-0 flex-1 border-rule md:border-l md:px-4 md:first:border-l-0 md:first:pl-0">
+      <div className="text-caption text-muted-foreground">{label}</div>
+      <div className={cn('tnum text-[28px] leading-8 font-semibold tracking-[-0.02em]', warning && 'text-warning')}>
+        {value}
+      </div>
+      <div className="min-h-4 text-caption text-muted-foreground">{note}</div>
+    </div>
+  );
+}

@@ -40,7 +40,7 @@ export function ResourcesPage() {
   useShellBreadcrumb([title, { label, node: <ProductPicker value={tab} onChange={openTab} /> }]);
 
   const actions = tab === 'all' && (
-    <div ref={bar.ref} className="flex min-w-0 flex-1 items-center justify-end gap-1">
+    <div ref={bar.ref} className={cn('flex min-w-0 flex-1 items-center justify-end gap-1', !page.compact && 'pt-1.5')}>
       {running > 0 && (
         <span className="mr-2 rounded-full bg-info/12 px-2.5 py-0.5 text-caption text-info-ink">
           <SyncNote running={running} />
@@ -57,7 +57,7 @@ export function ResourcesPage() {
           {actions}
         </div>
       )}
-      <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto p-3 [scrollbar-gutter:stable]">
+      <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto p-3">
         {page.compact && actions && <div className="flex shrink-0">{actions}</div>}
         {tab === 'all' ? (
           <InventoryOverview onOpenProduct={openTab} />

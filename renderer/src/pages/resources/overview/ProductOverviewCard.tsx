@@ -61,7 +61,7 @@ export function ProductOverviewCard({
         </span>
       </span>
       {specs.length > 0 && (
-        <span className="tnum mt-2 flex flex-wrap gap-x-6 text-caption">
+        <span className="tnum mt-2.5 flex flex-wrap gap-x-6 text-caption">
           {specs.map(({ label, value }) => (
             <span key={label} className="text-muted-foreground">
               {`${label} `}
@@ -71,7 +71,7 @@ export function ProductOverviewCard({
         </span>
       )}
       {isMeasured && (cpuMetricCount > 0 || memMetricCount > 0) && (
-        <span className="mt-2 flex w-full gap-4">
+        <span className="mt-2.5 flex w-full gap-4">
           {cpuMetricCount > 0 && <UtilizationMetric low label={t('overview.cpuP95')} value={stats?.avgCpu ?? 0} />}
           {memMetricCount > 0 && (
             <UtilizationMetric low={false} label={t('overview.memP95')} value={stats?.avgMem ?? 0} />

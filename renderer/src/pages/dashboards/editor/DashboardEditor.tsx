@@ -8,6 +8,7 @@ interface Operations {
   initDashboard: (dashboard: ParsedDashboard) => void;
   setOriginal: (dashboard: ParsedDashboard) => void;
   updatePanels: (panels: DashboardPanel[]) => void;
+  settlePanels: (panels: DashboardPanel[]) => void;
   setCurrentPanel: (panel: DashboardPanel) => void;
   commitCurrentPanel: () => void;
   clearCurrentPanel: () => void;
@@ -36,6 +37,7 @@ export function DashboardEditorProvider({ children }: { children: ReactNode }) {
       initDashboard: dashboard => change(editor.initDashboard(dashboard)),
       setOriginal: dashboard => change(editor.setOriginal(dashboard)),
       updatePanels: panels => change(editor.updatePanels(panels)),
+      settlePanels: panels => change(editor.settlePanels(panels)),
       setCurrentPanel: panel => change(editor.setCurrentPanel(panel)),
       commitCurrentPanel: () => change(editor.commitCurrentPanel),
       clearCurrentPanel: () => change(editor.clearCurrentPanel),

@@ -21,6 +21,11 @@ test('undo and redo walk through the edits; an edit that changes nothing is none
   expect(editor.removePanel(2)(editor.undo(edited)).future).toEqual([]);
 });
 
+test('a panel that is taken back returns with one step, though the grid has closed its gap', () => {
+  const closed = run(editor.removePanel(1), editor.settlePanels([panel(2, 'Moved up')]));
+  expect([editor.hasChanges(closed), ids(editor.undo(closed))]).toEqual([true, [1, 2]]);
+});
+
 test('undoing past a save is a change again', () => {
   const edited = run(editor.removePanel(1));
   const stored = editor.setOriginal(edited.parsed!)(edited);

@@ -48,6 +48,11 @@ export const updatePanels =
   state =>
     withParsed(state, { ...(state.parsed ?? blankDashboard()), panels });
 
+/** What follows from the last edit by itself: it is saved, but undone together with that edit. */
+export const settlePanels =
+  (panels: DashboardPanel[]): Change =>
+  state => ({ ...state, parsed: state.parsed && { ...state.parsed, panels } });
+
 export const setCurrentPanel =
   (panel: DashboardPanel): Change =>
   state => {

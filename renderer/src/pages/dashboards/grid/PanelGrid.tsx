@@ -12,7 +12,10 @@ import './panelGrid.css';
 interface PanelGridProps extends PanelRange {
   panels: DashboardPanel[];
   editing?: boolean;
+  /** The user has moved or resized a panel. */
   onLayoutChange: (panels: DashboardPanel[]) => void;
+  /** The grid has closed gaps by itself. */
+  onSettle: (panels: DashboardPanel[]) => void;
   onEditPanel: (panel: DashboardPanel) => void;
   onRemovePanel: (panel: DashboardPanel) => void;
 }
@@ -23,6 +26,7 @@ export function PanelGrid({
   panels,
   editing = false,
   onLayoutChange,
+  onSettle,
   onEditPanel,
   onRemovePanel,
   ...range
@@ -35,9 +39,9 @@ export function PanelGrid({
     () => panels.map(({ id, gridPos }) => ({ i: String(id), ...gridPos, minW: MIN_PANEL_W, minH: MIN_PANEL_H })),
     [panels],
   );
-  const report = (reported: Layout) => {
+  const reportTo = (hear: (panels: DashboardPanel[]) => void) => (reported: Layout) => {
     const moved = movedPanels(panels, reported);
-    if (moved) onLayoutChange(moved);
+    if (moved) hear(moved);
   };
   return (
     <div ref={containerRef}>
@@ -49,7 +53,9 @@ export function PanelGrid({
           dragConfig={{ enabled: editing, handle: `.${DRAG_HANDLE}`, cancel: 'button' }}
           resizeConfig={{ enabled: editing }}
           {...(zoom !== 1 && { positionStrategy: createScaledStrategy(zoom) })}
-          onLayoutChange={report}
+          onDragStop={reportTo(onLayoutChange)}
+          onResizeStop={reportTo(onLayoutChange)}
+          onLayoutChange={reportTo(onSettle)}
         >
           {panels.map(panel => (
             <div key={panel.id}>

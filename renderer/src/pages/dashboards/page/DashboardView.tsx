@@ -83,6 +83,7 @@ export function DashboardView() {
             toCurrency={editor.toCurrency}
             editing={editor.isEditing}
             onLayoutChange={editor.updatePanels}
+            onSettle={editor.settlePanels}
             onEditPanel={editor.setCurrentPanel}
             onRemovePanel={({ id }) => editor.removePanel(id)}
           />

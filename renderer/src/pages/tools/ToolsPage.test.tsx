@@ -103,12 +103,17 @@ test('a feed that can’t be refreshed doesn’t pass for today’s', async () =
 
 test('an engine without the feed shows one provider’s history, whose event days open', async () => {
   const user = userEvent.setup();
-  const { calls } = openTools(() => ({ status: 404 }));
+  let status = 404;
+  const { calls } = openTools(() => ({ status }));
   await user.click(await screen.findByRole('button', { name: /2026-03-01/ }));
   expect((await screen.findByRole('dialog', { name: 'Event details' })).textContent).toContain('Disks were slow');
   await user.keyboard('{Escape}');
   await user.click(screen.getByRole('radio', { name: /Huawei/ }));
   expect(calls()).toContain('GET /v1/qan/status/sum?provider=HuaweiCloud');
+  status = 500;
+  await act(() => queryClient.invalidateQueries({ queryKey: ['statusWeb'] }));
+  expect(calls().filter(call => call.includes('/status/web'))).toHaveLength(2);
+  screen.getByRole('radio', { name: /Huawei/ });
 });
 
 test('the providers’ texts can run nothing and lead nowhere but outside', () => {

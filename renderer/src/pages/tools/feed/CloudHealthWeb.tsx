@@ -38,6 +38,7 @@ export function CloudHealthWeb({ fallback }: { fallback: ReactNode }) {
       </output>
     );
   }
+  if (read.data === 'unsupported') return fallback;
   // Health that can't be refreshed would pass for today's.
   if (read.cause) {
     return (
@@ -49,7 +50,6 @@ export function CloudHealthWeb({ fallback }: { fallback: ReactNode }) {
       />
     );
   }
-  if (read.data === 'unsupported') return fallback;
   if (!read.data || typeof read.data !== 'object') {
     return <StatePanel title={t('cloudHealthWeb.notSynced')} description={t('cloudHealthWeb.notSyncedDesc')} />;
   }

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import { startProduct } from './support/product.ts';
+import { enterLocalWorkspace, openRoute } from './support/steer.ts';
+
+test('a dashboard from a template is stored, and so is a panel that is dragged just before leaving', async () => {
+  await using product = await startProduct();
+  const { control } = product;
+  const get = <Data>(path: string) =>
+    control.evaluate<Data>(
+      `window.qan.api.request({ method: 'GET', path: '/v1/qan/dashboards${path}', auth: true }).then(answer => answer.data.data)`,
+    );
+  const find = async () =>
+    (await get<{ dashboards: { id: string; name: string }[] }>('')).dashboards.find(
+      ({ name }) => name === 'Everything',
+    );
+  type Panel = { title: string; gridPos: { x: number; y: number } };
+  const places = async (id: string) => {
+    const { panels } = (await get<{ dashboard: { panels: string } }>(`/${id}`)).dashboard;
+    return (JSON.parse(panels) as Panel[]).map(({ title, gridPos: { x, y } }) => `${title} ${x},${y}`);
+  };
+  await enterLocalWorkspace(control);
+  await openRoute(control, '/dashboard', { language: 'en' });
+
+  await control.click('button', 'All cloud accounts');
+  await control.click('label', 'Dashboard name');
+  await control.type('Everything');
+  await control.click('[role="dialog"] button', 'Create dashboard');
+  await expect.poll(find).toBeDefined();
+  const { id } = (await find())!;
+  expect(await places(id)).toContain('Share by account 0,6');
+
+  // The page of the new address: nothing can be undone there yet.
+  await control.waitFor(`document.querySelector('main output')?.textContent === 'Saved'
+    && document.querySelector('[aria-label="Undo"]').disabled && !!document.querySelector('section[aria-label="Share by account"]')`);
+  const { x, y, width } = await control.evaluate<DOMRect>(
+    `document.querySelector('section[aria-label="Share by account"] header').getBoundingClientRect().toJSON()`,
+  );
+  const mouse = (type: string, across: number, buttons: number) =>
+    control.cdp('Input.dispatchMouseEvent', {
+      type,
+      x: x + 150 + across,
+      y: y + 18,
+      button: 'left',
+      buttons,
+      clickCount: 1,
+    });
+  await mouse('mousePressed', 0, 1);
+  for (const part of [0.25, 0.5, 0.75, 1]) await mouse('mouseMoved', (width + 10) * part, 1);
+  await mouse('mouseReleased', width + 10, 0);
+  await control.click('aside a, nav a, aside button, nav button', 'Home');
+  await expect.poll(() => places(id)).toContain('Share by account 12,6');
+});

@@ -32,7 +32,7 @@ test('a dashboard from a template is stored, and so is a panel that is dragged j
   // The page of the new address: nothing can be undone there yet.
   await control.waitFor(`document.querySelector('main output')?.textContent === 'Saved'
     && document.querySelector('[aria-label="Undo"]').disabled && !!document.querySelector('section[aria-label="Share by account"]')`);
-  const { x, y, width } = await control.evaluate<DOMRect>(
+  const { x, y, width } = await control.evaluate<{ x: number; y: number; width: number }>(
     `document.querySelector('section[aria-label="Share by account"] header').getBoundingClientRect().toJSON()`,
   );
   const mouse = (type: string, across: number, buttons: number) =>

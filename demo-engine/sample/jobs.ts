@@ -1,3 +1,4 @@
+import { providerHas } from '#common/providerFeatures.ts';
 import type { Queries } from '../database.ts';
 import { jobSteps } from '../jobs.ts';
 import { addRecord, type JobRecord } from '../records.ts';
@@ -21,7 +22,16 @@ export async function addSampleJobs(queries: Queries): Promise<void> {
     time.setHours(hour, minute, 0, 0);
     return time.toISOString();
   };
+  const inventoried = own.filter(({ type }) => providerHas('inventory', type)).map(({ id }) => id);
   for (const days of [3, 2, 1]) {
+    const listing = {
+      ...job,
+      type: 'SyncResource',
+      accounts: inventoried,
+      steps: jobSteps['SyncResource']!,
+      seconds: 12,
+    };
+    await addRecord(queries, 'job', listing, { createdAt: before(days, 6) });
     for (const [index, { id }] of own.entries()) {
       const createdAt = before(days, 6, 20 + index);
       await addRecord(queries, 'job', { ...job, accounts: [id], seconds: 25 + index * 7 }, { createdAt });

@@ -98,7 +98,7 @@ function productRoutes<Key extends InventoryProduct>(product: Product<Key>): Rou
       const one = (await found(call)).find(({ row }) => row.id === call.body.id);
       if (!one) throw notFound('Resource');
       const { row, resource } = one;
-      const { trends = [] } = product;
+      const trends = (product.trends ?? []).filter(({ metric }) => row.metrics?.[metric]?.available);
       const detail: InventoryDetail = {
         accountId: row.accountId,
         ...(row.mrn && { mrn: row.mrn }),

@@ -5,7 +5,7 @@ import { NoFact } from './NoFact.tsx';
 export function StatusCell({ status, isOn }: { status: string | undefined; isOn: boolean }) {
   if (!status) return <NoFact />;
   return (
-    <Badge variant={isOn ? 'success' : 'secondary'} title={status}>
+    <Badge variant={isOn ? 'success' : 'secondary'} title={status} className="align-middle">
       <span aria-hidden className="size-1.5 shrink-0 rounded-full bg-current" />
       <span className="max-w-[90px] truncate">{status}</span>
     </Badge>

@@ -34,7 +34,7 @@ function MetricTrend({ source, linesOf, title, unit, usualUnit }: MetricTrendPro
   const { data, loading } = useMetricSeries(accountId, { mrn, id: metricId, timePeriod: range });
   if (loading) return <TrendLoading />;
   const { timestamps, series } = linesOf(data);
-  if (timestamps.length === 0) return <TrendEmpty />;
+  if (timestamps.length === 0) return <TrendEmpty title={title} />;
   return (
     <MetricLineChart xAxisData={timestamps} series={series} unit={(unit ?? data?.unit) || usualUnit} title={title} />
   );
@@ -50,7 +50,9 @@ export function ParallelTrend({ name, title, unit, usualUnit, ...source }: Trend
   return (
     <MetricTrend
       source={source}
-      linesOf={set => parallelLines(set, () => name)}
+      linesOf={set =>
+        parallelLines(set, index => ((set?.metricsList?.length ?? 0) > 1 ? `${name} ${index + 1}` : name))
+      }
       title={title}
       unit={unit}
       usualUnit={usualUnit}

@@ -8,7 +8,13 @@ export const TrendLoading = () => (
   </div>
 );
 
-export function TrendEmpty() {
+/** Among other trends its title says which one has no data. */
+export function TrendEmpty({ title }: { title?: string | undefined }) {
   const { t } = useTranslation('resource');
-  return <p className="text-caption text-muted-foreground">{t('detail.noTrendData')}</p>;
+  return (
+    <div className="text-caption text-muted-foreground">
+      {title && <div className="mb-1 font-semibold">{title}</div>}
+      <p>{t('detail.noTrendData')}</p>
+    </div>
+  );
 }

@@ -104,7 +104,7 @@ function useLbColumns(rows: readonly InventoryLoadBalancer[]) {
           </span>
         ),
       }),
-      factColumn<InventoryLoadBalancer>({ id: 'spec', header: t('lb.col.spec'), text: row => row.spec }),
+      factColumn<InventoryLoadBalancer>({ id: 'spec', size: 140, header: t('lb.col.spec'), text: row => row.spec }),
       shared.chargeType,
       shared.status,
       factColumn<InventoryLoadBalancer>({

@@ -19,8 +19,8 @@ export function useLbTypeText(): (code: string) => string {
 
 const LB_TYPE_CLS: Record<string, string> = {
   clb: 'bg-info/12 text-info-ink',
-  alb: 'bg-[color-mix(in_srgb,var(--chart-4)_14%,transparent)] text-[var(--chart-4)]',
-  nlb: 'bg-[color-mix(in_srgb,var(--chart-2)_14%,transparent)] text-[var(--chart-2)]',
+  alb: 'bg-chart-4/12 text-chart-4',
+  nlb: 'bg-chart-6/12 text-chart-6',
 };
 
 export function LbTypeBadge({ code, large = false }: { code: string | undefined; large?: boolean }) {

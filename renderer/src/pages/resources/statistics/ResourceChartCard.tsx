@@ -22,6 +22,8 @@ export interface ChartDim {
 }
 
 interface ResourceChartCardProps {
+  /** The text that says what is counted by a dimension. */
+  countKey: string;
   dims: readonly ChartDim[];
   util?: { scatter: List<UtilPoint> | undefined } | undefined;
   filter: WorkspaceFilter | null;
@@ -31,7 +33,7 @@ interface ResourceChartCardProps {
 const MOST_BARS = 8;
 
 /** Where a product's resources are and how busy; its bars narrow the table. */
-export function ResourceChartCard({ dims, util, filter, onFilterChange }: ResourceChartCardProps) {
+export function ResourceChartCard({ countKey, dims, util, filter, onFilterChange }: ResourceChartCardProps) {
   const { t } = useTranslation('resource');
   const { colors } = useChartTheme('inventory');
   const [chosen, setChosen] = useState('');
@@ -63,7 +65,7 @@ export function ResourceChartCard({ dims, util, filter, onFilterChange }: Resour
   return (
     <ChartShell
       title={dim.label}
-      sub={t('server.chart.distSub', { dim: dim.label })}
+      sub={t(countKey, { dim: dim.label })}
       toolbar={
         <>
           {filter && (

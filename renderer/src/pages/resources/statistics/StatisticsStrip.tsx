@@ -22,6 +22,16 @@ interface StatisticsStripProps extends ProductStatsProps {
   describe: (stats: InventoryStats) => ProductFigures;
 }
 
+const COUNTED: Record<InventoryProduct, string> = {
+  server: 'resource:server.chart.distSub',
+  disk: 'resource:disk.chart.distSub',
+  oss: 'resource:oss.chart.distSub',
+  rds: 'resource:rds.chart.distSub',
+  lb: 'resource:lb.chart.distSub',
+  eip: 'resource:eip.chart.distSub',
+  nat: 'resource:nat.chart.distSub',
+};
+
 const strip = 'grid gap-3 xl:grid-cols-[minmax(0,2.2fr)_minmax(0,1fr)]';
 
 /** A product's chart beside its key figures. */
@@ -49,6 +59,7 @@ export function StatisticsStrip({
   return (
     <div className={strip}>
       <ResourceChartCard
+        countKey={COUNTED[product]}
         dims={dims}
         util={util && { scatter: util.scatter }}
         filter={filter}

@@ -7,6 +7,8 @@ interface FactColumn<Row> {
   header: string;
   /** Nothing where the row doesn't say. */
   text: (row: Row) => string | undefined;
+  /** In pixels. */
+  size?: number;
   /** In pixels; longer texts are cut off. */
   maxWidth?: number;
   align?: 'right';
@@ -18,6 +20,7 @@ export function factColumn<Row extends InventoryResource>({
   id,
   header,
   text,
+  size = 100,
   maxWidth,
   align,
   sortable = false,
@@ -25,7 +28,7 @@ export function factColumn<Row extends InventoryResource>({
   return tableColumns<Row>().accessor(text, {
     id,
     header,
-    size: 100,
+    size,
     enableSorting: sortable,
     ...(align && { meta: { align } }),
     cell: ({ row }) => {

@@ -33,7 +33,7 @@ export function useSharedColumns<Product extends InventoryProduct>(
     return {
       account: column.accessor(row => row.accountName, {
         id: 'account',
-        size: 170,
+        size: 200,
         header: t('server.col.account'),
         enableSorting: false,
         meta: filterMeta(optionsOf('account')),
@@ -43,7 +43,7 @@ export function useSharedColumns<Product extends InventoryProduct>(
       }),
       regionName: column.accessor(row => row.regionName, {
         id: 'regionName',
-        size: 150,
+        size: 160,
         header: t('server.col.region'),
         enableSorting: false,
         meta: filterMeta(optionsOf('region')),

@@ -9,6 +9,7 @@ import {
   Tooltip,
   XAxis,
   YAxis,
+  ZAxis,
 } from 'recharts';
 import type { UtilPoint } from '#common/inventoryRecords.ts';
 import { AXIS_TICK_FONT_SIZE } from '#page/components/charts/chartTheme.ts';
@@ -19,6 +20,7 @@ import { OVER, seriesOf } from './utilisationSeries.ts';
 
 const ORANGE = 'rgb(249 115 22)';
 const RED = 'rgb(220 38 38)';
+const DOT_AREA = [40, 40];
 const PERCENT = { type: 'number', domain: [0, 100], tickCount: 6, tickLine: false } as const;
 
 /** How busy each resource is: too large ones at the left and at the bottom, those short of memory at the top. */
@@ -50,6 +52,7 @@ export function UtilisationScatter({ points }: { points: readonly UtilPoint[] })
           axisLine={false}
           label={{ ...tick, value: t('server.chart.axisMem'), angle: -90, position: 'insideLeft', offset: 8 }}
         />
+        <ZAxis range={DOT_AREA} />
         <ReferenceArea
           {...band}
           x1={0}

@@ -76,7 +76,7 @@ export function ResourceTableShell<Product extends InventoryProduct>({
           table={table}
           loading={loading}
           emptyMessage={emptyMessage}
-          getRowClassName={({ original }) => `h-11 ${getRowClassName?.(original) ?? ''}`}
+          getRowClassName={({ original }) => `h-11 [&>td]:py-1 ${getRowClassName?.(original) ?? ''}`}
           renderDetailPanel={({ row }) => renderDetailPanel(row.original)}
           footer={pager}
         />

@@ -20,7 +20,7 @@ import { OVER, seriesOf } from './utilisationSeries.ts';
 
 const ORANGE = 'rgb(249 115 22)';
 const RED = 'rgb(220 38 38)';
-const DOT_AREA = [40, 40];
+const DOT_AREA = [40, 40] as const;
 const PERCENT = { type: 'number', domain: [0, 100], tickCount: 6, tickLine: false } as const;
 
 /** How busy each resource is: too large ones at the left and at the bottom, those short of memory at the top. */

@@ -63,7 +63,7 @@ export function DatabaseDetailPanel({ row }: { row: InventoryDatabase }) {
             rows={[
               [t('detail.engine'), [row.engine, row.engineVersion].filter(Boolean).join(' ') || '—'],
               [t('detail.spec'), row.class || '—'],
-              [t('detail.memShort'), `${row.cpuCores ?? 0} ${t('detail.core')} / ${row.memGB ?? 0} GB`],
+              [`CPU / ${t('detail.memShort')}`, `${row.cpuCores ?? 0} ${t('detail.core')} / ${row.memGB ?? 0} GB`],
               [t('detail.storage'), `${row.storageGB ?? 0} GB${row.storageType ? ` · ${row.storageType}` : ''}`],
               [t('detail.category'), row.category || '—'],
               [t('detail.zone'), row.zone || row.regionName || '—'],

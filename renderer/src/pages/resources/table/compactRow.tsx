@@ -9,7 +9,8 @@ interface CompactRowParts {
   title: string;
   /** Stand after the account and the region. */
   facts: readonly string[];
-  isOn: boolean;
+  /** Of products whose state matters. */
+  isOn?: boolean;
   badges: ReactNode;
 }
 
@@ -24,7 +25,7 @@ export const compactRow = (
   right: (
     <span className="flex flex-col items-end gap-1">
       <MonthPayment row={row} />
-      <StatusCell status={row.status} isOn={isOn} />
+      {isOn !== undefined && <StatusCell status={row.status} isOn={isOn} />}
     </span>
   ),
   badges,

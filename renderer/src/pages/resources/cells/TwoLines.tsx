@@ -1,5 +1,7 @@
+import type { ReactNode } from 'react';
+
 /** A fact and what belongs to it. */
-export function TwoLines({ first, second }: { first: string | undefined; second: string | undefined }) {
+export function TwoLines({ first, second }: { first: ReactNode; second: string | undefined }) {
   return (
     <span className="flex flex-col leading-4">
       <span>{first || '—'}</span>

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { MetricSeries } from '#common/inventoryRecords.ts';
 import { useMetricSeries } from '#page/api/useInventory.ts';
+import { CostState } from './DetailFrame.tsx';
 import { MetricLineChart } from './MetricLineChart.tsx';
 import { mergedLine, parallelLines, type TrendLines, trendRange } from './trendPoints.ts';
 import { TrendEmpty, TrendLoading } from './trendStates.tsx';
@@ -20,9 +21,11 @@ interface TrendLook {
   unit?: string | undefined;
   /** Where the answer names none. */
   usualUnit?: string | undefined;
+  /** How many of the engine's units make one of `unit`. */
+  perUnit?: number | undefined;
 }
 
-interface MetricTrendProps extends Omit<TrendLook, 'name'> {
+interface MetricTrendProps extends Omit<TrendLook, 'name' | 'perUnit'> {
   source: TrendSource;
   linesOf: (set: MetricSeries | null) => TrendLines;
 }
@@ -31,8 +34,9 @@ interface MetricTrendProps extends Omit<TrendLook, 'name'> {
 function MetricTrend({ source, linesOf, title, unit, usualUnit }: MetricTrendProps) {
   const [lastWeek] = useState(() => trendRange());
   const { accountId, mrn, metricId, range = lastWeek } = source;
-  const { data, loading } = useMetricSeries(accountId, { mrn, id: metricId, timePeriod: range });
+  const { data, loading, cause, refresh } = useMetricSeries(accountId, { mrn, id: metricId, timePeriod: range });
   if (loading) return <TrendLoading />;
+  if (cause && !data) return <CostState loading={false} onRetry={refresh} />;
   const { timestamps, series } = linesOf(data);
   if (timestamps.length === 0) return <TrendEmpty title={title} />;
   return (
@@ -45,13 +49,15 @@ export function MergedTrend({ name, title, unit, ...source }: TrendSource & Tren
   return <MetricTrend source={source} linesOf={set => mergedLine(set, name)} title={title} unit={unit} />;
 }
 
+export type ParallelTrendProps = TrendSource & TrendLook;
+
 /** Shown with a line for each series that the engine has. */
-export function ParallelTrend({ name, title, unit, usualUnit, ...source }: TrendSource & TrendLook) {
+export function ParallelTrend({ name, title, unit, usualUnit, perUnit, ...source }: ParallelTrendProps) {
   return (
     <MetricTrend
       source={source}
       linesOf={set =>
-        parallelLines(set, index => ((set?.metricsList?.length ?? 0) > 1 ? `${name} ${index + 1}` : name))
+        parallelLines(set, index => ((set?.metricsList?.length ?? 0) > 1 ? `${name} ${index + 1}` : name), perUnit)
       }
       title={title}
       unit={unit}

@@ -28,12 +28,15 @@ export function mergedLine(set: MetricSeries | null, name: string): TrendLines {
   return { timestamps, series: [{ name, data: timestamps.map(timestamp => values.get(timestamp)) }] };
 }
 
-/** Each series as a line of its own, over the first one's time. */
-export function parallelLines(set: MetricSeries | null, nameOf: (index: number) => string): TrendLines {
+/** Each series as a line of its own, over the first one's time; `perUnit` of the engine's make one on the axis. */
+export function parallelLines(set: MetricSeries | null, nameOf: (index: number) => string, perUnit = 1): TrendLines {
   const list = set?.metricsList ?? [];
   return {
     timestamps: list[0]?.timestamps ?? [],
-    series: list.map(({ values }, index) => ({ name: nameOf(index), data: values ?? [] })),
+    series: list.map(({ values }, index) => ({
+      name: nameOf(index),
+      data: (values ?? []).map(value => value && value / perUnit),
+    })),
   };
 }
 

@@ -36,7 +36,7 @@ export function useServerColumns(rows: readonly InventoryServer[]) {
     return [
       column.accessor(titleOf, {
         id: 'alias',
-        size: 160,
+        size: 140,
         header: t('server.col.resource'),
         enableSorting: false,
         enableHiding: false,
@@ -94,7 +94,8 @@ export function useServerColumns(rows: readonly InventoryServer[]) {
         align: 'right',
         sortable: true,
       }),
-      shared.flags,
+      // Two of them side by side.
+      { ...shared.flags, size: 200 },
       shared.tags,
       { ...shared.chargeType, meta: filterMeta(optionsOf('charge')) },
       factColumn<InventoryServer>({

@@ -1,0 +1,23 @@
+import type { InventoryBucket, UtilMetric } from '#common/inventoryRecords.ts';
+import { fmtBytes } from '#common/resourceUnits.ts';
+
+/** Everyone can read it, whatever the engine noticed. */
+export const isPublic = ({ acl }: InventoryBucket): boolean => acl?.startsWith('public') ?? false;
+
+/** What came together since the month began; nothing where it isn't measured. */
+const sumOf = (figure: UtilMetric | undefined) => (figure?.available ? (figure.sum ?? 0) : undefined);
+
+export function sumBytes(figure: UtilMetric | undefined): string | undefined {
+  const sum = sumOf(figure);
+  return sum === undefined ? undefined : fmtBytes(sum);
+}
+
+export const sumCount = (figure: UtilMetric | undefined): string | undefined => sumOf(figure)?.toLocaleString();
+
+export const tierSize = (bytes = 0): string => (bytes > 0 ? fmtBytes(bytes) : '-');
+
+/** The month so far, as the engine counts days. */
+export function monthRange(now = new Date()): { start: string; end: string } {
+  const end = now.toISOString().slice(0, 10);
+  return { start: `${end.slice(0, 8)}01`, end };
+}

@@ -1,0 +1,49 @@
+import { useTranslation } from 'react-i18next';
+import type { InventoryDisk } from '#common/inventoryRecords.ts';
+import { useInventoryDetail } from '#page/api/useInventory.ts';
+import { ChargeItems } from '../detail/ChargeItems.tsx';
+import { CostState, DetailFrame } from '../detail/DetailFrame.tsx';
+import { SpecGrid } from '../detail/SpecGrid.tsx';
+import { Zone, ZonePair } from '../detail/Zone.tsx';
+
+/** An opened disk: what it is, where it hangs and what it costs. */
+export function DiskDetailPanel({ row }: { row: InventoryDisk }) {
+  const { t } = useTranslation('resource');
+  const { data: detail, loading, refresh } = useInventoryDetail('disk', row.id);
+  const currency = detail?.currency || row.currency || 'CNY';
+  const isOrphan = !row.attachedTo;
+  return (
+    <DetailFrame
+      cost={detail?.cost}
+      currency={currency}
+      loading={loading}
+      verdicts={isOrphan ? [{ label: t('detail.flagOrphanDisk'), tone: 'orange' }] : []}
+    >
+      {!isOrphan && (
+        <Zone title={t('detail.zoneUtil')} sub={t('detail.last7d')}>
+          <p className="text-caption text-muted-foreground">{t('detail.diskUtilPendingNote')}</p>
+        </Zone>
+      )}
+      <ZonePair>
+        <Zone title={t('detail.zoneSpec')}>
+          <SpecGrid
+            rows={[
+              [t('detail.diskId'), row.nativeId],
+              [t('detail.capacity'), `${row.sizeGB ?? 0} GB`],
+              [t('detail.diskType'), row.category || '-'],
+              [t('detail.diskIopsLimit'), row.iops ? row.iops.toLocaleString() : '-'],
+              [t('detail.mount'), row.attachedTo || t('detail.orphanMount')],
+            ]}
+          />
+        </Zone>
+        <Zone title={t('detail.zoneCost')} sub={t('detail.yundiskBill')}>
+          {detail ? (
+            <ChargeItems cost={detail.cost} currency={currency} />
+          ) : (
+            <CostState loading={loading} onRetry={refresh} />
+          )}
+        </Zone>
+      </ZonePair>
+    </DetailFrame>
+  );
+}

@@ -1,63 +1,23 @@
-import { QueryClientProvider } from '@tanstack/react-query';
-import { cleanup, render, screen } from '@testing-library/react';
-import userEvent from '@testing-library/user-event';
-import { MemoryRouter } from 'react-router';
+import { cleanup, screen } from '@testing-library/react';
+import type userEvent from '@testing-library/user-event';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import type { ApiResponse } from '#bridge/api.ts';
 import type {
   InventoryDatabase,
   InventoryDetail,
   InventoryElasticIp,
-  InventoryListRequest,
   InventoryLoadBalancer,
   InventoryNatGateway,
-  InventoryProduct,
-  InventoryStats,
 } from '#common/inventoryRecords.ts';
-import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
-import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
-import { PRODUCT_VIEWS } from '../productViews.ts';
-import { ProductWorkspace } from './ProductWorkspace.tsx';
+import { openProduct } from './openProduct.tsx';
 
 beforeAll(() => i18n.changeLanguage('en'));
 beforeEach(() => {
   cleanup();
   queryClient.clear();
 });
-
-interface Answers {
-  rows: object[];
-  stats?: Partial<InventoryStats>;
-  detail?: () => Partial<ApiResponse>;
-}
-
-const FIELDS: Partial<Record<InventoryProduct, string>> = { rds: 'databases', lb: 'lbs', eip: 'eips', nat: 'nats' };
-
-function openProduct(product: InventoryProduct, { rows, stats, detail = () => success({}) }: Answers) {
-  const engine = fakeEngine(({ path }) => {
-    if (path.endsWith('/stats')) return success({ total: 1, running: 1, cost: 0, costPrev: 0, ...stats });
-    if (path.endsWith('/detail')) return detail();
-    if (path.endsWith('/metrics/v2')) return success({ set: null });
-    return success({ [FIELDS[product]!]: rows, total: rows.length });
-  });
-  render(
-    <QueryClientProvider client={queryClient}>
-      <MemoryRouter>
-        <ToastProvider>
-          <ProductWorkspace {...PRODUCT_VIEWS[product]} onOpenProduct={() => {}} actions={null} footnote={null} />
-        </ToastProvider>
-      </MemoryRouter>
-    </QueryClientProvider>,
-  );
-  const lists = () =>
-    engine.requests.flatMap(({ body }) => {
-      const request = body as InventoryListRequest | undefined;
-      return request?.paginator ? [request.columnFilters] : [];
-    });
-  return { user: userEvent.setup(), lists };
-}
 
 const common = { id: '1', nativeId: 'n-1', provider: 'AWS', accountId: 'a', currency: 'USD' };
 const open = async (user: ReturnType<typeof userEvent.setup>) =>

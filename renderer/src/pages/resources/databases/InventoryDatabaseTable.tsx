@@ -52,7 +52,7 @@ function useDatabaseColumns(rows: readonly InventoryDatabase[]) {
     return [
       column.accessor(titleOf, {
         id: 'db',
-        size: 160,
+        size: 150,
         header: t('rds.col.db'),
         enableSorting: false,
         enableHiding: false,
@@ -84,7 +84,7 @@ function useDatabaseColumns(rows: readonly InventoryDatabase[]) {
       }),
       column.accessor(row => row.class, {
         id: 'spec',
-        size: 120,
+        size: 110,
         header: t('rds.col.spec'),
         enableSorting: false,
         cell: ({ row: { original: row } }) => {
@@ -103,7 +103,7 @@ function useDatabaseColumns(rows: readonly InventoryDatabase[]) {
       shared.status,
       column.display({
         id: 'util',
-        size: 140,
+        size: 130,
         header: t('server.stat.p95'),
         cell: ({ row }) => {
           const { metrics } = row.original;

@@ -53,7 +53,7 @@ function useEipColumns(rows: readonly InventoryElasticIp[]) {
     return [
       column.accessor(titleOf, {
         id: 'eip',
-        size: 160,
+        size: 150,
         header: t('eip.col.eip'),
         enableSorting: false,
         enableHiding: false,

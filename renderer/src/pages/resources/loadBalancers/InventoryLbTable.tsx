@@ -63,7 +63,7 @@ function useLbColumns(rows: readonly InventoryLoadBalancer[]) {
     return [
       column.accessor(titleOf, {
         id: 'lb',
-        size: 180,
+        size: 160,
         header: t('lb.col.lb'),
         enableSorting: false,
         enableHiding: false,
@@ -80,7 +80,7 @@ function useLbColumns(rows: readonly InventoryLoadBalancer[]) {
       shared.account,
       column.accessor(row => row.lbType, {
         id: 'lbType',
-        size: 80,
+        size: 70,
         header: t('lb.col.lbType'),
         enableSorting: false,
         meta: filterMeta(LB_TYPE_KEYS.map(value => ({ value, label: typeText(value) }))),
@@ -123,7 +123,7 @@ function useLbColumns(rows: readonly InventoryLoadBalancer[]) {
       }),
       column.accessor(row => row.backendTotal, {
         id: 'backend',
-        size: 100,
+        size: 90,
         header: t('lb.col.backend'),
         enableSorting: false,
         meta: { align: 'right' },

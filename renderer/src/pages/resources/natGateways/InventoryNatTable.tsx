@@ -54,7 +54,7 @@ function useNatColumns(rows: readonly InventoryNatGateway[]) {
     return [
       column.accessor(titleOf, {
         id: 'nat',
-        size: 170,
+        size: 150,
         header: t('nat.col.nat'),
         enableSorting: false,
         enableHiding: false,
@@ -72,7 +72,7 @@ function useNatColumns(rows: readonly InventoryNatGateway[]) {
       shared.regionName,
       column.accessor(row => row.natType, {
         id: 'natType',
-        size: 80,
+        size: 70,
         header: t('nat.col.natType'),
         enableSorting: false,
         meta: filterMeta(optionsOf('natType')),
@@ -101,7 +101,7 @@ function useNatColumns(rows: readonly InventoryNatGateway[]) {
       shared.nativeType,
       column.accessor(row => row.boundEipNum, {
         id: 'boundEip',
-        size: 100,
+        size: 90,
         header: t('nat.col.boundEip'),
         meta: { align: 'right' },
         cell: ({ row: { original: row } }) => (
@@ -118,7 +118,7 @@ function useNatColumns(rows: readonly InventoryNatGateway[]) {
       }),
       column.display({
         id: 'natConnWater',
-        size: 120,
+        size: 115,
         header: t('nat.col.connWater'),
         cell: ({ row }) => <PctCell util={row.original.metrics?.['connWaterPct']} />,
       }),

@@ -20,7 +20,7 @@ export function factColumn<Row extends InventoryResource>({
   id,
   header,
   text,
-  size = 100,
+  size = 95,
   maxWidth,
   align,
   sortable = false,

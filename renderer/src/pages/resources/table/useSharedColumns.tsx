@@ -12,6 +12,9 @@ import { TagsCell } from '../cells/TagsCell.tsx';
 import { filterMeta, tagOptions, useDistributionOptions } from './filterOptions.ts';
 import { MonthPayment } from './MonthPayment.tsx';
 
+/** What counts most stays where a table is too wide for its place. */
+const inSight = 'sticky right-0 bg-(--ground) in-data-wide:border-l in-data-wide:border-l-border';
+
 interface SharedColumnOptions<Row> {
   /** Of the page that is shown: its tags can be filtered by. */
   rows: readonly Row[];
@@ -33,7 +36,7 @@ export function useSharedColumns<Product extends InventoryProduct>(
     return {
       account: column.accessor(row => row.accountName, {
         id: 'account',
-        size: 200,
+        size: 190,
         header: t('server.col.account'),
         enableSorting: false,
         meta: filterMeta(optionsOf('account')),
@@ -43,7 +46,7 @@ export function useSharedColumns<Product extends InventoryProduct>(
       }),
       regionName: column.accessor(row => row.regionName, {
         id: 'regionName',
-        size: 160,
+        size: 140,
         header: t('server.col.region'),
         enableSorting: false,
         meta: filterMeta(optionsOf('region')),
@@ -65,21 +68,21 @@ export function useSharedColumns<Product extends InventoryProduct>(
       }),
       chargeType: column.accessor(row => row.chargeType, {
         id: 'chargeType',
-        size: 110,
+        size: 112,
         header: t('server.col.chargeType'),
         enableSorting: false,
         cell: ({ row }) => row.original.chargeType || <NoFact />,
       }),
       status: column.accessor(row => row.status, {
         id: 'status',
-        size: 110,
+        size: 100,
         header: t('server.col.status'),
         meta: filterMeta(optionsOf('status')),
         cell: ({ row }) => <StatusCell status={row.original.status} isOn={isOn(row.original)} />,
       }),
       flags: column.accessor(row => row.flags, {
         id: 'flags',
-        size: 130,
+        size: 110,
         header: t('server.col.flags'),
         enableSorting: false,
         meta: filterMeta(Object.entries(flags).map(([value, { labelKey }]) => ({ value, label: t(labelKey) }))),
@@ -96,9 +99,9 @@ export function useSharedColumns<Product extends InventoryProduct>(
       }),
       monthPayment: column.accessor(row => row.monthPayment, {
         id: 'monthPayment',
-        size: 120,
+        size: 110,
         header: t('server.col.payment'),
-        meta: { align: 'right' },
+        meta: { align: 'right', headerClassName: inSight, cellClassName: inSight },
         cell: ({ row }) => <MonthPayment row={row.original} />,
       }),
     };

@@ -6,13 +6,16 @@ interface RowButtonProps {
   icon: LucideIcon;
   label: string;
   onClick: () => void;
+  disabled?: boolean;
+  /** Until its name unfolds, in milliseconds. */
+  delay?: number;
 }
 
-/** An action of a table's row. */
-export function RowButton({ icon: Icon, label, onClick }: RowButtonProps) {
+/** An action of a table's row, or of a card that has several. */
+export function RowButton({ icon: Icon, label, onClick, disabled = false, delay = 300 }: RowButtonProps) {
   return (
-    <WithTooltip tip={label} delay={300}>
-      <Button variant="ghost" size="icon" className="size-7" aria-label={label} onClick={onClick}>
+    <WithTooltip tip={label} delay={delay}>
+      <Button variant="ghost" size="icon" className="size-7" aria-label={label} disabled={disabled} onClick={onClick}>
         <Icon aria-hidden className="size-3.5" />
       </Button>
     </WithTooltip>

@@ -2,7 +2,7 @@ import { cn } from '#page/components/classNames.ts';
 
 /** Amber and orange are told apart here, not in the badges. */
 const barFill = (usage: number) =>
-  usage >= 100 ? 'bg-destructive' : usage >= 80 ? 'bg-budget-orange' : usage >= 50 ? 'bg-budget-amber' : 'bg-success';
+  usage >= 100 ? 'bg-destructive' : usage >= 80 ? 'bg-orange-fill' : usage >= 50 ? 'bg-budget-amber' : 'bg-success';
 
 /** How much of a budget is used. */
 export function UsageBar({ usage, className }: { usage: number; className?: string }) {

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { Button } from '#page/components/Button.tsx';
-import { IconButton } from '#page/components/IconButton.tsx';
+import { RowButton } from '#page/components/table/RowButton.tsx';
 import { SyncResourceButton } from '#page/pages/sync/index.ts';
 
 export type ResourcePanel = 'settings' | 'reports';
@@ -31,9 +31,7 @@ export function PageActions({ onOpen, quiet = false, compact = false }: PageActi
     <>
       {PANELS.map(({ panel, labelKey, Icon }) =>
         quiet ? (
-          <IconButton key={panel} label={t(labelKey)} onClick={() => onOpen(panel)}>
-            <Icon aria-hidden />
-          </IconButton>
+          <RowButton key={panel} icon={Icon} label={t(labelKey)} delay={200} onClick={() => onOpen(panel)} />
         ) : (
           <Button
             key={panel}

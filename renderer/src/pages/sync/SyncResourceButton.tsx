@@ -5,7 +5,7 @@ import { providerHas } from '#common/providerFeatures.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
 import type { SelectableAccount } from '#page/components/AccountMultiSelect.tsx';
 import { Button } from '#page/components/Button.tsx';
-import { IconButton } from '#page/components/IconButton.tsx';
+import { RowButton } from '#page/components/table/RowButton.tsx';
 import { SyncResourceModal } from './dialogs/SyncResourceModal.tsx';
 
 interface SyncResourceButtonProps {
@@ -26,9 +26,7 @@ export function SyncResourceButton({ accounts, quiet = false, iconOnly = quiet }
   return (
     <>
       {quiet ? (
-        <IconButton label={label} disabled={disabled} onClick={() => setOpen(true)}>
-          <RefreshCw aria-hidden />
-        </IconButton>
+        <RowButton icon={RefreshCw} label={label} delay={200} disabled={disabled} onClick={() => setOpen(true)} />
       ) : (
         <span title={activeReadOnly ? t('common:readonly.buttonHint') : iconOnly ? label : undefined}>
           <Button

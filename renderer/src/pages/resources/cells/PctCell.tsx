@@ -14,7 +14,7 @@ export function PctCell({ util }: { util: UtilMetric | undefined }) {
     <span className="flex items-center gap-2 leading-3.5">
       <span className="h-1 w-9 overflow-hidden rounded-full bg-foreground/8">
         <span
-          className={cn('block h-full rounded-full', length >= HIGH ? 'bg-orange' : 'bg-chart-1')}
+          className={cn('block h-full rounded-full', length >= HIGH ? 'bg-orange-fill' : 'bg-chart-1')}
           style={{ width: `${length}%` }}
         />
       </span>

@@ -39,7 +39,7 @@ export function UtilStat({ label, sub, value, peak, note, muted, accent, pct }: 
       {pct !== undefined && !muted && (
         <div className="mt-1 mb-0.5 h-1 overflow-hidden rounded-full bg-foreground/8">
           <div
-            className={cn('h-full rounded-full', accent === 'orange' ? 'bg-orange' : 'bg-chart-1')}
+            className={cn('h-full rounded-full', accent === 'orange' ? 'bg-orange-fill' : 'bg-chart-1')}
             style={{ width: `${clampPercent(pct)}%` }}
           />
         </div>

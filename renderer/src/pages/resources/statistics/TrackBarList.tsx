@@ -22,7 +22,7 @@ const SHORTEST = 2;
 /** Counts as bars; the chosen one stands out. */
 export function TrackBarList({ rows, max, color, clickable, activeValue, onPick }: TrackBarListProps) {
   return (
-    <ul className="flex grow flex-col justify-center gap-0.5">
+    <ul className="flex grow flex-col gap-0.5">
       {rows.map(row => {
         const value = row.fv ?? row.label;
         const active = activeValue === value;

@@ -108,7 +108,7 @@ function useDatabaseColumns(rows: readonly InventoryDatabase[]) {
         cell: ({ row }) => {
           const { metrics } = row.original;
           return (
-            <span className="flex flex-col py-[3px]">
+            <span className="flex flex-col">
               <PctRow label="CPU" util={metrics?.['cpuUtil']} />
               <PctRow label="MEM" util={metrics?.['memUtil']} />
               <PctRow label="STO" util={metrics?.['diskUtil']} />

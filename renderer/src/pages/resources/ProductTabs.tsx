@@ -15,7 +15,8 @@ interface ProductTabsProps {
 export function ProductTabs({ value, onChange }: ProductTabsProps) {
   const { t } = useTranslation('resource');
   return (
-    <nav aria-label={t('title')} className="flex min-w-0 gap-4">
+    // The names matter more than their icons.
+    <nav aria-label={t('title')} className="flex min-w-0 gap-4 @max-[1240px]/view:[&_svg]:hidden">
       {TABS.map(({ key, labelKey, icon: Icon }) => (
         <button
           key={key}

@@ -110,10 +110,18 @@ test('the inventory is read anew when the last running sync has ended', async ()
     state,
     updatedAt,
   });
-  let jobs = [job('running', '9'), job('pending', '9'), job('success', '2026-01-01T00:00:00Z')];
+  const accountList = [
+    { id: 'a1', name: 'Shop' },
+    { id: 'a2', name: 'Data' },
+  ];
+  let jobs: object[] = [
+    { ...job('running', '9'), accountList },
+    job('pending', '9'),
+    job('success', '2026-01-01T00:00:00Z'),
+  ];
   answers['/v1/qan/job'] = () => success({ jobList: jobs });
   open();
-  expect(await screen.findByText('2 account(s) syncing')).toBeTruthy();
+  expect(await screen.findByText('3 account(s) syncing')).toBeTruthy();
   await wait(1000);
   const before = asked(`GET ${path}/summary`);
   jobs = [job('success', '2026-01-02T10:00:00Z'), job('failed', '2026-01-01T00:00:00Z')];

@@ -21,8 +21,10 @@ import { ProductWorkspace } from './workspace/ProductWorkspace.tsx';
 
 /** Widths in pixels: from which the tabs have room, and from which the actions beside or without them have theirs. */
 const TABS_WIDTH = 1060;
-const ACTIONS_BESIDE_TABS = 420;
+const ACTIONS_BESIDE_TABS = 500;
 const ACTIONS_ALONE = 640;
+/** What a running sync takes beside the actions. */
+const NOTE_WIDTH = 170;
 
 /** What runs in the cloud accounts: all of it at a glance, or one product. */
 export function ResourcesPage() {
@@ -31,7 +33,7 @@ export function ResourcesPage() {
   const [panel, setPanel] = useState<ResourcePanel | null>(null);
   const { running, lastSynced } = useResourceSync();
   const page = useOverflowMode(TABS_WIDTH);
-  const bar = useOverflowMode(page.compact ? ACTIONS_ALONE : ACTIONS_BESIDE_TABS);
+  const bar = useOverflowMode(page.compact ? ACTIONS_ALONE : ACTIONS_BESIDE_TABS + (running > 0 ? NOTE_WIDTH : 0));
 
   const title = t('title');
   const product = INVENTORY_PRODUCTS.find(({ key }) => key === tab);
@@ -40,7 +42,14 @@ export function ResourcesPage() {
   useShellBreadcrumb([title, { label, node: <ProductPicker value={tab} onChange={openTab} /> }]);
 
   const actions = tab === 'all' && (
-    <div ref={bar.ref} className={cn('flex min-w-0 flex-1 items-center justify-end gap-1', !page.compact && 'pt-1.5')}>
+    <div
+      ref={bar.ref}
+      className={cn(
+        'flex flex-1 items-center justify-end gap-1',
+        running > 0 ? 'min-w-72' : 'min-w-30',
+        !page.compact && 'pt-1.5',
+      )}
+    >
       {running > 0 && (
         <span className="mr-2 rounded-full bg-info/12 px-2.5 py-0.5 text-caption text-info-ink">
           <SyncNote running={running} />

@@ -3,7 +3,7 @@ import { formatDateTime } from '#common/time.ts';
 import { Spinner } from '#page/components/Spinner.tsx';
 
 interface SyncNoteProps {
-  /** Syncs that are at work. */
+  /** Accounts. */
   running: number;
   /** When the last one ended; empty when that isn't known. */
   lastSynced?: string;

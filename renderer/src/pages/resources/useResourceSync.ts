@@ -12,14 +12,23 @@ const NO_JOBS: AsyncJob[] = [];
 
 const isRunning = ({ state }: AsyncJob) => RUNNING_STATES.includes(state);
 
-/** Follows the jobs that list resources: once the last one has ended, the inventory is read anew. */
+/** An account that several jobs are at counts once; a job that names none is taken to be about one. */
+function accountsIn(jobs: readonly AsyncJob[]): number {
+  const ids = jobs.flatMap(({ id, accountList }) => (accountList?.length ? accountList.map(each => each.id) : [id]));
+  return new Set(ids).size;
+}
+
+/**
+ * How many accounts are having their resources listed, and when that was last done. Once the last job has ended, the
+ * inventory is read anew.
+ */
 export function useResourceSync(): { running: number; lastSynced: string } {
   const { data } = useBillQuery({
     ...jobListQuery('', '', RESOURCE_JOB_TYPE, 0, 20),
     refetchInterval: POLL_MS,
   });
   const jobs = data?.data?.jobList ?? NO_JOBS;
-  const running = jobs.filter(isRunning).length;
+  const running = accountsIn(jobs.filter(isRunning));
 
   const reread = useReread();
   const before = useRef(running);

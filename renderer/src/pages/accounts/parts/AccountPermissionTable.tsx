@@ -107,7 +107,7 @@ function PermissionRows({
         <thead className="text-[11px] leading-4 font-medium tracking-[0.04em] text-muted-foreground uppercase">
           <tr>
             <th className={header}>{t('permissionTable.colApi')}</th>
-            {hasUsage && <th className={cn(header, 'w-[30%]')}>{t('permissionTable.colUsage')}</th>}
+            {hasUsage && <th className={cn(header, 'w-[36%]')}>{t('permissionTable.colUsage')}</th>}
             <th className={cn(header, 'w-[17%]')}>{t('permissionTable.colType')}</th>
             {showEnabled && <th className={cn(header, 'w-20 text-center')}>{t('permissionTable.colEnabled')}</th>}
           </tr>
@@ -126,7 +126,7 @@ function PermissionRows({
                   )}
                 </td>
                 {hasUsage && (
-                  <td className={cell}>
+                  <td className={cn(cell, 'wrap-break-word hyphens-auto')}>
                     {extra?.usage ? t(`permissionTable.usage.${extra.usage}`, { defaultValue: '—' }) : '—'}
                     {extra?.usageWhen && (
                       <div className="text-caption text-muted-foreground">

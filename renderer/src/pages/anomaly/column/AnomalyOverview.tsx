@@ -95,7 +95,7 @@ export function AnomalyOverview({
         />
         <Select
           ariaLabel={t('anomaly.billType')}
-          className="h-8 w-36 shrink-0"
+          className="h-8 w-auto min-w-36 shrink-0"
           value={billType}
           onChange={onBillTypeChange}
           options={BILL_TYPES.map(value => ({

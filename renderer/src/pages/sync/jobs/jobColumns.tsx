@@ -42,7 +42,7 @@ export function jobColumns(
     }),
     column.accessor('type', {
       header: t('sync:col.jobId'),
-      size: 190,
+      size: 232,
       meta: {
         label: t('sync:col.type'),
         filterVariant: 'select',

@@ -7,6 +7,7 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { VerdictChip } from '../cells/VerdictChip.tsx';
+import { ShortFailure } from './ShortFailure.tsx';
 
 interface DetailFrameProps {
   cost: ResourceCost | undefined;
@@ -83,12 +84,5 @@ export function DetailState({ loading, error, onRetry }: DetailStateProps) {
 export function CostState({ loading, onRetry }: Omit<DetailStateProps, 'error'>) {
   const { t } = useTranslation('resource');
   if (loading) return <LoadingState variant="inline" />;
-  return (
-    <p className="flex items-center gap-2 text-caption text-destructive">
-      {t('detail.loadFailed')}
-      <button type="button" className="font-medium underline underline-offset-2" onClick={() => void onRetry()}>
-        {t('common:queryError.retry')}
-      </button>
-    </p>
-  );
+  return <ShortFailure onRetry={onRetry} />;
 }

@@ -1,10 +1,9 @@
 import { useState } from 'react';
 import type { MetricSeries } from '#common/inventoryRecords.ts';
 import { useMetricSeries } from '#page/api/useInventory.ts';
-import { CostState } from './DetailFrame.tsx';
 import { MetricLineChart } from './MetricLineChart.tsx';
 import { mergedLine, parallelLines, type TrendLines, trendRange } from './trendPoints.ts';
-import { TrendEmpty, TrendLoading } from './trendStates.tsx';
+import { TrendEmpty, TrendFailed, TrendLoading } from './trendStates.tsx';
 
 interface TrendSource {
   accountId: string;
@@ -36,7 +35,7 @@ function MetricTrend({ source, linesOf, title, unit, usualUnit }: MetricTrendPro
   const { accountId, mrn, metricId, range = lastWeek } = source;
   const { data, loading, cause, refresh } = useMetricSeries(accountId, { mrn, id: metricId, timePeriod: range });
   if (loading) return <TrendLoading />;
-  if (cause && !data) return <CostState loading={false} onRetry={refresh} />;
+  if (cause && !data) return <TrendFailed title={title} onRetry={refresh} />;
   const { timestamps, series } = linesOf(data);
   if (timestamps.length === 0) return <TrendEmpty title={title} />;
   return (

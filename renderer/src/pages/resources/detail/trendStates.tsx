@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { Spinner } from '#page/components/Spinner.tsx';
+import { ShortFailure } from './ShortFailure.tsx';
 
 /** As high as the chart that will come. */
 export const TrendLoading = () => (
@@ -13,8 +14,18 @@ export function TrendEmpty({ title }: { title?: string | undefined }) {
   const { t } = useTranslation('resource');
   return (
     <div className="text-caption text-muted-foreground">
-      {title && <div className="mb-1 font-semibold">{title}</div>}
+      <TrendTitle title={title} />
       <p>{t('detail.noTrendData')}</p>
     </div>
   );
 }
+
+export const TrendFailed = ({ title, onRetry }: { title: string | undefined; onRetry: () => unknown }) => (
+  <div className="text-caption text-muted-foreground">
+    <TrendTitle title={title} />
+    <ShortFailure onRetry={onRetry} />
+  </div>
+);
+
+const TrendTitle = ({ title }: { title: string | undefined }) =>
+  title && <div className="mb-1 font-semibold">{title}</div>;

@@ -22,6 +22,10 @@ const DEFAULT_HIDDEN = [
   'publicIp',
 ];
 
+/** Tinted all over: the payment, under which the others pass, needs a ground that covers them. */
+const STOPPED =
+  'bg-[color-mix(in_srgb,rgb(var(--foreground))_3%,rgb(var(--card)))] text-muted-foreground [&>td:last-child]:bg-inherit [&>td:last-child]:before:hidden';
+
 export function InventoryServerTable({ externalFilter }: ProductTableProps) {
   const { t } = useTranslation('resource');
   const list = useProductList('server', externalFilter);
@@ -33,7 +37,7 @@ export function InventoryServerTable({ externalFilter }: ProductTableProps) {
       list={list}
       columns={columns}
       defaultHidden={DEFAULT_HIDDEN}
-      getRowClassName={row => (isOn(row) ? undefined : 'bg-foreground/[0.03] text-muted-foreground')}
+      getRowClassName={row => (isOn(row) ? undefined : STOPPED)}
       renderDetailPanel={row => <ServerDetailPanel row={row} />}
       renderCompactRow={row => ({
         ...compactRow(

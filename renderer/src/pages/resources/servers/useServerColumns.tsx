@@ -74,7 +74,7 @@ export function useServerColumns(rows: readonly InventoryServer[]) {
           <TwoLines first={sizesOf(row, t('server.col.cores'))} second={row.instanceTypeCode || '—'} />
         ),
       }),
-      factColumn<InventoryServer>({ id: 'os', header: t('server.col.os'), text: row => row.os }),
+      { ...factColumn<InventoryServer>({ id: 'os', header: t('server.col.os'), text: row => row.os }), size: 170 },
       {
         ...shared.status,
         cell: ({ row: { original: row } }: { row: { original: InventoryServer } }) => (

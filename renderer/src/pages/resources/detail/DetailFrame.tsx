@@ -82,7 +82,6 @@ export function DetailState({ loading, error, onRetry }: DetailStateProps) {
 
 /** The bill of a resource whose other details are shown at once. */
 export function CostState({ loading, onRetry }: Omit<DetailStateProps, 'error'>) {
-  const { t } = useTranslation('resource');
   if (loading) return <LoadingState variant="inline" />;
   return <ShortFailure onRetry={onRetry} />;
 }

@@ -2,6 +2,7 @@ import { useCallback } from 'react';
 import { useTranslation } from 'react-i18next';
 import { parse, parsePeriod, type PeriodKey, today } from '#common/period.ts';
 import { isZhLang } from '../dateLabels.ts';
+import { OUR_YEARS } from '#page/components/longDates.ts';
 
 /** The month and day of a date as 3/5. */
 export const md = (date: string) => `${Number(date.slice(5, 7))}/${Number(date.slice(8, 10))}`;
@@ -39,7 +40,7 @@ export function usePeriodLabel(): (key: PeriodKey) => string {
 
 function dayText(date: string, language: string): string {
   const otherYear = date.slice(0, 4) !== today().slice(0, 4);
-  const format: Intl.DateTimeFormatOptions = { month: 'short', day: 'numeric' };
+  const format: Intl.DateTimeFormatOptions = { ...OUR_YEARS, month: 'short', day: 'numeric' };
   if (otherYear) format.year = 'numeric';
   return new Intl.DateTimeFormat(language, format).format(parse(date));
 }

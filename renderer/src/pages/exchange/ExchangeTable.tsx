@@ -13,6 +13,7 @@ import { currencyNames } from './currencyNames.ts';
 import { RateEditDialog } from './RateEditDialog.tsx';
 import { changeText, effectiveRate, rateIn, windowOf } from './rates.ts';
 import { Sparkline } from './Sparkline.tsx';
+import { OUR_YEARS } from '#page/components/longDates.ts';
 
 interface ExchangeTableProps {
   set: ExchangeSet;
@@ -44,7 +45,7 @@ export function ExchangeTable({ set, onRefresh, refreshing = false, focused, onF
   const wanted = search.trim().toLowerCase();
   const rows = currencies.filter(code => `${code}\n${nameOf(code)}`.toLowerCase().includes(wanted));
 
-  const monthFormat = new Intl.DateTimeFormat(i18n.language, { month: 'short', year: '2-digit' });
+  const monthFormat = new Intl.DateTimeFormat(i18n.language, { ...OUR_YEARS, month: 'short', year: '2-digit' });
   const monthText = ({ date }: DatedRates) => monthFormat.format(new Date(`${date.slice(0, 7)}-15T00:00:00`));
   const heading = 'h-8 px-3 text-right text-[11px] font-medium whitespace-nowrap text-muted-foreground uppercase';
   return (

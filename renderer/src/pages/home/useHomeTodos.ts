@@ -20,6 +20,7 @@ import {
   prevMonthOf,
   unallocatedPercent,
 } from './homeTodos.ts';
+import { OUR_YEARS } from '#page/components/longDates.ts';
 
 /** Name and provider type of each account, by its id. */
 export type AccountMap = ReadonlyMap<string, { name: string; type: string }>;
@@ -96,7 +97,7 @@ export function useSyncTodos(jobs: ReturnType<typeof useRecentJobs>, accounts: A
       key: accountId,
       kind: 'sync',
       title: t('todo.syncFailed', { account: name }),
-      desc: error || (updatedAt && new Date(updatedAt).toLocaleString(i18n.language)),
+      desc: error || (updatedAt && new Date(updatedAt).toLocaleString(i18n.language, OUR_YEARS)),
       ...(account && { account: account.type, accountName: account.name }),
       to: '/sync',
       ask: t('ask.syncFailed', { account: name, error }),

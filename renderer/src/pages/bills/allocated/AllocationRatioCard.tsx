@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { OUR_YEARS } from '#page/components/longDates.ts';
 import { mappingRatio } from '#common/allocationMapping.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { BillsService } from '#page/api/BillsService.ts';
@@ -38,7 +39,7 @@ export function AllocationRatioCard({ embedded = false, start, end, ...scope }: 
   const isYearShown = first.slice(0, 4) !== last.slice(0, 4);
   const monthName = new Intl.DateTimeFormat(i18n.resolvedLanguage ?? 'en', {
     month: 'short',
-    ...(isYearShown && { year: 'numeric' }),
+    ...(isYearShown && { ...OUR_YEARS, year: 'numeric' }),
     timeZone: 'UTC',
   });
   const single = months.length === 1 ? ratioOf(first) : null;

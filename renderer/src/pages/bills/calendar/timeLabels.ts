@@ -1,4 +1,5 @@
 import { i18n } from '#page/config/i18n.ts';
+import { OUR_YEARS } from '#page/components/longDates.ts';
 
 function timeLabel(time: string, timeZone: string, zoneName: string): string {
   const date = new Date(time);
@@ -10,7 +11,13 @@ function timeLabel(time: string, timeZone: string, zoneName: string): string {
     minute: '2-digit',
     second: '2-digit',
   } as const;
-  const format = new Intl.DateTimeFormat(i18n.language, { year: 'numeric', ...twoDigits, hourCycle: 'h23', timeZone });
+  const format = new Intl.DateTimeFormat(i18n.language, {
+    ...OUR_YEARS,
+    year: 'numeric',
+    ...twoDigits,
+    hourCycle: 'h23',
+    timeZone,
+  });
   return `${format.format(date)} (${zoneName})`;
 }
 

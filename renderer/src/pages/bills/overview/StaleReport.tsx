@@ -4,6 +4,7 @@ import type { ReportParams, ReportView } from '#bridge/reports.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { useSave } from '#page/components/useSave.ts';
+import { OUR_YEARS } from '#page/components/longDates.ts';
 
 interface StaleReportProps {
   report: ReportView;
@@ -19,7 +20,7 @@ export function StaleReport({ report: { latestSyncAt, meta }, params, onRefreshe
   });
   const time = (at: string | undefined) => {
     const date = new Date(at ?? '');
-    return Number.isNaN(date.getTime()) ? '—' : date.toLocaleString(i18n.language);
+    return Number.isNaN(date.getTime()) ? '—' : date.toLocaleString(i18n.language, OUR_YEARS);
   };
   return (
     <output className="flex flex-wrap items-center gap-x-3 gap-y-2 rounded-card border border-warning/30 bg-warning/8 px-4 py-2">

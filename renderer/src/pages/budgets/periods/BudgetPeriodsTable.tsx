@@ -49,7 +49,7 @@ export function BudgetPeriodsTable({ budget, periods, payments, onEdit, onAdd }:
   const spent = payments && calculateActualSpendingForPeriods(periods, payments);
   const monthText = (period: BudgetPeriod) => {
     const month = monthOf(period);
-    return i18n.language.startsWith('en') ? month : month.replace(/^(\d+)-(\d+)$/, '$1年$2月');
+    return /^(zh|ja)/.test(i18n.language) ? month.replace(/^(\d+)-(\d+)$/, '$1年$2月') : month;
   };
   const heading = 'h-7 px-2 text-[11px] font-medium text-muted-foreground uppercase first:pl-0 last:pr-0';
   return (

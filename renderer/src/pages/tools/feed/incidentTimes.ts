@@ -1,4 +1,5 @@
 import type { TFunction } from 'i18next';
+import { OUR_YEARS } from '#page/components/longDates.ts';
 
 const MINUTE = 60_000;
 const HOUR_MINUTES = 60;
@@ -8,6 +9,7 @@ export function incidentDate(time: string, language: string): string {
   const date = new Date(time);
   if (Number.isNaN(date.getTime())) return time;
   return new Intl.DateTimeFormat(language, {
+    ...OUR_YEARS,
     year: 'numeric',
     month: 'short',
     day: 'numeric',

@@ -1,12 +1,13 @@
 import type { ReactNode } from 'react';
 import { errorKind } from '../api/errorKind.ts';
-import { StatePanel } from './StatePanel.tsx';
+import { StatePanel, type StatePanelProps } from './StatePanel.tsx';
 
 interface QueryErrorStateProps {
   error: unknown;
   onRetry?: () => unknown;
   title?: ReactNode;
   description?: ReactNode;
+  variant?: StatePanelProps['variant'];
   className?: string;
 }
 

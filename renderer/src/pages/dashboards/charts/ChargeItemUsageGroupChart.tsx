@@ -5,6 +5,7 @@ import { usageItems } from '../data/usageModel.ts';
 import { isComplete } from '../panelDataSource.ts';
 import type { PanelChartProps } from './ChartRender.tsx';
 import { Hint } from './Hint.tsx';
+import { PanelFailure } from './PanelFailure.tsx';
 import { UsageItemCard } from './UsageItemCard.tsx';
 
 /** How much of each charge item of a service was used. */
@@ -17,7 +18,7 @@ export function ChargeItemUsageGroupChart({
 }: PanelChartProps) {
   const { t } = useTranslation('bills');
   const complete = isComplete(dataSource);
-  const { data, loading, error } = useAsyncData(
+  const { data, loading, cause, refresh } = useAsyncData(
     async () => {
       const range = { granularity, from, to, toCurrency };
       return usageItems(await serviceUsage(dataSource, range), range, dataSource.serviceName ?? '');
@@ -27,7 +28,8 @@ export function ChargeItemUsageGroupChart({
   );
   if (!complete) return <Hint text={t('dashboard.panel.noAccount')} />;
   if (loading) return <Hint text={t('loading')} />;
-  if (error !== null) return <Hint text={t('dashboard:dashboard.panel.loadError')} tone="error" />;
+  if (cause !== null)
+    return <PanelFailure text={t('dashboard:dashboard.panel.loadError')} cause={cause} onRetry={refresh} />;
   const rows = data?.[0]?.rows;
   if (!rows) return <Hint text={t('dashboard.panel.noData')} />;
   return (

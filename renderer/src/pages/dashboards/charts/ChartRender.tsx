@@ -7,6 +7,7 @@ import type { PanelChartModel, PanelRange } from '../data/PanelChartModel.ts';
 import { isComplete, type PanelDataSource } from '../panelDataSource.ts';
 import { fmtNum } from './axisLabels.ts';
 import { Hint } from './Hint.tsx';
+import { PanelFailure } from './PanelFailure.tsx';
 import { PanelPie } from './PanelPie.tsx';
 import { PanelTreemap } from './PanelTreemap.tsx';
 import { TimeChart } from './TimeChart.tsx';
@@ -28,14 +29,14 @@ const HINTS = {
 /** Reads what a panel shows and draws it. */
 export function ChartRender({ panel: { chartType, dataSource }, granularity, from, to, toCurrency }: PanelChartProps) {
   const complete = isComplete(dataSource);
-  const { data, loading, error } = useAsyncData(
+  const { data, loading, cause, refresh } = useAsyncData(
     () => loadPanelModel(dataSource, { granularity, from, to, toCurrency }),
     [dataSource, granularity, from, to, toCurrency],
     { enabled: complete },
   );
   if (!complete) return <Hint text={HINTS.incomplete} />;
   if (loading) return <Hint text={HINTS.loading} />;
-  if (error !== null) return <Hint text={HINTS.failed} tone="error" />;
+  if (cause !== null) return <PanelFailure text={HINTS.failed} cause={cause} onRetry={refresh} />;
   if (!data?.series.length) return <Hint text={HINTS.empty} />;
   return isCategoricalChart(chartType) ? (
     <CategoryChart model={data} chartType={chartType} />

@@ -1,15 +1,7 @@
-import { cn } from '#page/components/classNames.ts';
-
 /** Stands in the place of a panel's chart. */
-export function Hint({ text, tone = 'muted' }: { text: string; tone?: 'muted' | 'error' }) {
+export function Hint({ text }: { text: string }) {
   return (
-    <div
-      role={tone === 'error' ? 'alert' : undefined}
-      className={cn(
-        'flex h-full items-center justify-center px-4 text-center text-caption',
-        tone === 'error' ? 'text-destructive' : 'text-muted-foreground',
-      )}
-    >
+    <div className="flex h-full items-center justify-center px-4 text-center text-caption text-muted-foreground">
       {text}
     </div>
   );

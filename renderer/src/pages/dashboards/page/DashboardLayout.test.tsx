@@ -3,6 +3,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Dashboard } from '#page/api/DashboardService.ts';
+import { REMOTE_READONLY_STATUS } from '#page/api/apiRequest.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
@@ -15,10 +16,10 @@ const panel = (id: number, title: string) => {
   return { ...blank, title, gridPos: { ...blank.gridPos, x: 8 * (id - 1) } };
 };
 
-/** An engine that keeps dashboards, and refuses to while `failing`. */
+/** An engine that keeps dashboards, and can't while `failing`. */
 function startEngine() {
   const stored = new Map<string, Dashboard>();
-  const state = { stored, failing: false, writes: [] as string[] };
+  const state = { stored, failing: false, readOnly: false, writes: [] as string[] };
   const keep = (id: string, panels: unknown) =>
     stored.set(id, { id, name: id, desc: '', panels: JSON.stringify(panels) });
   fakeEngine(({ method, path, body }) => {
@@ -26,6 +27,7 @@ function startEngine() {
     if (method !== 'GET' && path.startsWith('/v1/qan/dashboards')) {
       state.writes.push(method);
       if (state.failing) throw new Error('The disk is full');
+      if (state.readOnly) return { status: REMOTE_READONLY_STATUS };
       const { dashboard } = body as { dashboard: Dashboard };
       const written = id ?? `made-${state.writes.length}`;
       stored.set(written, { ...dashboard, id: written });
@@ -93,6 +95,23 @@ test('a failed save says so and is tried again', async () => {
   await screen.findByText('Saved');
   expect(screen.queryByRole('alert')).toBeNull();
   expect(engine.titles('d1')).toEqual(['Usage']);
+});
+
+test('a read-only workspace is asked once for each edit, and its refusal told once', async () => {
+  const engine = startEngine();
+  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage'), panel(3, 'Shares')]);
+  const router = open('/dashboard/d1');
+  await remove('Costs');
+  engine.readOnly = true;
+  await act(() => vi.advanceTimersByTimeAsync(60_000));
+  await screen.findByRole('alert');
+  expect(engine.writes).toHaveLength(1);
+  await remove('Usage');
+  await act(() => vi.advanceTimersByTimeAsync(60_000));
+  expect(engine.writes).toHaveLength(2);
+  await act(() => router.navigate('/home'));
+  await waitFor(() => expect(engine.writes).toHaveLength(3));
+  expect(screen.queryByText(/Unsaved changes/)).toBeNull();
 });
 
 test('what could not be saved on leaving is there again, and is saved then', async () => {

@@ -21,8 +21,8 @@ export function DashboardView() {
   const navigate = useNavigate();
   const editor = useDashboardEditor();
   const { parsed, currentPanel, hasChanges } = editor;
-  const { saving, error, save, remove } = useDashboardPersistence(dashboardId);
-  useDashboardAutosave({ parsed, hasChanges, saving, enabled: parsed !== null, save });
+  const { saving, error, isRefused, save, remove } = useDashboardPersistence(dashboardId);
+  useDashboardAutosave({ parsed, hasChanges, saving, enabled: parsed !== null && !isRefused, save });
   const [deleting, setDeleting] = useState(false);
 
   const panels = parsed?.panels ?? [];

@@ -10,6 +10,7 @@ interface Autosave {
   parsed: ParsedDashboard | null;
   hasChanges: boolean;
   saving: boolean;
+  /** False while there is nothing to save, or no use in trying. */
   enabled: boolean;
   save: () => Promise<unknown>;
 }

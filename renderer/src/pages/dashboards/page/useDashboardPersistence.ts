@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLocation, useNavigate } from 'react-router';
+import { ApiError, RemoteReadOnlyError } from '#page/api/apiRequest.ts';
 import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { qk } from '#page/api/queryKeys.ts';
@@ -12,6 +13,10 @@ import { useDashboardEditor } from '../editor/DashboardEditor.tsx';
 import type { ParsedDashboard } from '../parsedDashboard.ts';
 import { createdFrom, type DashboardSeed } from './DashboardSeed.ts';
 import { DashboardWriter } from './DashboardWriter.ts';
+
+/** The engine has read it and won't have it: the same again would end the same way. */
+const isRefusal = (cause: unknown) =>
+  cause instanceof RemoteReadOnlyError || (cause instanceof ApiError && cause.status < 500 && cause.status !== 401);
 
 /** Stores the open dashboard in the engine, and what is left to store when its page closes. */
 export function useDashboardPersistence(routeId: string) {
@@ -25,6 +30,7 @@ export function useDashboardPersistence(routeId: string) {
   const [writer] = useState(() => new DashboardWriter(routeId, original));
   const [storedId, setStoredId] = useState(routeId);
   const [error, setError] = useState<string | null>(null);
+  const [refused, setRefused] = useState<ParsedDashboard | null>(null);
 
   const textOf = (cause: unknown) => errorMessage(cause) || t('common:state.error');
   const store = async (dashboard: ParsedDashboard) => {
@@ -46,6 +52,7 @@ export function useDashboardPersistence(routeId: string) {
     {
       failed: cause => {
         setError(textOf(cause));
+        if (isRefusal(cause)) setRefused(parsed);
         return null;
       },
     },
@@ -66,7 +73,9 @@ export function useDashboardPersistence(routeId: string) {
       const key = qk.dashboards.unsaved(writer.id);
       cache.setQueryDefaults(key, { gcTime: Infinity });
       cache.setQueryData(key, parsed);
-      toast.error([t('dashboard.unsaved'), parsed.name, textOf(cause)].filter(Boolean).join(' · '));
+      // Of what was refused the page has told already.
+      if (parsed !== refused)
+        toast.error([t('dashboard.unsaved'), parsed.name, textOf(cause)].filter(Boolean).join(' · '));
     }
   });
   useEffect(() => () => void leave(), []);
@@ -76,5 +85,5 @@ export function useDashboardPersistence(routeId: string) {
     cache.removeQueries({ queryKey: qk.dashboards.unsaved(routeId) });
     if (isShown()) void navigate('/dashboard');
   };
-  return { saving, error, save, remove };
+  return { saving, error, isRefused: refused !== null && refused === parsed, save, remove };
 }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { queryClient } from '#page/api/queryClient.ts';
 import { cachedRequest } from './cachedRequest.ts';
 
 beforeEach(() => {
@@ -23,4 +24,10 @@ test('a request is shared for 20 seconds from its start, a failed one only while
   expect(both.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
   expect(fail).toHaveBeenCalledTimes(1);
   expect(await cachedRequest('two', start)).toBe('bills');
+});
+
+test('nobody gets the bills that were read for the user before', async () => {
+  await cachedRequest('bills', async () => 'of the first');
+  queryClient.clear();
+  expect(await cachedRequest('bills', async () => 'of the second')).toBe('of the second');
 });

@@ -3,6 +3,7 @@ import type { InventoryProduct } from '#common/inventoryRecords.ts';
 import { useAllInventoryStats, useInventorySummary } from '#page/api/useInventory.ts';
 import { Card } from '#page/components/Card.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { INVENTORY_PRODUCTS } from '../inventoryProducts.ts';
@@ -28,6 +29,7 @@ export function InventoryOverview({ onOpenProduct }: { onOpenProduct: (product: 
   });
   return (
     <>
+      {cause !== null && <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />}
       <SummaryStrip summary={summary} toReview={stats.every(({ isSuccess }) => isSuccess) ? needReview.length : null} />
       <div className="mt-1 flex items-baseline gap-2.5 px-1">
         <h2 className="text-[14px] font-semibold">{t('overview.byCategory')}</h2>

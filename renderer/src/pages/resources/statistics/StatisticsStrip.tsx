@@ -2,6 +2,7 @@ import type { InventoryProduct, InventoryStats } from '#common/inventoryRecords.
 import { useInventoryStats } from '#page/api/useInventory.ts';
 import { Card } from '#page/components/Card.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import type { ProductStatsProps } from '../workspace/productContracts.ts';
 import { KpiCard, type KpiItem } from './KpiCard.tsx';
@@ -53,11 +54,28 @@ export function StatisticsStrip({
       </div>
     );
   }
-  if (!stats) return cause ? <QueryErrorState error={cause} onRetry={refresh} /> : null;
+  if (!stats) {
+    return (
+      <Card className="gap-0 py-0">
+        <div className="flex items-center gap-1 py-1.5 pr-2 pl-4">
+          <span className="mr-auto text-[11px] text-muted-foreground">{footnote}</span>
+          {actions}
+        </div>
+        {cause !== null && (
+          <QueryErrorState error={cause} onRetry={refresh} className="rounded-t-none border-0 border-t border-rule" />
+        )}
+      </Card>
+    );
+  }
 
   const { dims, util, items, alerts } = describe(stats);
   return (
     <div className={strip}>
+      {cause !== null && (
+        <div className="xl:col-span-2">
+          <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />
+        </div>
+      )}
       <ResourceChartCard
         countKey={COUNTED[product]}
         dims={dims}

@@ -106,6 +106,21 @@ test('an opened row stays open over pages; where there is no room for a table, r
   expect(screen.getByText('Details of 1-2')).toBeTruthy();
 });
 
+test('where the open page has ceased to exist, the last one that there is opens', async () => {
+  let total = 41;
+  engine = fakeEngine(({ body }) => {
+    const { page } = (body as InventoryListRequest).paginator;
+    return success({ eips: (page - 1) * 20 < total ? [row(`${page}-1`)] : [], total });
+  });
+  render(list());
+  await screen.findByText('eip-1-1');
+  press('Last page');
+  await screen.findByText('eip-3-1');
+  total = 30;
+  press('Refresh');
+  expect(await screen.findByText('eip-2-1')).toBeTruthy();
+});
+
 test('a failure takes the place of the rows and leaves the search usable', async () => {
   engine = fakeEngine(() => ({ status: 500, data: { error: { message: 'The engine is busy' } } }));
   render(list());

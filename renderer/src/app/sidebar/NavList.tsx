@@ -56,7 +56,9 @@ function TopItem({ item, active, onNavigate }: ItemProps) {
       onClick={() => onNavigate(item.path)}
     >
       <item.icon className="size-5 shrink-0" />
-      <span className="truncate">{t(item.labelKey)}</span>
+      <span className="truncate" title={t(item.labelKey)}>
+        {t(item.labelKey)}
+      </span>
     </button>
   );
 }
@@ -112,7 +114,9 @@ function NestedItem({ item, active, onNavigate }: ItemProps) {
         className={sidebarRow(active, cn('h-7', active && 'before:-left-[11px]'))}
         onClick={() => onNavigate(item.path)}
       >
-        <span className="truncate">{t(item.labelKey)}</span>
+        <span className="truncate" title={t(item.labelKey)}>
+          {t(item.labelKey)}
+        </span>
       </button>
     </li>
   );

@@ -16,7 +16,7 @@ export function PanelFailure({ text, cause, onRetry }: PanelFailureProps) {
         description=""
         error={cause}
         onRetry={onRetry}
-        className="m-auto justify-center"
+        className="m-auto flex-col flex-nowrap"
       />
     </div>
   );

@@ -17,6 +17,8 @@ interface NamePickerProps {
 export function NamePicker({ label, placeholder, hint, read, value, onChange }: NamePickerProps) {
   const names = hint ? [] : (read.data ?? []);
   const [first] = names;
+  // What is chosen is shown before the list has come, and also when it can't be read.
+  const offered = first === undefined && value ? [value] : names;
   // After every render: two pickers that choose at once write over each other.
   useEffect(() => {
     if (first !== undefined && !names.includes(value ?? '')) onChange(first);
@@ -29,7 +31,7 @@ export function NamePicker({ label, placeholder, hint, read, value, onChange }: 
         <SearchableSelect
           ariaLabel={label}
           value={value}
-          options={names.map(name => ({ value: name, label: name, searchText: name.toLowerCase() }))}
+          options={offered.map(name => ({ value: name, label: name, searchText: name.toLowerCase() }))}
           placeholder={placeholder}
           onChange={onChange}
         />

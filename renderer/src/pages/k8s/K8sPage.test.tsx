@@ -148,11 +148,12 @@ test('the first day of a month is compared with the last one before it', async (
 });
 
 test('what couldn’t be read is no amount of nothing', async () => {
-  open('?cluster=c-1&currency=USD&period=2026-11-01', { bills: fail });
+  open('?cluster=c-1&currency=USD&period=2026-11-01&groupBy=label', { bills: fail });
   const due = await screen.findByRole('region', { name: 'Payable for the day' });
   await waitFor(() => expect(due.textContent).toContain('Payment—'));
   expect(due.textContent).not.toContain('$0.00');
   expect(screen.getByRole('region', { name: 'Spare capacity' }).textContent).not.toContain('0.00');
+  expect(screen.queryByText('No labels available')).toBeNull();
 });
 
 test.each([

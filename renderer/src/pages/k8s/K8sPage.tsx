@@ -43,7 +43,7 @@ export function K8sPage() {
   const accountId = cluster?.accountId || address.accountId;
   const scope = { accountId, clusterId, currency };
   const bill = useClusterBill(scope, cluster, period, groupBy === 'label');
-  const grouping = { groupBy, labelKey: address.labelKey || bill.labelKeys[0] || '' };
+  const grouping = { groupBy, labelKey: address.labelKey || bill.labelKeys?.[0] || '' };
 
   const name = cluster?.clusterName || clusterId;
   const phone = useIsPhone();
@@ -93,6 +93,7 @@ export function K8sPage() {
         <K8sClusterOverview
           clusters={clusters}
           currency={currency}
+          costMonth={period.key === month ? undefined : periodLabel(month)}
           onSelect={id => patch({ cluster: id })}
           onRefresh={() => void refresh()}
           refreshing={list.refreshing}

@@ -12,8 +12,6 @@ import type { K8sPeriod } from './useK8sAddress.ts';
 /** Hours of the small charts of utilization. */
 const RECENT = 24;
 
-const NO_KEYS: string[] = [];
-
 /**
  * All that the page itself reads of one cluster; a longer period leaves that to its views.
  * `byLabel`: it offers label keys, which the last month's rows tell.
@@ -30,7 +28,7 @@ export function useClusterBill(
   const totals = useMemo(() => (rows ? costTotals(rows) : undefined), [rows]);
   const found = useMemo(() => rows && labelKeysOf(rows), [rows]);
   // Another month most likely has the same: its charts needn't be read twice.
-  const labelKeys = useLast(found, NO_KEYS);
+  const labelKeys = useLast<string[] | undefined>(found, undefined);
 
   const before = day ? addDays(day, -1) : '';
   const dayBefore = useK8sTrend(scope, { granularity: 'daily', from: before, to: before }, Boolean(day));

@@ -17,11 +17,12 @@ interface ClusterCardProps {
   cluster: K8sCluster;
   /** Of the page, where the cluster has none. */
   currency: string;
+  costMonth?: string | undefined;
   onSelect: (clusterId: string) => void;
 }
 
 /** One cluster's month; the whole card leads to its bill. */
-export function ClusterCard({ cluster, currency: shownCurrency, onSelect }: ClusterCardProps) {
+export function ClusterCard({ cluster, currency: shownCurrency, costMonth, onSelect }: ClusterCardProps) {
   const { t } = useTranslation('k8s');
   const { clusterId, clusterName, lastSyncedAt } = cluster;
   const currency = cluster.currency || shownCurrency;
@@ -70,7 +71,9 @@ export function ClusterCard({ cluster, currency: shownCurrency, onSelect }: Clus
 
       <div className="mt-3 flex w-full items-end justify-between gap-3">
         <div className="min-w-0">
-          <div className="text-caption text-muted-foreground">{t('cards.total')}</div>
+          <div className="truncate text-caption text-muted-foreground">
+            {costMonth ? `${t('cards.total')} · ${costMonth}` : t('cards.total')}
+          </div>
           <div className={cn('tnum leading-7 font-semibold tracking-[-0.01em]', amountFontSizeClass(totalText, 3))}>
             <MoneyFigures text={totalText} />
           </div>

@@ -12,13 +12,22 @@ import { ClusterCard } from './ClusterCard.tsx';
 interface K8sClusterOverviewProps {
   clusters: readonly K8sCluster[];
   currency: string;
+  /** Names the month of the costs where the page shows another period. */
+  costMonth?: string | undefined;
   onSelect: (clusterId: string) => void;
   onRefresh: () => void;
   refreshing: boolean;
 }
 
 /** A card for each cluster of the user's accounts. */
-export function K8sClusterOverview({ clusters, currency, onSelect, onRefresh, refreshing }: K8sClusterOverviewProps) {
+export function K8sClusterOverview({
+  clusters,
+  currency,
+  costMonth,
+  onSelect,
+  onRefresh,
+  refreshing,
+}: K8sClusterOverviewProps) {
   const { t } = useTranslation('k8s');
   const [search, setSearch] = useState('');
   const [withDeleted, setWithDeleted] = useState(false);
@@ -69,7 +78,13 @@ export function K8sClusterOverview({ clusters, currency, onSelect, onRefresh, re
       ) : (
         <div className="grid gap-3 @min-[560px]:grid-cols-2 @min-[1100px]:grid-cols-3">
           {shown.map(cluster => (
-            <ClusterCard key={cluster.clusterId} cluster={cluster} currency={currency} onSelect={onSelect} />
+            <ClusterCard
+              key={cluster.clusterId}
+              cluster={cluster}
+              currency={currency}
+              costMonth={costMonth}
+              onSelect={onSelect}
+            />
           ))}
         </div>
       )}

@@ -5,6 +5,7 @@ import type { K8sSpan, K8sTrendPoint } from '#page/api/K8sService.ts';
 import type { K8sScope } from '#page/api/useK8sBills.ts';
 import { useK8sTrend } from '#page/api/useK8sTrend.ts';
 import { MonthLink } from '#page/components/table/MonthLink.tsx';
+import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
@@ -55,7 +56,13 @@ export function K8sPeriodTable({ granularity, from, to, onOpenPeriod, ...scope }
         cell: ({ row: { original } }) => <IdleCell {...original} currency={currency} />,
         meta: { align: 'right' },
       }),
-      ...k8sMoneyColumns<PeriodRow>({ t, currency, withChange: false, roomy: !compact }),
+      ...k8sMoneyColumns<PeriodRow>({
+        t,
+        currency,
+        withChange: false,
+        roomy: !compact,
+        meta: { payment: PINNED_LAST },
+      }),
     ],
     [t, currency, compact, onOpenPeriod],
   );

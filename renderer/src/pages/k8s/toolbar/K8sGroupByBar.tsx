@@ -12,7 +12,8 @@ interface K8sGroupByBarProps {
   clusterId: string;
   groupBy: K8sGroupBy;
   onGroupByChange: (groupBy: string) => void;
-  labelKeys: readonly string[];
+  /** Absent until the costs that carry them are read. */
+  labelKeys: readonly string[] | undefined;
   labelKey: string;
   onLabelKeyChange: (labelKey: string) => void;
   perspective: string;
@@ -47,7 +48,7 @@ export function K8sGroupByBar({
           onSelect={onGroupByChange}
         />
       )}
-      {clusterId && groupBy === 'label' && labelKeys.length > 0 && (
+      {clusterId && groupBy === 'label' && labelKeys && labelKeys.length > 0 && (
         <SearchableSelect
           value={labelKey}
           onChange={onLabelKeyChange}
@@ -57,7 +58,7 @@ export function K8sGroupByBar({
           className={cn('[&>button]:min-h-9', compact ? 'min-w-32 flex-1' : 'w-56')}
         />
       )}
-      {clusterId && groupBy === 'label' && labelKeys.length === 0 && (
+      {clusterId && groupBy === 'label' && labelKeys?.length === 0 && (
         <span className="text-caption text-muted-foreground">{t('composition.noLabelKeys')}</span>
       )}
       <SegmentedSwitch

@@ -23,6 +23,10 @@ function identityOf(row: K8sBill): string {
   return [clusterId, namespace, workloadKind, workload, category, product, resource, isIdle ? '1' : '0'].join('|');
 }
 
+/** Of several periods each row is compared with the one before it: their sum is no change of the whole. */
+export const isOnePeriod = (rows: readonly K8sBill[]): boolean =>
+  rows.every(({ timestamp }) => timestamp === rows[0]!.timestamp);
+
 /** Groups by payment, largest first. A row without a key belongs to none. */
 export function buildGroupsByKey(
   rows: readonly K8sBill[],

@@ -13,6 +13,8 @@ import { type ChargeItemRow, chargeItemRows } from './chargeItemRows.ts';
 interface K8sChargeItemDetailTableProps {
   rbills: readonly K8sResourceBill[];
   currency: string;
+  /** Shows the change since the period before. */
+  withChange: boolean;
   /** Has failed when it answers false. */
   onRefresh: () => Promise<boolean>;
   refreshing: boolean;
@@ -25,7 +27,13 @@ const search = searchFilterFn<ChargeItemRow>(({ name, code, service, region, cos
 );
 
 /** What the cloud charges for, with prices and quantities. */
-export function K8sChargeItemDetailTable({ rbills, currency, onRefresh, refreshing }: K8sChargeItemDetailTableProps) {
+export function K8sChargeItemDetailTable({
+  rbills,
+  currency,
+  withChange,
+  onRefresh,
+  refreshing,
+}: K8sChargeItemDetailTableProps) {
   const { t } = useTranslation('k8s');
   const rows = useMemo(() => chargeItemRows(rbills, t('table.unallocated')), [rbills, t]);
   const columns = useMemo<TableColumnDef<ChargeItemRow>[]>(
@@ -48,12 +56,12 @@ export function K8sChargeItemDetailTable({ rbills, currency, onRefresh, refreshi
       column.display({
         id: 'usage',
         header: t('detail.usage'),
-        cell: ({ row: { original } }) => <UnitStack units={original.usageByUnit} withDelta />,
+        cell: ({ row: { original } }) => <UnitStack units={original.usageByUnit} withDelta={withChange} />,
         meta: { align: 'right' },
       }),
-      ...k8sMoneyColumns<ChargeItemRow>({ t, currency, meta: { payment: PINNED_LAST } }),
+      ...k8sMoneyColumns<ChargeItemRow>({ t, currency, withChange, meta: { payment: PINNED_LAST } }),
     ],
-    [t, currency],
+    [t, currency, withChange],
   );
   return (
     <CostTable

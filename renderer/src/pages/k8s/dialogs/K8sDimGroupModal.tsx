@@ -4,6 +4,7 @@ import type { K8sBill } from '#page/api/K8sService.ts';
 import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import type { TableColumnDef } from '#page/components/table/useTableModel.ts';
+import { isOnePeriod } from '../billGroups.ts';
 import { CostTable } from '../tables/CostTable.tsx';
 import { dimCol } from '../tables/dimCol.ts';
 import { k8sMoneyColumns } from '../tables/k8sMoneyColumns.ts';
@@ -29,9 +30,14 @@ export function K8sDimGroupModal({ bills, currency, ...dialog }: K8sDimGroupModa
       dimCol('region', t('detail.region'), { muted: false }),
       dimCol('costUnit', t('detail.costUnit'), { muted: false }),
       dimCol('chargeType', t('detail.chargeType'), { muted: false }),
-      ...k8sMoneyColumns<K8sDimensionRow>({ t, currency, meta: { payment: PINNED_LAST } }),
+      ...k8sMoneyColumns<K8sDimensionRow>({
+        t,
+        currency,
+        withChange: isOnePeriod(bills),
+        meta: { payment: PINNED_LAST },
+      }),
     ],
-    [t, currency],
+    [t, currency, bills],
   );
   return (
     <DetailDialog {...dialog} className="max-w-[88vw]">

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { K8sBill } from '#page/api/K8sService.ts';
-import { buildGroupsByKey } from '../billGroups.ts';
+import { buildGroupsByKey, isOnePeriod } from '../billGroups.ts';
 import { CostTable } from '../tables/CostTable.tsx';
 import { k8sGroupColumns, searchGroups } from '../tables/k8sGroupColumns.tsx';
 import { DetailDialog, type DetailDialogProps, TableFrame } from './DetailDialog.tsx';
@@ -18,7 +18,10 @@ interface K8sGroupTableModalProps extends DetailDialogProps {
 export function K8sGroupTableModal({ groupHeader, bills, groupOf, currency, ...dialog }: K8sGroupTableModalProps) {
   const { t } = useTranslation('k8s');
   const rows = useMemo(() => buildGroupsByKey(bills, groupOf), [bills, groupOf]);
-  const columns = useMemo(() => k8sGroupColumns(t, currency, groupHeader), [t, currency, groupHeader]);
+  const columns = useMemo(
+    () => k8sGroupColumns(t, currency, groupHeader, { withChange: isOnePeriod(bills) }),
+    [t, currency, groupHeader, bills],
+  );
   return (
     <DetailDialog {...dialog} className="max-w-[880px]">
       <TableFrame>

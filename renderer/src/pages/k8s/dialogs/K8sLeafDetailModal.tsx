@@ -4,6 +4,7 @@ import type { K8sBill } from '#page/api/K8sService.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { isOnePeriod } from '../billGroups.ts';
 import { useK8sScopeRBills } from '../scope/useK8sScopeRBills.ts';
 import { DetailDialog, type DetailDialogProps, TableFrame } from './DetailDialog.tsx';
 import { K8sChargeItemDetailTable } from './K8sChargeItemDetailTable.tsx';
@@ -45,7 +46,13 @@ export function K8sLeafDetailModal({ accountId, currency, bills, ...dialog }: K8
         <QueryErrorState error={cause} onRetry={refresh} />
       ) : (
         <TableFrame>
-          <K8sChargeItemDetailTable rbills={rbills} currency={currency} onRefresh={refresh} refreshing={refreshing} />
+          <K8sChargeItemDetailTable
+            rbills={rbills}
+            currency={currency}
+            withChange={isOnePeriod(bills)}
+            onRefresh={refresh}
+            refreshing={refreshing}
+          />
         </TableFrame>
       )}
     </DetailDialog>

@@ -5,6 +5,7 @@ import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { TruncatedId } from '#page/components/table/TruncatedId.tsx';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
+import { isOnePeriod } from '../billGroups.ts';
 import { CostTable } from '../tables/CostTable.tsx';
 import { dimCol } from '../tables/dimCol.ts';
 import { k8sMoneyColumns } from '../tables/k8sMoneyColumns.ts';
@@ -35,9 +36,14 @@ export function K8sResourceModal({ bills, currency, ...dialog }: K8sResourceModa
       dimCol('region', t('detail.region')),
       dimCol('chargeType', t('detail.chargeType')),
       dimCol('costUnit', t('detail.costUnit')),
-      ...k8sMoneyColumns<K8sResourceRow>({ t, currency, meta: { payment: PINNED_LAST } }),
+      ...k8sMoneyColumns<K8sResourceRow>({
+        t,
+        currency,
+        withChange: isOnePeriod(bills),
+        meta: { payment: PINNED_LAST },
+      }),
     ],
-    [t, currency],
+    [t, currency, bills],
   );
   return (
     <DetailDialog {...dialog} className="max-w-[88vw]">

@@ -2,7 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen, within } from '@testing-library/react';
 import type { ComponentProps } from 'react';
 import { beforeEach, expect, test } from 'vitest';
-import { money } from '#common/billFixtures.ts';
+import { amount, money } from '#common/billFixtures.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
@@ -23,14 +23,14 @@ const bills = [
   k8sRow({ namespace: 'mail', product: 'gpu', resourceId: 'i-1', payment: 75 }),
 ];
 
-function show(props: Partial<ComponentProps<typeof K8sBillTable>> = {}, failing = () => false) {
+function show(props: Partial<ComponentProps<typeof K8sBillTable>> = {}, failing = () => false, rows = bills) {
   const bill = { ...money(100), currency: 'USD' };
   const elements = [
     { key: 'k', spec: 'large', chargeType: 'PayAsYouGo', regionCode: 'eu', regionName: 'Europe', bill },
   ];
   const chargeItems = [{ code: 'cpu', name: 'Computing', bill, elements }];
   const engine = fakeEngine(({ path }) => {
-    if (!path.endsWith('/rbills')) return success({ bills });
+    if (!path.endsWith('/rbills')) return success({ bills: rows });
     if (failing()) return { status: 500, data: { code: 1, error: { message: 'The engine is busy' } } };
     return success({ rbills: [{ ...bill, resourceId: 'i-1', chargeItems }] });
   });
@@ -94,4 +94,18 @@ test('charge items that cannot be read say so and are asked for again', async ()
   busy = false;
   fireEvent.click(screen.getByRole('button', { name: 'Retry' }));
   await screen.findByText('Computing');
+});
+
+test.each([
+  { case: 'one month tells', months: ['2026-11', '2026-11'], payment: '$30.00▲$10.00' },
+  { case: 'several months tell no', months: ['2026-10', '2026-11'], payment: '$30.00' },
+])('$case change since the period before', async ({ months, payment }) => {
+  const paid = { curr: amount(15), prev: amount(10) };
+  show(
+    {},
+    undefined,
+    months.map(timestamp => ({ ...k8sRow({ payment: 15, timestamp }), payment: paid })),
+  );
+  const row = within(await screen.findByRole('row', { name: /shop/ }));
+  expect(row.getAllByRole('cell').at(-1)?.textContent).toBe(payment);
 });

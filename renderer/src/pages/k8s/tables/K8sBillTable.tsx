@@ -6,7 +6,7 @@ import { type K8sScope, useK8sBills } from '#page/api/useK8sBills.ts';
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
 import { RowDetail } from '#page/components/table/RowDetail.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
-import { buildBillGroups, type K8sBillGroup } from '../billGroups.ts';
+import { buildBillGroups, isOnePeriod, type K8sBillGroup } from '../billGroups.ts';
 import { K8sDrillPanel } from '../drill/K8sDrillPanel.tsx';
 import { labelKeysOf } from '../labelKeysOf.ts';
 import { CostTable } from './CostTable.tsx';
@@ -43,6 +43,7 @@ export function K8sBillTable({
   const { data, loading, refreshing, cause, refresh } = useK8sBills(scope, period, Boolean(month || from));
   const bills = data ?? NO_BILLS;
   const groups = useMemo(() => buildBillGroups(bills, groupBy, labelKey, t), [bills, groupBy, labelKey, t]);
+  const withChange = useMemo(() => isOnePeriod(bills), [bills]);
   const labelKeys = useMemo(() => labelKeysOf(bills), [bills]);
 
   const columns = useMemo(() => {
@@ -51,8 +52,11 @@ export function K8sBillTable({
       product: t('composition.groupBy.product'),
       label: t('composition.groupBy.label'),
     };
-    return [expandColumn<K8sBillGroup>(), ...k8sGroupColumns(t, currency, headers[groupBy], !compact)];
-  }, [t, currency, groupBy, compact]);
+    return [
+      expandColumn<K8sBillGroup>(),
+      ...k8sGroupColumns(t, currency, headers[groupBy], { roomy: !compact, withChange }),
+    ];
+  }, [t, currency, groupBy, compact, withChange]);
 
   const [visibility, setVisibility] = useState<Record<string, boolean>>({});
   const [shownCompact, setShownCompact] = useState(false);

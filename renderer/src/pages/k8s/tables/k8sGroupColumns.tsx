@@ -14,7 +14,7 @@ export function k8sGroupColumns(
   t: TFunction<'k8s'>,
   currency: string,
   groupHeader: string,
-  roomy = false,
+  { roomy = false, withChange }: { roomy?: boolean; withChange: boolean },
 ): TableColumnDef<K8sBillGroup>[] {
   return [
     column.accessor('label', {
@@ -23,7 +23,7 @@ export function k8sGroupColumns(
       enableHiding: false,
       cell: ({ row: { original } }) => <GroupCell group={original} />,
     }),
-    ...k8sMoneyColumns<K8sBillGroup>({ t, currency, roomy }),
+    ...k8sMoneyColumns<K8sBillGroup>({ t, currency, roomy, withChange }),
   ];
 }
 

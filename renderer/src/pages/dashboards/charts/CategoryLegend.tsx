@@ -11,7 +11,7 @@ interface CategoryLegendProps {
 /** The parts of a ring with their amounts and shares. */
 export function CategoryLegend({ categories, total, colorAt, formatValue }: CategoryLegendProps) {
   return (
-    <ul className="flex max-h-1/2 w-full shrink-0 flex-col gap-1 overflow-y-auto py-1 pr-1 text-caption @min-[300px]:max-h-full @min-[300px]:w-[44%] @min-[300px]:max-w-[260px]">
+    <ul className="flex max-h-1/2 w-full shrink-0 flex-col gap-1 overflow-y-auto py-1 pr-1 text-caption @min-[360px]:max-h-full @min-[360px]:w-[44%] @min-[360px]:max-w-[260px]">
       {categories.map(({ name, value }, place) => (
         // oxlint-disable-next-line react/no-array-index-key -- two parts may have one name
         <li key={place} className="flex items-baseline gap-2">

@@ -21,8 +21,8 @@ export function PanelPie({ categories, model, formatValue }: CategoryChartProps)
   return (
     <div className="@container h-full">
       {/* Beside each other only where amounts have room. */}
-      <div className="flex h-full flex-col items-center gap-x-3 gap-y-1 @min-[300px]:flex-row">
-        <div className="min-h-0 w-full min-w-0 flex-1 @min-[300px]:h-full">
+      <div className="flex h-full flex-col items-center gap-x-3 gap-y-1 @min-[360px]:flex-row">
+        <div className="min-h-0 w-full min-w-0 flex-1 @min-[360px]:h-full">
           <RingChart
             rings={[{ slices, inner: 58, outer: 82, gap: 1.5, cornerRadius: 3, outline: 2 }]}
             total={total}

@@ -6,7 +6,7 @@ import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { targetOption } from '#page/components/targetOption.tsx';
 import { sharedScopes } from '#page/pages/bills/index.ts';
-import { GrantBadge, ownerOf } from '../sources/GrantBadge.tsx';
+import { GrantedLabel, ownerOf } from '../sources/GrantedLabel.tsx';
 import { PickerField } from '../sources/PickerField.tsx';
 
 export interface DomainOption {
@@ -46,14 +46,7 @@ export function DomainSelect({ domain, rulesets, onSelect }: DomainSelectProps) 
   const options = entries.map(({ domain: entry, grant }) => {
     const mark = <ScopeAvatar name={entry.name} size="sm" />;
     const option = targetOption(entry.id, entry.name, mark, grant && ownerOf(grant));
-    const label = grant ? (
-      <span className="flex items-center justify-between gap-2">
-        {option.label}
-        <GrantBadge grant={grant} />
-      </span>
-    ) : (
-      option.label
-    );
+    const label = <GrantedLabel label={option.label} grant={grant} />;
     return { ...option, value: domainValueOf(entry), label, triggerLabel: entry.name };
   });
   return (

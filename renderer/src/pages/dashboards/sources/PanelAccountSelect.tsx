@@ -6,7 +6,7 @@ import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { targetOption } from '#page/components/targetOption.tsx';
 import { providerName } from '#page/config/providers.ts';
 import { sharedScopes } from '#page/pages/bills/index.ts';
-import { GrantBadge, ownerOf } from './GrantBadge.tsx';
+import { GrantedLabel, ownerOf } from './GrantedLabel.tsx';
 import { PickerField } from './PickerField.tsx';
 
 export interface AccountOption {
@@ -52,14 +52,7 @@ export function PanelAccountSelect({ accountId, onSelect }: PanelAccountSelectPr
   const options = entries.map(({ account: { id, type, name }, grant, value }) => {
     const found = `${providerName(type)} ${grant ? ownerOf(grant) : ''}`;
     const option = targetOption(id, name, <ProviderLogo type={type} size="xs" />, found);
-    const label = grant ? (
-      <span className="flex items-center justify-between gap-2">
-        {option.label}
-        <GrantBadge grant={grant} />
-      </span>
-    ) : (
-      option.label
-    );
+    const label = <GrantedLabel label={option.label} grant={grant} />;
     return { ...option, value, label, triggerLabel: name || id };
   });
   return (

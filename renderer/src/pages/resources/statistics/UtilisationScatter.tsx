@@ -33,19 +33,21 @@ export function UtilisationScatter({ points }: { points: readonly UtilPoint[] })
   const band = { fill: ORANGE, fillOpacity: 0.05, stroke: 'none' };
   const guide = { stroke: axisTick, strokeOpacity: 0.35, strokeDasharray: '4 4' };
   const dot = { isAnimationActive: false };
+  // Without a point the axes would have no scale, and the bands no place.
+  const axis = { ...PERCENT, allowDataOverflow: points.length === 0 };
   return (
     <ResponsiveContainer width="100%" height="100%" minHeight={220}>
       <ScatterChart margin={{ top: 4, right: 8, bottom: 14, left: 0 }}>
         <CartesianGrid vertical={false} stroke={grid} strokeDasharray="3 3" />
         <XAxis
-          {...PERCENT}
+          {...axis}
           dataKey="cpu"
           tick={tick}
           axisLine={{ stroke: grid }}
           label={{ ...tick, value: t('server.chart.axisCpu'), position: 'insideBottom', offset: -10 }}
         />
         <YAxis
-          {...PERCENT}
+          {...axis}
           dataKey="mem"
           width={44}
           tick={tick}

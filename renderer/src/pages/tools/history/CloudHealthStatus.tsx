@@ -50,6 +50,7 @@ export function CloudHealthStatus() {
           error={cause}
           title={t('cloudHealth.loadFailed')}
           description={t('cloudHealth.loadFailedDesc')}
+          onRetry={() => Promise.all([summary.refresh(), perService.refresh()])}
         />
       );
     }

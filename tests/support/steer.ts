@@ -4,6 +4,8 @@ import type { ControlClient } from '#shell/chromium/controlClient.ts';
 /** Enters the local workspace from the launcher, unless one is entered already. */
 export async function enterLocalWorkspace(control: ControlClient): Promise<void> {
   const active = await control.evaluate<string>('window.qan.workspace.getActive()');
+  // Nothing signs in to the local engine while another one is used, so nobody would ever hear how that went.
+  if (active && active !== 'local') return;
   if (!active) await control.evaluate("window.qan.workspace.setActive('local')");
   const state = await control.evaluate<{ status: string; errorMessage?: string }>('window.qan.auth.waitBootstrap()');
   if (state.status === 'error') throw new Error(`The local workspace can't be entered: ${state.errorMessage}`);

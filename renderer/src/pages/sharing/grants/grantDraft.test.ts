@@ -25,6 +25,11 @@ test.each([
     stored: account({ tags: team }),
     attributes: { dimensions: [], tag: team },
   },
+  {
+    case: 'a dimension under its older name',
+    stored: account({ dimensions: [{ groupBy: 'service', values: ['ECS'] }] }),
+    attributes: { dimensions: [service] },
+  },
   { case: 'a filter without conditions', stored: account({ dimensions: [] }), attributes: {} },
   { case: 'one cost centre', stored: unit('u', 'u') },
   { case: 'a whole organisation', stored: unit('d', '') },

@@ -1,6 +1,7 @@
 import { buildBillIncludes } from '#common/billFilters.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
 import type { GrantAttributes, GrantRequest, RbacAccess } from '#page/api/SharingService.ts';
+import { storedDimensions } from './summarizeFilter.ts';
 
 /** What an editor needs of a grant that exists. */
 export type StoredGrant = Pick<RbacAccess, 'id' | 'targetType' | 'targetId' | 'attributes'>;
@@ -33,7 +34,7 @@ export function readAttrs(
     return { narrowed: false, dimensions: [], tag: undefined, domainId, unitId, allUnits: !unitId };
   }
   const attributes = (editing?.attributes ?? {}) as Exclude<GrantAttributes, { domainId: string }>;
-  const dimensions = attributes.dimensions ?? [];
+  const dimensions = storedDimensions(attributes);
   // Older grants name the tag filter in the plural.
   const tag = attributes.tag ?? attributes.tags ?? undefined;
   return { narrowed: dimensions.length > 0 || !!tag, dimensions, tag, domainId: '', unitId: '', allUnits: true };

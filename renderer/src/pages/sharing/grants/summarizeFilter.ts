@@ -1,4 +1,4 @@
-import type { List } from '#common/billRecords.ts';
+import type { DimensionFilter, List } from '#common/billRecords.ts';
 import type { GrantAttributes } from '#page/api/SharingService.ts';
 
 export interface FilterCondition {
@@ -14,14 +14,21 @@ interface StoredFilter {
   values?: List<string>;
 }
 
+/** The dimensions that narrow an account, under today's names. */
+export function storedDimensions(attributes: GrantAttributes | null | undefined): DimensionFilter[] {
+  const { dimensions } = (attributes ?? {}) as { dimensions?: List<StoredFilter> };
+  return (dimensions ?? []).flatMap(({ key, groupBy, values }) => {
+    const name = key || groupBy;
+    return name ? [{ key: name, values: values ?? [] }] : [];
+  });
+}
+
 /** The conditions that narrow a shared account; null when all of it is shared. */
 export function summarizeFilter(attributes: GrantAttributes | null | undefined): FilterCondition[] | null {
-  const { dimensions, tag } = (attributes ?? {}) as { dimensions?: List<StoredFilter>; tag?: StoredFilter | null };
-  const conditions = [...(dimensions ?? []), ...(tag ? [{ key: tag.key ?? '', values: tag.values }] : [])].flatMap(
-    ({ values, ...named }: StoredFilter) => {
-      const key = named.key || named.groupBy;
-      return key ? [{ key, values: (values ?? []).join(', ') }] : [];
-    },
-  );
+  const { tag } = (attributes ?? {}) as { tag?: StoredFilter | null };
+  const conditions = [
+    ...storedDimensions(attributes),
+    ...(tag?.key ? [{ key: tag.key, values: tag.values ?? [] }] : []),
+  ].map(({ key, values }) => ({ key, values: values.join(', ') }));
   return conditions.length > 0 ? conditions : null;
 }

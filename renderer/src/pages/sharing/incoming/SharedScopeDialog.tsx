@@ -28,8 +28,9 @@ export function SharedScopeDialog({ name, conditions, onClose }: SharedScopeDial
         </DialogHeader>
         <DialogBody>
           <ul className="flex flex-col gap-2.5">
-            {conditions.map(({ key, values }) => (
-              <li key={key} className="flex items-start gap-3">
+            {conditions.map(({ key, values }, index) => (
+              // A tag may be called like a dimension.
+              <li key={`${index}-${key}`} className="flex items-start gap-3">
                 <Badge variant="secondary" className="mt-px max-w-2/5 shrink-0">
                   <span className="truncate" title={key}>
                     {key}

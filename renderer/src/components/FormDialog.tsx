@@ -11,6 +11,7 @@ import {
   DialogTitle,
 } from './Dialog.tsx';
 import { FailureText } from './FailureText.tsx';
+import { reportBadNumber } from './reportBadNumber.ts';
 
 interface FormDialogProps {
   title: string;
@@ -54,7 +55,7 @@ export function FormDialog({
           className="flex min-h-0 flex-col"
           onSubmit={event => {
             event.preventDefault();
-            if (!saving && !disabled) onSubmit();
+            if (!saving && !disabled && !reportBadNumber(event.currentTarget)) onSubmit();
           }}
         >
           <DialogHeader>

@@ -6,6 +6,7 @@ import type { DimensionFilter } from '#common/billRecords.ts';
 import { AccountService, type BillOverrideRow } from '#page/api/AccountService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { Button } from '#page/components/Button.tsx';
+import { reportBadNumber } from '#page/components/reportBadNumber.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
@@ -108,7 +109,7 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
   });
   return (
     <DraftContext value={{ draft, edit: (group, text) => setDraft({ ...draft, [group]: text }) }}>
-      <div ref={ref} className="min-w-0 rounded-card border border-border bg-card">
+      <div ref={ref} data-overrides className="min-w-0 rounded-card border border-border bg-card">
         <DataTable
           table={table}
           toolbar
@@ -132,7 +133,10 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
                 size="sm"
                 variant={changes > 0 ? 'default' : 'outline'}
                 disabled={changes === 0 || saving}
-                onClick={() => void save()}
+                onClick={event => {
+                  const list = event.currentTarget.closest('[data-overrides]');
+                  if (!list || !reportBadNumber(list)) void save();
+                }}
               >
                 {t(saving ? 'management.saving' : 'management.save')}
               </Button>

@@ -16,7 +16,7 @@ export function ProductTabs({ value, onChange }: ProductTabsProps) {
   const { t } = useTranslation('resource');
   return (
     // The names matter more than their icons.
-    <nav aria-label={t('title')} className="flex min-w-0 gap-4 @max-[1240px]/view:[&_svg]:hidden">
+    <nav aria-label={t('title')} className="flex shrink-0 gap-4 @max-[1240px]/view:[&_svg]:hidden">
       {TABS.map(({ key, labelKey, icon: Icon }) => (
         <button
           key={key}

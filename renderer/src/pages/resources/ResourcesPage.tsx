@@ -5,6 +5,7 @@ import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { cn } from '#page/components/classNames.ts';
 import { PAGE_VIEW_BAR_FRAME } from '#page/components/pageViewBar.ts';
 import { Sheet, SheetBody, SheetContent, SheetHeader, SheetTitle } from '#page/components/Sheet.tsx';
+import { useHorizontalOverflow } from '#page/components/useHorizontalOverflow.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { INVENTORY_PRODUCTS } from './inventoryProducts.ts';
 import { useInventoryTab } from './inventoryTab.ts';
@@ -28,12 +29,15 @@ const NOTE_WIDTH = 170;
 
 /** What runs in the cloud accounts: all of it at a glance, or one product. */
 export function ResourcesPage() {
-  const { t } = useTranslation('resource');
+  const { t, i18n } = useTranslation('resource');
   const [tab, openTab] = useInventoryTab();
   const [panel, setPanel] = useState<ResourcePanel | null>(null);
   const { running, lastSynced } = useResourceSync();
   const page = useOverflowMode(TABS_WIDTH);
-  const bar = useOverflowMode(page.compact ? ACTIONS_ALONE : ACTIONS_BESIDE_TABS + (running > 0 ? NOTE_WIDTH : 0));
+  // Some languages' names need more.
+  const tabs = useHorizontalOverflow(tab);
+  const compact = page.compact || tabs.overflowed;
+  const bar = useOverflowMode(compact ? ACTIONS_ALONE : ACTIONS_BESIDE_TABS + (running > 0 ? NOTE_WIDTH : 0));
 
   const title = t('title');
   const product = INVENTORY_PRODUCTS.find(({ key }) => key === tab);
@@ -47,7 +51,7 @@ export function ResourcesPage() {
       className={cn(
         'flex flex-1 items-center justify-end gap-1',
         running > 0 ? 'min-w-72' : 'min-w-30',
-        !page.compact && 'pt-1.5',
+        !compact && 'pt-1.5',
       )}
     >
       {running > 0 && (
@@ -61,13 +65,13 @@ export function ResourcesPage() {
   return (
     <div ref={page.ref} className="flex min-h-0 flex-1 flex-col">
       {!page.compact && (
-        <div className={cn(PAGE_VIEW_BAR_FRAME, 'gap-4 px-3')}>
+        <div key={i18n.language} ref={tabs.ref} className={cn(PAGE_VIEW_BAR_FRAME, 'gap-4 px-3', compact && 'hidden')}>
           <ProductTabs value={tab} onChange={openTab} />
-          {actions}
+          {!compact && actions}
         </div>
       )}
       <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto p-3">
-        {page.compact && actions && <div className="flex shrink-0">{actions}</div>}
+        {compact && actions && <div className="flex shrink-0">{actions}</div>}
         {tab === 'all' ? (
           <InventoryOverview onOpenProduct={openTab} />
         ) : (

@@ -15,15 +15,14 @@ import { AccountListCronToggle } from './AccountListCronToggle.tsx';
 interface AccountColumn {
   /** Its text under `account:columns`. */
   id: string;
-  /** Share of the table's width, in percent. */
-  width: number;
+  /** The column without one takes what the others leave. */
+  width?: string;
   cell: (account: ProvAccount) => ReactNode;
   align?: 'right';
 }
 
 const name = (compact: boolean): AccountColumn => ({
   id: 'name',
-  width: 30,
   cell: account => (
     <div className="flex items-center gap-3">
       <ProviderLogo type={account.type} />
@@ -39,27 +38,28 @@ const name = (compact: boolean): AccountColumn => ({
 });
 const autoSync: AccountColumn = {
   id: 'cron',
-  width: 9,
+  // The longest word of its head has room in every language.
+  width: '148px',
   align: 'right',
   cell: account => <AccountListCronToggle account={account} />,
 };
 
 const COMPACT: readonly AccountColumn[] = [
   name(true),
-  { id: 'type', width: 18, cell: ({ type }) => providerName(type) },
+  { id: 'type', width: '32%', cell: ({ type }) => providerName(type) },
   autoSync,
 ];
 const FULL: readonly AccountColumn[] = [
   name(false),
-  { id: 'region', width: 9, cell: ({ location }) => (location ? locationLabel(location) : '—') },
-  { id: 'currency', width: 8, cell: ({ currency }) => <CurrencyFlag currency={currency} /> },
+  { id: 'region', width: '10%', cell: ({ location }) => (location ? locationLabel(location) : '—') },
+  { id: 'currency', width: '9%', cell: ({ currency }) => <CurrencyFlag currency={currency} /> },
   {
     id: 'defaultGroupBy',
-    width: 11,
+    width: '13%',
     cell: ({ defaultGroupBy }) => (defaultGroupBy ? accountGroupLabel(defaultGroupBy) : '—'),
   },
-  { id: 'createdAt', width: 10, align: 'right', cell: ({ createdAt }) => formatDateCell(createdAt) },
-  { id: 'updatedAt', width: 10, align: 'right', cell: ({ updatedAt }) => formatDateCell(updatedAt) },
+  { id: 'createdAt', width: '11.5%', align: 'right', cell: ({ createdAt }) => formatDateCell(createdAt) },
+  { id: 'updatedAt', width: '11.5%', align: 'right', cell: ({ updatedAt }) => formatDateCell(updatedAt) },
   autoSync,
 ];
 
@@ -67,7 +67,7 @@ const FULL: readonly AccountColumn[] = [
 const FULL_WIDTH = 900;
 
 const cellLook = ({ align }: AccountColumn) =>
-  cn('truncate px-3 first:pl-4 last:pr-4', align === 'right' ? 'tnum text-right' : 'text-left');
+  cn('overflow-hidden text-ellipsis px-3 first:pl-4 last:pr-4', align === 'right' ? 'tnum text-right' : 'text-left');
 
 export function AccountTable({ accounts }: { accounts: readonly ProvAccount[] }) {
   const { t } = useTranslation('account');
@@ -80,7 +80,11 @@ export function AccountTable({ accounts }: { accounts: readonly ProvAccount[] })
         <thead>
           <tr className="h-7 text-[11px] leading-4 tracking-[0.04em] text-muted-foreground uppercase">
             {columns.map(column => (
-              <th key={column.id} style={{ width: `${column.width}%` }} className={cn(cellLook(column), 'font-medium')}>
+              <th
+                key={column.id}
+                style={{ width: column.width }}
+                className={cn(cellLook(column), 'py-1.5 align-bottom font-medium')}
+              >
                 {t(`columns.${column.id}`)}
               </th>
             ))}
@@ -101,7 +105,7 @@ export function AccountTable({ accounts }: { accounts: readonly ProvAccount[] })
                 <td
                   key={column.id}
                   data-no-row-click={column === autoSync || undefined}
-                  className={cn(cellLook(column), 'border-t border-rule py-1.5')}
+                  className={cn(cellLook(column), 'border-t border-rule py-1.5 whitespace-nowrap')}
                 >
                   {column.cell(account)}
                 </td>

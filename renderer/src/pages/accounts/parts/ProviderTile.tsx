@@ -26,7 +26,7 @@ export function ProviderTile({ type, onClick, badge, className }: ProviderTilePr
       )}
     >
       <ProviderLogo type={type} />
-      <span className="min-w-0 flex-1 truncate">{name}</span>
+      <span className="line-clamp-2 min-w-0 flex-1 leading-4 wrap-break-word">{name}</span>
       {badge}
     </button>
   );

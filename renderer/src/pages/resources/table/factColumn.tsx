@@ -30,6 +30,8 @@ export function factColumn<Row extends InventoryResource>({
     header,
     size,
     enableSorting: sortable,
+    // These are numbers written out: like the table's other amounts, the largest come first.
+    ...(align && { sortDescFirst: true }),
     ...(align && { meta: { align } }),
     cell: ({ row }) => {
       const fact = text(row.original);

@@ -18,15 +18,16 @@ beforeEach(async () => {
 const account = { id: 'a1', name: 'Shop', type: 'AWS', currency: 'USD', defaultGroupBy: 'service' };
 const region = { key: 'region', values: ['eu'] };
 const field = (group: string) => screen.findByRole<HTMLInputElement>('spinbutton', { name: `Override · ${group}` });
-const type = async (group: string, value: string) => fireEvent.change(await field(group), { target: { value } });
+const type = async (group: string, value: string) => fireEvent.input(await field(group), { target: { value } });
 const save = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Save' });
 
 /** EC2 is set to 5; what is saved shows in the next answer, unless it is refused. */
-function open({ refuses = false } = {}) {
+function open({ refuses = false, groups: count = 3 } = {}) {
   const stored = new Map([['EC2', 5]]);
   const engine = fakeEngine(({ path, body }) => {
     if (path.endsWith('/list')) {
-      const groups = ['EC2', 'S3', 'SQS'].map(key => ({
+      const names = ['EC2', 'S3', 'SQS', ...Array.from({ length: count - 3 }, (_, index) => `G${index}`)];
+      const groups = names.map(key => ({
         origin: { groupKey: { key, desc: '' }, currency: 'USD', ...money(100) },
         paymentOverride: { exist: stored.has(key), value: stored.get(key) ?? 0 },
       }));
@@ -96,4 +97,22 @@ test('what could not be saved stays in its field', async () => {
   await screen.findByText('No disk');
   expect((await field('S3')).value).toBe('12.5');
   expect(save().disabled).toBe(false);
+});
+
+test('text that is no number is neither saved nor forgotten on another page', async () => {
+  const { requests } = open({ groups: 12 });
+  const ec2 = await field('EC2');
+  const validity = vi.spyOn(ec2, 'validity', 'get').mockReturnValue({ badInput: true } as ValidityState);
+  await type('EC2', '');
+  fireEvent.click(screen.getByRole('button', { name: 'Next page' }));
+  await waitFor(() => expect(screen.queryByText('EC2')).toBeNull());
+  validity.mockRestore();
+
+  fireEvent.click(save());
+  await screen.findByText('EC2: Enter a valid amount');
+  expect((await field('EC2')).getAttribute('aria-invalid')).toBe('true');
+  expect(requests.some(({ path }) => path.endsWith('/override'))).toBe(false);
+  await type('EC2', '7');
+  fireEvent.click(save());
+  await screen.findByText('Saved');
 });

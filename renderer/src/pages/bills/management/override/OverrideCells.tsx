@@ -1,5 +1,5 @@
 import { RotateCcw } from 'lucide-react';
-import { createContext, use } from 'react';
+import { createContext, use, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getCurrencySymbol } from '#common/money.ts';
 import type { BillOverrideRow } from '#page/api/AccountService.ts';
@@ -7,7 +7,7 @@ import { cn } from '#page/components/classNames.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { NoValue } from '#page/components/NoValue.tsx';
-import { groupOf, isOverridden, type OverrideDraft, overrideText } from './overrideDraft.ts';
+import { groupOf, isOverridden, NO_NUMBER, type OverrideDraft, overrideText } from './overrideDraft.ts';
 
 interface DraftContextValue {
   draft: OverrideDraft;
@@ -23,6 +23,12 @@ export function OverrideInput({ row }: { row: BillOverrideRow }) {
   const { groupKey, currency } = row.origin;
   const text = overrideText(row, draft);
   const overridden = isOverridden(text);
+  const isBad = text === NO_NUMBER;
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    // Text that is no number stays in a field that is told to be empty, since it says that it is.
+    if (text === '' && field.current?.validity.badInput) field.current.value = '';
+  }, [text]);
   return (
     <span className="relative my-1 inline-block w-36 align-middle">
       <span
@@ -35,6 +41,7 @@ export function OverrideInput({ row }: { row: BillOverrideRow }) {
         {getCurrencySymbol(currency)}
       </span>
       <Input
+        ref={field}
         type="number"
         inputMode="decimal"
         step="any"
@@ -44,8 +51,10 @@ export function OverrideInput({ row }: { row: BillOverrideRow }) {
           'tnum h-7 pr-2 pl-9 text-right [&::-webkit-inner-spin-button]:appearance-none',
           overridden && 'border-warning/60 bg-warning/8 font-medium text-warning',
         )}
-        value={text}
-        onChange={event => edit(groupOf(row), event.target.value)}
+        aria-invalid={isBad}
+        value={isBad ? '' : text}
+        // A change from empty to no number is none to onChange.
+        onInput={({ currentTarget: { validity, value } }) => edit(groupOf(row), validity.badInput ? NO_NUMBER : value)}
       />
     </span>
   );

@@ -4,6 +4,9 @@ import type { BillOverrideRow, BillOverrides } from '#page/api/AccountService.ts
 /** What was typed in place of the stored overrides, by group key. Nothing typed is no override. */
 export type OverrideDraft = Readonly<Record<string, string>>;
 
+/** Stands for typed text that is no number, such as "12e": a number field keeps that to itself, and reads as empty. */
+export const NO_NUMBER = 'NaN';
+
 export const groupOf = ({ origin }: BillOverrideRow) => origin.groupKey.key;
 
 /** A stored override as it stands in its field. */

@@ -173,7 +173,10 @@ test('a test reads no more than a megabyte, however small it travels', async () 
   });
 });
 
-test('a read on a connection that has died is sent once more, a write never', async () => {
+test.each([
+  { case: 'a write', method: 'DELETE', path: '/v1/qan/user' },
+  { case: 'the making of a team', method: 'POST', path: '/v1/qan/rbac/teams' },
+] as const)('a read on a connection that has died is sent once more, $case never', async ({ method, path }) => {
   const isReused = new WeakSet<Socket>();
   const seen: string[] = [];
   const server = createServer((request, response) => {
@@ -189,8 +192,8 @@ test('a read on a connection that has died is sent once more, a write never', as
   await idle();
   expect(await read('/v1/qan/user', { auth: false })).toMatchObject({ status: 200 });
   await idle();
-  expect(await read('/v1/qan/user', { auth: false, method: 'DELETE' })).toMatchObject({ status: 503 });
-  expect(seen).toEqual(['GET', 'GET', 'GET', 'DELETE']);
+  expect(await read(path, { auth: false, method })).toMatchObject({ status: 503 });
+  expect(seen).toEqual(['GET', 'GET', 'GET', method]);
   server.closeAllConnections();
   server.close();
 });

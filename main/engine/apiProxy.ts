@@ -65,6 +65,13 @@ function isLostConnection(error: unknown): boolean {
   return code === 'UND_ERR_SOCKET' || syscall === 'read' || syscall === 'write';
 }
 
+/**
+ * Whether a second copy does no harm. Sharing changes no bills and so passes for a read, but a team would be made and an
+ * account be shared twice.
+ */
+const isRepeatable = (request: ApiRequest): boolean =>
+  request.method === 'GET' || (!isMutation(request) && !request.path.startsWith('/v1/qan/rbac/'));
+
 function readOnlyBlocked(workspace: Workspace, request: ApiRequest): ApiResponse | undefined {
   if (!isWorkspaceReadOnly(workspace) || !isMutation(request)) return undefined;
   const error = { message: 'remote workspace is read-only' };
@@ -113,7 +120,7 @@ async function exchange(request: ApiRequest, signal?: AbortSignal): Promise<RawA
       if (error instanceof RefreshFailedError) return failure(503, error.message);
       // A read that broke off is sent once more over a new connection: the old one may have been dead for long.
       const isRouteLost = dispatcher !== undefined && !isCurrentDispatcher(workspace.id, dispatcher);
-      if (!isRepeated && dispatcher && !isMutation(request) && (isRouteLost || isLostConnection(error))) {
+      if (!isRepeated && dispatcher && isRepeatable(request) && (isRouteLost || isLostConnection(error))) {
         renewConnections(workspace.id, dispatcher);
         continue;
       }

@@ -22,6 +22,8 @@ export function UnitFields({ draft: { domainId, unitId, allUnits }, fixed, onCha
     queryKey: qk.units.list(domainId),
     enabled: domainId !== '',
   });
+  // The list begins with the organisation itself, which is granted by the box above.
+  const choices = (units.data?.data?.list ?? []).filter(({ id, name }) => name !== '/' || id === unitId);
   return (
     <>
       <SearchableSelect
@@ -48,7 +50,7 @@ export function UnitFields({ draft: { domainId, unitId, allUnits }, fixed, onCha
             placeholder={t('grant.pickUnit')}
             searchPlaceholder={t('grant.searchUnit')}
             value={unitId}
-            options={(units.data?.data?.list ?? []).map(option)}
+            options={choices.map(option)}
             onChange={id => onChange({ unitId: id })}
           />
           <RefreshStatus refreshing={false} error={units.data ? null : units.cause} onRetry={units.refresh} />

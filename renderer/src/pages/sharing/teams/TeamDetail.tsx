@@ -6,6 +6,7 @@ import { type RbacTeam, SharingService } from '#page/api/SharingService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { ConfirmDialog } from '../grants/ConfirmDialog.tsx';
 import { GrantDialog } from '../grants/GrantDialog.tsx';
@@ -31,7 +32,12 @@ export function TeamDetail({ rbacTeamId, onRemoved }: TeamDetailProps) {
   );
   if (loading) return <LoadingState label={t('loading')} />;
   if (!data) return <QueryErrorState error={cause} onRetry={refresh} />;
-  return <Detail rbacTeamId={rbacTeamId} team={data} onRemoved={onRemoved} />;
+  return (
+    <>
+      <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />
+      <Detail rbacTeamId={rbacTeamId} team={data} onRemoved={onRemoved} />
+    </>
+  );
 }
 
 interface DetailProps extends TeamDetailProps {

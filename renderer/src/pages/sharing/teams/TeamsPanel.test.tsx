@@ -12,6 +12,16 @@ beforeEach(async () => {
   await i18n.changeLanguage('en');
 });
 
+function open(onDetailChange?: () => void) {
+  render(
+    <QueryClientProvider client={queryClient}>
+      <ToastProvider>
+        <TeamsPanel onDetailChange={onDetailChange} />
+      </ToastProvider>
+    </QueryClientProvider>,
+  );
+}
+
 test('a new team opens, its name reaches the breadcrumb, and an edit that was left is there again', async () => {
   const teams: { rbacTeamId: string; teamName: string; teamDesc: string }[] = [];
   const { requests } = fakeEngine(({ method, path, body }) => {
@@ -22,13 +32,7 @@ test('a new team opens, its name reaches the breadcrumb, and an edit that was le
     );
   });
   const onDetailChange = vi.fn();
-  render(
-    <QueryClientProvider client={queryClient}>
-      <ToastProvider>
-        <TeamsPanel onDetailChange={onDetailChange} />
-      </ToastProvider>
-    </QueryClientProvider>,
-  );
+  open(onDetailChange);
   await screen.findByText('No teams yet.');
   const name = screen.getByLabelText('Team name');
   fireEvent.change(name, { target: { value: '  ' } });
@@ -50,4 +54,20 @@ test('a new team opens, its name reaches the breadcrumb, and an edit that was le
   fireEvent.click(screen.getByRole('button', { name: 'Save' }));
   await screen.findByRole('heading', { name: 'Controlling' });
   await vi.waitFor(() => expect(onDetailChange).toHaveBeenLastCalledWith({ label: 'Controlling' }));
+});
+
+test('a team that can not be read again after a change says so above what it showed', async () => {
+  let isDown = false;
+  fakeEngine(({ method, path }) => {
+    if (method === 'DELETE') isDown = true;
+    else if (isDown) return { status: 500, data: { code: 1, error: { message: 'The engine restarts' } } };
+    const team = { rbacTeamId: 't1', teamName: 'Finance', memberCount: 1, accessCount: 0 };
+    const members = [{ rbacUserId: 'r1', userEmail: 'mei@x.io' }];
+    return success(path.endsWith('/teams') ? { rbacTeamSummaries: [team] } : { rbacTeam: { ...team, members } });
+  });
+  open();
+  fireEvent.click(await screen.findByTitle('Detail'));
+  fireEvent.click(await screen.findByRole('button', { name: 'Remove member mei@x.io' }));
+  await screen.findByText('The engine restarts');
+  expect(screen.getByText('mei@x.io')).not.toBeNull();
 });

@@ -6,6 +6,7 @@ import { type RbacUser, SharingService } from '#page/api/SharingService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { GrantDialog } from '../grants/GrantDialog.tsx';
@@ -36,7 +37,12 @@ export function UserDetail({ rbacUserId, onRemoved }: UserDetailProps) {
   );
   if (loading) return <LoadingState label={t('loading')} />;
   if (!data) return <QueryErrorState error={cause} onRetry={refresh} />;
-  return <Detail user={data} onRemoved={onRemoved} />;
+  return (
+    <>
+      <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />
+      <Detail user={data} onRemoved={onRemoved} />
+    </>
+  );
 }
 
 interface DetailProps {

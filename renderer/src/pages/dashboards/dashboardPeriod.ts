@@ -1,5 +1,5 @@
 import type { Granularity, TimePeriod } from '#common/billRecords.ts';
-import { defaultPeriodKey, monthStart, parsePeriod, type PeriodKey, today } from '#common/period.ts';
+import { defaultPeriodKey, monthEnd, monthStart, parsePeriod, type PeriodKey, today } from '#common/period.ts';
 
 /** The time that all panels of a page show. */
 export interface DashboardPeriod {
@@ -14,6 +14,17 @@ export function periodTimes(key: PeriodKey): DashboardPeriod {
   const { key: period, granularity, start, end } = parsePeriod(key);
   const now = today();
   return { period, granularity, from: start, to: end < now ? end : now };
+}
+
+/**
+ * Asks for whole months as such where only their sum is shown: some providers bill no days, and would be missing. A month
+ * that isn't over is whole up to today.
+ */
+export function inWholeMonths<Range extends Omit<DashboardPeriod, 'period'>>(range: Range): Range {
+  const { from, to } = range;
+  const end = monthEnd(to);
+  const isWhole = from === monthStart(from) && (to === end || to === today());
+  return isWhole ? { ...range, granularity: 'monthly', to: end } : range;
 }
 
 /** For those who need a range where no dashboard is open. */

@@ -4,6 +4,7 @@ import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { toCategories } from '../data/foldSeries.ts';
 import { loadPanelModel } from '../data/loadPanelModel.ts';
 import type { PanelChartModel, PanelRange } from '../data/PanelChartModel.ts';
+import { inWholeMonths } from '../dashboardPeriod.ts';
 import { isComplete, type PanelDataSource } from '../panelDataSource.ts';
 import { fmtNum } from './axisLabels.ts';
 import { Hint } from './Hint.tsx';
@@ -29,16 +30,20 @@ const HINTS = {
 /** Reads what a panel shows and draws it. */
 export function ChartRender({ panel: { chartType, dataSource }, granularity, from, to, toCurrency }: PanelChartProps) {
   const complete = isComplete(dataSource);
+  const isCategorical = isCategoricalChart(chartType);
   const { data, loading, cause, refresh } = useAsyncData(
-    () => loadPanelModel(dataSource, { granularity, from, to, toCurrency }),
-    [dataSource, granularity, from, to, toCurrency],
+    () => {
+      const range = { granularity, from, to, toCurrency };
+      return loadPanelModel(dataSource, isCategorical ? inWholeMonths(range) : range);
+    },
+    [dataSource, granularity, from, to, toCurrency, isCategorical],
     { enabled: complete },
   );
   if (!complete) return <Hint text={HINTS.incomplete} />;
   if (loading) return <Hint text={HINTS.loading} />;
   if (cause !== null) return <PanelFailure text={HINTS.failed} cause={cause} onRetry={refresh} />;
   if (!data?.series.length) return <Hint text={HINTS.empty} />;
-  return isCategoricalChart(chartType) ? (
+  return isCategorical ? (
     <CategoryChart model={data} chartType={chartType} />
   ) : (
     <TimeChart model={data} asBars={chartType === 'bar'} formatValue={valueFormat(data)} />

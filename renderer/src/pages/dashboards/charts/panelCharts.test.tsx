@@ -15,12 +15,12 @@ beforeEach(async () => {
   await i18n.changeLanguage('en');
 });
 
-function show(chartType: string, fields: Partial<PanelDataSource>) {
+function show(chartType: string, fields: Partial<PanelDataSource>, to = '2026-12-03') {
   const Chart = fields.type === 'chargeItemUsageGroup' ? ChargeItemUsageGroupChart : ChartRender;
   const panel = { chartType, dataSource: source(fields) };
   render(
     <QueryClientProvider client={queryClient}>
-      <Chart panel={panel} granularity="daily" from="2026-12-01" to="2026-12-03" toCurrency="USD" />
+      <Chart panel={panel} granularity="daily" from="2026-12-01" to={to} toCurrency="USD" />
     </QueryClientProvider>,
   );
 }
@@ -65,4 +65,13 @@ test('usage cards come by quantity; changes below half a percent are none', asyn
   const cards = (await screen.findAllByRole('listitem')).map(card => card.textContent);
   expect(cards).toEqual(['Traffic (GB)2k▼ 0.50%', 'Storage (GB)1k']);
   expect(screen.getByText('2026-12-01 ~ 2026-12-03')).toBeTruthy();
+});
+
+test('a ring sums up whole months, also what no provider bills by day; a line shows the days', async () => {
+  const engine = fakeEngine(() => bills(30));
+  const asked = () => engine.requests.map(({ body }) => (body as { granularity: string }).granularity);
+  show('pie', { accountId: 'a1', groupBy: 'service' }, '2026-12-31');
+  await screen.findByRole('listitem');
+  show('line', { accountId: 'a1', groupBy: 'service' }, '2026-12-31');
+  await expect.poll(asked).toEqual(['monthly', 'daily']);
 });

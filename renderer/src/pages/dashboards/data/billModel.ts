@@ -15,8 +15,9 @@ interface PeriodBill extends BillMoney {
   timestamp: string;
 }
 
+/** Money is rounded where it is shown: converted amounts that were cut to cents day by day would miss the bill's total. */
 export function amountOf({ invoice, payment }: Partial<BillMoney>, metric: Metric = 'payment'): number {
-  return round((metric === 'invoice' ? invoice : payment)?.curr?.total ?? 0);
+  return (metric === 'invoice' ? invoice : payment)?.curr?.total ?? 0;
 }
 
 export const isUndivided = (groupBy?: string) => !groupBy || groupBy === 'total';
@@ -40,12 +41,11 @@ export function billModel<Bill extends PeriodBill>(
     const amounts = new Map<string, number>();
     for (const { key, bill: part } of partsOf(bill)) {
       const amount = amountOf(part, metric);
-      amounts.set(key, round((amounts.get(key) ?? 0) + amount));
+      amounts.set(key, round((amounts.get(key) ?? 0) + amount, 6));
       totals.set(key, (totals.get(key) ?? 0) + amount);
     }
     return { timestamp: bill.timestamp, amounts };
   });
-  // The amounts are whole cents: less is what adding them up left behind.
   const series = [...totals]
     .filter(([, total]) => Math.abs(total) >= EPSILON)
     .sort(([, one], [, other]) => other - one)

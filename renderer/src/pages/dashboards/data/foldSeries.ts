@@ -17,12 +17,12 @@ const totalOf = (rows: readonly PanelRow[], place: number) => sum(rows.map(({ va
 /** What each series comes to, largest first; the small ones become one. */
 export function toCategories({ rows, series }: Model, othersLabel: string): Category[] {
   const categories = series
-    .map((name, place) => ({ name, value: round(totalOf(rows, place)) }))
-    .filter(({ value }) => value !== 0)
+    .map((name, place) => ({ name, value: round(totalOf(rows, place), 6) }))
+    .filter(({ value }) => round(value) !== 0)
     .sort((one, other) => other.value - one.value);
   if (categories.length <= MAX_SERIES) return categories;
-  const others = round(sum(categories.slice(MAX_SERIES).map(({ value }) => value)));
-  return [...categories.slice(0, MAX_SERIES), ...(others === 0 ? [] : [{ name: othersLabel, value: others }])];
+  const others = round(sum(categories.slice(MAX_SERIES).map(({ value }) => value)), 6);
+  return [...categories.slice(0, MAX_SERIES), ...(round(others) === 0 ? [] : [{ name: othersLabel, value: others }])];
 }
 
 /** As many series as a chart over time can show; the small ones become one, which comes last. */
@@ -40,7 +40,7 @@ export function capSeries(model: Model, othersLabel: string): Model {
     series: [...kept.map(place => series[place]!), othersLabel],
     rows: rows.map(row => ({
       timestamp: row.timestamp,
-      values: [...pick(row, kept), round(sum(pick(row, folded)))],
+      values: [...pick(row, kept), round(sum(pick(row, folded)), 6)],
     })),
   };
 }

@@ -4,6 +4,7 @@ import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { i18n } from '#page/config/i18n.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
 import { source } from '../panelFixtures.ts';
+import { toCategories } from './foldSeries.ts';
 import { loadPanelModel } from './loadPanelModel.ts';
 
 beforeAll(() => i18n.changeLanguage('en'));
@@ -51,6 +52,12 @@ test.each<[string, Partial<PanelDataSource>, unknown[], Record<string, number>]>
   const { series, rows } = await loadPanelModel(source(fields), anew());
   expect(series).toEqual(Object.keys(first));
   expect(rows[0]).toEqual({ timestamp: '2026-12-01', values: Object.values(first) });
+});
+
+test('converted amounts that are no whole cents add up to what the bill says', async () => {
+  bills(['01', '02', '03'].map(day => abill(`2026-12-${day}`, [group('VM', 1.0049)])));
+  const model = await loadPanelModel(source({ accountId: 'a1', groupBy: 'service' }), anew());
+  expect(toCategories(model, 'Others')[0]?.value.toFixed(2)).toBe('3.01');
 });
 
 test('panels of all accounts share one request where their amounts allow it', async () => {

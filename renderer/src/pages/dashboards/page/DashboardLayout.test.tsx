@@ -63,6 +63,7 @@ const remove = async (title: string) => {
 
 beforeEach(async () => {
   queryClient.clear();
+  sessionStorage.clear();
   await i18n.changeLanguage('en');
   vi.useFakeTimers({ shouldAdvanceTime: true });
 });
@@ -114,7 +115,7 @@ test('a read-only workspace is asked once for each edit, and its refusal told on
   expect(screen.queryByText(/Unsaved changes/)).toBeNull();
 });
 
-test('what could not be saved on leaving is there again, and is saved then', async () => {
+test('what could not be saved on leaving is there again, also after a reload, and is saved then', async () => {
   const engine = startEngine();
   engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);
   const router = open('/dashboard/d1');
@@ -123,6 +124,7 @@ test('what could not be saved on leaving is there again, and is saved then', asy
   await act(() => router.navigate('/home'));
   await screen.findByText(/The disk is full/);
   engine.failing = false;
+  queryClient.clear();
   await act(() => router.navigate('/dashboard/d1'));
   await screen.findByText('Unsaved changes');
   await act(() => vi.advanceTimersByTimeAsync(1000));

@@ -1,11 +1,9 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLocation, useNavigate } from 'react-router';
 import { ApiError, RemoteReadOnlyError } from '#page/api/apiRequest.ts';
 import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
-import { qk } from '#page/api/queryKeys.ts';
 import { useIsShown } from '#page/components/useIsShown.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
@@ -13,6 +11,7 @@ import { useDashboardEditor } from '../editor/DashboardEditor.tsx';
 import type { ParsedDashboard } from '../parsedDashboard.ts';
 import { createdFrom, type DashboardSeed } from './DashboardSeed.ts';
 import { DashboardWriter } from './DashboardWriter.ts';
+import { forgetUnsaved, keepUnsaved } from './unsavedDashboards.ts';
 
 /** The engine has read it and won't have it: the same again would end the same way. */
 const isRefusal = (cause: unknown) =>
@@ -25,7 +24,6 @@ export function useDashboardPersistence(routeId: string) {
   const navigate = useNavigate();
   const seed = useLocation().state as DashboardSeed | null;
   const isShown = useIsShown();
-  const cache = useQueryClient();
   const { parsed, original, currentPanel, setOriginal } = useDashboardEditor();
   const [writer] = useState(() => new DashboardWriter(routeId, original));
   const [storedId, setStoredId] = useState(routeId);
@@ -35,7 +33,7 @@ export function useDashboardPersistence(routeId: string) {
   const textOf = (cause: unknown) => errorMessage(cause) || t('common:state.error');
   const store = async (dashboard: ParsedDashboard) => {
     await writer.write(dashboard);
-    cache.removeQueries({ queryKey: qk.dashboards.unsaved(routeId) });
+    forgetUnsaved(routeId);
     if (seed) createdFrom.set(seed, writer.id);
   };
 
@@ -69,10 +67,7 @@ export function useDashboardPersistence(routeId: string) {
     try {
       await store(parsed);
     } catch (cause) {
-      // Until the dashboard is opened again.
-      const key = qk.dashboards.unsaved(writer.id);
-      cache.setQueryDefaults(key, { gcTime: Infinity });
-      cache.setQueryData(key, parsed);
+      keepUnsaved(writer.id, parsed);
       // Of what was refused the page has told already.
       if (parsed !== refused)
         toast.error([t('dashboard.unsaved'), parsed.name, textOf(cause)].filter(Boolean).join(' · '));
@@ -82,7 +77,7 @@ export function useDashboardPersistence(routeId: string) {
 
   const remove = async () => {
     await writer.remove();
-    cache.removeQueries({ queryKey: qk.dashboards.unsaved(routeId) });
+    forgetUnsaved(routeId);
     if (isShown()) void navigate('/dashboard');
   };
   return { saving, error, isRefused: refused !== null && refused === parsed, save, remove };

@@ -131,6 +131,18 @@ test('what could not be saved on leaving is there again, also after a reload, an
   await waitFor(() => expect(engine.titles('d1')).toEqual(['Usage']));
 });
 
+test('an edit that a reload cuts off is kept, until the engine has it', async () => {
+  const engine = startEngine();
+  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);
+  open('/dashboard/d1');
+  await remove('Costs');
+  window.dispatchEvent(new Event('pagehide'));
+  expect(sessionStorage).toHaveLength(1);
+  await act(() => vi.advanceTimersByTimeAsync(1000));
+  await screen.findByText('Saved');
+  expect(sessionStorage).toHaveLength(0);
+});
+
 test('a template makes one dashboard, also when its page is left early and reached again by going back', async () => {
   const engine = startEngine();
   const router = open('/dashboard/new', { seedName: 'Costs', seedPanels: [panel(1, 'Total')] });

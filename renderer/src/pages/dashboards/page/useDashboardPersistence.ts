@@ -24,7 +24,7 @@ export function useDashboardPersistence(routeId: string) {
   const navigate = useNavigate();
   const seed = useLocation().state as DashboardSeed | null;
   const isShown = useIsShown();
-  const { parsed, original, currentPanel, setOriginal } = useDashboardEditor();
+  const { parsed, original, currentPanel, hasChanges, setOriginal } = useDashboardEditor();
   const [writer] = useState(() => new DashboardWriter(routeId, original));
   const [storedId, setStoredId] = useState(routeId);
   const [error, setError] = useState<string | null>(null);
@@ -74,6 +74,20 @@ export function useDashboardPersistence(routeId: string) {
     }
   });
   useEffect(() => () => void leave(), []);
+
+  // A reload, as when another workspace is entered, leaves no time to store anything in the engine.
+  const keepAtReload = useEffectEvent(() => {
+    if (parsed && hasChanges) keepUnsaved(writer.id, parsed);
+  });
+  useEffect(() => {
+    const keep = () => keepAtReload();
+    window.addEventListener('pagehide', keep);
+    return () => window.removeEventListener('pagehide', keep);
+  }, []);
+  // The engine had it after all.
+  useEffect(() => {
+    if (!hasChanges) forgetUnsaved(routeId);
+  }, [hasChanges, routeId]);
 
   const remove = async () => {
     await writer.remove();

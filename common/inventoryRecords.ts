@@ -9,7 +9,7 @@ export interface UtilMetric {
   available: boolean;
   avg: number;
   p95?: number;
-  max: number;
+  max?: number;
   /** Of traffic and requests. */
   sum?: number;
 }

@@ -27,7 +27,7 @@ const hours = 3;
 /** The course behind a figure: busy in the afternoon, quiet at night, and as high as its peak once. */
 export function seriesOf(
   name: string,
-  { available, avg, max }: UtilMetric,
+  { available, avg, max = avg }: UtilMetric,
   unit: string,
   { start, end, today }: { start: string; end: string; today: string },
 ): MetricSeries {

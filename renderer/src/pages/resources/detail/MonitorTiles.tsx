@@ -36,6 +36,10 @@ export function MonitorTiles({ metrics, tiles }: MonitorTilesProps) {
 export const figureText = (figure: UtilMetric | undefined, write: (figure: UtilMetric) => string): string =>
   figure?.available ? write(figure) : NONE;
 
+/** The peak of a figure as text, or that there is none. */
+export const peakText = (figure: UtilMetric | undefined, write: (max: number) => string): string =>
+  figure?.available && figure.max !== undefined ? write(figure.max) : NONE;
+
 /** The P95 of a figure in percent. */
 export function percentTile(figure: UtilMetric | undefined): Pick<MonitorTile, 'value' | 'pct'> {
   const p95 = figure?.available ? figure.p95 : undefined;

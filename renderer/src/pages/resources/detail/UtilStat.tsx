@@ -62,7 +62,15 @@ const percent = (value: number) => `${value.toFixed(2)}%`;
 export function Utilisation({ figure, ...tile }: UtilisationProps) {
   if (!figure?.available) return <UtilStat {...tile} value="-" muted />;
   const value = figure.p95 ?? figure.avg;
-  return <UtilStat {...tile} value={percent(value)} peak={percent(figure.max)} pct={value} muted={false} />;
+  return (
+    <UtilStat
+      {...tile}
+      value={percent(value)}
+      peak={figure.max === undefined ? undefined : percent(figure.max)}
+      pct={value}
+      muted={false}
+    />
+  );
 }
 
 /** Tiles of equal width. */

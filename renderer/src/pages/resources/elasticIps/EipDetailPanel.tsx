@@ -4,13 +4,13 @@ import { fmtBits, fmtBytes } from '#common/resourceUnits.ts';
 import { useInventoryDetail } from '#page/api/useInventory.ts';
 import { ChargeItems } from '../detail/ChargeItems.tsx';
 import { CostState, DetailFrame } from '../detail/DetailFrame.tsx';
-import { figureText, MonitorTiles, percentTile } from '../detail/MonitorTiles.tsx';
+import { figureText, MonitorTiles, peakText, percentTile } from '../detail/MonitorTiles.tsx';
 import { SpecGrid } from '../detail/SpecGrid.tsx';
 import { TrendZone } from '../detail/TrendZone.tsx';
 import { Zone, ZonePair } from '../detail/Zone.tsx';
 import { EipMetricTrend } from './EipMetricTrend.tsx';
 
-const bitsPeak = (figure?: UtilMetric) => figureText(figure, ({ max }) => fmtBits(max));
+const bitsPeak = (figure?: UtilMetric) => peakText(figure, fmtBits);
 const trafficSum = (figure?: UtilMetric) => figureText(figure, ({ sum }) => fmtBytes(sum));
 
 /** An opened address: what it is attached to, what it costs and how much goes through it. */

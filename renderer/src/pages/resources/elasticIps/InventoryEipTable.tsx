@@ -4,10 +4,12 @@ import type { InventoryElasticIp } from '#common/inventoryRecords.ts';
 import { fmtBits } from '#common/resourceUnits.ts';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
 import { FlagsCell } from '../cells/FlagsCell.tsx';
+import { isAvailable } from '../cells/isAvailable.ts';
 import { PctCell } from '../cells/PctCell.tsx';
 import { ResourceCell } from '../cells/ResourceCell.tsx';
 import { compactRow } from '../table/compactRow.tsx';
 import { factColumn } from '../table/factColumn.tsx';
+import { peakFact } from '../table/peakFact.ts';
 import { ResourceTableShell } from '../table/ResourceTableShell.tsx';
 import { useProductList } from '../table/useProductList.ts';
 import { useSharedColumns } from '../table/useSharedColumns.tsx';
@@ -18,8 +20,7 @@ import { FLAG_META } from './eipFlags.ts';
 const DEFAULT_HIDDEN = ['tags', 'nativeType', 'group', 'attachedTo'];
 
 /** Attached, or there to be. */
-const isOn = ({ status = '', attachedTo }: InventoryElasticIp) =>
-  Boolean(attachedTo) || status.toLowerCase().includes('avail');
+const isOn = ({ status, attachedTo }: InventoryElasticIp) => Boolean(attachedTo) || isAvailable(status);
 const titleOf = ({ publicIp, name, nativeId }: InventoryElasticIp) => publicIp || name || nativeId;
 const bandwidthOf = ({ bandwidthMbps }: InventoryElasticIp) => (bandwidthMbps ? `${bandwidthMbps} Mbps` : undefined);
 
@@ -107,7 +108,7 @@ function useEipColumns(rows: readonly InventoryElasticIp[]) {
       factColumn<InventoryElasticIp>({
         id: 'eipOutPeak',
         header: t('eip.col.outPeak'),
-        text: ({ metrics }) => (metrics?.['outBits']?.available ? fmtBits(metrics['outBits'].max) : undefined),
+        text: ({ metrics }) => peakFact(metrics?.['outBits'], fmtBits),
         align: 'right',
         sortable: true,
       }),

@@ -58,7 +58,7 @@ function useLbColumns(rows: readonly InventoryLoadBalancer[]) {
     const column = tableColumns<InventoryLoadBalancer>();
     const peak = (metric: string, decimals: number) => (row: InventoryLoadBalancer) => {
       const figure = row.metrics?.[metric];
-      return figure?.available ? metricVal(figure, { decimals }) : undefined;
+      return figure?.available && figure.max !== undefined ? metricVal(figure, { decimals }) : undefined;
     };
     return [
       column.accessor(titleOf, {

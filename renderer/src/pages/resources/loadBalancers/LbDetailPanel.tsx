@@ -25,7 +25,7 @@ export function LbDetailPanel({ row }: { row: InventoryLoadBalancer }) {
     backendAvailable: detail.backendAvailable ?? row.backendAvailable,
   });
   const healthy = metrics['healthyHost'];
-  const noneHealthy = healthy?.available === true && Math.round(healthy.max) === 0;
+  const noneHealthy = healthy?.available === true && healthy.max !== undefined && Math.round(healthy.max) === 0;
   const trends = row.active ? (detail.trendMetrics ?? []) : [];
   return (
     <DetailFrame cost={detail.cost} currency={currency} aside={<LbTypeBadge code={row.lbType} large />} note>

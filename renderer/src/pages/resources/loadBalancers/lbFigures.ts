@@ -2,8 +2,9 @@ import type { UtilMetric } from '#common/inventoryRecords.ts';
 
 /** A peak as text, whole and grouped unless it has decimals. */
 export function metricVal(figure: UtilMetric | undefined, { decimals = 0, suffix = '' } = {}): string {
-  if (!figure?.available) return '-';
-  return (decimals > 0 ? figure.max.toFixed(decimals) : Math.round(figure.max).toLocaleString()) + suffix;
+  const max = figure?.available ? figure.max : undefined;
+  if (max === undefined) return '-';
+  return (decimals > 0 ? max.toFixed(decimals) : Math.round(max).toLocaleString()) + suffix;
 }
 
 interface Backends {

@@ -4,11 +4,13 @@ import type { InventoryNatGateway } from '#common/inventoryRecords.ts';
 import { cn } from '#page/components/classNames.ts';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
 import { FlagsCell } from '../cells/FlagsCell.tsx';
+import { isAvailable } from '../cells/isAvailable.ts';
 import { NoFact } from '../cells/NoFact.tsx';
 import { PctCell } from '../cells/PctCell.tsx';
 import { ResourceCell } from '../cells/ResourceCell.tsx';
 import { compactRow } from '../table/compactRow.tsx';
 import { factColumn } from '../table/factColumn.tsx';
+import { peakFact } from '../table/peakFact.ts';
 import { filterMeta, useDistributionOptions } from '../table/filterOptions.ts';
 import { ResourceTableShell } from '../table/ResourceTableShell.tsx';
 import { useProductList } from '../table/useProductList.ts';
@@ -20,7 +22,7 @@ import { throughputText } from './throughputText.ts';
 
 const DEFAULT_HIDDEN = ['tags', 'networkType', 'vpcId', 'nativeType'];
 
-const isOn = ({ status = '' }: InventoryNatGateway) => status.toLowerCase().includes('avail');
+const isOn = ({ status }: InventoryNatGateway) => isAvailable(status);
 const titleOf = ({ name, nativeId }: InventoryNatGateway) => name || nativeId;
 
 export function InventoryNatTable({ externalFilter }: ProductTableProps) {
@@ -111,8 +113,7 @@ function useNatColumns(rows: readonly InventoryNatGateway[]) {
       factColumn<InventoryNatGateway>({
         id: 'natThroughput',
         header: t('nat.col.throughput'),
-        text: ({ metrics }) =>
-          metrics?.['throughput']?.available ? throughputText(metrics['throughput'].max) : undefined,
+        text: ({ metrics }) => peakFact(metrics?.['throughput'], throughputText),
         align: 'right',
         sortable: true,
       }),
@@ -125,8 +126,7 @@ function useNatColumns(rows: readonly InventoryNatGateway[]) {
       factColumn<InventoryNatGateway>({
         id: 'natConn',
         header: t('nat.col.conn'),
-        text: ({ metrics }) =>
-          metrics?.['connActive']?.available ? Math.round(metrics['connActive'].max).toLocaleString() : undefined,
+        text: ({ metrics }) => peakFact(metrics?.['connActive'], max => Math.round(max).toLocaleString()),
         align: 'right',
         sortable: true,
       }),

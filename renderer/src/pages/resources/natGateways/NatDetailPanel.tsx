@@ -3,16 +3,16 @@ import type { InventoryNatGateway, UtilMetric } from '#common/inventoryRecords.t
 import { useInventoryDetail } from '#page/api/useInventory.ts';
 import { ChargeItems } from '../detail/ChargeItems.tsx';
 import { CostState, DetailFrame } from '../detail/DetailFrame.tsx';
-import { figureText, MonitorTiles, percentTile } from '../detail/MonitorTiles.tsx';
+import { figureText, MonitorTiles, peakText, percentTile } from '../detail/MonitorTiles.tsx';
 import { SpecGrid } from '../detail/SpecGrid.tsx';
 import { TrendZone } from '../detail/TrendZone.tsx';
 import { Zone, ZonePair } from '../detail/Zone.tsx';
 import { NatMetricTrend } from './NatMetricTrend.tsx';
 import { throughputText } from './throughputText.ts';
 
-const connPeak = (figure?: UtilMetric) => figureText(figure, ({ max }) => String(Math.round(max)));
+const connPeak = (figure?: UtilMetric) => peakText(figure, max => String(Math.round(max)));
 const cntTotal = (figure?: UtilMetric) => figureText(figure, ({ sum = 0 }) => String(Math.round(sum)));
-const bpsPeak = (figure?: UtilMetric) => figureText(figure, ({ max }) => throughputText(max));
+const bpsPeak = (figure?: UtilMetric) => peakText(figure, throughputText);
 
 /** An opened gateway: what it is, what it costs and how busy it is. */
 export function NatDetailPanel({ row }: { row: InventoryNatGateway }) {

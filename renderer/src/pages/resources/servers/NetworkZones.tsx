@@ -30,7 +30,7 @@ export function NetworkZones({ row, detail, currency, capMbps }: NetworkZonesPro
           <UtilStat
             label={t('detail.bwOut')}
             value={out ? fmtBw(out.p95 ?? out.avg) : '-'}
-            peak={out && fmtBw(out.max)}
+            peak={out?.max === undefined ? undefined : fmtBw(out.max)}
             note={capMbps > 0 ? undefined : t('detail.bwNoCapNote')}
             muted={!out}
           />

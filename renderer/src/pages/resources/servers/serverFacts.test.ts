@@ -44,8 +44,9 @@ test.each([
   { cap: 10, peak: 8000, near: true },
   { cap: 10, peak: 7999, near: false },
   { cap: 0, peak: 9000, near: false },
+  { cap: 10, peak: undefined, near: false },
 ])('a peak of $peak kbps is near a cap of $cap Mbps: $near', ({ cap, peak, near }) => {
-  const metrics = { netOutKbps: { available: true, avg: 1, p95: 2, max: peak } };
+  const metrics = { netOutKbps: { available: true, avg: 1, p95: 2, ...(peak && { max: peak }) } };
   expect(networkFacts(text, cap, metrics)).toHaveLength(near ? 1 : 0);
 });
 

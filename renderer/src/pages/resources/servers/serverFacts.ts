@@ -55,7 +55,7 @@ export function instanceFacts(text: Text, row: InventoryServer, metrics: Metrics
 /** What to say of the way out. A peak is enough to hit the cap; 0 Mbps is none. */
 export function networkFacts(text: Text, capMbps: number, metrics: Metrics): Verdict[] {
   const out = avail(metrics?.['netOutKbps']);
-  if (!out || capMbps <= 0 || (out.max / 1000 / capMbps) * 100 < BW_HIGH) return [];
+  if (out?.max === undefined || capMbps <= 0 || (out.max / 1000 / capMbps) * 100 < BW_HIGH) return [];
   return [{ label: text('resource:detail.flagBwHigh'), tone: 'orange' }];
 }
 

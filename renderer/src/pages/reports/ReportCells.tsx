@@ -35,7 +35,7 @@ export function NameCell({ row, compact }: { row: OverviewRow; compact: boolean 
     <div className="flex min-w-0 items-center gap-3">
       <ChannelLogo type={channel.type} className={cn(dimmed(row))} />
       <div className="min-w-0">
-        <div className={cn('flex items-center gap-2', dimmed(row))}>
+        <div className={cn('flex flex-wrap items-center gap-x-2', dimmed(row))}>
           <span className="truncate font-semibold">{nf.name}</span>
           <KindTag type={channel.type} />
         </div>

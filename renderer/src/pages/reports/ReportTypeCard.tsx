@@ -35,7 +35,7 @@ export function ReportTypeCard({ scope, onClick, hint }: ReportTypeCardProps) {
       </span>
       <span className="min-w-0 flex-1">
         <span className="block truncate leading-[18px] font-medium">{t(`report.scopeType.${scope}`)}</span>
-        <span className="block truncate text-caption text-muted-on-shell">
+        <span className="line-clamp-2 text-caption leading-4 text-muted-on-shell">
           {hint ?? t(`report.scopeDesc.${scope}`)}
         </span>
       </span>

@@ -62,10 +62,10 @@ interface MetaProps {
 
 function Meta({ label, icon: Icon, mono = false, children }: MetaProps) {
   return (
-    <div className="min-w-0">
+    <div className="flex min-w-0 flex-col justify-end">
       <dt className="flex items-center gap-1.5 text-caption text-muted-foreground">
         {Icon && <Icon aria-hidden className="size-3.5 shrink-0" />}
-        <span className="truncate">{label}</span>
+        <span className="min-w-0">{label}</span>
       </dt>
       <dd className={cn('tnum mt-0.5 h-5 truncate select-text', mono && 'font-mono')}>{children}</dd>
     </div>

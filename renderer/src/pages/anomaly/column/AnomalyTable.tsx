@@ -64,14 +64,14 @@ export function AnomalyTable(props: AnomalyTableProps) {
         <p className="px-4 py-8 text-center text-muted-foreground">{t(showAll ? 'anomaly.noData' : 'anomaly.empty')}</p>
       ) : (
         <div className="overflow-x-auto">
-          <table className="w-full min-w-80 table-fixed border-collapse">
+          <table className="w-full min-w-90 table-fixed border-collapse">
             <thead>
               <tr>
                 <th className={cn(headCell, 'pl-4 text-left')}>{t('anomaly.colPeriod')}</th>
-                <th className={cn(headCell, 'text-right', compact ? 'w-[118px]' : 'w-[172px]')}>
+                <th className={cn(headCell, 'text-right', compact ? 'w-[148px]' : 'w-[172px]')}>
                   {t(`usage.${billType}`)}
                 </th>
-                <th className={cn(headCell, 'w-[74px] pr-4 text-right')}>{t('anomaly.colTools')}</th>
+                <th className={cn(headCell, 'w-[82px] pr-4 pl-0 text-right')}>{t('anomaly.colTools')}</th>
               </tr>
             </thead>
             <tbody>

@@ -1,5 +1,4 @@
 import { type RefCallback, useCallback, useState } from 'react';
-import { watchSizes } from './watchSizes.ts';
 
 /** How much wider than its threshold a view must grow before it leaves the compact layout again. */
 const HYSTERESIS = 24;
@@ -16,7 +15,11 @@ export function useOverflowMode<Element extends HTMLElement = HTMLDivElement>(mi
   const ref = useCallback(
     (element: Element | null) => {
       if (!element) return;
-      return watchSizes([element], () => setCompact(was => element.clientWidth < minWidth + (was ? HYSTERESIS : 0)));
+      const measure = () => setCompact(was => element.clientWidth < minWidth + (was ? HYSTERESIS : 0));
+      measure();
+      const watcher = new ResizeObserver(measure);
+      watcher.observe(element);
+      return () => watcher.disconnect();
     },
     [minWidth],
   );

@@ -1,7 +1,6 @@
 import { type ReactNode, useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '#page/components/classNames.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
-import { watchSizes } from '#page/components/watchSizes.ts';
 import { BillMetricSwitch, type MetricChoice } from './BillMetricSwitch.tsx';
 
 interface BillToolbarProps {
@@ -93,11 +92,13 @@ function useRows(card: { readonly current: HTMLElement | null }, scopeWidth: num
       const room = box.clientWidth - needed;
       setRows(room < 0 ? 'two' : room < 2 * DIVIDER ? 'one' : 'one with dividers');
     };
-    const unwatch = watchSizes([box, ...parts], measure);
+    measure();
+    const watcher = new ResizeObserver(measure);
+    for (const element of [box, ...parts]) watcher.observe(element);
     void document.fonts?.ready.then(measure);
     return () => {
       current = false;
-      unwatch();
+      watcher.disconnect();
     };
   });
   return rows;

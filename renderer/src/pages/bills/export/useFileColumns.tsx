@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BillExportFile } from '#page/api/BillExportService.ts';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
+import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { DownloadFileButton, type DownloadFileButtonProps } from './DownloadFileButton.tsx';
 import { fileName } from './fileName.ts';
 import { formatBytes } from './formatBytes.ts';
@@ -70,7 +71,7 @@ export function useFileColumns(compact: boolean, onFeedback: DownloadFileButtonP
         id: 'actions',
         size: 120,
         enableHiding: false,
-        meta: { align: 'right' },
+        meta: { align: 'right', ...PINNED_LAST },
         cell: ({ row }) => <DownloadFileButton file={row.original} iconOnly={compact} onFeedback={onFeedback} />,
       }),
     ],

@@ -57,7 +57,7 @@ test('a missing text falls back along the language’s chain, never from another
     return [i18n.t('home:onlyChinese', '?'), i18n.t('home:onlyEnglish', '?'), i18n.t('home:action.cancel')];
   };
   expect(await read('zh-TW')).toEqual(['只有中文', 'English alone', '取消']);
-  expect(await read('ja')).toEqual(['?', 'English alone', 'Cancel']);
+  expect(await read('ja')).toEqual(['?', 'English alone', 'キャンセル']);
 });
 
 test('without a chosen currency it follows the stored language', () => {

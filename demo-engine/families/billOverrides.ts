@@ -3,14 +3,9 @@ import { ownAccount } from '../access.ts';
 import { accountBills } from '../bills/accountBills.ts';
 import { correctCharges, sameFilters } from '../bills/corrections.ts';
 import { dimensionOf } from '../bills/items.ts';
-import { isMonth } from '../days.ts';
 import { addRecord, listRecords, removeRecords } from '../records.ts';
 import { route, type Route } from '../router.ts';
-import { groupBy, includes } from './inputs.ts';
-
-const month = z.string().refine(isMonth, 'A month is missing');
-/** Fits the column of cents. */
-const maxAmount = 20_000_000;
+import { groupBy, includes, maxAmount, month } from './inputs.ts';
 
 const overrideSet = z.object({
   timestamp: month,

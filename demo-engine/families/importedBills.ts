@@ -2,20 +2,17 @@ import { z } from 'zod';
 import { ownAccount, type ReadableAccount } from '../access.ts';
 import { chosenItems } from '../bills/breakdown.ts';
 import { enterCharges, removeCharges } from '../bills/enteredCharges.ts';
-import { isMonth, lastDayOf } from '../days.ts';
+import { lastDayOf } from '../days.ts';
 import { startJob } from '../jobs.ts';
 import { changeRecord } from '../records.ts';
 import { conflict, invalid, route, type Route } from '../router.ts';
-import { filter, includes } from './inputs.ts';
+import { filter, includes, maxAmount, month } from './inputs.ts';
 
-const month = z.string().refine(isMonth, 'A month is missing');
 const months = z
   .object({ start: month, end: month })
   .refine(({ start, end }) => start <= end, 'The period ends before it starts')
   .transform(({ start, end }) => ({ start: `${start}-01`, end: lastDayOf(end) }));
 
-/** Fits the column of cents. */
-const maxAmount = 20_000_000;
 const enteredBills = z.object({
   billList: z.array(z.object({ month, amount: z.number().min(0, 'An amount is below 0').max(maxAmount) })).min(1),
 });

@@ -1,5 +1,6 @@
 // The shapes that several families of calls take. The client leaves out, empties or nulls what it doesn't use.
 import { z } from 'zod';
+import { isMonth } from '../days.ts';
 
 const optionalText = () =>
   z
@@ -24,6 +25,7 @@ export const includes = z
   .transform(value => ({ dimensions: value?.dimensions ?? [], tag: value?.tag ?? undefined }));
 
 export const granularity = z.enum(['monthly', 'daily']);
+export const month = z.string().refine(isMonth, 'A month is missing');
 export const timePeriod = z.object({ start: z.string(), end: z.string() });
 /** Empty for the account's own. */
 export const toCurrency = optionalText();
@@ -32,6 +34,8 @@ export const groupBy = z
   .nullish()
   .transform(value => value || 'total');
 export const metric = z.enum(['payment', 'invoice']);
+/** Fits the column of cents. */
+export const maxAmount = 20_000_000;
 
 export const billQuery = z.object({
   granularity,

@@ -1,12 +1,10 @@
 import { z } from 'zod';
 import { ownAccount } from '../access.ts';
-import { isMonth } from '../days.ts';
 import { providerOf } from '../providers.ts';
 import { changeRecord } from '../records.ts';
 import { invalid, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
-
-const month = z.object({ month: z.string().refine(isMonth, 'A month is missing') });
+import { month } from './inputs.ts';
 
 /** Where a sync reads an account's bills, and which of them it leaves alone. */
 export const syncSettings: Route[] = [
@@ -26,7 +24,7 @@ export const syncSettings: Route[] = [
         const { id } = await ownAccount(call, call.params.accountId);
         await changeRecord(call.engine.database, 'account', id, { locked });
       }),
-      route('POST', `/v1/qan/prov/account/:accountId/bill/${word}`, { query: month }, async call => {
+      route('POST', `/v1/qan/prov/account/:accountId/bill/${word}`, { query: z.object({ month }) }, async call => {
         const { number } = await ownAccount(call, call.params.accountId);
         const added = JSON.stringify(locked ? [call.query.month] : []);
         // In one step: several months are often locked in quick succession.

@@ -1,8 +1,7 @@
 import type { MetricSeries, UtilMetric } from '#common/inventoryRecords.ts';
+import { round } from '#common/round.ts';
 import { addDays, listDays } from '../days.ts';
 import { randomFrom } from '../sample/random.ts';
-
-const round = (value: number) => Math.round(value * 100) / 100;
 
 /** A figure that is `avg` on average and never above `max`. */
 export const figure = (avg: number, max: number, sum?: number): UtilMetric => ({

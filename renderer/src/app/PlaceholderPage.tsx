@@ -1,7 +1,7 @@
 import { Wrench } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 
-export function PlaceholderPage({ title, description }: { title: string; description?: string | undefined }) {
+export function PlaceholderPage({ title, description }: { title: string; description: string }) {
   const { t } = useTranslation('common');
   return (
     <div className="grid min-h-[420px] flex-1 place-items-center p-6">
@@ -10,7 +10,7 @@ export function PlaceholderPage({ title, description }: { title: string; descrip
           <Wrench aria-hidden className="size-5" />
         </span>
         <h1 className="mt-4 text-base leading-6 font-semibold">{title}</h1>
-        {description && <p className="mt-1 text-muted-foreground">{description}</p>}
+        <p className="mt-1 text-muted-foreground">{description}</p>
         <span className="mt-5 inline-flex h-6 items-center gap-2 rounded-full border border-border px-2.5 text-caption text-muted-foreground">
           <span aria-hidden className="size-1.5 rounded-full bg-warning" />
           {t('state.comingSoon')}

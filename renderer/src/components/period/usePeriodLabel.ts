@@ -2,7 +2,7 @@ import { useCallback } from 'react';
 import { useTranslation } from 'react-i18next';
 import { parse, parsePeriod, type PeriodKey, today } from '#common/period.ts';
 import { isZhLang } from '../dateLabels.ts';
-import { OUR_YEARS } from '#page/components/longDates.ts';
+import { OUR_YEARS } from '../longDates.ts';
 
 /** The month and day of a date as 3/5. */
 export const md = (date: string) => `${Number(date.slice(5, 7))}/${Number(date.slice(8, 10))}`;

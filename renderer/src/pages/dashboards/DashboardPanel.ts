@@ -1,4 +1,4 @@
-import type { PanelDataSource } from './panelDataSource.ts';
+import { noAccount, type PanelDataSource } from './panelDataSource.ts';
 
 export const GRID_COLS = 24;
 export const MIN_PANEL_W = 4;
@@ -51,13 +51,6 @@ export function createNewPanel(id: number, panels: readonly DashboardPanel[]): D
     description: '',
     chartType: 'line',
     gridPos: calculateNextGridPos(panels),
-    dataSource: {
-      type: 'vIzoze',
-      uniqId: '',
-      accountId: '',
-      rbacAccessId: '',
-      isFilterSupported: true,
-      filterDimensions: [],
-    },
+    dataSource: { type: 'vIzoze', ...noAccount },
   };
 }

@@ -34,6 +34,15 @@ export interface PanelDataSource {
   rulesetId?: string | undefined;
 }
 
+/** Of panels without an account, or while none is chosen. */
+export const noAccount = {
+  uniqId: '',
+  accountId: '',
+  rbacAccessId: '',
+  isFilterSupported: true,
+  filterDimensions: [],
+};
+
 /** Whether enough is chosen to ask the engine for it. */
 export function isComplete({ type, accountId, serviceName, domainId }: PanelDataSource): boolean {
   switch (type) {

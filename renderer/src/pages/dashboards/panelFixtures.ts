@@ -1,12 +1,8 @@
-import type { PanelDataSource } from './panelDataSource.ts';
+import { noAccount, type PanelDataSource } from './panelDataSource.ts';
 
 /** A panel's data source as it begins, for tests. */
 export const source = (fields: Partial<PanelDataSource>): PanelDataSource => ({
   type: 'vIzoze',
-  uniqId: '',
-  accountId: '',
-  rbacAccessId: '',
-  isFilterSupported: true,
-  filterDimensions: [],
+  ...noAccount,
   ...fields,
 });

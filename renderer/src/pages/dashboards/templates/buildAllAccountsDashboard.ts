@@ -1,6 +1,7 @@
 import { i18n } from '#page/config/i18n.ts';
 import type { DashboardPanel } from '../DashboardPanel.ts';
-import { noAccount, packed, templatePanels } from './templatePanels.ts';
+import { noAccount } from '../panelDataSource.ts';
+import { packed, templatePanels } from './templatePanels.ts';
 
 const SPEC = [
   { title: 'dashboard:preset.orgTotal', groupBy: 'total', chartType: 'line', w: 24, h: 6 },

@@ -32,12 +32,3 @@ export const accountSource = (account: AccountOption, filters: AccountFilters) =
   isFilterSupported: account.isFilterSupported,
   ...filters,
 });
-
-/** Of panels that don't show an account. */
-export const noAccount = {
-  uniqId: '',
-  accountId: '',
-  rbacAccessId: '',
-  isFilterSupported: true,
-  filterDimensions: [],
-};

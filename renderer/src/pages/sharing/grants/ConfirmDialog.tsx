@@ -12,7 +12,7 @@ import {
 interface ConfirmDialogProps {
   open: boolean;
   title: string;
-  message?: string;
+  message: string;
   onConfirm: () => void;
   onClose: () => void;
 }
@@ -26,10 +26,10 @@ export function ConfirmDialog({ open, title, message, onConfirm, onClose }: Conf
   };
   return (
     <Dialog open={open} onOpenChange={next => !next && onClose()}>
-      <DialogContent className="max-w-96" showCloseButton={false} {...(!message && { 'aria-describedby': undefined })}>
+      <DialogContent className="max-w-96" showCloseButton={false}>
         <DialogHeader className="border-b-0 pt-4 pr-5 pb-5">
           <DialogTitle>{title}</DialogTitle>
-          {message && <DialogDescription>{message}</DialogDescription>}
+          <DialogDescription>{message}</DialogDescription>
         </DialogHeader>
         <DialogFooter>
           <Button variant="outline" onClick={onClose}>

@@ -32,7 +32,6 @@ function open(
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
         <GrantDialog
-          open
           recipient={{ kind: 'team', rbacTeamId: 't1', label: 'Finance' }}
           onGranted={onGranted}
           onClose={onClose}

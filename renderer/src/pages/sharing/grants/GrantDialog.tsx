@@ -19,7 +19,7 @@ import { draftOf, type GrantDraft, grantOf, type StoredGrant } from './grantDraf
 import { type GrantRecipient, saveGrant } from './saveGrant.ts';
 import { UnitFields } from './UnitFields.tsx';
 
-interface GrantFormProps {
+interface GrantDialogProps {
   recipient: GrantRecipient;
   /** The grant to change, in place of a new one. */
   editing?: StoredGrant | undefined;
@@ -29,18 +29,7 @@ interface GrantFormProps {
 }
 
 /** Shares an account or cost centres with a recipient or a team. */
-export function GrantDialog({ open, ...form }: GrantFormProps & { open: boolean }) {
-  return (
-    <Dialog open={open} onOpenChange={next => !next && form.onClose()}>
-      <DialogContent aria-describedby={undefined}>
-        <GrantForm {...form} />
-      </DialogContent>
-    </Dialog>
-  );
-}
-
-/** Made anew whenever the dialog opens. */
-function GrantForm({ recipient, editing, onGranted, onClose }: GrantFormProps) {
+export function GrantDialog({ recipient, editing, onGranted, onClose }: GrantDialogProps) {
   const { t } = useTranslation('sharing');
   const [draft, setDraft] = useState(() => draftOf(editing));
   const isShown = useIsShown();
@@ -61,33 +50,35 @@ function GrantForm({ recipient, editing, onGranted, onClose }: GrantFormProps) {
     onChange: (change: Partial<GrantDraft>) => setDraft(last => ({ ...last, ...change })),
   };
   return (
-    <>
-      <DialogHeader>
-        <DialogTitle>{t(editing ? 'grant.editTitle' : 'grant.title', { name: recipient.label })}</DialogTitle>
-      </DialogHeader>
-      <DialogBody className="flex flex-col gap-3">
-        {!editing && (
-          <SegmentedSwitch
-            className="shrink-0 self-start"
-            ariaLabel={t('accessType')}
-            value={draft.targetType}
-            options={[
-              { value: 'account', label: t('grant.account') },
-              { value: 'unit', label: t('grant.unit') },
-            ]}
-            onChange={targetType => fields.onChange({ targetType })}
-          />
-        )}
-        {draft.targetType === 'account' ? <AccountFields {...fields} /> : <UnitFields {...fields} />}
-      </DialogBody>
-      <DialogFooter className="justify-end">
-        <Button variant="outline" onClick={onClose}>
-          {t('share.close')}
-        </Button>
-        <WorkButton working={saving} disabled={saving || !grant} onClick={() => void submit()}>
-          {t(editing ? 'grant.save' : 'grant.submit')}
-        </WorkButton>
-      </DialogFooter>
-    </>
+    <Dialog open onOpenChange={next => !next && onClose()}>
+      <DialogContent aria-describedby={undefined}>
+        <DialogHeader>
+          <DialogTitle>{t(editing ? 'grant.editTitle' : 'grant.title', { name: recipient.label })}</DialogTitle>
+        </DialogHeader>
+        <DialogBody className="flex flex-col gap-3">
+          {!editing && (
+            <SegmentedSwitch
+              className="shrink-0 self-start"
+              ariaLabel={t('accessType')}
+              value={draft.targetType}
+              options={[
+                { value: 'account', label: t('grant.account') },
+                { value: 'unit', label: t('grant.unit') },
+              ]}
+              onChange={targetType => fields.onChange({ targetType })}
+            />
+          )}
+          {draft.targetType === 'account' ? <AccountFields {...fields} /> : <UnitFields {...fields} />}
+        </DialogBody>
+        <DialogFooter className="justify-end">
+          <Button variant="outline" onClick={onClose}>
+            {t('share.close')}
+          </Button>
+          <WorkButton working={saving} disabled={saving || !grant} onClick={() => void submit()}>
+            {t(editing ? 'grant.save' : 'grant.submit')}
+          </WorkButton>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
   );
 }

@@ -27,7 +27,7 @@ export const scopeAttributes = ({ narrowed, dimensions, tag }: AccountScope): Gr
   narrowed ? buildBillIncludes(dimensions, tag) : {};
 
 export function readAttrs(
-  editing: Pick<StoredGrant, 'targetType' | 'attributes'> | null | undefined,
+  editing: Pick<StoredGrant, 'targetType' | 'attributes'> | undefined,
 ): Omit<GrantDraft, 'targetType' | 'accountId'> {
   if (editing?.targetType === 'unit') {
     const { domainId = '', unitId = '' } = (editing.attributes ?? {}) as { domainId?: string; unitId?: string };

@@ -95,7 +95,6 @@ function Detail({ rbacTeamId, team, onRemoved }: DetailProps) {
       />
       {(open === 'grant' || typeof open === 'object') && open && (
         <GrantDialog
-          open
           recipient={{ kind: 'team', rbacTeamId, label: teamName }}
           editing={open === 'grant' ? undefined : open}
           onGranted={() => void reload()}

@@ -121,7 +121,6 @@ function Detail({ user, onRemoved }: DetailProps) {
       />
       {(open === 'grant' || typeof open === 'object') && open && (
         <GrantDialog
-          open
           recipient={recipientOf(user)}
           editing={open === 'grant' ? undefined : open}
           onGranted={() => void reload()}

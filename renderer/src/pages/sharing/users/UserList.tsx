@@ -63,7 +63,7 @@ export function UserList({ read: { data: users, loading, cause, refresh }, onOpe
       <RecipientSearch users={users ?? []} onFound={setHighlighted} />
       {content()}
       {dialog?.kind === 'grant' && (
-        <GrantDialog open recipient={recipientOf(dialog.user)} onGranted={() => void reload()} onClose={close} />
+        <GrantDialog recipient={recipientOf(dialog.user)} onGranted={() => void reload()} onClose={close} />
       )}
       {dialog?.kind === 'remove' && <RemoveUserDialog user={dialog.user} onClose={close} />}
     </>

@@ -1,6 +1,7 @@
 import type { TFunction } from 'i18next';
 import type { K8sBill, K8sGroupBy } from '#page/api/K8sService.ts';
 import { primaryKey } from './groupKeys.ts';
+import { resourceKeyOf } from './scope/resourceKeyOf.ts';
 
 /** Cost rows of one name, added up. */
 export interface K8sBillGroup {
@@ -18,8 +19,8 @@ export interface K8sBillGroup {
 }
 
 function identityOf(row: K8sBill): string {
-  const { clusterId, namespace, workloadKind, workload, category, product, resourceId, nodeInstanceId, isIdle } = row;
-  const resource = resourceId || nodeInstanceId || '';
+  const { clusterId, namespace, workloadKind, workload, category, product, isIdle } = row;
+  const resource = resourceKeyOf(row);
   return [clusterId, namespace, workloadKind, workload, category, product, resource, isIdle ? '1' : '0'].join('|');
 }
 

@@ -1,4 +1,5 @@
 import type { ServiceDay, ServiceStatus, StatusDay } from '#page/api/ToolsService.ts';
+import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 
 /** How many days count. */
 export const WINDOW = 90;
@@ -45,7 +46,7 @@ export function recentEventDays(services: readonly ServiceStatus[]): EventDay[] 
 
 /** The services that a search finds; those with events stand first. */
 export function listedServices(services: readonly ServiceStatus[], search: string): ServiceStatus[] {
-  const wanted = search.trim().toLowerCase();
+  const wanted = normalizeSearchQuery(search);
   const names = new Intl.Collator('en');
   const rank = (service: ServiceStatus) => (sortedWindow(service).some(isDown) ? 0 : 1);
   return services

@@ -1,7 +1,8 @@
 import { Database, Globe, Package } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import { formatCurrency } from '#common/money.ts';
 import { fmtBytes } from '#common/resourceUnits.ts';
+import { costItem } from '../statistics/costItem.ts';
+import { findingAlert } from '../statistics/findingAlert.ts';
 import { StatisticsStrip } from '../statistics/StatisticsStrip.tsx';
 import type { ProductStatsProps } from '../workspace/productContracts.ts';
 
@@ -12,7 +13,7 @@ export function InventoryOssStats(props: ProductStatsProps) {
       {...props}
       product="oss"
       describe={stats => {
-        const { distribution, signals, currency } = stats;
+        const { distribution, signals } = stats;
         const publicBuckets = signals?.idleEipCount ?? 0;
         const label = t('oss.flag.bucketPublic');
         return {
@@ -29,12 +30,7 @@ export function InventoryOssStats(props: ProductStatsProps) {
             { key: 'account', label: t('oss.dim.account'), filterId: 'account', entries: distribution?.['account'] },
           ],
           items: [
-            {
-              id: 'cost',
-              label: t('oss.stat.cost'),
-              value: formatCurrency(stats.cost, currency),
-              sub: `${t('oss.stat.prevMonth')} ${formatCurrency(stats.costPrev, currency)}`,
-            },
+            costItem(stats, { label: t('oss.stat.cost'), before: t('oss.stat.prevMonth') }),
             { id: 'count', icon: Package, label: t('oss.stat.count'), value: stats.total },
             {
               id: 'storage',
@@ -43,19 +39,7 @@ export function InventoryOssStats(props: ProductStatsProps) {
               value: fmtBytes((stats.totalDiskGB ?? 0) * 1024 ** 3),
             },
           ],
-          alerts:
-            publicBuckets > 0
-              ? [
-                  {
-                    id: 'public',
-                    label,
-                    count: publicBuckets,
-                    tone: 'high',
-                    icon: Globe,
-                    filter: { id: 'flags', value: 'bucketPublic', label },
-                  },
-                ]
-              : [],
+          alerts: findingAlert('bucketPublic', publicBuckets, { label, icon: Globe }),
         };
       }}
     />

@@ -5,9 +5,9 @@ import { fmtBytes } from '#common/resourceUnits.ts';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
 import { FlagsCell } from '../cells/FlagsCell.tsx';
 import { NoFact } from '../cells/NoFact.tsx';
-import { ResourceCell } from '../cells/ResourceCell.tsx';
 import { compactRow } from '../table/compactRow.tsx';
 import { factColumn } from '../table/factColumn.tsx';
+import { nameColumn } from '../table/nameColumn.tsx';
 import { filterMeta, textOptions, useDistributionOptions } from '../table/filterOptions.ts';
 import { ResourceTableShell } from '../table/ResourceTableShell.tsx';
 import { useProductList } from '../table/useProductList.ts';
@@ -54,21 +54,12 @@ function useBucketColumns(rows: readonly InventoryBucket[]) {
   return useMemo(() => {
     const column = tableColumns<InventoryBucket>();
     return [
-      column.accessor(titleOf, {
+      nameColumn<InventoryBucket>({
         id: 'bucket',
-        size: 170,
         header: t('oss.col.bucket'),
-        enableSorting: false,
-        enableHiding: false,
-        cell: ({ row: { original: row } }) => (
-          <ResourceCell
-            provider={row.provider}
-            title={titleOf(row)}
-            sub={row.regionName || row.regionCode}
-            maxWidth={200}
-            showProviderIcon={false}
-          />
-        ),
+        title: titleOf,
+        sub: row => row.regionName || row.regionCode,
+        size: 170,
       }),
       shared.account,
       shared.regionName,

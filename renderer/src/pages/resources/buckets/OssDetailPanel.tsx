@@ -2,8 +2,8 @@ import { useTranslation } from 'react-i18next';
 import type { InventoryBucket } from '#common/inventoryRecords.ts';
 import { fmtBytes } from '#common/resourceUnits.ts';
 import { useInventoryDetail } from '#page/api/useInventory.ts';
-import { ChargeItems } from '../detail/ChargeItems.tsx';
-import { CostState, DetailFrame } from '../detail/DetailFrame.tsx';
+import { CostZone } from '../detail/CostZone.tsx';
+import { DetailFrame } from '../detail/DetailFrame.tsx';
 import { SpecGrid } from '../detail/SpecGrid.tsx';
 import { TrendZone } from '../detail/TrendZone.tsx';
 import { StatTiles, UtilStat } from '../detail/UtilStat.tsx';
@@ -38,13 +38,7 @@ export function OssDetailPanel({ row }: { row: InventoryBucket }) {
             ]}
           />
         </Zone>
-        <Zone title={t('detail.zoneCost')} sub={t('detail.ossBill')}>
-          {detail ? (
-            <ChargeItems cost={detail.cost} currency={currency} />
-          ) : (
-            <CostState loading={loading} onRetry={refresh} />
-          )}
-        </Zone>
+        <CostZone sub={t('detail.ossBill')} detail={detail} currency={currency} loading={loading} onRetry={refresh} />
       </ZonePair>
       <Zone title={t('detail.ossCostDrivers')} sub={t('detail.ossMonthToDate')}>
         <StatTiles>

@@ -1,17 +1,7 @@
-import {
-  Boxes,
-  Cpu,
-  Database,
-  HardDrive,
-  JapaneseYen,
-  MemoryStick,
-  Power,
-  TrendingUp,
-  TriangleAlert,
-} from 'lucide-react';
+import { Boxes, Cpu, Database, HardDrive, MemoryStick, Power, TrendingUp, TriangleAlert } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { InventoryStats } from '#common/inventoryRecords.ts';
-import { formatCurrency } from '#common/money.ts';
+import { costItem } from '../statistics/costItem.ts';
 import { metric } from '../statistics/metric.tsx';
 import { runningItem } from '../statistics/runningItem.tsx';
 import { StatisticsStrip } from '../statistics/StatisticsStrip.tsx';
@@ -43,13 +33,7 @@ export function InventoryDatabaseStats(props: ProductStatsProps) {
             },
           ],
           items: [
-            {
-              id: 'cost',
-              icon: JapaneseYen,
-              label: t('rds.stat.cost'),
-              value: formatCurrency(stats.cost, stats.currency),
-              sub: `${t('rds.stat.prevMonth')} ${formatCurrency(stats.costPrev, stats.currency)}`,
-            },
+            costItem(stats, { label: t('rds.stat.cost'), before: t('rds.stat.prevMonth') }),
             runningItem(stats, { icon: Boxes, label: t('rds.stat.count') }),
             {
               id: 'cpu',

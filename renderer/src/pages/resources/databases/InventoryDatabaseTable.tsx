@@ -4,10 +4,10 @@ import type { InventoryDatabase } from '#common/inventoryRecords.ts';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
 import { FlagsCell } from '../cells/FlagsCell.tsx';
 import { PctRow } from '../cells/PctRow.tsx';
-import { ResourceCell } from '../cells/ResourceCell.tsx';
 import { TwoLines } from '../cells/TwoLines.tsx';
 import { compactRow } from '../table/compactRow.tsx';
 import { factColumn } from '../table/factColumn.tsx';
+import { nameColumn } from '../table/nameColumn.tsx';
 import { filterMeta, useDistributionOptions } from '../table/filterOptions.ts';
 import { ResourceTableShell } from '../table/ResourceTableShell.tsx';
 import { useProductList } from '../table/useProductList.ts';
@@ -50,21 +50,12 @@ function useDatabaseColumns(rows: readonly InventoryDatabase[]) {
   return useMemo(() => {
     const column = tableColumns<InventoryDatabase>();
     return [
-      column.accessor(titleOf, {
+      nameColumn<InventoryDatabase>({
         id: 'db',
-        size: 150,
         header: t('rds.col.db'),
-        enableSorting: false,
-        enableHiding: false,
-        cell: ({ row: { original: row } }) => (
-          <ResourceCell
-            provider={row.provider}
-            title={titleOf(row)}
-            sub={row.name ? row.nativeId : undefined}
-            maxWidth={200}
-            showProviderIcon={false}
-          />
-        ),
+        title: titleOf,
+        sub: row => (row.name ? row.nativeId : undefined),
+        size: 150,
       }),
       shared.account,
       shared.regionName,

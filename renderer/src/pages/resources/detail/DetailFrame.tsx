@@ -7,7 +7,6 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { VerdictChip } from '../cells/VerdictChip.tsx';
-import { ShortFailure } from './ShortFailure.tsx';
 
 interface DetailFrameProps {
   cost: ResourceCost | undefined;
@@ -78,10 +77,4 @@ export function DetailState({ loading, error, onRetry }: DetailStateProps) {
   const { t } = useTranslation('resource');
   if (loading) return <LoadingState variant="table" label={t('detail.loading')} />;
   return <QueryErrorState error={error} onRetry={onRetry} title={t('detail.loadFailed')} className="border-0" />;
-}
-
-/** The bill of a resource whose other details are shown at once. */
-export function CostState({ loading, onRetry }: Omit<DetailStateProps, 'error'>) {
-  if (loading) return <LoadingState variant="inline" />;
-  return <ShortFailure onRetry={onRetry} />;
 }

@@ -1,8 +1,8 @@
 import { useTranslation } from 'react-i18next';
 import type { InventoryDisk } from '#common/inventoryRecords.ts';
 import { useInventoryDetail } from '#page/api/useInventory.ts';
-import { ChargeItems } from '../detail/ChargeItems.tsx';
-import { CostState, DetailFrame } from '../detail/DetailFrame.tsx';
+import { CostZone } from '../detail/CostZone.tsx';
+import { DetailFrame } from '../detail/DetailFrame.tsx';
 import { SpecGrid } from '../detail/SpecGrid.tsx';
 import { Zone, ZonePair } from '../detail/Zone.tsx';
 
@@ -36,13 +36,13 @@ export function DiskDetailPanel({ row }: { row: InventoryDisk }) {
             ]}
           />
         </Zone>
-        <Zone title={t('detail.zoneCost')} sub={t('detail.yundiskBill')}>
-          {detail ? (
-            <ChargeItems cost={detail.cost} currency={currency} />
-          ) : (
-            <CostState loading={loading} onRetry={refresh} />
-          )}
-        </Zone>
+        <CostZone
+          sub={t('detail.yundiskBill')}
+          detail={detail}
+          currency={currency}
+          loading={loading}
+          onRetry={refresh}
+        />
       </ZonePair>
     </DetailFrame>
   );

@@ -1,6 +1,7 @@
 import { Database, HardDrive } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import { formatCurrency } from '#common/money.ts';
+import { costItem } from '../statistics/costItem.ts';
+import { findingAlert } from '../statistics/findingAlert.ts';
 import { metric } from '../statistics/metric.tsx';
 import { runningItem } from '../statistics/runningItem.tsx';
 import { StatisticsStrip } from '../statistics/StatisticsStrip.tsx';
@@ -13,7 +14,7 @@ export function InventoryDiskStats(props: ProductStatsProps) {
       {...props}
       product="disk"
       describe={stats => {
-        const { distribution, signals, currency } = stats;
+        const { distribution, signals } = stats;
         const orphans = signals?.orphanDiskCount ?? 0;
         const label = t('detail.flagOrphanDisk');
         return {
@@ -25,12 +26,7 @@ export function InventoryDiskStats(props: ProductStatsProps) {
             { key: 'status', label: t('disk.dim.status'), filterId: 'status', entries: distribution?.['status'] },
           ],
           items: [
-            {
-              id: 'cost',
-              label: t('disk.stat.cost'),
-              value: formatCurrency(stats.cost, currency),
-              sub: `${t('disk.stat.prevMonth')} ${formatCurrency(stats.costPrev, currency)}`,
-            },
+            costItem(stats, { label: t('disk.stat.cost'), before: t('disk.stat.prevMonth') }),
             runningItem(stats, { icon: HardDrive, label: t('disk.stat.count') }),
             {
               id: 'storage',
@@ -39,19 +35,7 @@ export function InventoryDiskStats(props: ProductStatsProps) {
               value: metric(stats.totalDiskGB ?? 0, 'GB'),
             },
           ],
-          alerts:
-            orphans > 0
-              ? [
-                  {
-                    id: 'orphanDisk',
-                    label,
-                    count: orphans,
-                    tone: 'high',
-                    icon: HardDrive,
-                    filter: { id: 'flags', value: 'orphanDisk', label },
-                  },
-                ]
-              : [],
+          alerts: findingAlert('orphanDisk', orphans, { label, icon: HardDrive }),
         };
       }}
     />

@@ -3,10 +3,10 @@ import { useTranslation } from 'react-i18next';
 import type { InventoryDisk } from '#common/inventoryRecords.ts';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
 import { FlagsCell } from '../cells/FlagsCell.tsx';
-import { ResourceCell } from '../cells/ResourceCell.tsx';
 import { TwoLines } from '../cells/TwoLines.tsx';
 import { compactRow } from '../table/compactRow.tsx';
 import { factColumn } from '../table/factColumn.tsx';
+import { nameColumn } from '../table/nameColumn.tsx';
 import { ResourceTableShell } from '../table/ResourceTableShell.tsx';
 import { useProductList } from '../table/useProductList.ts';
 import { useSharedColumns } from '../table/useSharedColumns.tsx';
@@ -46,21 +46,12 @@ function useDiskColumns(rows: readonly InventoryDisk[]) {
   return useMemo(() => {
     const column = tableColumns<InventoryDisk>();
     return [
-      column.accessor(titleOf, {
+      nameColumn<InventoryDisk>({
         id: 'disk',
-        size: 160,
         header: t('disk.col.disk'),
-        enableSorting: false,
-        enableHiding: false,
-        cell: ({ row: { original: row } }) => (
-          <ResourceCell
-            provider={row.provider}
-            title={titleOf(row)}
-            sub={row.name ? row.nativeId : undefined}
-            maxWidth={200}
-            showProviderIcon={false}
-          />
-        ),
+        title: titleOf,
+        sub: row => (row.name ? row.nativeId : undefined),
+        size: 160,
       }),
       shared.account,
       shared.regionName,

@@ -2,8 +2,8 @@ import { useTranslation } from 'react-i18next';
 import type { InventoryElasticIp, UtilMetric } from '#common/inventoryRecords.ts';
 import { fmtBits, fmtBytes } from '#common/resourceUnits.ts';
 import { useInventoryDetail } from '#page/api/useInventory.ts';
-import { ChargeItems } from '../detail/ChargeItems.tsx';
-import { CostState, DetailFrame } from '../detail/DetailFrame.tsx';
+import { CostZone } from '../detail/CostZone.tsx';
+import { DetailFrame } from '../detail/DetailFrame.tsx';
 import { figureText, MonitorTiles, peakText, percentTile } from '../detail/MonitorTiles.tsx';
 import { SpecGrid } from '../detail/SpecGrid.tsx';
 import { TrendZone } from '../detail/TrendZone.tsx';
@@ -41,13 +41,7 @@ export function EipDetailPanel({ row }: { row: InventoryElasticIp }) {
             ]}
           />
         </Zone>
-        <Zone title={t('detail.zoneCost')} sub={t('detail.eipBill')}>
-          {detail ? (
-            <ChargeItems cost={detail.cost} currency={currency} />
-          ) : (
-            <CostState loading={loading} onRetry={refresh} />
-          )}
-        </Zone>
+        <CostZone sub={t('detail.eipBill')} detail={detail} currency={currency} loading={loading} onRetry={refresh} />
       </ZonePair>
       <Zone title={t('detail.zoneMonitor')} sub={t('detail.last7d')}>
         <MonitorTiles

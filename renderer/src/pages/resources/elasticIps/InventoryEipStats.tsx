@@ -1,6 +1,7 @@
-import { Globe, JapaneseYen, Unplug } from 'lucide-react';
+import { Globe, Unplug } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import { formatCurrency } from '#common/money.ts';
+import { costItem } from '../statistics/costItem.ts';
+import { findingAlert } from '../statistics/findingAlert.ts';
 import { runningItem } from '../statistics/runningItem.tsx';
 import { StatisticsStrip } from '../statistics/StatisticsStrip.tsx';
 import type { ProductStatsProps } from '../workspace/productContracts.ts';
@@ -30,28 +31,10 @@ export function InventoryEipStats(props: ProductStatsProps) {
             { key: 'status', label: t('eip.dim.status'), filterId: 'status', entries: distribution?.['status'] },
           ],
           items: [
-            {
-              id: 'cost',
-              icon: JapaneseYen,
-              label: t('eip.stat.cost'),
-              value: formatCurrency(stats.cost, stats.currency),
-              sub: `${t('eip.stat.prevMonth')} ${formatCurrency(stats.costPrev, stats.currency)}`,
-            },
+            costItem(stats, { label: t('eip.stat.cost'), before: t('eip.stat.prevMonth') }),
             runningItem(stats, { icon: Globe, label: t('eip.stat.count') }),
           ],
-          alerts:
-            idleCount > 0
-              ? [
-                  {
-                    id: 'idle',
-                    label: idle,
-                    count: idleCount,
-                    tone: 'high',
-                    icon: Unplug,
-                    filter: { id: 'flags', value: 'idleEip', label: idle },
-                  },
-                ]
-              : [],
+          alerts: findingAlert('idleEip', idleCount, { label: idle, icon: Unplug }),
         };
       }}
     />

@@ -6,9 +6,9 @@ import { tableColumns } from '#page/components/table/useTableModel.ts';
 import { FlagsCell } from '../cells/FlagsCell.tsx';
 import { isAvailable } from '../cells/isAvailable.ts';
 import { PctCell } from '../cells/PctCell.tsx';
-import { ResourceCell } from '../cells/ResourceCell.tsx';
 import { compactRow } from '../table/compactRow.tsx';
 import { factColumn } from '../table/factColumn.tsx';
+import { nameColumn } from '../table/nameColumn.tsx';
 import { peakFact } from '../table/peakFact.ts';
 import { ResourceTableShell } from '../table/ResourceTableShell.tsx';
 import { useProductList } from '../table/useProductList.ts';
@@ -52,21 +52,13 @@ function useEipColumns(rows: readonly InventoryElasticIp[]) {
   return useMemo(() => {
     const column = tableColumns<InventoryElasticIp>();
     return [
-      column.accessor(titleOf, {
+      nameColumn<InventoryElasticIp>({
         id: 'eip',
-        size: 150,
         header: t('eip.col.eip'),
-        enableSorting: false,
-        enableHiding: false,
-        cell: ({ row: { original: row } }) => (
-          <ResourceCell
-            provider={row.provider}
-            title={titleOf(row)}
-            sub={row.publicIp ? row.name : undefined}
-            maxWidth={170}
-            showProviderIcon={false}
-          />
-        ),
+        title: titleOf,
+        sub: row => (row.publicIp ? row.name : undefined),
+        size: 150,
+        maxWidth: 170,
       }),
       shared.account,
       shared.regionName,

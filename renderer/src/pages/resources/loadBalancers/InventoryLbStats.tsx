@@ -1,6 +1,6 @@
-import { Boxes, JapaneseYen, Network, Scale } from 'lucide-react';
+import { Boxes, Network, Scale } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import { formatCurrency } from '#common/money.ts';
+import { costItem } from '../statistics/costItem.ts';
 import { runningItem } from '../statistics/runningItem.tsx';
 import { StatisticsStrip } from '../statistics/StatisticsStrip.tsx';
 import type { ProductStatsProps } from '../workspace/productContracts.ts';
@@ -30,13 +30,7 @@ export function InventoryLbStats(props: ProductStatsProps) {
             { key: 'status', label: t('lb.dim.status'), filterId: 'status', entries: distribution?.['status'] },
           ],
           items: [
-            {
-              id: 'cost',
-              icon: JapaneseYen,
-              label: t('lb.stat.cost'),
-              value: formatCurrency(stats.cost, stats.currency),
-              sub: `${t('lb.stat.prevMonth')} ${formatCurrency(stats.costPrev, stats.currency)}`,
-            },
+            costItem(stats, { label: t('lb.stat.cost'), before: t('lb.stat.prevMonth') }),
             runningItem(stats, { icon: Boxes, label: t('lb.stat.count') }),
             {
               id: 'clb',

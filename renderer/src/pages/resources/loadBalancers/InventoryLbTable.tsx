@@ -4,10 +4,10 @@ import type { InventoryLoadBalancer } from '#common/inventoryRecords.ts';
 import { cn } from '#page/components/classNames.ts';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
 import { FlagsCell } from '../cells/FlagsCell.tsx';
-import { ResourceCell } from '../cells/ResourceCell.tsx';
 import { TwoLines } from '../cells/TwoLines.tsx';
 import { compactRow } from '../table/compactRow.tsx';
 import { factColumn } from '../table/factColumn.tsx';
+import { nameColumn } from '../table/nameColumn.tsx';
 import { filterMeta } from '../table/filterOptions.ts';
 import { ResourceTableShell } from '../table/ResourceTableShell.tsx';
 import { useProductList } from '../table/useProductList.ts';
@@ -61,21 +61,12 @@ function useLbColumns(rows: readonly InventoryLoadBalancer[]) {
       return figure?.available && figure.max !== undefined ? metricVal(figure, { decimals }) : undefined;
     };
     return [
-      column.accessor(titleOf, {
+      nameColumn<InventoryLoadBalancer>({
         id: 'lb',
-        size: 160,
         header: t('lb.col.lb'),
-        enableSorting: false,
-        enableHiding: false,
-        cell: ({ row: { original: row } }) => (
-          <ResourceCell
-            provider={row.provider}
-            title={titleOf(row)}
-            sub={row.name ? row.nativeId : undefined}
-            maxWidth={200}
-            showProviderIcon={false}
-          />
-        ),
+        title: titleOf,
+        sub: row => (row.name ? row.nativeId : undefined),
+        size: 160,
       }),
       shared.account,
       column.accessor(row => row.lbType, {

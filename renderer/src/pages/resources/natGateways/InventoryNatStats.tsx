@@ -1,6 +1,7 @@
-import { Network, JapaneseYen, Unplug } from 'lucide-react';
+import { Network, Unplug } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import { formatCurrency } from '#common/money.ts';
+import { costItem } from '../statistics/costItem.ts';
+import { findingAlert } from '../statistics/findingAlert.ts';
 import { runningItem } from '../statistics/runningItem.tsx';
 import { StatisticsStrip } from '../statistics/StatisticsStrip.tsx';
 import type { ProductStatsProps } from '../workspace/productContracts.ts';
@@ -23,28 +24,10 @@ export function InventoryNatStats(props: ProductStatsProps) {
             { key: 'status', label: t('nat.dim.status'), filterId: 'status', entries: distribution?.['status'] },
           ],
           items: [
-            {
-              id: 'cost',
-              icon: JapaneseYen,
-              label: t('nat.stat.cost'),
-              value: formatCurrency(stats.cost, stats.currency),
-              sub: `${t('nat.stat.prevMonth')} ${formatCurrency(stats.costPrev, stats.currency)}`,
-            },
+            costItem(stats, { label: t('nat.stat.cost'), before: t('nat.stat.prevMonth') }),
             runningItem(stats, { icon: Network, label: t('nat.stat.count') }),
           ],
-          alerts:
-            idleCount > 0
-              ? [
-                  {
-                    id: 'idle',
-                    label: idle,
-                    count: idleCount,
-                    tone: 'high',
-                    icon: Unplug,
-                    filter: { id: 'flags', value: 'idleNat', label: idle },
-                  },
-                ]
-              : [],
+          alerts: findingAlert('idleNat', idleCount, { label: idle, icon: Unplug }),
         };
       }}
     />

@@ -7,9 +7,9 @@ import { FlagsCell } from '../cells/FlagsCell.tsx';
 import { isAvailable } from '../cells/isAvailable.ts';
 import { NoFact } from '../cells/NoFact.tsx';
 import { PctCell } from '../cells/PctCell.tsx';
-import { ResourceCell } from '../cells/ResourceCell.tsx';
 import { compactRow } from '../table/compactRow.tsx';
 import { factColumn } from '../table/factColumn.tsx';
+import { nameColumn } from '../table/nameColumn.tsx';
 import { peakFact } from '../table/peakFact.ts';
 import { filterMeta, useDistributionOptions } from '../table/filterOptions.ts';
 import { ResourceTableShell } from '../table/ResourceTableShell.tsx';
@@ -54,21 +54,13 @@ function useNatColumns(rows: readonly InventoryNatGateway[]) {
   return useMemo(() => {
     const column = tableColumns<InventoryNatGateway>();
     return [
-      column.accessor(titleOf, {
+      nameColumn<InventoryNatGateway>({
         id: 'nat',
-        size: 150,
         header: t('nat.col.nat'),
-        enableSorting: false,
-        enableHiding: false,
-        cell: ({ row: { original: row } }) => (
-          <ResourceCell
-            provider={row.provider}
-            title={titleOf(row)}
-            sub={row.name ? row.nativeId : undefined}
-            maxWidth={190}
-            showProviderIcon={false}
-          />
-        ),
+        title: titleOf,
+        sub: row => (row.name ? row.nativeId : undefined),
+        size: 150,
+        maxWidth: 190,
       }),
       shared.account,
       shared.regionName,

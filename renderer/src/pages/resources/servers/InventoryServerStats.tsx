@@ -1,7 +1,7 @@
 import { Cpu, Globe, HardDrive, MemoryStick, Power, Server } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { InventoryStats } from '#common/inventoryRecords.ts';
-import { formatCurrency } from '#common/money.ts';
+import { costItem } from '../statistics/costItem.ts';
 import { metric } from '../statistics/metric.tsx';
 import { runningItem } from '../statistics/runningItem.tsx';
 import { type ProductFigures, StatisticsStrip } from '../statistics/StatisticsStrip.tsx';
@@ -16,7 +16,7 @@ export function InventoryServerStats(props: ProductStatsProps) {
 }
 
 function figuresOf(stats: InventoryStats, text: (key: string) => string): ProductFigures {
-  const { distribution, currency, avgCpu = 0, avgMem = 0 } = stats;
+  const { distribution, avgCpu = 0, avgMem = 0 } = stats;
   const { lowCpuCount = 0, cpuMetricCount = 0, highMemCount = 0, stoppedCount = 0 } = stats.signals ?? {};
   const { orphanDiskCount = 0, idleEipCount = 0 } = stats.signals ?? {};
 
@@ -87,12 +87,7 @@ function figuresOf(stats: InventoryStats, text: (key: string) => string): Produc
       },
     ],
     items: [
-      {
-        id: 'cost',
-        label: text('resource:server.stat.cost'),
-        value: formatCurrency(stats.cost, currency),
-        sub: `${text('resource:server.stat.prevMonth')} ${formatCurrency(stats.costPrev, currency)}`,
-      },
+      costItem(stats, { label: text('resource:server.stat.cost'), before: text('resource:server.stat.prevMonth') }),
       runningItem(stats, { icon: Server, label: text('resource:server.stat.count') }),
       {
         id: 'cpu',

@@ -4,9 +4,9 @@ import type { InventoryServer } from '#common/inventoryRecords.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
-import { ResourceCell } from '../cells/ResourceCell.tsx';
 import { TwoLines } from '../cells/TwoLines.tsx';
 import { factColumn } from '../table/factColumn.tsx';
+import { nameColumn } from '../table/nameColumn.tsx';
 import { filterMeta, useDistributionOptions } from '../table/filterOptions.ts';
 import { useSharedColumns } from '../table/useSharedColumns.tsx';
 import { PctCell } from './PctCell.tsx';
@@ -34,20 +34,13 @@ export function useServerColumns(rows: readonly InventoryServer[]) {
         cell: ({ row }) => <PctCell util={row.original.metrics?.[id]} dir={dir} />,
       });
     return [
-      column.accessor(titleOf, {
+      nameColumn<InventoryServer>({
         id: 'alias',
-        size: 140,
         header: t('server.col.resource'),
-        enableSorting: false,
-        enableHiding: false,
-        cell: ({ row: { original: row } }) => (
-          <ResourceCell
-            provider={row.provider}
-            title={titleOf(row)}
-            sub={row.alias ? row.resourceId : undefined}
-            showProviderIcon={false}
-          />
-        ),
+        title: titleOf,
+        sub: row => (row.alias ? row.resourceId : undefined),
+        size: 140,
+        maxWidth: 240,
       }),
       shared.account,
       column.accessor(row => row.provider, {

@@ -71,9 +71,6 @@ export const qk = {
     trend: (accountId: string, mrn: string, metricId: string, start: string | number) =>
       ['resources', 'trend', accountId, mrn, metricId, start] as const,
   },
-  shared: {
-    targets: () => ['shared', 'targets'] as const,
-  },
   bills: {
     usageSummary: (
       accountId: string,

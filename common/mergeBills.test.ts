@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { abill, amount, group, money, pbill, uaccount, ubill } from './billFixtures.ts';
 import type { ABill, PBillVTagGroup } from './billRecords.ts';
-import { addInto, mergeBills, mergePBills, mergeUBills, mergeVIzoze, sumBillAmounts } from './mergeBills.ts';
+import { addInto, mergeBills, mergePBills, mergeUBills, mergeABills, sumBillAmounts } from './mergeBills.ts';
 
 /** Merges leave what they are given as it was. */
 function frozen<T>(value: T): T {
@@ -30,7 +30,7 @@ test("days become one month: money adds up, resources don't", () => {
     }),
     abill('2024-05-03', [group('ecs', 30, { resourceCount: 41, rows: null })], { tagCoverage: coverage(1, 8) }),
   ]);
-  const month = mergeVIzoze(days, '2024-05', 'monthly');
+  const month = mergeABills(days, '2024-05', 'monthly');
   expect(month).toMatchObject({
     ...money(66),
     timestamp: '2024-05',
@@ -54,7 +54,7 @@ test.each([
   { case: 'no day with data', days: [true, true], is: true },
 ])('$case: noData $is', ({ days, is }) => {
   const bills = days.map((noData, day) => abill(`2024-05-0${day + 1}`, [], { noData }));
-  expect(mergeVIzoze(bills, '2024-05', 'monthly').noData).toBe(is);
+  expect(mergeABills(bills, '2024-05', 'monthly').noData).toBe(is);
   expect(
     mergePBills(
       [pbill('2024-05-01', [], { noData: days[0] }), pbill('2024-05-02', [], { noData: days[1] })],
@@ -67,7 +67,7 @@ test.each([
 test('two groups of one bill under one key lose no money', () => {
   const nameless = { groupKey: { key: '', desc: '' } };
   const bill = abill('2024-05', [group('', 3, nameless), group('', 4, nameless)]);
-  expect(mergeVIzoze([bill], '2024-05', 'monthly').groups).toMatchObject([{ payment: { curr: amount(7) } }]);
+  expect(mergeABills([bill], '2024-05', 'monthly').groups).toMatchObject([{ payment: { curr: amount(7) } }]);
 });
 
 test('all-accounts bills merge by account, currency and virtual tag value', () => {

@@ -121,7 +121,7 @@ const ABILL_SKIP = new Set(['groups', 'rateList', 'noData', 'span']);
 const GROUP_SKIP = new Set(['rows', 'groupKey']);
 
 /** The bills of one account. */
-export function mergeVIzoze(bills: readonly ABill[], timestamp: string, granularity: Granularity): ABill {
+export function mergeABills(bills: readonly ABill[], timestamp: string, granularity: Granularity): ABill {
   const merged = mergeFields(bills, ABILL_LISTS, ABILL_SKIP);
   mergeNoData(bills, merged);
   merged.span = spanOf(bills.map(bill => bill.span ?? ofTimestamp(bill)));
@@ -155,7 +155,7 @@ export function mergePBills(bills: readonly PBill[], timestamp: string, granular
     each(bills, bill => bill.vIzoze),
     bill => bill.id,
   );
-  merged.vIzoze = Array.from(accounts.values(), account => mergeVIzoze(account, timestamp, granularity));
+  merged.vIzoze = Array.from(accounts.values(), account => mergeABills(account, timestamp, granularity));
   merged.byCurrency = mergeKeyed(
     each(bills, bill => bill.byCurrency),
     entry => entry.currency,

@@ -158,7 +158,7 @@ function localize(groupBy: string, groups: List<Grouped> | undefined) {
 }
 
 export const accountBillCalls = {
-  async listVIzoze(accountId: string, req: BillQuery, rbacAccessId?: string, signal?: AbortSignal) {
+  async listABills(accountId: string, req: BillQuery, rbacAccessId?: string, signal?: AbortSignal) {
     const answer = await query<Bills<ABill>>(`${account(accountId)}/bills`, req, rbacAccessId, signal);
     for (const bill of answer.data?.dataPlane?.bills ?? []) localize(req.groupBy, bill.groups);
     return answer;
@@ -173,7 +173,7 @@ export const accountBillCalls = {
       withQuery(`${account(accountId)}/balance`, { toCurrency }),
       rbacAccessId,
     ),
-  getVIzozEtatus: (accountId: string, month: string, rbacAccessId?: string) =>
+  getABillsStatus: (accountId: string, month: string, rbacAccessId?: string) =>
     read<{ status?: { currency?: string } | null }>(
       withQuery(`${account(accountId)}/bill/status`, { month }),
       rbacAccessId,
@@ -209,7 +209,7 @@ export const accountBillCalls = {
     localize(req.groupBy, answer.data?.detailPage?.rows);
     return answer;
   },
-  getVIzozEankey: (accountId: string, req: SankeyQuery, rbacAccessId?: string, signal?: AbortSignal) =>
+  getABillsSankey: (accountId: string, req: SankeyQuery, rbacAccessId?: string, signal?: AbortSignal) =>
     query<{ dataPlane?: { sankey?: SankeyGraph | null } }>(
       `${account(accountId)}/bills/sankey`,
       req,

@@ -4,7 +4,7 @@ import type { BillQuery, BillRequest, UsageQuery } from '#common/billRequests.ts
 import { readNumber } from '#common/readNumber.ts';
 import type { UsageAnswer, UsageHistoryPoint } from './accountBillCalls.ts';
 import { BillsService } from './BillsService.ts';
-import { listVIzozeSpan, type SpanDisplay } from './billSpans.ts';
+import { listABillsSpan, type SpanDisplay } from './billSpans.ts';
 import { requireQuerySuccess } from './requireQuerySuccess.ts';
 
 const FRESH = 30_000;
@@ -28,7 +28,7 @@ export const billDataOptions = (accountId: string, req: BillQuery, rbacAccessId 
   queryOptions({
     queryKey: ['bills', 'accountData', accountId, req, rbacAccessId],
     queryFn: async ({ signal }) => {
-      const answer = await BillsService.listVIzoze(accountId, req, rbacAccessId, signal);
+      const answer = await BillsService.listABills(accountId, req, rbacAccessId, signal);
       return requireQuerySuccess(answer).data?.dataPlane?.bills ?? [];
     },
     staleTime: FRESH,
@@ -45,7 +45,7 @@ export const billSpanOptions = (
 ) =>
   queryOptions({
     queryKey: ['bills', 'accountSpan', accountId, req, start, end, display, rbacAccessId],
-    queryFn: ({ signal }) => listVIzozeSpan(accountId, req, start, end, rbacAccessId, display, signal),
+    queryFn: ({ signal }) => listABillsSpan(accountId, req, start, end, rbacAccessId, display, signal),
     staleTime: FRESH,
     gcTime: keptFor(req),
   });
@@ -62,7 +62,7 @@ export const billDetailRowsOptions = (
     queryKey: ['bills', 'accountDetailRows', accountId, req, start, end, display, rbacAccessId],
     queryFn: async ({ signal }) => {
       const withRows = { ...req, skipRows: false };
-      const bills = await listVIzozeSpan(accountId, withRows, start, end, rbacAccessId, display, signal);
+      const bills = await listABillsSpan(accountId, withRows, start, end, rbacAccessId, display, signal);
       return aggregateABillDetailRows(bills, req.groupBy);
     },
     staleTime: FRESH,

@@ -6,10 +6,10 @@ import { abill, amount, group, pbill, ubill, usage } from '#common/billFixtures.
 import { bucketsOf } from '#common/segments.ts';
 import type { BillQuery } from '#common/billRequests.ts';
 import { billDataOptions, usageHistory } from './billQueries.ts';
-import { listPBillsSpan, listUBillsSpan, listUsageSpan, listVIzozeSpan } from './billSpans.ts';
+import { listPBillsSpan, listUBillsSpan, listUsageSpan, listABillsSpan } from './billSpans.ts';
 import { fakeEngine, success } from './fakeEngine.ts';
 import { queryClient } from './queryClient.ts';
-import { useBillQuery } from './useBillQuery.ts';
+import { useRead } from './useRead.ts';
 
 const req = { groupBy: 'service', includes: { dimensions: [] }, toCurrency: 'CNY' };
 
@@ -28,7 +28,7 @@ function engineOfBills<Bill>(bill: (timestamp: string) => Bill) {
 
 test('a span over five months takes three requests and is drawn as five months', async () => {
   const engine = engineOfBills(timestamp => abill(timestamp, [group('ecs', timestamp.length > 7 ? 1 : 30)]));
-  const bills = await listVIzozeSpan('a', req, '2024-01-15', '2024-05-10', 'grant', 'monthly');
+  const bills = await listABillsSpan('a', req, '2024-01-15', '2024-05-10', 'grant', 'monthly');
   expect(engine.requests.map(({ body }) => (body as BillQuery).granularity)).toEqual(['daily', 'monthly', 'daily']);
   expect(bills.map(bill => [bill.timestamp, bill.payment.curr.total])).toEqual([
     ['2024-01', 17],
@@ -37,9 +37,9 @@ test('a span over five months takes three requests and is drawn as five months',
     ['2024-04', 30],
     ['2024-05', 10],
   ]);
-  expect(await listVIzozeSpan('a', req, '2024-04-29', '2024-05-31')).toHaveLength(3);
-  expect(await listVIzozeSpan('a', req, '2024-01-01', '2024-03-31', '', 'daily')).toHaveLength(91);
-  expect(await listVIzozeSpan('a', req, '2024-02-01', '2024-01-01')).toEqual([]);
+  expect(await listABillsSpan('a', req, '2024-04-29', '2024-05-31')).toHaveLength(3);
+  expect(await listABillsSpan('a', req, '2024-01-01', '2024-03-31', '', 'daily')).toHaveLength(91);
+  expect(await listABillsSpan('a', req, '2024-02-01', '2024-01-01')).toEqual([]);
 });
 
 test('bills over several accounts fold a partial month unless days are asked for', async () => {
@@ -67,7 +67,7 @@ test('usage comes as one answer with a bucket for each month', async () => {
 
 test('one failed part fails the span', async () => {
   fakeEngine(({ body }) => ((body as BillQuery).granularity === 'monthly' ? { status: 500, data: {} } : success({})));
-  await expect(listVIzozeSpan('a', req, '2024-01-15', '2024-03-31')).rejects.toThrow('HTTP 500');
+  await expect(listABillsSpan('a', req, '2024-01-15', '2024-03-31')).rejects.toThrow('HTTP 500');
 });
 
 test('the history of a charge item is read from all usage where the engine knows no shorter way', () => {
@@ -94,7 +94,7 @@ test('a failed bill stays failed while it is asked for again', async () => {
     <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
   );
   const query = { ...req, granularity: 'monthly', timePeriod: { start: '2024-01', end: '2024-01' } } as const;
-  const { result } = renderHook(() => useBillQuery(billDataOptions('a', query)), { wrapper });
+  const { result } = renderHook(() => useRead(billDataOptions('a', query)), { wrapper });
   expect(result.current).toMatchObject({ data: null, loading: true, error: null });
   await waitFor(() => expect(result.current).toMatchObject({ data: null, loading: false, error: 'Database gone' }));
 

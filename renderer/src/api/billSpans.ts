@@ -2,7 +2,7 @@ import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import type { ABill, List, PBill, UBill, UsageBucket } from '#common/billRecords.ts';
 import type { AiUsageRequest, BillRequest, PBillRequest, RequestFrame } from '#common/billRequests.ts';
 import type { UBillRequest, UsageRequest } from '#common/billRequests.ts';
-import { mergePBills, mergeUBills, mergeVIzoze } from '#common/mergeBills.ts';
+import { mergePBills, mergeUBills, mergeABills } from '#common/mergeBills.ts';
 import { segments } from '#common/segments.ts';
 import type { UsageAnswer, UsageServiceBucket } from './accountBillCalls.ts';
 import type { ApiEnvelope } from './apiRequest.ts';
@@ -37,7 +37,7 @@ async function listSpan<Bill>(
   return lists.flat();
 }
 
-export function listVIzozeSpan(
+export function listABillsSpan(
   accountId: string,
   req: BillRequest,
   start: string,
@@ -49,8 +49,8 @@ export function listVIzozeSpan(
   return listSpan(
     framesOf(start, end, display),
     async frame =>
-      (await BillsService.listVIzoze(accountId, { ...req, ...frame }, rbacAccessId, signal)).data?.dataPlane?.bills,
-    display === 'monthly' ? (days, month) => mergeVIzoze(days, month, 'monthly') : undefined,
+      (await BillsService.listABills(accountId, { ...req, ...frame }, rbacAccessId, signal)).data?.dataPlane?.bills,
+    display === 'monthly' ? (days, month) => mergeABills(days, month, 'monthly') : undefined,
   );
 }
 

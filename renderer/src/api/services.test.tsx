@@ -71,7 +71,7 @@ test('costs without a virtual tag read "Unassigned", and drilling in sends what 
         }),
   );
   const bills = async (groupBy: string) =>
-    (await BillsService.listVIzoze('a', { ...query, groupBy })).data?.dataPlane?.bills?.[0]?.groups?.[0]?.groupKey.key;
+    (await BillsService.listABills('a', { ...query, groupBy })).data?.dataPlane?.bills?.[0]?.groups?.[0]?.groupKey.key;
   expect([await bills('vtag::Product'), await bills('service')]).toEqual(['Unassigned', 'N/A']);
 
   const { data } = await BillsService.listUsageV2('a', { ...query, groupBy: 'vtag::Product' });
@@ -107,7 +107,7 @@ test('amounts that arrive as texts are numbers, and texts stay what they are', a
   const ext = { subscription: '71840233' };
   const group = { groupKey: { key: '2024', desc: '' }, payment: { curr: amount, prev: null } };
   fakeEngine(() => success({ dataPlane: { bills: [{ timestamp: '2024-01', groups: [group], ext }] } }));
-  const { data } = await BillsService.listVIzoze('a', { ...query, groupBy: 'total' });
+  const { data } = await BillsService.listABills('a', { ...query, groupBy: 'total' });
   const read = { ...amount, total: 12.5, onDemand: 10 };
   expect(data?.dataPlane?.bills?.[0]).toEqual({
     timestamp: '2024-01',

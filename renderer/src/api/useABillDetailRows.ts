@@ -1,6 +1,6 @@
 import { billDetailRowsOptions } from './billQueries.ts';
 import type { SpanDisplay } from './billSpans.ts';
-import { useBillQuery } from './useBillQuery.ts';
+import { useRead } from './useRead.ts';
 import type { BillRequest } from '#common/billRequests.ts';
 
 /** The rows under an account's bills: one for each combination of dimension values. */
@@ -12,5 +12,5 @@ export function useABillDetailRows(
   display: SpanDisplay,
   rbacAccessId?: string,
 ) {
-  return useBillQuery(billDetailRowsOptions(accountId, req, start, end, display, rbacAccessId), accountId !== '');
+  return useRead(billDetailRowsOptions(accountId, req, start, end, display, rbacAccessId), accountId !== '');
 }

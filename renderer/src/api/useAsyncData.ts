@@ -1,7 +1,7 @@
 import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import { requireQuerySuccess } from './requireQuerySuccess.ts';
-import { type BillQueryResult, useBillQuery } from './useBillQuery.ts';
+import { type ReadResult, useRead } from './useRead.ts';
 
 export interface AsyncDataOptions {
   /** While false nothing is fetched. */
@@ -14,11 +14,11 @@ export interface AsyncDataOptions {
   pollMs?: number;
 }
 
-export type AsyncData<T> = BillQueryResult<T>;
+export type AsyncData<T> = ReadResult<T>;
 
 /**
  * Reads what a view shows, and reads it anew when `deps` change. A read that several views put together from the same
- * options has these in `api/`, for `useBillQuery`.
+ * options has these in `api/`, for `useRead`.
  */
 export function useAsyncData<T>(
   fetcher: (context: { signal: AbortSignal }) => Promise<T>,
@@ -27,7 +27,7 @@ export function useAsyncData<T>(
 ): AsyncData<T> {
   const { t } = useTranslation('common');
   const ownId = useId();
-  const read = useBillQuery<T, readonly unknown[]>(
+  const read = useRead<T, readonly unknown[]>(
     {
       queryKey: queryKey ?? [ownId, ...deps],
       // Each render's own fetcher: a shared entry keeps the one it got last, also when that view moves on to other inputs.

@@ -10,7 +10,7 @@ import type { ApiEnvelope } from './apiRequest.ts';
 import { qk } from './queryKeys.ts';
 import { ResourceService } from './ResourceService.ts';
 import { useAsyncData } from './useAsyncData.ts';
-import { useBillQuery } from './useBillQuery.ts';
+import { useRead } from './useRead.ts';
 
 export interface InventoryPage<Row> {
   rows: Row[];
@@ -72,7 +72,7 @@ const statsQuery = (product: InventoryProduct) => ({
   queryFn: async () => (await STATS[product]()).data ?? null,
 });
 
-export const useInventoryStats = (product: InventoryProduct) => useBillQuery(statsQuery(product));
+export const useInventoryStats = (product: InventoryProduct) => useRead(statsQuery(product));
 
 const FRESH_MS = 60_000;
 
@@ -82,7 +82,7 @@ export const useAllInventoryStats = (products: readonly InventoryProduct[]) =>
 
 /** The rows of the last page stay until those of the next are there. */
 export function useInventoryList<Product extends InventoryProduct>(product: Product, request: InventoryListRequest) {
-  return useBillQuery<InventoryPage<InventoryRows[Product]>, readonly unknown[]>({
+  return useRead<InventoryPage<InventoryRows[Product]>, readonly unknown[]>({
     queryKey: qk.resources.list(product, request),
     queryFn: () => LISTS[product](request),
     placeholderData: keepPreviousData,

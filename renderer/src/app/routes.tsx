@@ -24,8 +24,8 @@ const workspacesPage = page(() => import('#page/pages/workspaces/WorkspacesPage.
 const domainAnomalies = page(() => import('#page/pages/anomaly/organisation/DBillAnomalyTab.tsx'), 'DBillAnomalyTab');
 
 const organisationBill = page(
-  () => import('#page/pages/bills/organisation/DomainBillsPlaceholder.tsx'),
-  'DomainBillsPlaceholder',
+  () => import('#page/pages/bills/organisation/OrganisationBillsPage.tsx'),
+  'OrganisationBillsPage',
 );
 
 /** These work with or without an active workspace. */

@@ -4,7 +4,7 @@ import type { UBillQuery } from '#common/billRequests.ts';
 import { addDays, monthEnd, monthStart, shiftMonth, today } from '#common/period.ts';
 import { fakeEngine, success } from '../api/fakeEngine.ts';
 import { queryClient } from '../api/queryClient.ts';
-import { DomainBillsPlaceholder } from '../pages/bills/organisation/DomainBillsPlaceholder.tsx';
+import { OrganisationBillsPage } from '../pages/bills/organisation/OrganisationBillsPage.tsx';
 import { median, painted } from './painted.ts';
 import { money, seededRandom } from './sampleBills.ts';
 import { idle, show } from './show.tsx';
@@ -104,7 +104,7 @@ async function organisation() {
   const address = (path: string) => `/bills/domain/org${path}?tab=explorer&month=${month}`;
   for (let round = 0; round <= ROUNDS; round++) {
     queryClient.clear();
-    const page = <DomainBillsPlaceholder />;
+    const page = <OrganisationBillsPage />;
     const router = createMemoryRouter(
       [
         { path: '/bills/domain/:domainId', element: page },

@@ -10,7 +10,7 @@ export async function readCalendarDayGroups(
   rbacAccessId?: string,
   signal?: AbortSignal,
 ): Promise<ABill | null> {
-  const answer = await BillsService.listVIzoze(
+  const answer = await BillsService.listABills(
     accountId,
     { groupBy, includes, toCurrency, granularity: 'daily', timePeriod: { start: date, end: date }, skipRows: true },
     rbacAccessId,

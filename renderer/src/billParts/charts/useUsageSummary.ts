@@ -8,7 +8,7 @@ import type { UsageAnswer } from '#page/api/accountBillCalls.ts';
 import type { ApiEnvelope } from '#page/api/apiRequest.ts';
 import { listUsageSpan } from '#page/api/billSpans.ts';
 import { qk } from '#page/api/queryKeys.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { useRead } from '#page/api/useRead.ts';
 import { toUsageChartRows, type UsageChartRow } from './toUsageChartRows.ts';
 
 export interface UsageSummaryModel {
@@ -30,7 +30,7 @@ interface UsageSummaryQuery {
 /** What each charge item of each group cost over a span. */
 export function useUsageSummary({ enabled = true, ...asked }: UsageSummaryQuery) {
   const spans = segments(asked.start, asked.end);
-  const { data, loading, error, refresh } = useBillQuery(
+  const { data, loading, error, refresh } = useRead(
     usageSummaryOptions(asked, spans),
     enabled && asked.accountId !== '' && spans.length > 0,
   );

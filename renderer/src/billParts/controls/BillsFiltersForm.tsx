@@ -10,7 +10,7 @@ import type { MultiSelectOption } from '#page/components/OptionList.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { FilterField } from './FilterField.tsx';
-import { VIzozeTagsSelector } from './VIzozeTagsSelector.tsx';
+import { ABillsTagsSelector } from './ABillsTagsSelector.tsx';
 
 interface BillsFiltersFormProps {
   accountId: string;
@@ -83,7 +83,7 @@ export function BillsFiltersForm({
       {!withoutTags && offeredTags.length > 0 && (
         <section className="flex flex-col gap-3 border-t border-rule pt-4">
           <h3 className="font-semibold">{t('group.tag')}</h3>
-          <VIzozeTagsSelector tagsList={offeredTags} tags={tags} onTagsChange={next => onChange(dimensions, next)} />
+          <ABillsTagsSelector tagsList={offeredTags} tags={tags} onTagsChange={next => onChange(dimensions, next)} />
         </section>
       )}
     </div>

@@ -1,5 +1,5 @@
 import type { ResourceSummaryQuery } from '#common/billRequests.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { useRead } from '#page/api/useRead.ts';
 import { resourceSummaryOptions } from './resourceSummaryOptions.ts';
 
 /** One page of the resources behind a slice of a bill. */
@@ -9,5 +9,5 @@ export function useResourceSummary(
   rbacAccessId?: string,
   enabled = true,
 ) {
-  return useBillQuery(resourceSummaryOptions(accountId, request, rbacAccessId), enabled);
+  return useRead(resourceSummaryOptions(accountId, request, rbacAccessId), enabled);
 }

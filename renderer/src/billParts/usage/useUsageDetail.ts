@@ -1,5 +1,5 @@
 import type { Granularity } from '#common/billRecords.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { useRead } from '#page/api/useRead.ts';
 import type { UsageDetailSelection } from './UsageDetailModel.ts';
 import { type UsageDetailRequest, usageDetailOptions } from './usageDetailOptions.ts';
 
@@ -14,8 +14,5 @@ export function useUsageDetail(
   enabled = true,
   selection?: UsageDetailSelection,
 ) {
-  return useBillQuery(
-    usageDetailOptions(accountId, request, start, end, granularity, rbacAccessId, selection),
-    enabled,
-  );
+  return useRead(usageDetailOptions(accountId, request, start, end, granularity, rbacAccessId, selection), enabled);
 }

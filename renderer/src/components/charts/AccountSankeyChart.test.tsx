@@ -6,7 +6,7 @@ import { BillsService } from '../../api/BillsService.ts';
 import { i18n } from '../../config/i18n.ts';
 import { AccountSankeyChart } from './AccountSankeyChart.tsx';
 
-const request = vi.spyOn(BillsService, 'getVIzozEankey');
+const request = vi.spyOn(BillsService, 'getABillsSankey');
 const answer = (...links: [string, string, number][]) => ({
   data: { dataPlane: { sankey: { links: links.map(([source, target, value]) => ({ source, target, value })) } } },
 });

@@ -31,7 +31,7 @@ export function AiUsageTab() {
   const read = useProvAccount(accountId, rbacAccessId);
   const month = currentMonth();
   const status = useAsyncData(
-    () => BillsService.getVIzozEtatus(accountId, month, rbacAccessId),
+    () => BillsService.getABillsStatus(accountId, month, rbacAccessId),
     [accountId, month, rbacAccessId],
     { enabled: accountId !== '' },
   );

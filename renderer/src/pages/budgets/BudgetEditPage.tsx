@@ -6,7 +6,7 @@ import { formatCurrency } from '#common/money.ts';
 import { ApiError } from '#page/api/apiRequest.ts';
 import { type Budget, BudgetService } from '#page/api/BudgetService.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { useRead } from '#page/api/useRead.ts';
 import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { Button } from '#page/components/Button.tsx';
@@ -27,7 +27,7 @@ export function BudgetEditPage() {
   const { t } = useTranslation('budget');
   const { budgetId = '' } = useParams();
   const navigate = useNavigate();
-  const read = useBillQuery({
+  const read = useRead({
     queryKey: ['getBudget', budgetId],
     queryFn: async () => requireQuerySuccess(await BudgetService.getBudget(budgetId)).data?.budget ?? null,
     retry: (count, error) => count < 2 && !(error instanceof ApiError && error.status === 404),

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import type { AsyncJob } from '#page/api/JobService.ts';
 import { jobListQuery } from '#page/api/jobListQuery.ts';
 import { qk } from '#page/api/queryKeys.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { useRead } from '#page/api/useRead.ts';
 import { useReread } from '#page/api/useReread.ts';
 
 const RESOURCE_JOB_TYPE = 'SyncResource';
@@ -23,7 +23,7 @@ function accountsIn(jobs: readonly AsyncJob[]): number {
  * inventory is read anew.
  */
 export function useResourceSync(): { running: number; lastSynced: string } {
-  const { data } = useBillQuery({
+  const { data } = useRead({
     ...jobListQuery('', '', RESOURCE_JOB_TYPE, 0, 20),
     refetchInterval: POLL_MS,
   });

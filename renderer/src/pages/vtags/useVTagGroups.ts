@@ -1,6 +1,6 @@
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { useRead } from '#page/api/useRead.ts';
 import { type VTagMappingGroup, VtService } from '#page/api/VtService.ts';
 
 const POLL_MS = 2000;
@@ -16,7 +16,7 @@ export async function readAccountGroups(keyId: string, accountId: string, valId 
  * rewritten.
  */
 export function useVTagGroups(keyId: string, watchedAccount = '') {
-  const read = useBillQuery({
+  const read = useRead({
     queryKey: qk.vt.groups(keyId),
     queryFn: async () => ({ groups: await readAccountGroups(keyId, ''), readAt: Date.now() }),
     refetchInterval: ({ state }) =>

@@ -3,7 +3,7 @@ import { useEffect, useId, useMemo } from 'react';
 import type { BillDetailRow, BillGroup, Metric, TimePeriod } from '#common/billRecords.ts';
 import type { BillQuery } from '#common/billRequests.ts';
 import { BillsService } from '#page/api/BillsService.ts';
-import { listVIzozeSpan } from '#page/api/billSpans.ts';
+import { listABillsSpan } from '#page/api/billSpans.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { displayKey } from '#page/components/displayKey.ts';
 import type { DrillAccount } from '../DrillAccount.ts';
@@ -53,9 +53,9 @@ export function useDrillColumns(input: DrillColumnsInput): DrillColumnData[] {
       const { groupBy, includes, toCurrency } = req;
       const span = { groupBy, includes, toCurrency };
       const { start, end } = range;
-      return mergeBillGroups(await listVIzozeSpan(accountId, span, start, end, rbacAccessId, undefined, signal));
+      return mergeBillGroups(await listABillsSpan(accountId, span, start, end, rbacAccessId, undefined, signal));
     }
-    const answer = requireQuerySuccess(await BillsService.listVIzoze(accountId, req, rbacAccessId, signal));
+    const answer = requireQuerySuccess(await BillsService.listABills(accountId, req, rbacAccessId, signal));
     return mergeBillGroups(answer.data?.dataPlane?.bills ?? []);
   };
   const fetched = useQueries({

@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import { tagKeyOf } from '#common/billFilters.ts';
 import type { BillDetailRow, BillFilters, TimePeriod } from '#common/billRecords.ts';
 import { BillsService } from '#page/api/BillsService.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { useRead } from '#page/api/useRead.ts';
 import type { DrillAccount } from '../DrillAccount.ts';
 import { filtersInGroup, includesOf } from './drillFilters.ts';
 import type { DrillSource } from './drillPath.ts';
@@ -47,7 +47,7 @@ export function useDrillSource(
   // The list names every tag key, so a tag group asks as widely as the view does.
   const scope = isTagDim(groupBy) ? filters : filtersInGroup(filters, groupBy, groupKey);
   const req = { timePeriod: monthsOf(period), includes: includesOf(scope) };
-  const engine = useBillQuery(
+  const engine = useRead(
     {
       queryKey: ['bills', 'drillDims', accountId, req, rbacAccessId ?? ''],
       queryFn: async () => (await BillsService.listABillDims(accountId, req, rbacAccessId)).data?.groupDimList ?? [],

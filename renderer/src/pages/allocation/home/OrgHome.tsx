@@ -8,7 +8,7 @@ import type { Ruleset } from '#page/api/organisationCalls.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { useRead } from '#page/api/useRead.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
@@ -95,7 +95,7 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
     queryKey: ['allocation', 'billStatus', currentMonth()],
   });
   const listMonth = account ? month : '';
-  const bound = useBillQuery({
+  const bound = useRead({
     queryKey: qk.allocation.accounts(domainId, ruleset.id, listMonth),
     queryFn: async () => requireQuerySuccess(await AllocationService.listAccounts(domainId, ruleset.id, listMonth)),
     // The open editor stays while the accounts of another month are read.

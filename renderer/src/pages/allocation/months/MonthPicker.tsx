@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { currentMonth, pad } from '#common/period.ts';
 import { AllocationService, type MonthCoverage, type RulesetAccount } from '#page/api/AllocationService.ts';
 import { qk } from '#page/api/queryKeys.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { useRead } from '#page/api/useRead.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { cn } from '#page/components/classNames.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
@@ -85,7 +85,7 @@ function Months({
   const { t } = useTranslation('bills');
   const now = currentMonth();
   const [year, setYear] = useState(() => Number((month || now).slice(0, 4)));
-  const coverage = useBillQuery({
+  const coverage = useRead({
     queryKey: qk.allocation.coverage(domainId, rulesetId, year, accountKey(account)),
     queryFn: async () =>
       requireQuerySuccess(await AllocationService.coverage(domainId, rulesetId, year, account)).data?.list ?? [],

@@ -56,7 +56,7 @@ function AccountAnomalies({ account, address, title }: AccountAnomaliesProps) {
 
   const month = (pk.end < today() ? pk.end : today()).slice(0, 7);
   const status = useAsyncData(
-    () => BillsService.getVIzozEtatus(accountId, month, rbacAccessId),
+    () => BillsService.getABillsStatus(accountId, month, rbacAccessId),
     [accountId, month, rbacAccessId],
     { enabled: daily, queryKey: qk.bills.status(accountId, month, rbacAccessId) },
   );

@@ -9,7 +9,7 @@ import { queryClient } from '#page/api/queryClient.ts';
 import { TabsContext, type TabsContextValue } from '#page/app/context/TabsContext.tsx';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
-import { DomainBillsPlaceholder } from './DomainBillsPlaceholder.tsx';
+import { OrganisationBillsPage } from './OrganisationBillsPage.tsx';
 
 beforeEach(async () => {
   queryClient.clear();
@@ -36,7 +36,7 @@ function open(address: string, engine = { rulesets: 'there' }) {
     const billByAccount = [uaccount('shop', 6, { groups }), uaccount('shop', 6, { groups, mountPoint })];
     return success({ dataPlane: { bills: [ubill(timePeriod.start, 'org', 12, { billByAccount })] } });
   });
-  const router = createMemoryRouter([{ path: '/bills/domain/:domainId', element: <DomainBillsPlaceholder /> }], {
+  const router = createMemoryRouter([{ path: '/bills/domain/:domainId', element: <OrganisationBillsPage /> }], {
     initialEntries: [`/bills/domain/org${address}`],
   });
   render(

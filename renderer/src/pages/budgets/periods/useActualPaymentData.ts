@@ -14,7 +14,7 @@ async function readPayments(target: BudgetTarget, [start, end]: MonthRange, toCu
   if (targetType === 'account') {
     const includes = buildBillIncludes(attributes.dimensions ?? [], attributes.tags);
     const request = { ...frame, groupBy: 'total', includes, skipRows: true };
-    const answer = await BillsService.listVIzoze(targetId, request, rbacAccessId);
+    const answer = await BillsService.listABills(targetId, request, rbacAccessId);
     bills = requireQuerySuccess(answer).data?.dataPlane?.bills ?? [];
   } else {
     const domainId = attributes.domainId!;

@@ -31,7 +31,7 @@ export async function chargeItemPanels(account: AccountOption, filters: AccountF
     includes: includesOf(filters),
     toCurrency: '',
   };
-  const { data } = await BillsService.listVIzoze(account.id, request, account.rbacAccessId);
+  const { data } = await BillsService.listABills(account.id, request, account.rbacAccessId);
   const services = rankServicesByCost(data?.dataPlane?.bills ?? [], SERVICE_TOP_N);
   return buildServiceChargeItemDashboard(account, services, filters);
 }

@@ -1,6 +1,6 @@
 import type { PBill, UBill } from '#common/billRecords.ts';
 import type { UsageServiceBucket } from '#page/api/accountBillCalls.ts';
-import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listVIzozeSpan } from '#page/api/billSpans.ts';
+import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
 import { accountParts, allAccountsParts, billModel, inOrder, isUndivided, organisationParts } from './billModel.ts';
 import { cachedRequest } from './cachedRequest.ts';
@@ -31,7 +31,7 @@ export async function loadPanelModel(source: PanelDataSource, range: PanelRange)
         toCurrency,
       };
       const { from, to, granularity } = range;
-      const bills = await listVIzozeSpan(accountId, request, from, to, rbacAccessId, granularity);
+      const bills = await listABillsSpan(accountId, request, from, to, rbacAccessId, granularity);
       const currency = inOrder(bills).findLast(bill => bill.currency)?.currency || toCurrency || 'USD';
       return billModel(bills, metric, currency, isTotal ? undefined : accountParts);
     }

@@ -8,13 +8,13 @@ import { ChargeItemUsageDataSource } from '../sources/ChargeItemUsageDataSource.
 import { DBillsDataSource } from '../sources/DBillsDataSource.tsx';
 import { PBillsDataSource } from '../sources/PBillsDataSource.tsx';
 import { usePanelSource } from '../sources/usePanelSource.ts';
-import { VIzozeDataSource } from '../sources/VIzozeDataSource.tsx';
+import { ABillsDataSource } from '../sources/ABillsDataSource.tsx';
 import { DataTypeSelect } from './DataTypeSelect.tsx';
 import { usePanelAutoTitle } from './usePanelAutoTitle.ts';
 
 /** Of a stored kind that isn't known here, only the kind can be changed. */
 const EDITORS: Partial<Record<PanelDataKind, ComponentType>> = {
-  vIzoze: VIzozeDataSource,
+  vIzoze: ABillsDataSource,
   pBills: PBillsDataSource,
   dBills: DBillsDataSource,
   chargeItemBills: ChargeItemBillsDataSource,

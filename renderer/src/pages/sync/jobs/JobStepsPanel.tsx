@@ -2,7 +2,7 @@ import { useEffect, useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type AsyncJob, JobService, type JobStep } from '#page/api/JobService.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { useRead } from '#page/api/useRead.ts';
 import { cn } from '#page/components/classNames.ts';
 import { jobStateLook } from './JobState.tsx';
 import { formatElapsed, isStepRunning, stepSec } from './jobTimes.ts';
@@ -15,7 +15,7 @@ export function JobStepsPanel({ job }: { job: AsyncJob }) {
   const { t } = useTranslation('sync');
   const panel = useId();
   const known = job.stepList?.length ? job.stepList : null;
-  const read = useBillQuery(
+  const read = useRead(
     {
       queryKey: [panel, job.id, job.state],
       queryFn: async () => requireQuerySuccess(await JobService.getAsyncJob(job.id)),

@@ -4,7 +4,7 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { jobListQuery } from '#page/api/jobListQuery.ts';
 import type { AsyncJob, JobAccount, JobListAnswer } from '#page/api/JobService.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { useRead } from '#page/api/useRead.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 import { StatePanel } from '#page/components/StatePanel.tsx';
@@ -35,7 +35,7 @@ export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[
   const filterOf = (id: string) => (columnFilters.find(filter => filter.id === id)?.value ?? '') as string;
   const [accountId, jobState, jobType] = [filterOf('account'), filterOf('state'), filterOf('type')];
   const { pageIndex, pageSize } = pagination;
-  const read = useBillQuery({
+  const read = useRead({
     ...jobListQuery(accountId, jobState, jobType, pageIndex, pageSize),
     refetchInterval: POLL_MS,
     placeholderData: keepPreviousData,

@@ -5,7 +5,7 @@ import { formatDateTime, formatRelativeTime } from '#common/time.ts';
 import { JobService } from '#page/api/JobService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { useRead } from '#page/api/useRead.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { cn } from '#page/components/classNames.ts';
 import { DropdownMenuItem, DropdownMenuSeparator } from '#page/components/DropdownMenu.tsx';
@@ -57,7 +57,7 @@ export function PBillSyncButton({ month, accountIds }: PBillSyncButtonProps) {
   const pending = pendingAccounts(since, activeAccounts(active));
   // Later jobs of the same accounts may be others than syncs.
   if (pending.size < since.size) setSince(new Map([...since].filter(([each]) => pending.has(each))));
-  const latest = useBillQuery({
+  const latest = useRead({
     queryKey: [id, 'latest'],
     queryFn: async () => requireQuerySuccess(await JobService.latestSyncAccount()),
     refetchInterval: ({ state: { data } }) =>

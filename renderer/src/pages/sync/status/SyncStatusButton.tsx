@@ -6,7 +6,7 @@ import { parseCronSpec } from '#common/cron.ts';
 import { formatDateTime, formatRelativeTime } from '#common/time.ts';
 import { JobService } from '#page/api/JobService.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { useRead } from '#page/api/useRead.ts';
 import { cronPresetLabel } from '#page/components/cronPresetLabel.ts';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
 import { DropdownMenuSeparator } from '#page/components/DropdownMenu.tsx';
@@ -33,7 +33,7 @@ export function SyncStatusButton({ account: { id, cronSpec }, month, readOnly }:
   const [open, setOpen] = useState(false);
   const [scheduling, setScheduling] = useState(false);
   const [requesting, setRequesting] = useState(false);
-  const state = useBillQuery({
+  const state = useRead({
     queryKey: [useId(), id],
     queryFn: async () => requireQuerySuccess(await JobService.getAccountSyncState(id)),
     refetchInterval: ({ state: { data } }) => open && jobTone(data?.data?.latestBillsJob) === 'run' && POLL_MS,

@@ -11,7 +11,7 @@ let asked: { granularity: string; groupBy: string }[] = [];
 beforeEach(async () => {
   await i18n.changeLanguage('en');
   asked = [];
-  vi.spyOn(BillsService, 'listVIzoze').mockImplementation(async (_id, request) => {
+  vi.spyOn(BillsService, 'listABills').mockImplementation(async (_id, request) => {
     asked.push({ granularity: request.granularity, groupBy: request.groupBy });
     const monthly = request.granularity === 'monthly';
     const bills = (monthly ? ['2024-05'] : ['2024-04-01', '2024-05-01']).map(day => ({

@@ -114,7 +114,7 @@ export async function getCostBrief(
           toCurrency: currency,
           skipRows: true,
         });
-        return BillsService.listVIzoze(accountId, request, rbacAccessId, signal);
+        return BillsService.listABills(accountId, request, rbacAccessId, signal);
       }),
     );
     return answers.flatMap(answer => requireQuerySuccess(answer).data?.dataPlane?.bills ?? []);

@@ -8,7 +8,7 @@ import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { listUsageSpan } from '#page/api/billSpans.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { useRead } from '#page/api/useRead.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { loadScopedResources } from './briefResources.ts';
 import { resourceGroupValues, type UsageBucketRows } from './briefUsage.ts';
@@ -48,12 +48,12 @@ export function useForecast(
       toCurrency: currency,
       skipRows: true,
     };
-    const answer = await BillsService.listVIzoze(accountId, request, rbacAccessId, signal);
+    const answer = await BillsService.listABills(accountId, request, rbacAccessId, signal);
     if (answer.code) throw new Error(failed);
     return answer.data?.dataPlane?.bills ?? [];
   };
   const inputs = [accountId, start, end, groupBy, currency, rbacAccessId ?? ''];
-  const monthly = useBillQuery(
+  const monthly = useRead(
     {
       queryKey: ['bills', 'briefMonthlyEST', ...inputs],
       queryFn: ({ signal }) => {
@@ -65,7 +65,7 @@ export function useForecast(
     },
     accountId !== '' && (accountType === 'Linode' ? end >= now : plan.dailySupported && (isCurrentMonth || hasDays)),
   );
-  const daily = useBillQuery(
+  const daily = useRead(
     {
       queryKey: ['bills', 'alibabaDailyEST', ...inputs],
       queryFn: ({ signal }) => read('daily', range!, 'Failed to load daily estimate', signal),
@@ -120,7 +120,7 @@ export function useBriefUsage(
   const { start } = parsePeriod(meta.period);
   const end = plan.usageEnd.length === 7 ? monthEnd(`${plan.usageEnd}-01`) : plan.usageEnd;
   const asked = plan.currentSupported && accountId !== '' && start <= end;
-  const usage = useBillQuery(
+  const usage = useRead(
     {
       queryKey: [
         'brief-usage-v2',
@@ -150,7 +150,7 @@ export function useBriefUsage(
   const byTag = isVtag || groupBy.startsWith('tag::');
   const groupValues = resourceGroupValues(buckets, groupBy);
   const scope = { accountId, start, end, currency, groupBy, groupValues, rbacAccessId, metric };
-  const resources = useBillQuery(
+  const resources = useRead(
     {
       queryKey: [
         'brief-scoped-resources',

@@ -50,7 +50,7 @@ export function DashboardTab({ accountId: picked, scopeSlot, accountSelector }: 
   const accountRead = useProvAccount(accountId);
   const account = accountRead.data?.data?.account;
   const month = start.slice(0, 7);
-  const status = useAsyncData(() => BillsService.getVIzozEtatus(accountId, month), [accountId, month], { enabled });
+  const status = useAsyncData(() => BillsService.getABillsStatus(accountId, month), [accountId, month], { enabled });
   const services = useServices(accountId, start, end);
   const defaultCurrency = useBillDefaultCurrency();
   const currency =

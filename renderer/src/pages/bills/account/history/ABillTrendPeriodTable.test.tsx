@@ -3,7 +3,7 @@ import { render, screen } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
 import { expect, test } from 'vitest';
 import { abill, amount } from '#common/billFixtures.ts';
-import { mergeVIzoze } from '#common/mergeBills.ts';
+import { mergeABills } from '#common/mergeBills.ts';
 import { fakeEngine } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { TabsContext, type TabsContextValue } from '#page/app/context/TabsContext.tsx';
@@ -18,7 +18,7 @@ test('a part of a month is compared with nothing', async () => {
     const bill = abill(timestamp, []);
     return { ...bill, payment: { curr: amount(30), prev: amount(20) } };
   };
-  const parts = mergeVIzoze([rising('2024-05-01'), rising('2024-05-02')], '2024-05', 'monthly');
+  const parts = mergeABills([rising('2024-05-01'), rising('2024-05-02')], '2024-05', 'monthly');
   render(
     <QueryClientProvider client={queryClient}>
       <ToastProvider>

@@ -110,7 +110,7 @@ function Drill({ accounts, period, granularity, currency }: ProviderDetailPanelP
     const timePeriod = { start: period, end: period };
     const request = { granularity, groupBy: 'service', timePeriod, includes: { dimensions: [] }, toCurrency: currency };
     return Promise.all(
-      ids.map(async id => (await BillsService.listVIzoze(id, request)).data?.dataPlane?.bills?.[0] ?? null),
+      ids.map(async id => (await BillsService.listABills(id, request)).data?.dataPlane?.bills?.[0] ?? null),
     );
   }, [ids, period, granularity, currency]);
   const drillAccounts = useMemo(

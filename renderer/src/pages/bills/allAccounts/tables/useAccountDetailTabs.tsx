@@ -45,7 +45,7 @@ export function useAccountDetailTabs({ accountId, period, granularity, currency,
     async () => {
       const timePeriod = { start: period, end: period };
       const request = { granularity, groupBy, timePeriod, includes, toCurrency: currency };
-      return (await BillsService.listVIzoze(accountId, request)).data?.dataPlane?.bills?.[0] ?? null;
+      return (await BillsService.listABills(accountId, request)).data?.dataPlane?.bills?.[0] ?? null;
     },
     [accountId, period, granularity, groupBy, currency, includes],
     { enabled: account !== undefined },

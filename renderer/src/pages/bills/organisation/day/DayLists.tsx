@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AllocatedResource, Metric, UBillAccount } from '#common/billRecords.ts';
 import { acctKey } from '#common/mergeBills.ts';
-import type { BillQueryResult } from '#page/api/useBillQuery.ts';
+import type { ReadResult } from '#page/api/useRead.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { Select } from '#page/components/Select.tsx';
@@ -76,7 +76,7 @@ export function DayAccounts({ accounts, amountOf, money }: DayAccountsProps) {
 }
 
 interface DayResourcesProps {
-  read: BillQueryResult<{ summaries: AllocatedResource[] }>;
+  read: ReadResult<{ summaries: AllocatedResource[] }>;
   accounts: readonly UBillAccount[];
   /** Whose resources these are. */
   account: UBillAccount | undefined;

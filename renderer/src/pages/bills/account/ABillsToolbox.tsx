@@ -12,7 +12,7 @@ import { BillToolbar } from '#page/billParts/controls/BillToolbar.tsx';
 import { ScopeSwitcherButton } from '#page/components/ScopeSwitcherButton.tsx';
 import { ToolboxMoreMenu } from '../ToolboxMoreMenu.tsx';
 
-interface VIzozeToolboxProps {
+interface ABillsToolboxProps {
   account: Pick<ProvAccount, 'id' | 'name' | 'type' | 'currency' | 'ext' | 'cronSpec'>;
   /** YYYY-MM: the shown month, which the sync button fetches anew. */
   month: string;
@@ -28,7 +28,7 @@ interface VIzozeToolboxProps {
 }
 
 /** The toolbar of the views of one account's bill. */
-export function VIzozeToolbox({
+export function ABillsToolbox({
   account,
   month,
   currency,
@@ -38,7 +38,7 @@ export function VIzozeToolbox({
   metric,
   notifyPayload,
   trailingActions,
-}: VIzozeToolboxProps) {
+}: ABillsToolboxProps) {
   const { t } = useTranslation('sharing');
   const { rbacAccessId } = useGrant();
   const { activeWorkspace } = useWorkspace();

@@ -1,10 +1,10 @@
 import { billSpanOptions } from './billQueries.ts';
 import type { SpanDisplay } from './billSpans.ts';
-import { useBillQuery } from './useBillQuery.ts';
+import { useRead } from './useRead.ts';
 import type { BillRequest } from '#common/billRequests.ts';
 
 /** An account's bills over a span: one for each day, or one for each month. */
-export function useVIzozEpanData(
+export function useABillsSpan(
   accountId: string,
   req: BillRequest,
   start: string,
@@ -13,5 +13,5 @@ export function useVIzozEpanData(
   rbacAccessId?: string,
   enabled = true,
 ) {
-  return useBillQuery(billSpanOptions(accountId, req, start, end, display, rbacAccessId), enabled && accountId !== '');
+  return useRead(billSpanOptions(accountId, req, start, end, display, rbacAccessId), enabled && accountId !== '');
 }

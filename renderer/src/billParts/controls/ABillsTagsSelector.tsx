@@ -7,7 +7,7 @@ import { FilterField } from './FilterField.tsx';
 
 const CLEAR = '__clear__';
 
-interface VIzozeTagsSelectorProps {
+interface ABillsTagsSelectorProps {
   tagsList: readonly { key: string; values?: List<string> }[];
   tags: DimensionFilter | null | undefined;
   onTagsChange: (tags: DimensionFilter | undefined) => void;
@@ -15,7 +15,7 @@ interface VIzozeTagsSelectorProps {
 }
 
 /** One cloud tag key, and the values of it that a filter lets through. */
-export function VIzozeTagsSelector({ tagsList, tags, onTagsChange, className }: VIzozeTagsSelectorProps) {
+export function ABillsTagsSelector({ tagsList, tags, onTagsChange, className }: ABillsTagsSelectorProps) {
   const { t } = useTranslation('bills');
   const key = tags?.key ?? '';
   const values = tagsList.find(tag => tag.key === key)?.values ?? [];

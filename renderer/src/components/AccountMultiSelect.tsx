@@ -6,7 +6,7 @@ import { Badge } from './Badge.tsx';
 import { cn } from './classNames.ts';
 import { normalizeSearchQuery } from './normalizeSearchQuery.ts';
 import {
-  LongList,
+  PickerList,
   moveWithArrows,
   PickerChevron,
   PickerRow,
@@ -188,7 +188,7 @@ function AccountPanel({
       {listed.length === 0 ? (
         <div className="px-3 py-6 text-center text-muted-foreground">{t('select.noAccountMatch')}</div>
       ) : (
-        <LongList items={listed} rowHeight={44} className={cn('min-h-0', fill ? 'flex-1' : 'max-h-56')}>
+        <PickerList items={listed} rowHeight={44} className={cn('min-h-0', fill ? 'flex-1' : 'max-h-56')}>
           {account => {
             const ticked = selected.has(account.id);
             return (
@@ -210,7 +210,7 @@ function AccountPanel({
               </PickerRow>
             );
           }}
-        </LongList>
+        </PickerList>
       )}
     </div>
   );

@@ -3,7 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from './classNames.ts';
 import { normalizeSearchQuery } from './normalizeSearchQuery.ts';
-import { LongList, moveWithArrows, PickerRow, SearchField, TickBox } from './pickerParts.tsx';
+import { PickerList, moveWithArrows, PickerRow, SearchField, TickBox } from './pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from './Popover.tsx';
 import { toggled } from './toggled.ts';
 
@@ -80,7 +80,7 @@ export function FacetedFilter({
         {matching.length === 0 ? (
           <div className="px-3 py-4 text-center text-muted-foreground">{t('faceted.noOptions')}</div>
         ) : (
-          <LongList items={matching} rowHeight={32} className="max-h-60 min-h-0">
+          <PickerList items={matching} rowHeight={32} className="max-h-60 min-h-0">
             {option => {
               const ticked = values.includes(option.value);
               return (
@@ -97,7 +97,7 @@ export function FacetedFilter({
                 </PickerRow>
               );
             }}
-          </LongList>
+          </PickerList>
         )}
         {values.length > 0 && (
           <div className="shrink-0 border-t border-rule p-1">

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { LongList, PickerRow, TickBox } from './pickerParts.tsx';
+import { PickerList, PickerRow, TickBox } from './pickerParts.tsx';
 import { toggled } from './toggled.ts';
 
 export interface MultiSelectOption {
@@ -25,7 +25,7 @@ export function OptionList({ filtered, selectedSet, values, onChange, maxHeight 
     return <div className="px-3 py-4 text-center text-muted-foreground">{t('select.noMatch')}</div>;
   }
   return (
-    <LongList
+    <PickerList
       // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role -- the native lists can't show rich labels
       role="listbox"
       aria-multiselectable
@@ -49,6 +49,6 @@ export function OptionList({ filtered, selectedSet, values, onChange, maxHeight 
           </PickerRow>
         );
       }}
-    </LongList>
+    </PickerList>
   );
 }

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { cn } from './classNames.ts';
 import { normalizeSearchQuery } from './normalizeSearchQuery.ts';
 import {
-  LongList,
+  PickerList,
   moveWithArrows,
   PickerChevron,
   PickerRow,
@@ -95,7 +95,7 @@ export function SearchableSelect({
           {matching.length === 0 ? (
             <div className="px-3 py-4 text-center text-muted-foreground">{emptyText ?? t('select.noMatch')}</div>
           ) : (
-            <LongList items={matching} rowHeight={32} className="max-h-56 min-h-0">
+            <PickerList items={matching} rowHeight={32} className="max-h-56 min-h-0">
               {option => (
                 <PickerRow
                   key={option.value}
@@ -106,7 +106,7 @@ export function SearchableSelect({
                   {option === current && <Check aria-hidden className="size-4 shrink-0 text-brand" />}
                 </PickerRow>
               )}
-            </LongList>
+            </PickerList>
           )}
         </PopoverContent>
       </Popover>

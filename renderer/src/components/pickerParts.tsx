@@ -93,7 +93,7 @@ const WHOLE_LIST = 100;
 
 const scrolling = 'overflow-y-auto overscroll-contain p-1';
 
-interface LongListProps<Item> extends Omit<ComponentProps<'div'>, 'children'> {
+interface PickerListProps<Item> extends Omit<ComponentProps<'div'>, 'children'> {
   items: readonly Item[];
   /** In pixels, as a first guess. */
   rowHeight: number;
@@ -101,7 +101,7 @@ interface LongListProps<Item> extends Omit<ComponentProps<'div'>, 'children'> {
 }
 
 /** A scrolling list; of thousands of rows it draws those in sight. */
-export function LongList<Item>(props: LongListProps<Item>) {
+export function PickerList<Item>(props: PickerListProps<Item>) {
   if (props.items.length > WHOLE_LIST) return <ListInSight {...props} />;
   const { items, rowHeight: _, className, children, ...rest } = props;
   return (
@@ -111,7 +111,7 @@ export function LongList<Item>(props: LongListProps<Item>) {
   );
 }
 
-function ListInSight<Item>({ items, rowHeight, className, children, ...props }: LongListProps<Item>) {
+function ListInSight<Item>({ items, rowHeight, className, children, ...props }: PickerListProps<Item>) {
   const box = useRef<HTMLDivElement>(null);
   // oxlint-disable-next-line react/incompatible-library -- nothing here is memoized
   const rows = useVirtualizer({

@@ -9,7 +9,7 @@ import { useWorkspace } from '../context/WorkspaceContext.tsx';
 import { NAV_GROUPS, NAV_GROUPS_OUTSIDE } from '../navigation.ts';
 import { UpdateNotice } from '../updates/UpdateNotice.tsx';
 import { showUpdates } from '../updates/updatesSignal.ts';
-import { AccountRow } from './AccountRow.tsx';
+import { UserRow } from './UserRow.tsx';
 import { NavList } from './NavList.tsx';
 import { RailGroup } from './RailGroup.tsx';
 import { useSidebar } from './SidebarContext.tsx';
@@ -70,7 +70,7 @@ export function Sidebar({ onOpenSettings }: { onOpenSettings: () => void }) {
             <SidebarTrigger />
           </div>
           <div className={cn(collapsed && 'flex justify-center')}>
-            <AccountRow onOpenSettings={onOpenSettings} />
+            <UserRow onOpenSettings={onOpenSettings} />
           </div>
         </div>
       </div>

@@ -10,7 +10,7 @@ import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { dayRoom } from '../calendar/CalendarAmount.tsx';
 import { CalendarDay } from '../calendar/CalendarDay.tsx';
 import { heatLevels } from '../calendar/heatLevels.ts';
-import { MonthGrid } from '../calendar/MonthGrid.tsx';
+import { WeekGrid } from '../calendar/WeekGrid.tsx';
 import { MonthSwitch } from '../calendar/MonthSwitch.tsx';
 import { BillCard } from '../cards/BillCard.tsx';
 import { ChartError } from '#page/components/charts/panel/ChartError.tsx';
@@ -73,7 +73,7 @@ export function AggregateCalendar(props: AggregateCalendarProps) {
     if (error) return <ChartError message={t('aggregateBrief.dailyFailed')} onRetry={props.onRetry} />;
     return (
       <div className="flex flex-1 px-3">
-        <MonthGrid
+        <WeekGrid
           month={month}
           renderDay={date => {
             const row = days.get(date);

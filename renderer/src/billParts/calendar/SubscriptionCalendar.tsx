@@ -18,7 +18,7 @@ import { calendarIncludes } from './calendarIncludes.ts';
 import { dayCost } from './dayCost.ts';
 import { dayMarks } from './dayMarks.ts';
 import { heatLevels } from './heatLevels.ts';
-import { MonthGrid } from './MonthGrid.tsx';
+import { WeekGrid } from './WeekGrid.tsx';
 import { MonthSwitch } from './MonthSwitch.tsx';
 import { RecurrenceSign } from './RecurrenceSign.tsx';
 import { useSubscriptionCalendar } from './useSubscriptionCalendar.ts';
@@ -141,7 +141,7 @@ export function SubscriptionCalendar({
 
   let body = (
     <div className={cn('flex flex-col px-2.5 pb-2', explorer && 'flex-1')}>
-      <MonthGrid month={month} renderDay={renderDay} />
+      <WeekGrid month={month} renderDay={renderDay} />
     </div>
   );
   if (dailyLoading) body = <LoadingState variant="table" label={t('loading')} />;

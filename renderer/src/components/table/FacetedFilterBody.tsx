@@ -4,7 +4,7 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Input } from '../Input.tsx';
 import { normalizeSearchQuery } from '../normalizeSearchQuery.ts';
-import { LongList, TickBox } from '../pickerParts.tsx';
+import { PickerList, TickBox } from '../pickerParts.tsx';
 import { Slider } from '../Slider.tsx';
 import { toggled } from '../toggled.ts';
 import { ClearRow } from './ClearRow.tsx';
@@ -96,7 +96,7 @@ function OptionFilter<Data extends RowData>({ column, onPicked }: FacetedFilterB
       {shown.length === 0 ? (
         <p className="px-3 py-2.5 text-muted-foreground">{text('noOptions')}</p>
       ) : (
-        <LongList items={shown} rowHeight={32} className="max-h-60">
+        <PickerList items={shown} rowHeight={32} className="max-h-60">
           {option => {
             const isChosen = chosen.includes(option.value);
             const count = counts.get(option.value);
@@ -118,7 +118,7 @@ function OptionFilter<Data extends RowData>({ column, onPicked }: FacetedFilterB
               </button>
             );
           }}
-        </LongList>
+        </PickerList>
       )}
       {value !== undefined && <ClearRow column={column} label={text('clearFilter')} />}
     </>

@@ -22,7 +22,7 @@ import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { ScopeSwitcherButton } from '#page/components/ScopeSwitcherButton.tsx';
 import { SearchableSelect, type SearchableSelectOption } from '#page/components/SearchableSelect.tsx';
-import { KpiCard } from './KpiCard.tsx';
+import { KeyFigure } from './KeyFigure.tsx';
 import { ModelAnalysis } from './ModelAnalysis.tsx';
 import { accountCosts, isCounted, modelRows, tokensIn } from './modelRows.ts';
 import { ModelTable } from './ModelTable.tsx';
@@ -152,20 +152,20 @@ export function PBillAiUsage() {
         )}
       />
       <div className="grid grid-cols-2 gap-3 @min-[860px]:grid-cols-4">
-        <KpiCard
+        <KeyFigure
           Icon={Wallet}
           label={t('aiUsage.payment')}
           value={formatCompactCurrency(cost, currency)}
           title={formatCurrency(cost, currency)}
         />
-        <KpiCard Icon={Coins} label={t('aiUsage.totalTokens')} value={formatTokens(tokens)} />
-        <KpiCard
+        <KeyFigure Icon={Coins} label={t('aiUsage.totalTokens')} value={formatTokens(tokens)} />
+        <KeyFigure
           compact
           Icon={Layers}
           label={t('aiBrief.topModel')}
           value={byCost[0] && byCost[0].cost > 0 ? byCost[0].model : '—'}
         />
-        <KpiCard Icon={Users} label={t('aiUsage.accountCount')} value={String(costs.filter(isCounted).length)} />
+        <KeyFigure Icon={Users} label={t('aiUsage.accountCount')} value={String(costs.filter(isCounted).length)} />
       </div>
       {usage.loading ? (
         <LoadingState label={t('loading')} />

@@ -19,7 +19,7 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { PeriodPicker } from '#page/components/period/PeriodPicker.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { AccountScope } from './AccountScope.tsx';
-import { KpiCard } from './KpiCard.tsx';
+import { KeyFigure } from './KeyFigure.tsx';
 import { UsageAnalysis } from './UsageAnalysis.tsx';
 import { UsageFilter } from './UsageFilter.tsx';
 import { UsageTable } from './UsageTable.tsx';
@@ -123,15 +123,15 @@ export function UsageExplorer({ account, startCurrency, rbacAccessId }: UsageExp
         )}
       />
       <div className="grid grid-cols-2 gap-3 @min-[860px]:grid-cols-4">
-        <KpiCard
+        <KeyFigure
           Icon={Wallet}
           label={t('aiUsage.payment')}
           value={formatCompactCurrency(figures.cost, currency)}
           title={formatCurrency(figures.cost, currency)}
         />
-        <KpiCard Icon={Coins} label={t('aiUsage.totalTokens')} value={formatTokens(figures.tokens)} />
-        <KpiCard compact Icon={Layers} label={`${dim} TOP 1`} value={byCost[0]?.groupKey?.key ?? '—'} />
-        <KpiCard
+        <KeyFigure Icon={Coins} label={t('aiUsage.totalTokens')} value={formatTokens(figures.tokens)} />
+        <KeyFigure compact Icon={Layers} label={`${dim} TOP 1`} value={byCost[0]?.groupKey?.key ?? '—'} />
+        <KeyFigure
           Icon={Zap}
           label={t('aiUsage.cacheHitRate')}
           pill={{

@@ -85,7 +85,7 @@ export function UsageTrendChart({ axis, series, unit, dense = false }: UsageTren
             axisLine={false}
             tickFormatter={unit === '%' ? format : formatAxisNumber}
           />
-          <Tooltip {...tooltipLayer} content={<TrendTooltip format={format} />} />
+          <Tooltip {...tooltipLayer} content={<UsageTrendTooltip format={format} />} />
           {series.map(({ name }, index) => (
             <Area
               key={keyOf(name, index)}
@@ -107,7 +107,7 @@ export function UsageTrendChart({ axis, series, unit, dense = false }: UsageTren
 }
 
 /** Those that have a value there, or all when none has. */
-export function TrendTooltip({ payload, format, ...state }: TooltipState & { format: (value: number) => string }) {
+export function UsageTrendTooltip({ payload, format, ...state }: TooltipState & { format: (value: number) => string }) {
   const some = payload?.filter(({ value }) => Number(value) > 0);
   return <ChartTooltip {...state} payload={some?.length ? some : payload} formatValue={format} />;
 }

@@ -18,7 +18,7 @@ import { ChannelIdentity } from './ChannelIdentity.tsx';
 import { ChannelSwitch } from './ChannelSwitch.tsx';
 import { channelSearchText, channelTarget } from './channelTarget.ts';
 import { CompactChannelRow } from './CompactChannelRow.tsx';
-import { TestButton } from './TestButton.tsx';
+import { ChannelTestButton } from './ChannelTestButton.tsx';
 import { ChannelActionsContext, useMakeChannelActions } from './useChannelActions.ts';
 
 interface ChannelListProps {
@@ -155,7 +155,7 @@ function useChannelColumns(onDelete: ChannelListProps['onDelete']) {
         meta: { align: 'right', headerClassName: 'last:pr-4', cellClassName: 'pr-3' },
         cell: ({ row: { original: channel } }) => (
           <span className="inline-flex items-center gap-1.5">
-            <TestButton channel={channel} />
+            <ChannelTestButton channel={channel} />
             <IconButton label={t('delete')} onClick={() => onDelete(channel)}>
               <Trash2 aria-hidden />
             </IconButton>

@@ -6,7 +6,7 @@ import { IconButton } from '#page/components/IconButton.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { ChannelIdentity } from './ChannelIdentity.tsx';
 import { ChannelSwitch } from './ChannelSwitch.tsx';
-import { TestButton } from './TestButton.tsx';
+import { ChannelTestButton } from './ChannelTestButton.tsx';
 
 interface CompactChannelRowProps {
   channel: NotificationChannel;
@@ -43,7 +43,7 @@ export function CompactChannelRow({ channel, onEdit, onDelete }: CompactChannelR
           ))}
         </span>
         <span className="pointer-events-auto flex items-center">
-          <TestButton iconOnly channel={channel} />
+          <ChannelTestButton iconOnly channel={channel} />
           <IconButton label={t('delete')} onClick={onDelete}>
             <Trash2 aria-hidden />
           </IconButton>

@@ -12,7 +12,7 @@ import {
   DialogTitle,
 } from '#page/components/Dialog.tsx';
 import { WorkButton } from '#page/components/WorkButton.tsx';
-import { messageTone, TestButton } from './ConnectionSettings.tsx';
+import { messageTone, ConnectionTestButton } from './ConnectionSettings.tsx';
 import type { AddDraft } from './useAddDraft.ts';
 
 interface AddDialogFrameProps {
@@ -76,9 +76,9 @@ export function AddDialogFrame({
               {t('action.cancel')}
             </Button>
             <div className="flex gap-2">
-              <TestButton disabled={!canTest || busy} working={operation === 'test'} onClick={onTest}>
+              <ConnectionTestButton disabled={!canTest || busy} working={operation === 'test'} onClick={onTest}>
                 {testLabel}
-              </TestButton>
+              </ConnectionTestButton>
               <WorkButton
                 type="submit"
                 variant="emphasis"

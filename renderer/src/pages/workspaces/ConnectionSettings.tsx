@@ -68,6 +68,6 @@ export function ConnectionSettingsFooter({ message, success, children }: Connect
   );
 }
 
-export const TestButton = (button: Omit<WorkButtonProps, 'Icon' | 'variant'>) => (
+export const ConnectionTestButton = (button: Omit<WorkButtonProps, 'Icon' | 'variant'>) => (
   <WorkButton variant="outline" Icon={ShieldCheck} {...button} />
 );

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { WorkButton } from '#page/components/WorkButton.tsx';
-import { ConnectionSettingsFooter, TestButton } from './ConnectionSettings.tsx';
+import { ConnectionSettingsFooter, ConnectionTestButton } from './ConnectionSettings.tsx';
 import type { ConnectionEditor } from './useConnectionEditor.ts';
 
 interface EditorFooterProps {
@@ -21,9 +21,9 @@ export function EditorFooter({ editor, hint, isComplete, onTest }: EditorFooterP
   const isReady = isComplete && !busy;
   return (
     <ConnectionSettingsFooter message={text} success={success}>
-      <TestButton disabled={!isReady} working={busy === 'test'} onClick={onTest}>
+      <ConnectionTestButton disabled={!isReady} working={busy === 'test'} onClick={onTest}>
         {t('proxy.test')}
-      </TestButton>
+      </ConnectionTestButton>
       <WorkButton type="submit" variant="emphasis" disabled={!isReady || !isChanged} working={busy === 'save'}>
         {t('action.save')}
       </WorkButton>

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useLocation } from 'react-router';
-import { AccountRow, type AccountRowProps } from './AccountRow.tsx';
+import { AccountTreeLink, type AccountTreeLinkProps } from './AccountTreeLink.tsx';
 
 /** Rows that come and go together. */
 const BLOCK = 50;
@@ -8,15 +8,15 @@ const BLOCK = 50;
 const ROW_HEIGHT = 28;
 
 /** A list of accounts; of thousands it draws those near the ones in sight. */
-export function AccountList({ accounts }: { accounts: readonly AccountRowProps[] }) {
-  if (accounts.length <= 2 * BLOCK) return accounts.map(account => <AccountRow key={account.to} {...account} />);
+export function AccountList({ accounts }: { accounts: readonly AccountTreeLinkProps[] }) {
+  if (accounts.length <= 2 * BLOCK) return accounts.map(account => <AccountTreeLink key={account.to} {...account} />);
   const blocks = Array.from({ length: Math.ceil(accounts.length / BLOCK) }, (_, index) =>
     accounts.slice(index * BLOCK, (index + 1) * BLOCK),
   );
   return blocks.map((block, index) => <Block key={block[0]!.to} accounts={block} first={index === 0} />);
 }
 
-function Block({ accounts, first }: { accounts: readonly AccountRowProps[]; first: boolean }) {
+function Block({ accounts, first }: { accounts: readonly AccountTreeLinkProps[]; first: boolean }) {
   const { pathname } = useLocation();
   const box = useRef<HTMLDivElement>(null);
   // The account on show brings itself into sight, for which it must be there.
@@ -31,7 +31,7 @@ function Block({ accounts, first }: { accounts: readonly AccountRowProps[]; firs
   }, []);
   return (
     <div ref={box} style={{ height: accounts.length * ROW_HEIGHT }}>
-      {near && accounts.map(account => <AccountRow key={account.to} {...account} />)}
+      {near && accounts.map(account => <AccountTreeLink key={account.to} {...account} />)}
     </div>
   );
 }

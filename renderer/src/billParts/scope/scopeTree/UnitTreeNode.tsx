@@ -84,13 +84,13 @@ function UnitLink({ unit, colorIndex, scope, mounted }: Omit<UnitTreeNodeProps, 
   const { basePath } = useBillsScopeDrawer();
   return (
     <ScopeTreeLink to={domainPath(basePath, scope.domainId, unit.id, scope.grant)} title={unit.fullName}>
-      <UnitDot colorIndex={colorIndex} mounted={mounted} />
+      <UnitTreeDot colorIndex={colorIndex} mounted={mounted} />
       <span className="truncate">{unit.shortName}</span>
     </ScopeTreeLink>
   );
 }
 
-export function UnitDot({ colorIndex, mounted = false }: { colorIndex: number; mounted?: boolean | undefined }) {
+export function UnitTreeDot({ colorIndex, mounted = false }: { colorIndex: number; mounted?: boolean | undefined }) {
   return (
     <span
       aria-hidden

@@ -15,7 +15,7 @@ import { ApiErrorAlert } from '../parts/ApiErrorAlert.tsx';
 import { ReadFailure } from '../parts/ReadFailure.tsx';
 import { useAccountBreadcrumb } from '../parts/useAccountBreadcrumb.ts';
 import { accountRequest, changedDraft, type DraftChanges, firstDraft, isComplete } from './accountDraft.ts';
-import { AccountFields } from './AccountFields.tsx';
+import { NewAccountFields } from './NewAccountFields.tsx';
 import { SetupHelp } from './SetupHelp.tsx';
 
 /** The form that connects an account of one provider. */
@@ -69,7 +69,7 @@ function NewAccount({ def }: { def: ProviderDef }) {
   return (
     <div className="grid items-start gap-3 xl:grid-cols-[minmax(0,1fr)_minmax(0,460px)]">
       <form noValidate onSubmit={event => void submit(event)} className="flex min-w-0 flex-col gap-3">
-        <AccountFields def={def} draft={draft} onChange={change} submitting={submitting} />
+        <NewAccountFields def={def} draft={draft} onChange={change} submitting={submitting} />
         {error && <ApiErrorAlert error={error} onDismiss={() => setError(undefined)} />}
         <div className="flex justify-end gap-2 py-1">
           <Button variant="outline" onClick={() => void navigate('/accounts')}>

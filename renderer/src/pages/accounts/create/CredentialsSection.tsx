@@ -8,10 +8,10 @@ import { GcpCredentialFields } from '../credentials/GcpCredentialFields.tsx';
 import { OciCredentialFields } from '../credentials/OciCredentialFields.tsx';
 import { OpenAiAdminKeyHint } from '../credentials/OpenAiAdminKeyHint.tsx';
 import { Section } from '../parts/Section.tsx';
-import type { AccountFieldsProps } from './AccountFields.tsx';
+import type { NewAccountFieldsProps } from './NewAccountFields.tsx';
 
 /** Exactly the credentials that the provider needs. */
-export function CredentialsSection({ def, draft, onChange, submitting }: AccountFieldsProps) {
+export function CredentialsSection({ def, draft, onChange, submitting }: NewAccountFieldsProps) {
   const { t } = useTranslation('account');
   const [visibleFields, setVisibleFields] = useState<Record<string, boolean>>({});
   const { name: type, credFields } = def;

@@ -7,7 +7,7 @@ import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
 import { ChoicePills } from '#page/components/ChoicePills.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
-import { LongList, moveWithArrows, PickerRow, SearchField } from '#page/components/pickerParts.tsx';
+import { PickerList, moveWithArrows, PickerRow, SearchField } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
@@ -169,7 +169,7 @@ function Choices<Item extends { id: string; name: string }>({
     return <p className="px-3 py-4 text-center text-muted-foreground">{t('homeScope.noMatch')}</p>;
   }
   return (
-    <LongList items={matching} rowHeight={32} className="max-h-56 min-h-0">
+    <PickerList items={matching} rowHeight={32} className="max-h-56 min-h-0">
       {item => {
         const chosen = isChosen(item);
         return (
@@ -179,6 +179,6 @@ function Choices<Item extends { id: string; name: string }>({
           </PickerRow>
         );
       }}
-    </LongList>
+    </PickerList>
   );
 }

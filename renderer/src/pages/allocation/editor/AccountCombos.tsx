@@ -13,7 +13,7 @@ import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { basisOf } from '../basis/basisLabel.ts';
 import { MonthBar } from '../months/MonthBar.tsx';
-import { MonthPicker } from '../months/MonthPicker.tsx';
+import { AllocationMonthPicker } from '../months/AllocationMonthPicker.tsx';
 import { isLocked, type MonthsState } from '../months/monthRules.ts';
 import { UnitCell } from '../shares/UnitCell.tsx';
 import type { NamedUnit } from '../units.ts';
@@ -173,7 +173,7 @@ export function AccountCombos({
               </>
             }
             toolbarEnd={
-              <MonthPicker
+              <AllocationMonthPicker
                 domainId={domain.id}
                 rulesetId={rulesetId}
                 state={monthsState}

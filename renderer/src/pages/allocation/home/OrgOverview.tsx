@@ -19,7 +19,7 @@ import { accountKey } from '../accountKey.ts';
 import { tellFailure } from '../tellFailure.ts';
 import { useRulesetRefresh } from '../useRulesetRefresh.ts';
 import { type AccountBillStatus, type AccountInfo, displayName, statusKey } from './accountInfo.ts';
-import { AccountTable } from './AccountTable.tsx';
+import { BoundAccountTable } from './BoundAccountTable.tsx';
 import { AllocationCoverageTrend } from './AllocationCoverageTrend.tsx';
 import { DownloadRulesetModal } from './DownloadRulesetModal.tsx';
 import { JoinAccount } from './JoinAccount.tsx';
@@ -100,7 +100,7 @@ export function OrgOverview({ domain, ruleset, bound, status, info, tab, onChang
         />
       )}
       <TabsContent value="assign">
-        <AccountTable
+        <BoundAccountTable
           domainId={domain.id}
           rulesetId={ruleset.id}
           bound={accounts}

@@ -17,7 +17,7 @@ import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { RowButton } from '#page/components/table/RowButton.tsx';
 import { WithTooltip } from '#page/components/WithTooltip.tsx';
 import { NoSubscriptions } from '../subscriptions/NoSubscriptions.tsx';
-import { NotifyButton } from '../subscriptions/NotifyButton.tsx';
+import { SendAlertButton } from '../subscriptions/SendAlertButton.tsx';
 import { channelNameOf } from '../subscriptions/subscriptionNames.ts';
 import { DeleteDialog } from './DeleteDialog.tsx';
 import { InlineAlertEvents } from './InlineAlertEvents.tsx';
@@ -133,7 +133,7 @@ function SubscriptionRow({ domainId, subscription, expanded, onToggle, onOpen }:
           />
         </button>
         <WithTooltip tip={t('anomaly.sendMsg')} delay={300}>
-          <NotifyButton
+          <SendAlertButton
             iconOnly
             send={() => BillsService.notifyUBillAnomalyWithSubscription(domainId, id, rbacAccessId)}
           />

@@ -26,7 +26,7 @@ import { AnomalyAlertEventsDialog } from './AnomalyAlertEventsDialog.tsx';
 import { AnomalySubscriptionDeleteDialog } from './AnomalySubscriptionDeleteDialog.tsx';
 import { AnomalySubscriptionFormDialog } from './AnomalySubscriptionFormDialog.tsx';
 import { NoSubscriptions } from './NoSubscriptions.tsx';
-import { NotifyButton } from './NotifyButton.tsx';
+import { SendAlertButton } from './SendAlertButton.tsx';
 import { channelNameOf } from './subscriptionNames.ts';
 
 const PAGE_SIZE = 5;
@@ -71,7 +71,7 @@ export function AnomalySubscriptionPanel({ account, open, onCreate }: AnomalySub
               key={subscription.id}
               subscription={subscription}
               notify={
-                <NotifyButton
+                <SendAlertButton
                   send={() =>
                     BillsService.notifyABillAnomalyWithSubscription(account.id, subscription.id, rbacAccessId)
                   }

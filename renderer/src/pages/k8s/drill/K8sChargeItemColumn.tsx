@@ -4,7 +4,7 @@ import type { K8sBill } from '#page/api/K8sService.ts';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { K8sLeafDetailModal } from '../dialogs/K8sLeafDetailModal.tsx';
 import { useK8sScopeRBills } from '../scope/useK8sScopeRBills.ts';
-import { DrillColumn } from './DrillColumn.tsx';
+import { K8sDrillColumn } from './K8sDrillColumn.tsx';
 import { listEntries } from './drillSteps.ts';
 
 interface K8sChargeItemColumnProps {
@@ -32,7 +32,7 @@ export function K8sChargeItemColumn({ menu, accountId, bills, currency, title }:
   );
   return (
     <>
-      <DrillColumn menu={menu} entries={entries} currency={currency} onViewAll={() => setOpen(true)}>
+      <K8sDrillColumn menu={menu} entries={entries} currency={currency} onViewAll={() => setOpen(true)}>
         {loading ? (
           t('loading')
         ) : error ? (
@@ -40,7 +40,7 @@ export function K8sChargeItemColumn({ menu, accountId, bills, currency, title }:
         ) : (
           t('drill.noChargeItems')
         )}
-      </DrillColumn>
+      </K8sDrillColumn>
       {open && (
         <K8sLeafDetailModal
           open

@@ -4,7 +4,7 @@ import type { K8sBill } from '#page/api/K8sService.ts';
 import { K8sDimGroupModal } from '../dialogs/K8sDimGroupModal.tsx';
 import { K8sGroupTableModal } from '../dialogs/K8sGroupTableModal.tsx';
 import { K8sResourceModal } from '../dialogs/K8sResourceModal.tsx';
-import { DrillColumn } from './DrillColumn.tsx';
+import { K8sDrillColumn } from './K8sDrillColumn.tsx';
 import type { DrillDimension } from './drillDimensions.ts';
 import { listEntries } from './drillSteps.ts';
 
@@ -29,9 +29,9 @@ export function K8sDimensionColumn({ dimension, bills, path, currency, ...column
   );
   return (
     <>
-      <DrillColumn {...column} entries={entries} currency={currency} onViewAll={() => setOpen(true)}>
+      <K8sDrillColumn {...column} entries={entries} currency={currency} onViewAll={() => setOpen(true)}>
         {t('drill.empty')}
-      </DrillColumn>
+      </K8sDrillColumn>
       {open && dimension && (
         <DimensionDialog
           dimension={dimension}

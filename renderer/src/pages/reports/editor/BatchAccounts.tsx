@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { cn } from '#page/components/classNames.ts';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
-import { LongList, SearchField, TickBox } from '#page/components/pickerParts.tsx';
+import { PickerList, SearchField, TickBox } from '#page/components/pickerParts.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { toggled } from '#page/components/toggled.ts';
 import { accountSearchText } from './AccountOptionLabel.tsx';
@@ -59,7 +59,7 @@ export function BatchAccounts({
           onChange={event => setSearch(event.target.value)}
         />
       </div>
-      <LongList
+      <PickerList
         items={accounts.filter(account => accountSearchText(account).includes(query))}
         rowHeight={44}
         className="max-h-60"
@@ -103,7 +103,7 @@ export function BatchAccounts({
             </div>
           );
         }}
-      </LongList>
+      </PickerList>
     </div>
   );
 }

@@ -40,7 +40,7 @@ import {
   reportForm,
 } from './reportForm.ts';
 import { ScheduleFields } from './ScheduleFields.tsx';
-import { ScopeFields } from './ScopeFields.tsx';
+import { ReportScopeFields } from './ReportScopeFields.tsx';
 import { useReportTargets } from './useReportTargets.ts';
 
 interface ReportFormDialogProps {
@@ -159,7 +159,7 @@ function ReportEditor({ fixed, editing, initialScope, onClose, onSaved }: Omit<R
             )
           }
         </Field>
-        <ScopeFields form={form} change={change} choices={choices} isFixed={fixed !== undefined} mark={mark} />
+        <ReportScopeFields form={form} change={change} choices={choices} isFixed={fixed !== undefined} mark={mark} />
         <div className="grid gap-x-3 gap-y-4 sm:grid-cols-[2fr_3fr]">
           {isBill && (
             <Field label={t('report.currency')}>

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { InventoryDisk } from '#common/inventoryRecords.ts';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
 import { FlagsCell } from '../cells/FlagsCell.tsx';
-import { TwoLines } from '../cells/TwoLines.tsx';
+import { TwoLines } from '#page/components/table/TwoLines.tsx';
 import { compactRow } from '../table/compactRow.tsx';
 import { factColumn } from '../table/factColumn.tsx';
 import { nameColumn } from '../table/nameColumn.tsx';
@@ -68,10 +68,7 @@ function useDiskColumns(rows: readonly InventoryDisk[]) {
         size: 120,
         header: t('disk.col.spec'),
         cell: ({ row: { original: row } }) => (
-          <TwoLines
-            first={<span className="font-medium">{`${row.sizeGB ?? 0} GB`}</span>}
-            second={`IOPS ${row.iops ? row.iops.toLocaleString() : '-'}`}
-          />
+          <TwoLines first={`${row.sizeGB ?? 0} GB`} second={`IOPS ${row.iops ? row.iops.toLocaleString() : '-'}`} />
         ),
       }),
       column.accessor(row => row.attachedTo, {

@@ -4,7 +4,7 @@ import type { InventoryLoadBalancer } from '#common/inventoryRecords.ts';
 import { cn } from '#page/components/classNames.ts';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
 import { FlagsCell } from '../cells/FlagsCell.tsx';
-import { TwoLines } from '../cells/TwoLines.tsx';
+import { TwoLines } from '#page/components/table/TwoLines.tsx';
 import { compactRow } from '../table/compactRow.tsx';
 import { factColumn } from '../table/factColumn.tsx';
 import { nameColumn } from '../table/nameColumn.tsx';

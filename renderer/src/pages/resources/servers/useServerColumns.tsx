@@ -4,12 +4,12 @@ import type { InventoryServer } from '#common/inventoryRecords.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
-import { TwoLines } from '../cells/TwoLines.tsx';
+import { TwoLines } from '#page/components/table/TwoLines.tsx';
 import { factColumn } from '../table/factColumn.tsx';
 import { nameColumn } from '../table/nameColumn.tsx';
 import { filterMeta, useDistributionOptions } from '../table/filterOptions.ts';
 import { useSharedColumns } from '../table/useSharedColumns.tsx';
-import { PctCell } from './PctCell.tsx';
+import { ServerLoadCell } from './ServerLoadCell.tsx';
 import { FLAG_META } from './serverFlags.ts';
 
 export const isOn = ({ active }: InventoryServer) => active === true;
@@ -31,7 +31,7 @@ export function useServerColumns(rows: readonly InventoryServer[]) {
         id,
         size: 115,
         header,
-        cell: ({ row }) => <PctCell util={row.original.metrics?.[id]} dir={dir} />,
+        cell: ({ row }) => <ServerLoadCell util={row.original.metrics?.[id]} dir={dir} />,
       });
     return [
       nameColumn<InventoryServer>({

@@ -10,7 +10,7 @@ import { useIsShown } from '#page/components/useIsShown.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
 import { type AccountScope, readAttrs, scopeAttributes } from '../grants/grantDraft.ts';
 import { type GrantRecipient, saveGrant } from '../grants/saveGrant.ts';
-import { ScopeFields } from '../grants/ScopeFields.tsx';
+import { GrantScopeFields } from '../grants/GrantScopeFields.tsx';
 import { useSharingChange } from '../parts/useSharingChange.ts';
 import { RecipientName, type ShareRecipient } from './RecipientName.tsx';
 import { RecipientPicker } from './RecipientPicker.tsx';
@@ -70,7 +70,7 @@ export function ShareForm({ accountId, editing, onBack }: ShareFormProps) {
           <RecipientPicker text={text} onTextChange={setText} onPick={setRecipient} />
         )}
         {!editing && <p className="text-caption text-muted-foreground">{t('share.emailHint')}</p>}
-        <ScopeFields accountId={accountId} scope={scope} currentOnly onChange={setScope} />
+        <GrantScopeFields accountId={accountId} scope={scope} currentOnly onChange={setScope} />
       </DialogBody>
       <DialogFooter>
         <Button variant="outline" onClick={onBack}>

@@ -14,7 +14,7 @@ import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 import { useIsShown } from '#page/components/useIsShown.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
-import { AccountFields } from './AccountFields.tsx';
+import { GrantedAccount } from './GrantedAccount.tsx';
 import { draftOf, type GrantDraft, grantOf, type StoredGrant } from './grantDraft.ts';
 import { type GrantRecipient, saveGrant } from './saveGrant.ts';
 import { UnitFields } from './UnitFields.tsx';
@@ -68,7 +68,7 @@ export function GrantDialog({ recipient, editing, onGranted, onClose }: GrantDia
               onChange={targetType => fields.onChange({ targetType })}
             />
           )}
-          {draft.targetType === 'account' ? <AccountFields {...fields} /> : <UnitFields {...fields} />}
+          {draft.targetType === 'account' ? <GrantedAccount {...fields} /> : <UnitFields {...fields} />}
         </DialogBody>
         <DialogFooter className="justify-end">
           <Button variant="outline" onClick={onClose}>

@@ -5,8 +5,8 @@ import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { targetOption } from '#page/components/targetOption.tsx';
-import type { TargetFieldsProps } from './AccountFields.tsx';
-import { CheckLine } from './CheckLine.tsx';
+import type { TargetFieldsProps } from './GrantedAccount.tsx';
+import { CheckLine } from '#page/components/CheckLine.tsx';
 
 /** A cost centre's name is its path. */
 const option = ({ id, name }: { id: string; name: string }) =>

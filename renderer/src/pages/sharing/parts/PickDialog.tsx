@@ -12,7 +12,7 @@ import {
   DialogTitle,
 } from '#page/components/Dialog.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
-import { LongList, PickerRow, TickBox } from '#page/components/pickerParts.tsx';
+import { PickerList, PickerRow, TickBox } from '#page/components/pickerParts.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { toggled } from '#page/components/toggled.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
@@ -54,7 +54,7 @@ export function PickDialog({
     if (!data && cause) return <QueryErrorState error={cause} onRetry={refresh} />;
     if (options.length === 0) return <EmptyBox>{emptyText}</EmptyBox>;
     return (
-      <LongList items={options} rowHeight={44} className="-mx-2 max-h-[360px]">
+      <PickerList items={options} rowHeight={44} className="-mx-2 max-h-[360px]">
         {({ id, name, detail }) => {
           const isPicked = picked.includes(id);
           return (
@@ -69,7 +69,7 @@ export function PickDialog({
             </PickerRow>
           );
         }}
-      </LongList>
+      </PickerList>
     );
   }
   return (

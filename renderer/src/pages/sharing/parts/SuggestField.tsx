@@ -1,7 +1,7 @@
 import { Search } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import { Input } from '#page/components/Input.tsx';
-import { LongList, moveWithArrows, pickerPanel, PickerRow } from '#page/components/pickerParts.tsx';
+import { PickerList, moveWithArrows, pickerPanel, PickerRow } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverAnchor, PopoverContent } from '#page/components/Popover.tsx';
 
 export interface Suggestion {
@@ -82,7 +82,7 @@ export function SuggestField({
         onMouseDown={event => event.preventDefault()}
         onInteractOutside={event => event.target === field.current && event.preventDefault()}
       >
-        <LongList items={suggestions} rowHeight={44} className="max-h-80">
+        <PickerList items={suggestions} rowHeight={44} className="max-h-80">
           {({ id, content, onChoose }) =>
             onChoose ? (
               <PickerRow
@@ -101,7 +101,7 @@ export function SuggestField({
               </div>
             )
           }
-        </LongList>
+        </PickerList>
       </PopoverContent>
     </Popover>
   );

@@ -8,7 +8,7 @@ import { JobTypeIcon, jobTypeLabel } from './JobTypeIcon.tsx';
 
 const MOST_LOGOS = 3;
 
-export function AccountCell({ job }: { job: AsyncJob }) {
+export function JobAccountsCell({ job }: { job: AsyncJob }) {
   const accounts = job.accountList ?? [];
   const [first] = accounts;
   if (!first) return <NoValue />;

@@ -7,7 +7,7 @@ import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { RowActionsMenu } from '#page/components/RowActionsMenu.tsx';
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
-import { AccountCell, JobTypeCell } from './JobCells.tsx';
+import { JobAccountsCell, JobTypeCell } from './JobCells.tsx';
 import { JobStateCell, JobStateDot } from './JobState.tsx';
 import { JobTypeIcon, jobTypeLabel } from './JobTypeIcon.tsx';
 
@@ -38,7 +38,7 @@ export function jobColumns(
         })),
         cellClassName: 'h-12',
       },
-      cell: ({ row }) => <AccountCell job={row.original} />,
+      cell: ({ row }) => <JobAccountsCell job={row.original} />,
     }),
     column.accessor('type', {
       header: t('sync:col.jobId'),

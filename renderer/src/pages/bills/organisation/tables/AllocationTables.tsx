@@ -10,7 +10,7 @@ import { PeriodBreakdownTable } from '../allocated/PeriodBreakdownTable.tsx';
 import type { AllocationSource } from '../AllocationSource.ts';
 import { childUnits } from '../briefAccounts.ts';
 import { useUnitColors } from '../overview/useUnitColors.ts';
-import { AccountTable } from './AccountTable.tsx';
+import { AllocatedAccountTable } from './AllocatedAccountTable.tsx';
 import { AllocationProviderTable } from './AllocationProviderTable.tsx';
 import { DBillGroupTable } from './DBillGroupTable.tsx';
 import { DBillUnitTable } from './DBillUnitTable.tsx';
@@ -117,7 +117,7 @@ export function AllocationTables(props: AllocationTablesProps) {
         )}
         {view === 'provider' && <AllocationProviderTable accounts={accounts} currency={currency} leading={views} />}
         {view === 'account' && (
-          <AccountTable
+          <AllocatedAccountTable
             {...scope}
             {...frame}
             accounts={accounts}

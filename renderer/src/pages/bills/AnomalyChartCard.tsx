@@ -12,7 +12,7 @@ export const ANOMALY_PARTS = [
   ['subscription', 'anomaly.chargeSubscription'],
 ] as const;
 
-interface AnomalyCardProps {
+interface AnomalyChartCardProps {
   part: (typeof ANOMALY_PARTS)[number];
   data: AnomalyExtData | null | undefined;
   /** Where the data comes from. */
@@ -24,7 +24,14 @@ interface AnomalyCardProps {
 }
 
 /** What each day cost against what was expected of it. */
-export function AnomalyCard({ part: [chargeType, name], data, read, metric, currency, empty }: AnomalyCardProps) {
+export function AnomalyChartCard({
+  part: [chargeType, name],
+  data,
+  read,
+  metric,
+  currency,
+  empty,
+}: AnomalyChartCardProps) {
   const { t } = useTranslation('bills');
   const title = t('billOverview.briefView.anomalyChargeTitle', { charge: t(name) });
   if (data?.anomalies.length) {

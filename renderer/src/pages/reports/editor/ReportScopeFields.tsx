@@ -10,7 +10,7 @@ import { DimensionPicker } from './DimensionPicker.tsx';
 import type { ReportField, ReportForm } from './reportForm.ts';
 import type { ReportChoices } from './useReportTargets.ts';
 
-export interface ScopeFieldsProps {
+export interface ReportScopeFieldsProps {
   form: ReportForm;
   change: (part: Partial<ReportForm>) => void;
   choices: ReportChoices;
@@ -23,7 +23,7 @@ export interface ScopeFieldsProps {
 const twoColumns = 'grid gap-x-3 gap-y-4 sm:grid-cols-[3fr_2fr]';
 
 /** The pickers of the kind of scope that is chosen. */
-export function ScopeFields(props: ScopeFieldsProps) {
+export function ReportScopeFields(props: ReportScopeFieldsProps) {
   const { form, isFixed } = props;
   if (form.scope === 'aBill') return <AccountFields {...props} />;
   if (isFixed) {
@@ -42,7 +42,7 @@ function Unread({ read }: { read: { error: unknown; refresh: () => unknown } }) 
   return <StatePanel variant="inline" kind="error" error={read.error} onRetry={read.refresh} />;
 }
 
-function AccountFields({ form, change, choices, isFixed, mark }: ScopeFieldsProps) {
+function AccountFields({ form, change, choices, isFixed, mark }: ReportScopeFieldsProps) {
   const { t } = useTranslation('notification');
   const { targets, accountRead, groupByOptions } = choices;
   if (accountRead.error && !accountRead.data) return <Unread read={accountRead} />;
@@ -76,7 +76,7 @@ function AccountFields({ form, change, choices, isFixed, mark }: ScopeFieldsProp
   );
 }
 
-function BatchFields({ form, change, choices, mark }: ScopeFieldsProps) {
+function BatchFields({ form, change, choices, mark }: ReportScopeFieldsProps) {
   const { t } = useTranslation('notification');
   const { targets, accountRead, groupByOptions } = choices;
   if (accountRead.error && !accountRead.data) return <Unread read={accountRead} />;
@@ -102,7 +102,7 @@ function BatchFields({ form, change, choices, mark }: ScopeFieldsProps) {
   );
 }
 
-function DomainFields({ form, change, choices, mark }: ScopeFieldsProps) {
+function DomainFields({ form, change, choices, mark }: ReportScopeFieldsProps) {
   const { t } = useTranslation('notification');
   const { targets, domainRead, domains, unitRead, units } = choices;
   if (domainRead.error && !domainRead.data) return <Unread read={domainRead} />;
@@ -153,7 +153,7 @@ function DomainFields({ form, change, choices, mark }: ScopeFieldsProps) {
   );
 }
 
-function SharedAccountFields({ form, change, choices, mark }: ScopeFieldsProps) {
+function SharedAccountFields({ form, change, choices, mark }: ReportScopeFieldsProps) {
   const { t } = useTranslation('notification');
   const { targets, sharedRead, sharedAccounts, sharedGroupBys } = choices;
   if (sharedRead.error && !sharedRead.data) return <Unread read={sharedRead} />;
@@ -187,7 +187,7 @@ function SharedAccountFields({ form, change, choices, mark }: ScopeFieldsProps) 
   );
 }
 
-function SharedUnitFields({ form, change, choices, mark }: ScopeFieldsProps) {
+function SharedUnitFields({ form, change, choices, mark }: ReportScopeFieldsProps) {
   const { t } = useTranslation('notification');
   const { sharedRead, sharedUnits } = choices;
   if (sharedRead.error && !sharedRead.data) return <Unread read={sharedRead} />;

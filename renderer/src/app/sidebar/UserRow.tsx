@@ -7,7 +7,7 @@ import { accountName } from './accountName.ts';
 import { useSidebar } from './SidebarContext.tsx';
 
 /** Who works here. Both the name and the gear lead to the settings. */
-export function AccountRow({ onOpenSettings }: { onOpenSettings: () => void }) {
+export function UserRow({ onOpenSettings }: { onOpenSettings: () => void }) {
   const { t } = useTranslation();
   const { state } = useSidebar();
   const { user, isAuthenticated } = useAuth();

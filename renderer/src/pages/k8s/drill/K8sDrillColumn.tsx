@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { DrillEntryList } from './DrillEntryList.tsx';
 import type { DrillEntry } from './drillSteps.ts';
 
-interface DrillColumnProps {
+interface K8sDrillColumnProps {
   /** Chooses what the column shows. */
   menu: ReactNode;
   entries: readonly DrillEntry[];
@@ -15,7 +15,7 @@ interface DrillColumnProps {
   children: ReactNode;
 }
 
-export function DrillColumn({ menu, entries, currency, picked, onPick, onViewAll, children }: DrillColumnProps) {
+export function K8sDrillColumn({ menu, entries, currency, picked, onPick, onViewAll, children }: K8sDrillColumnProps) {
   const { t } = useTranslation('k8s');
   return (
     <section className="min-w-0">

@@ -14,7 +14,7 @@ import { ScopeSwitcherButton } from '#page/components/ScopeSwitcherButton.tsx';
 import { DashboardMoreMenu } from './DashboardMoreMenu.tsx';
 import { MetricToggle } from './MetricToggle.tsx';
 
-interface DashboardToolbarProps {
+interface AccountDashboardToolbarProps {
   account: ProvAccount;
   scopeSlot?: ReactNode;
   accountSelector?: ReactNode;
@@ -26,7 +26,7 @@ interface DashboardToolbarProps {
 }
 
 /** Everything that the dashboard's address holds, in one row where there is room. */
-export function DashboardToolbar({
+export function AccountDashboardToolbar({
   account,
   scopeSlot,
   accountSelector,
@@ -35,7 +35,7 @@ export function DashboardToolbar({
   metric,
   currency,
   onChange,
-}: DashboardToolbarProps) {
+}: AccountDashboardToolbarProps) {
   const { ref, compact } = useOverflowMode(720);
   const setPeriod = (key: PeriodKey) => onChange(periodParams(key));
   const setMetric = (next: Metric) => onChange({ metric: next });

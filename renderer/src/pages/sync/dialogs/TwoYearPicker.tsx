@@ -12,7 +12,7 @@ import {
 import { monthIndexOf, monthOfIndex, monthText, monthYearLabel, parseMonth } from '#page/components/dateLabels.ts';
 import { Popover, PopoverContent } from '#page/components/Popover.tsx';
 
-interface PeriodPickerProps {
+interface TwoYearPickerProps {
   /** Months as YYYY-MM. */
   start: string;
   end: string;
@@ -27,7 +27,7 @@ export function indexOfMonth(value: string): number {
 }
 
 /** A range of months, chosen over two years at once: a period often crosses the turn of the year. */
-export function PeriodPicker({ start, end, onChange, ariaLabel }: PeriodPickerProps) {
+export function TwoYearPicker({ start, end, onChange, ariaLabel }: TwoYearPickerProps) {
   const { t, i18n } = useTranslation('sync');
   const [open, setOpen] = useState(false);
   const [year, setYear] = useState(0);

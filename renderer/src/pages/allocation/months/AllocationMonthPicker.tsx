@@ -13,7 +13,7 @@ import { useShortMonth } from '#page/components/useShortMonth.ts';
 import { accountKey } from '../accountKey.ts';
 import { coveredPercent, isException, isLocked, type MonthsState } from './monthRules.ts';
 
-interface MonthPickerProps {
+interface AllocationMonthPickerProps {
   domainId: string;
   rulesetId: string;
   state: MonthsState;
@@ -26,7 +26,7 @@ interface MonthPickerProps {
 }
 
 /** Picks the month whose allocation is edited, and tells how far each month has come. */
-export function MonthPicker(props: MonthPickerProps) {
+export function AllocationMonthPicker(props: AllocationMonthPickerProps) {
   const { state, month, resource } = props;
   const { t } = useTranslation('bills');
   const [open, setOpen] = useState(false);
@@ -81,7 +81,7 @@ function Months({
   account,
   resource,
   onPicked,
-}: MonthPickerProps & { onPicked: () => void }) {
+}: AllocationMonthPickerProps & { onPicked: () => void }) {
   const { t } = useTranslation('bills');
   const now = currentMonth();
   const [year, setYear] = useState(() => Number((month || now).slice(0, 4)));

@@ -1,7 +1,7 @@
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { ScopeTreeItem } from './ScopeTreeItem.tsx';
 
-export interface AccountRowProps {
+export interface AccountTreeLinkProps {
   id: string;
   name: string;
   /** Provider type. */
@@ -9,7 +9,7 @@ export interface AccountRowProps {
   to: string;
 }
 
-export function AccountRow({ id, name, type, to }: AccountRowProps) {
+export function AccountTreeLink({ id, name, type, to }: AccountTreeLinkProps) {
   return (
     <ScopeTreeItem to={to} title={id}>
       <ProviderLogo type={type} size="xs" />

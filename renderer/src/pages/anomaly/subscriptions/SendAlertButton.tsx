@@ -6,14 +6,14 @@ import { cn } from '#page/components/classNames.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { requireDone } from './requireDone.ts';
 
-interface NotifyButtonProps {
+interface SendAlertButtonProps {
   send: () => Promise<ApiEnvelope>;
   /** Names itself by its tooltip. */
   iconOnly?: boolean;
 }
 
 /** Sends a subscription's alert at once. */
-export function NotifyButton({ send, iconOnly = false, ...trigger }: NotifyButtonProps) {
+export function SendAlertButton({ send, iconOnly = false, ...trigger }: SendAlertButtonProps) {
   const { t } = useTranslation('bills');
   const { save, saving } = useSave(async () => requireDone(await send()), {
     saved: t('anomaly.sendSuccess'),

@@ -5,14 +5,14 @@ import { leadingBlanks } from '#page/components/dateLabels.ts';
 import { oneTabStop } from '#page/components/oneTabStop.ts';
 import { weekdayNames } from '#page/components/weekdayNames.ts';
 
-interface MonthGridProps {
+interface WeekGridProps {
   /** Any day of the month. */
   month: string;
   renderDay: (date: string) => ReactNode;
 }
 
 /** The days of a month in their weeks, Monday first. */
-export function MonthGrid({ month, renderDay }: MonthGridProps) {
+export function WeekGrid({ month, renderDay }: WeekGridProps) {
   const { i18n } = useTranslation();
   const first = monthStart(month);
   const count = Number(monthEnd(month).slice(8));

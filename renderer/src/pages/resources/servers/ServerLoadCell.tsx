@@ -4,7 +4,7 @@ import { NoFact } from '../cells/NoFact.tsx';
 import { clampPercent } from '../clampPercent.ts';
 import { OVER } from '../statistics/utilisationSeries.ts';
 
-interface PctCellProps {
+interface ServerLoadCellProps {
   util: UtilMetric | undefined;
   /** Which end of the scale needs a look. */
   dir: 'low' | 'high';
@@ -17,7 +17,7 @@ const LOOK = {
 };
 
 /** How much of a server is used, as a small bar and a number. */
-export function PctCell({ util, dir }: PctCellProps) {
+export function ServerLoadCell({ util, dir }: ServerLoadCellProps) {
   if (!util?.available) return <NoFact />;
   const value = util.p95 ?? util.avg ?? 0;
   const length = clampPercent(value);

@@ -13,7 +13,7 @@ import { Section } from '../parts/Section.tsx';
 import { type AccountDraft, type DraftChanges, groupOptions } from './accountDraft.ts';
 import { CredentialsSection } from './CredentialsSection.tsx';
 
-export interface AccountFieldsProps {
+export interface NewAccountFieldsProps {
   def: ProviderDef;
   draft: AccountDraft;
   onChange: (changes: DraftChanges) => void;
@@ -22,7 +22,7 @@ export interface AccountFieldsProps {
 }
 
 /** All inputs of a new account. */
-export function AccountFields(props: AccountFieldsProps) {
+export function NewAccountFields(props: NewAccountFieldsProps) {
   const { t } = useTranslation('account');
   const { def, draft, onChange, submitting } = props;
   const ids = { name: useId(), desc: useId() };

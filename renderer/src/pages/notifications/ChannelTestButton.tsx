@@ -6,12 +6,12 @@ import { WorkButton } from '#page/components/WorkButton.tsx';
 import { isEmailType } from '#page/config/channelKinds.ts';
 import { useChannelActions } from './useChannelActions.ts';
 
-interface TestButtonProps {
+interface ChannelTestButtonProps {
   channel: NotificationChannel;
   iconOnly?: boolean;
 }
 
-export function TestButton({ channel, iconOnly = false }: TestButtonProps) {
+export function ChannelTestButton({ channel, iconOnly = false }: ChannelTestButtonProps) {
   const { t } = useTranslation('notification');
   const { testing: atWork, test } = useChannelActions();
   const testing = atWork.has(channel.id);

@@ -6,7 +6,7 @@ import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { targetOption } from '#page/components/targetOption.tsx';
 import { providerName } from '#page/config/providers.ts';
 import type { GrantDraft } from './grantDraft.ts';
-import { ScopeFields } from './ScopeFields.tsx';
+import { GrantScopeFields } from './GrantScopeFields.tsx';
 
 export interface TargetFieldsProps {
   draft: GrantDraft;
@@ -16,7 +16,7 @@ export interface TargetFieldsProps {
 }
 
 /** A cloud account, and what of it is shared. */
-export function AccountFields({ draft, fixed, onChange }: TargetFieldsProps) {
+export function GrantedAccount({ draft, fixed, onChange }: TargetFieldsProps) {
   const { t } = useTranslation('sharing');
   const { data, cause, refresh } = useOwnAccounts();
   const accounts = data?.data?.accountList ?? [];
@@ -35,7 +35,7 @@ export function AccountFields({ draft, fixed, onChange }: TargetFieldsProps) {
         onChange={accountId => accountId !== draft.accountId && onChange({ accountId, dimensions: [], tag: undefined })}
       />
       <RefreshStatus refreshing={false} error={data ? null : cause} onRetry={refresh} />
-      {draft.accountId && <ScopeFields accountId={draft.accountId} scope={draft} onChange={onChange} />}
+      {draft.accountId && <GrantScopeFields accountId={draft.accountId} scope={draft} onChange={onChange} />}
     </>
   );
 }

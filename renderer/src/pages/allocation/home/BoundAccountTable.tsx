@@ -14,7 +14,7 @@ import { type AccountInfo, displayName } from './accountInfo.ts';
 import { AccountName } from './AccountName.tsx';
 import { type RowProgress, useAccountProgress } from './useAccountProgress.ts';
 
-interface AccountTableProps {
+interface BoundAccountTableProps {
   domainId: string;
   rulesetId: string;
   bound: readonly BoundAccount[];
@@ -37,7 +37,7 @@ const column = tableColumns<AccountRow>();
 const FIRST_PAGE = { pagination: { pageIndex: 0, pageSize: 20 } };
 
 /** The accounts that a ruleset divides. */
-export function AccountTable({
+export function BoundAccountTable({
   domainId,
   rulesetId,
   bound,
@@ -47,7 +47,7 @@ export function AccountTable({
   onOpen,
   onLeave,
   onRefresh,
-}: AccountTableProps) {
+}: BoundAccountTableProps) {
   const { t } = useTranslation('bills');
   const [search, setSearch] = useState('');
   const progress = useAccountProgress(domainId, rulesetId, bound);

@@ -2,7 +2,7 @@ import type { LucideIcon } from 'lucide-react';
 import { Badge } from '#page/components/Badge.tsx';
 import { cn } from '#page/components/classNames.ts';
 
-interface KpiCardProps {
+interface KeyFigureProps {
   Icon: LucideIcon;
   label: string;
   value?: string;
@@ -15,7 +15,7 @@ interface KpiCardProps {
 }
 
 /** One key figure. */
-export function KpiCard({ Icon, label, value = '', title = value, compact = false, pill }: KpiCardProps) {
+export function KeyFigure({ Icon, label, value = '', title = value, compact = false, pill }: KeyFigureProps) {
   return (
     <section
       aria-label={label}

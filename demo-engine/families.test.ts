@@ -371,11 +371,13 @@ test('discounts and entered amounts show in every cut of a bill, and are gone wh
   const total = paid(before);
 
   const duration = { start: '2026-02-01', end: '2026-02-28' };
-  const rule = { type: 'PercentageStdType', enabled: true, duration, detail: { discount: 0.5 } };
+  const rule = { type: 'PercentageStdType', enabled: true, duration, detail: { discount: 0.9 } };
   const refused = await engine.call('PUT', `${account}/discount`, { ...rule, detail: { discount: 1.5 } });
   expect(refused.status).toBe(400);
   await engine.call('PUT', `${account}/discount`, rule);
-  expect(paid(await february('total'))).toBeCloseTo(total / 2, -1);
+  expect(paid(await february('total'))).toBe(Math.round(total * 90) / 100);
+  const discounted = new Map((await february('service')).map(group => [group.groupKey.key, paid([group])]));
+  for (const group of before) expect(discounted.get(group.groupKey.key)).toBeCloseTo(paid([group]) * 0.9, 1);
 
   const set = (disabled: boolean) =>
     engine.call('POST', `${account}/bill/override`, {
@@ -395,7 +397,7 @@ test('discounts and entered amounts show in every cut of a bill, and are gone wh
   const { groups } = (await engine.call('POST', `${account}/bill/override/list`, question)).data.override;
   const listed = groups.find(({ origin }: { origin: BillGroup }) => origin.groupKey.key === first);
   expect(listed.paymentOverride).toEqual({ exist: true, value: 12.34 });
-  expect(listed.origin.payment.curr.total).toBeCloseTo(before[0]!.payment.curr.total / 2, -1);
+  expect(listed.origin.payment.curr.total).toBeCloseTo(before[0]!.payment.curr.total * 0.9, 1);
 
   await set(true);
   const { discountList } = (await engine.call('GET', `${account}/discount`)).data;

@@ -83,29 +83,83 @@ test('an amount entered by hand is all that its month costs', async () => {
   await expect(enter(-1)).rejects.toThrow();
 });
 
-test('an uploaded report replaces the months that it holds of the account', async () => {
-  const upload = async (name: string, content: Uint8Array | string) => {
-    const form = `--x\r\nContent-Disposition: form-data; name="file"; filename="${name}"\r\n\r\n`;
-    const body = Buffer.concat([Buffer.from(form), Buffer.from(content as string), Buffer.from('\r\n--x--\r\n')]);
-    return engine.call('POST', '/v1/qan/prov/account/acc-ecv-asia/raw/file', body);
-  };
-  const head =
-    'lineItem/UsageAccountId,lineItem/UsageStartDate,lineItem/ProductCode,product/ProductName,lineItem/UsageType,lineItem/UnblendedCost';
-  const line = (account: string, cost: string) =>
-    `${account},2026-02-03T00:00:00Z,AmazonEC2,"Compute, ""elastic""",BoxUsage,${cost}`;
+const reportHead =
+  'lineItem/UsageAccountId,lineItem/UsageStartDate,lineItem/ProductCode,product/ProductName,lineItem/ResourceId,lineItem/UnblendedCost';
+const reportLine = (cost: string | number, { account = '730144962805', resource = 'web', day = '2026-02-03' } = {}) =>
+  `${account},${day}T00:00:00Z,AmazonEC2,"Compute, ""elastic""",${resource},${cost}`;
+const report = (...lines: string[]) => [reportHead, ...lines].join('\r\n');
+const archive = (files: Record<string, string>) =>
+  zipSync(Object.fromEntries(Object.entries(files).map(([name, text]) => [name, Buffer.from(text)])));
+
+async function upload(content: Uint8Array | string): Promise<string> {
+  const name = typeof content === 'string' ? 'cur.csv' : 'cur.zip';
+  const form = `--x\r\nContent-Disposition: form-data; name="file"; filename="${name}"\r\n\r\n`;
+  const body = Buffer.concat([Buffer.from(form), Buffer.from(content as string), Buffer.from('\r\n--x--\r\n')]);
+  const { code, error } = await engine.call('POST', '/v1/qan/prov/account/acc-ecv-asia/raw/file', body);
+  return code === 0 ? 'uploaded' : error!.message;
+}
+
+test.each([
+  {
+    case: 'one archive holds several parts of it',
+    file: archive({
+      'cur-1.csv': report(reportLine(12.344), reportLine(5, { account: '111' })),
+      'cur-2.csv': report(reportLine(0.006), reportLine(100)),
+      '__MACOSX/._cur-1.csv': 'xattr',
+    }),
+    costs: 112.35,
+  },
+  {
+    case: 'its resources cost less than a cent each',
+    file: report(...Array.from({ length: 1000 }, (_, index) => reportLine(0.004, { resource: `i-${index}` }))),
+    costs: 4,
+  },
+])('an uploaded report is all that its months cost: $case', async ({ file, costs }) => {
   const before = await payments('acc-ecv-asia', '2026-01');
-
-  const foreign = await payments('acc-ecv-asia');
-  expect((await upload('cur.csv', [head, line('111', '5')].join('\n'))).code).toBe(0);
-  expect(await payments('acc-ecv-asia')).toEqual(foreign);
-
-  const own = [head, line('730144962805', '12.344'), line('730144962805', '0.006'), line('111', '5')].join('\r\n');
-  expect((await upload('cur.zip', zipSync({ 'report/cur.csv': Buffer.from(own) }))).code).toBe(0);
-  expect(await payments('acc-ecv-asia')).toEqual({ 'Compute, "elastic"': 12.35 });
+  expect(await upload(file)).toBe('uploaded');
+  expect(await payments('acc-ecv-asia')).toEqual({ 'Compute, "elastic"': costs });
   expect(await payments('acc-ecv-asia', '2026-01')).toEqual(before);
+});
 
-  expect((await upload('notes.csv', 'a,b\n1,2')).error?.message).toBe('This is no cost and usage report');
-  expect((await upload('broken.zip', 'no archive')).error?.message).toBe('The ZIP file cannot be read');
+const half = new Uint8Array(160 * 1024 * 1024);
+
+test.each([
+  { case: 'costs written otherwise', file: report(reportLine(5), reportLine('"120,50"')), says: 'Line 3: "120,50" is' },
+  { case: 'a cost that falls into two columns', file: report(reportLine('120,50')), says: 'Line 2: 7 columns' },
+  { case: 'no costs', file: archive({ 'a.csv': report(reportLine('')) }), says: 'Line 2 of "a.csv": "" is no amount' },
+  { case: 'a day that is none', file: report(reportLine(5, { day: '2026-02-30' })), says: '"2026-02-30" is no day' },
+  { case: 'another account alone', file: report(reportLine(5, { account: '111' })), says: 'no charges of the account' },
+  { case: 'a part without a head', file: archive({ 'a.csv': report(reportLine(5)), 'b.csv': '1,2' }), says: '"b.csv"' },
+  { case: 'something else', file: 'a,b\n1,2', says: 'This is no cost and usage report' },
+  { case: 'a broken archive', file: Buffer.from('no archive'), says: 'The ZIP file cannot be read' },
+  {
+    case: 'an archive that grows beyond all bounds',
+    file: zipSync({ 'a.csv': half, 'b.csv': half }),
+    says: 'more than 300 MB',
+  },
+])('a report is refused as a whole: $case', async ({ file, says }) => {
+  const before = await payments('acc-ecv-asia');
+  expect(await upload(file)).toContain(says);
+  expect(await payments('acc-ecv-asia')).toEqual(before);
+});
+
+test('an upload leaves a locked month as it is', async () => {
+  const before = await payments('acc-ecv-asia');
+  await ask('POST', 'prov/account/acc-ecv-asia/bill/lock?month=2026-02');
+  const file = report(reportLine(5), reportLine(5, { day: '2026-01-03' }));
+  expect(await upload(file)).toBe('Nothing was changed: the bill is locked for 2026-02');
+  await ask('POST', 'prov/account/acc-ecv-asia/bill/unlock?month=2026-02');
+  expect(await payments('acc-ecv-asia')).toEqual(before);
+});
+
+test('the base currency keeps its worth', async () => {
+  const set = (currencyCode: string, rateValue: number) =>
+    ask('POST', 'exchange/override', { date: '2026-02', rateList: [{ currencyCode, rateValue }] });
+  await expect(set('USD', 2)).rejects.toThrow('always worth 1');
+  await set('EUR', 0.5);
+  const { dataPlane } = await ask('GET', 'exchange');
+  const { rateList } = dataPlane.exchangeSet.byDate.at(-2);
+  expect(rateList.slice(0, 3)).toMatchObject([{ userRate: 1, overridden: false }, {}, { userRate: 0.5 }]);
 });
 
 test('a reseller prices the months that a period covers from their first day', async () => {

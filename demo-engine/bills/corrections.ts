@@ -6,6 +6,7 @@ import { sql } from '../sql.ts';
 import { chosenItems } from './breakdown.ts';
 import { dimensionOf } from './items.ts';
 import { resellCharges } from './resellCharges.ts';
+import { takeOff } from './takeOff.ts';
 
 /** What is taken off the charges of a day, or put on them: cents that count like a coupon. */
 export const correctionTables = [
@@ -49,7 +50,7 @@ export async function correctCharges(queries: Queries, account: number): Promise
 
 /** Of two rules for the same day the second discounts what the first has left. */
 async function discount(queries: Queries, account: number, rules: readonly DiscountRecord[]): Promise<void> {
-  await queries.rows(sql`
+  const exact = sql`
     with factors as (
       select day, exp(sum(ln(factor))) as factor
       from (select distinct day from charges where account = ${account}) as days
@@ -57,9 +58,9 @@ async function discount(queries: Queries, account: number, rules: readonly Disco
         ${rules.map(rule => rule.detail.discount)}::float8[]) as rules (first, last, factor) on day between first and last
       group by day
     )
-    insert into corrections
-    select account, day, item, round(sum(invoice - coupon) * (1 - factor)), false
-    from billed_charges join factors using (day) where account = ${account} group by account, day, item, factor`);
+    select day, item, sum(invoice - coupon) * (1 - factor::numeric) as cents
+    from billed_charges join factors using (day) where account = ${account} group by day, item, factor`;
+  await takeOff(queries, account, exact);
 }
 
 /** Spreads the difference over the days and items of the group, each by what it costs, so that any cut adds up. */

@@ -1,6 +1,8 @@
 import type { TimePeriod } from '#common/billRecords.ts';
 import type { Database, Queries } from '../database.ts';
 import { lastDayOf } from '../days.ts';
+import type { Stored } from '../records.ts';
+import { conflict } from '../router.ts';
 import { addItems } from '../sample/charges.ts';
 import type { BilledItem } from '../sample/items.ts';
 import { sql } from '../sql.ts';
@@ -28,14 +30,17 @@ type EnteredItem = Pick<
 /** A charge that a person brings, by hand or in a file. Amounts are cents of the account's currency. */
 export type EnteredCharge = { item: EnteredItem; day: string; price: number; invoice: number; quantity: number };
 
-/** Takes charges as all that an account costs in their months. */
+/** Takes charges as all that an account costs in their months, unless one of them is locked. */
 export async function enterCharges(
   database: Database,
-  account: number,
+  { number: account, data }: Stored<'account'>,
   charges: readonly EnteredCharge[],
 ): Promise<void> {
+  const months = [...new Set(charges.map(({ day }) => day.slice(0, 7)))].sort();
+  const locked = months.filter(month => data.locked || data.billLockMonthly?.includes(month));
+  if (locked.length > 0) throw conflict(`Nothing was changed: the bill is locked for ${locked.join(', ')}`);
   await database.transaction(async queries => {
-    for (const month of new Set(charges.map(({ day }) => day.slice(0, 7)))) {
+    for (const month of months) {
       await deleteCharges(queries, account, { start: `${month}-01`, end: lastDayOf(month) });
     }
     const ids = await itemIds(queries, account, charges);

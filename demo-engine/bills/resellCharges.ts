@@ -2,6 +2,7 @@ import type { Queries } from '../database.ts';
 import { listMonths, lastDayOf } from '../days.ts';
 import { listRecords, type AccountRecord } from '../records.ts';
 import { sql } from '../sql.ts';
+import { takeOff } from './takeOff.ts';
 
 /**
  * Has charges cost what the reseller's customer pays: the list price without the credits that pass through, times the
@@ -24,14 +25,14 @@ export async function resellCharges(
   const credits = ext?.['resellerCreditTypes'];
   // Here a provider grants nothing but contract discounts and promotions.
   const passes = (type: string, byDefault: boolean) => (Array.isArray(credits) ? credits.includes(type) : byDefault);
-  await queries.rows(sql`
-    insert into corrections
-    select account, day, item,
-      round(sum(invoice - coupon) - factor * sum(
+  const exact = sql`
+    select day, item,
+      sum(invoice - coupon) - factor::numeric * sum(
         case when ${passes('DISCOUNT', true)} then invoice else price end
-          - case when ${passes('PROMOTION', false)} then coupon else 0 end)), false
+          - case when ${passes('PROMOTION', false)} then coupon else 0 end) as cents
     from charges
     join unnest(${months.map(({ first }) => first)}::date[], ${months.map(({ last }) => last)}::date[],
       ${months.map(({ factor }) => factor)}::float8[]) as months (first, last, factor) on day between first and last
-    where account = ${account} group by account, day, item, factor`);
+    where account = ${account} group by day, item, factor`;
+  await takeOff(queries, account, exact);
 }

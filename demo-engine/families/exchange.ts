@@ -1,8 +1,9 @@
 import { z } from 'zod';
+import { ownRates } from '../bills/rates.ts';
 import { addMonths, listMonths } from '../days.ts';
-import { addRecord, changeRecord, findRecord, listRecords } from '../records.ts';
+import { addRecord, changeRecord, findRecord } from '../records.ts';
 import { invalid, route, type Route } from '../router.ts';
-import { currencies, systemRate } from '../sample/rates.ts';
+import { baseCurrency, currencies, systemRate } from '../sample/rates.ts';
 
 const override = z.object({
   date: z.string().regex(/^\d{4}-\d{2}/),
@@ -16,7 +17,7 @@ export const exchange: Route[] = [
   route('GET', '/v1/qan/exchange', {}, async ({ engine }) => {
     const thisMonth = engine.today().slice(0, 7);
     const months = listMonths(addMonths(thisMonth, -13), thisMonth);
-    const overrides = new Map((await listRecords(engine.database, 'exchange')).map(({ id, data }) => [id, data.rates]));
+    const overrides = await ownRates(engine.database);
     const byDate = months.map(month => ({
       date: `${month}-01`,
       isOld: month !== thisMonth,
@@ -31,7 +32,7 @@ export const exchange: Route[] = [
       timestamps: byDate.map(({ date }) => date),
       values: byDate.map(({ rateList }) => rateList[index]!.userRate),
     }));
-    return { dataPlane: { exchangeSet: { baseCode: 'USD', byDate } }, chartPlane: { history } };
+    return { dataPlane: { exchangeSet: { baseCode: baseCurrency, byDate } }, chartPlane: { history } };
   }),
 
   route('POST', '/v1/qan/exchange/override', { body: override }, async ({ engine, body }) => {
@@ -40,6 +41,8 @@ export const exchange: Route[] = [
     const rates = { ...stored?.data.rates };
     for (const { currencyCode, rateValue } of body.rateList) {
       if (!currencies.includes(currencyCode)) throw invalid(`Unknown currency "${currencyCode}"`);
+      if (currencyCode === baseCurrency && rateValue !== 1)
+        throw invalid(`${baseCurrency} is always worth 1 ${baseCurrency}`);
       // The system's own rate takes the override back.
       if (rateValue === systemRate(currencyCode, month)) delete rates[currencyCode];
       else rates[currencyCode] = rateValue;

@@ -71,7 +71,7 @@ export const importedBills: Route[] = [
     if (account.data.type !== 'CustomCloud') throw conflict('The bills of this account come from its provider');
     const { database } = await call.engine.ready();
     const charges = call.body.billList.map(bill => enteredBill(account, bill));
-    await enterCharges(database, account.number, charges);
+    await enterCharges(database, account, charges);
   }),
 ];
 

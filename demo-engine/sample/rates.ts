@@ -1,5 +1,8 @@
 import { randomFrom } from './random.ts';
 
+/** All rates are told in it: one unit of it is always worth 1. */
+export const baseCurrency = 'USD';
+
 /** What one US dollar buys, around which the monthly rates move. */
 export const ratesPerDollar: Record<string, number> = {
   USD: 1,
@@ -27,7 +30,7 @@ export const currencies = Object.keys(ratesPerDollar);
 /** The rate of a month: within three percent of the usual one, and always the same. */
 export function systemRate(currency: string, month: string): number {
   const usual = ratesPerDollar[currency]!;
-  if (currency === 'USD') return usual;
+  if (currency === baseCurrency) return usual;
   const rate = usual * (0.97 + randomFrom(`${currency} ${month}`)() * 0.06);
   return Number(rate.toPrecision(6));
 }

@@ -40,6 +40,7 @@ export function ExchangeTable({ set, onRefresh, refreshing = false, focused, onF
   const span = compact ? 3 : 6;
   const { shown, previous, year, offset, maxOffset } = windowOf(lists, span, wantedOffset);
   const newest = shown.at(-1);
+  const base = set.baseCode.toUpperCase() || 'USD';
   const nameOf = currencyNames(i18n.language);
   const currencies = (lists.at(-1)?.rateList ?? []).map(({ currencyCode }) => currencyCode);
   const wanted = search.trim().toLowerCase();
@@ -53,7 +54,7 @@ export function ExchangeTable({ set, onRefresh, refreshing = false, focused, onF
       <header className="flex flex-wrap items-center gap-x-3 gap-y-2 px-4 py-2">
         <h2 className="text-title font-semibold">{t('exchange.title')}</h2>
         <span className="text-caption text-muted-foreground">
-          {`${t('exchange.ratesCount', { count: currencies.length })} · 1 ${set.baseCode.toUpperCase() || 'USD'} =`}
+          {`${t('exchange.ratesCount', { count: currencies.length })} · 1 ${base} =`}
         </span>
         <div className="relative ml-auto w-44">
           <Search aria-hidden className="pointer-events-none absolute top-2 left-2.5 size-4 text-muted-foreground" />
@@ -140,7 +141,10 @@ export function ExchangeTable({ set, onRefresh, refreshing = false, focused, onF
                 </td>
                 {shown.map(list => (
                   <td key={list.date} className="px-3 text-right">
-                    <RateCell rate={rateIn(list, code)} onEdit={rate => setEdited({ date: list.date, rate })} />
+                    <RateCell
+                      rate={rateIn(list, code)}
+                      onEdit={code === base ? undefined : rate => setEdited({ date: list.date, rate })}
+                    />
                   </td>
                 ))}
                 <td className="px-3 text-right text-muted-foreground">
@@ -178,10 +182,12 @@ function RateCell({
   onEdit,
 }: {
   rate: ExchangeRateEntry | undefined;
-  onEdit: (rate: ExchangeRateEntry) => void;
+  /** Missing for the base currency, in which all rates are told. */
+  onEdit: ((rate: ExchangeRateEntry) => void) | undefined;
 }) {
   const { t } = useTranslation('pages');
   if (!rate) return '—';
+  if (!onEdit) return effectiveRate(rate);
   const title = rate.overridden
     ? `${t('exchange.sysRate')}: ${rate.rate} · ${t('exchange.userRate')}: ${rate.userRate}`
     : t('exchange.editRate');

@@ -1,0 +1,15 @@
+import type { Queries } from '../database.ts';
+import { sql, type Sql } from '../sql.ts';
+
+/**
+ * Takes parts of cents off an account's charges: `exact` has a row of day, item and cents for each. What a charge can't take
+ * goes on to the next one of its service and month, so that days, services and months come to what they should.
+ */
+export const takeOff = (queries: Queries, account: number, exact: Sql) =>
+  queries.rows(sql`
+    with exact as (${exact}), running as (
+      select exact.*, sum(exact.cents) over (partition by date_trunc('month', day::timestamp) order by service_code, day, item) as upto
+      from exact join items on items.id = item
+    )
+    insert into corrections
+    select ${account}::int, day, item, round(upto) - round(upto - cents), false from running`);

@@ -15,6 +15,7 @@ import { startHttpServer, type Answering, type TestServer } from '../testing/sta
 import { registerWorkspaceIpc } from '../workspace/registerWorkspaceIpc.ts';
 import { setActiveWorkspaceId } from '../workspace/workspaceStore.ts';
 import { isQanReadDownload, networkErrorResponse, proxyApiReadDownload } from './apiProxy.ts';
+import { TooLargeError } from './fetchApi.ts';
 import { localEngine } from './localEngine.ts';
 import { registerApiProxyIpc } from './registerApiProxyIpc.ts';
 
@@ -126,7 +127,8 @@ test('an engine that is gone is left alone for 15 seconds, or until its route ch
   // The old route is still held back, until its time is over.
   await shell.ask(channels.update, id, { proxy: undefined });
   expect(await read('/v1/qan/user')).toEqual(unreachable);
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 15_000 });
+  const later = performance.now() + 15_000;
+  vi.spyOn(performance, 'now').mockReturnValue(later);
   expect(await read('/v1/qan/user')).toMatchObject({ status: 200 });
 });
 
@@ -194,6 +196,8 @@ test.each([
   await idle();
   expect(await read(path, { auth: false, method })).toMatchObject({ status: 503 });
   expect(seen).toEqual(['GET', 'GET', 'GET', method]);
+  // The engine is there: one lost write holds nothing back.
+  expect(await read('/v1/qan/user', { auth: false })).toMatchObject({ status: 200 });
   server.closeAllConnections();
   server.close();
 });
@@ -237,15 +241,22 @@ test.each([
   expect(engine.requests).toEqual([]);
 });
 
-test('answers reach the page whatever they are', async () => {
-  answer = () => ({ body: '<html>Not an engine</html>' });
-  expect(await read('/v1/qan/user')).toEqual({ status: 200, data: '<html>Not an engine</html>' });
+test.each([
+  { from: 'a sign-in page', foreign: { body: '<!DOCTYPE html><form>', headers: { 'content-type': 'text/html' } } },
+  { from: 'a large page that is called JSON', foreign: { body: `<html>${'<p>'.repeat(100_000)}` } },
+  { from: 'another service', foreign: { body: [] } },
+])('an answer from $from in the engine’s place is a failure, whatever its status', async ({ foreign }) => {
+  answer = () => foreign;
+  const failure = { status: 502, data: { error: { message: expect.stringContaining('sign-in page or a proxy') } } };
+  expect(await read('/v1/qan/user')).toEqual(failure);
+  expect(await read('/v1/qan/prov/account/1', { method: 'DELETE' })).toEqual(failure);
+});
+
+test('the engine’s answers reach the page as they are', async () => {
   // Large ones travel unread.
   const large = { code: 0, data: 'ü'.repeat(100_000) };
   answer = () => ({ status: 202, body: large });
   expect(await read('/v1/qan/user')).toEqual({ status: 202, data: large });
-  answer = () => ({ body: '<p>'.repeat(100_000), headers: { 'content-type': 'text/html' } });
-  expect(await read('/v1/qan/user')).toEqual({ status: 200, data: '<p>'.repeat(100_000) });
   answer = () => ({ status: 204, body: '' });
   expect(await read('/v1/qan/user')).toEqual({ status: 204, data: {} });
   await shell.ask(channels.setActive, '');
@@ -273,10 +284,11 @@ test('files are fetched from their own routes alone, with a renewed session', as
 });
 
 test.each([
+  [new TooLargeError('The answer is larger than 256 MB'), 'larger than 256 MB'],
   [Object.assign(new Error('x'), { code: 'UND_ERR_CONNECT_TIMEOUT' }), 'Timed out'],
   [new Error('tunnel connect timeout'), 'Timed out'],
   [Object.assign(new Error('x'), { code: 'ECONNRESET' }), 'Unable to connect'],
   [Object.assign(new Error('x'), { code: 2 }), 'Unable to connect'],
-])('%o reads "%s…"', (error, text) => {
+])('%o reads "…%s…"', (error, text) => {
   expect(networkErrorResponse(error).data).toMatchObject({ error: { message: expect.stringContaining(text) } });
 });

@@ -16,11 +16,15 @@ import {
   bearer,
   engineUrl,
   envelopeOf,
+  isWebPage,
+  NOT_THE_ENGINE,
   readAnswer,
   readBody,
+  readEngineAnswer,
   RedirectedError,
   requestEngine,
   sendApiRequest,
+  TooLargeError,
   type RawAnswer,
 } from './fetchApi.ts';
 import { getDispatcher, isCurrentDispatcher, renewConnections, retryRefusedRoute } from './transport/dispatchers.ts';
@@ -39,9 +43,9 @@ const failure = (status: number, message: string): ApiResponse => ({ status, dat
 const unreachable = failure(503, 'Unable to connect to the remote workspace (check your network / proxy)');
 
 /**
- * Until when requests to a remote engine that could not be reached are answered without a try. An engine of this
- * machine refuses at once: to hold it back would only make one lost connection a longer failure. An entry stays until the
- * engine answers again.
+ * Until when, on the clock that nobody sets, requests to a remote engine to which no connection could be made are answered
+ * without a try. An engine of this machine refuses at once: to hold it back would only make one lost connection a longer
+ * failure. An entry stays until the engine answers again.
  */
 const breaker = new Map<string, number>();
 /** A workspace gets a new chance with every change of its address or route. */
@@ -56,7 +60,7 @@ export function tryAnew(workspaceId: string): void {
 /** An outage is logged once, with its cause. */
 function noteOutage(key: string, error: unknown, cooldown: number): void {
   if (!breaker.has(key)) console.warn('[remote] The engine is out of reach:', error);
-  breaker.set(key, Date.now() + cooldown);
+  breaker.set(key, performance.now() + cooldown);
 }
 
 /** The connection had been made and broke: the engine had closed it, or it was lost without a word. */
@@ -86,6 +90,7 @@ function codeOf(error: unknown): string {
 
 export function networkErrorResponse(error: unknown): ApiResponse {
   if (error instanceof RouteRefusedError || error instanceof RedirectedError) return failure(503, error.message);
+  if (error instanceof TooLargeError) return failure(502, `${error.message}. Choose a shorter time or fewer groups.`);
   const { name, message } = error as Error;
   const isLate = /^(?:Timeout|Abort)Error$/.test(name) || codeOf(error).includes('TIMEOUT') || /timeout/i.test(message);
   return isLate ? failure(503, 'Timed out connecting to the remote workspace') : unreachable;
@@ -105,7 +110,7 @@ async function exchange(request: ApiRequest, signal?: AbortSignal): Promise<RawA
   if (blocked) return blocked;
   if (!baseUrl) return failure(503, problem!);
   const key = breakerKey(workspace, baseUrl);
-  if ((breaker.get(key) ?? 0) > Date.now()) return unreachable;
+  if ((breaker.get(key) ?? 0) > performance.now()) return unreachable;
 
   for (let isRepeated = false; ; isRepeated = true) {
     let dispatcher: Dispatcher | undefined;
@@ -124,8 +129,10 @@ async function exchange(request: ApiRequest, signal?: AbortSignal): Promise<RawA
         renewConnections(workspace.id, dispatcher);
         continue;
       }
-      // An engine that thinks for long is there, and so is one that leads elsewhere.
-      const isThere = error instanceof RedirectedError || /^UND_ERR_(?:HEADERS|BODY)_TIMEOUT$/.test(codeOf(error));
+      // Whoever thinks for long, says too much or leads elsewhere is there, and so was one whose connection broke.
+      const hasAnswered = error instanceof RedirectedError || error instanceof TooLargeError;
+      const isThere =
+        hasAnswered || isLostConnection(error) || /^UND_ERR_(?:HEADERS|BODY)_TIMEOUT$/.test(codeOf(error));
       if (!isThere && workspace.type === 'remote')
         noteOutage(key, error, error instanceof RouteRefusedError ? 0 : BREAKER_COOLDOWN_MS);
       return networkErrorResponse(error);
@@ -154,7 +161,7 @@ export async function answerPage(request: ApiRequest, signal?: AbortSignal): Pro
   const answer = await exchange(request, signal);
   if (!('text' in answer)) return answer;
   const { status, text, isJson } = answer;
-  if (!isJson || text.length < LARGE_ANSWER) return readAnswer(answer);
+  if (!isJson || text.length < LARGE_ANSWER || !text.startsWith('{')) return readEngineAnswer(answer);
   // It says what an ApiResponse says.
   return new JsonText(`{"status":${status},"data":${text}}`) as unknown as ApiResponse;
 }
@@ -162,7 +169,7 @@ export async function answerPage(request: ApiRequest, signal?: AbortSignal): Pro
 /** Sends a call to the selected workspace's engine. It never fails: every outcome is an answer. */
 export async function proxyApiRequest(request: ApiRequest, signal?: AbortSignal): Promise<ApiResponse> {
   const answer = await exchange(request, signal);
-  return 'text' in answer ? readAnswer(answer) : answer;
+  return 'text' in answer ? readEngineAnswer(answer) : answer;
 }
 
 const ID = '[^/]+';
@@ -225,5 +232,7 @@ export async function proxyApiReadDownload(
       body: await readBody(response.body),
     };
   });
-  return isExpired ? own(401, 'Session expired') : answer;
+  if (isExpired) return own(401, 'Session expired');
+  const isForeign = answer.status < 400 && isWebPage(answer.body.toString('utf8', 0, 100));
+  return isForeign ? own(502, NOT_THE_ENGINE) : answer;
 }

@@ -112,9 +112,12 @@ export async function requestEngine(
 const MOST_BYTES = 256 * 1024 ** 2;
 export const MOST_BYTES_OF_OWN = 1024 ** 2;
 
+/** The engine answered, but more than anybody could show. */
+export class TooLargeError extends Error {}
+
 export async function readBody(stream: AsyncIterable<Uint8Array>, most = MOST_BYTES): Promise<Buffer> {
   const content = await readAtMost(most, stream);
-  if (!content) throw new Error(`The answer is larger than ${most / 1024 ** 2} MB`);
+  if (!content) throw new TooLargeError(`The answer is larger than ${most / 1024 ** 2} MB`);
   return content;
 }
 
@@ -150,6 +153,20 @@ export function readAnswer({ status, text }: RawAnswer): ApiResponse {
   }
 }
 
+/** Why an answer can't be the engine's. */
+export const NOT_THE_ENGINE =
+  "Something else answers in the engine's place, such as a sign-in page or a proxy on the way. Open the workspace's " +
+  'address in a browser to see what it is.';
+
+export const isWebPage = (text: string): boolean => /^\s*<(?:!doctype|html)\b/i.test(text);
+
+/** As `readAnswer`. A success that isn't the engine's own is a failure: whatever was asked has not been done. */
+export function readEngineAnswer(answer: RawAnswer): ApiResponse {
+  const response = readAnswer(answer);
+  const isForeign = response.status < 400 && (typeof response.data !== 'object' || Array.isArray(response.data));
+  return isForeign ? { status: 502, data: { error: { message: NOT_THE_ENGINE } } } : response;
+}
+
 /** One small exchange of the host's own with an engine. Network failures reach the caller. */
 export const fetchApi = async (
   baseUrl: string,
@@ -158,7 +175,7 @@ export const fetchApi = async (
   dispatcher: Dispatcher,
   signal: AbortSignal,
 ): Promise<ApiResponse> =>
-  readAnswer(await sendApiRequest(baseUrl, request, accessToken, dispatcher, signal, MOST_BYTES_OF_OWN));
+  readEngineAnswer(await sendApiRequest(baseUrl, request, accessToken, dispatcher, signal, MOST_BYTES_OF_OWN));
 
 /** The members of an engine's answer that the host reads. */
 export interface Envelope {

@@ -6,7 +6,16 @@ import type { FileFilter } from '#shell/index.ts';
 import { withSession } from '../../auth/withSession.ts';
 import { getActiveWorkspace } from '../../workspace/workspaceStore.ts';
 import { resolveTarget } from '../engineTarget.ts';
-import { addressOf, bearer, engineUrl, envelopeOf, readAnswer, requestEngine, withoutOwnHeaders } from '../fetchApi.ts';
+import {
+  addressOf,
+  bearer,
+  engineUrl,
+  envelopeOf,
+  NOT_THE_ENGINE,
+  readAnswer,
+  requestEngine,
+  withoutOwnHeaders,
+} from '../fetchApi.ts';
 import { getDispatcher } from '../transport/dispatchers.ts';
 import { receive, saveDownload, withDownloadFolder } from './saveDownload.ts';
 
@@ -55,6 +64,7 @@ async function saveEngineFile(file: EngineFile): Promise<FileResult> {
       return receive(response, folder);
     });
     if (download.status >= 400) return { ok: false, error: `Export failed (HTTP ${download.status})` };
+    if (download.isWebPage) return { ok: false, error: NOT_THE_ENGINE };
     // The engine's refusals may come with status 200.
     if (download.isJson) {
       const answer = readAnswer({ status: download.status, text: await readFile(download.file, 'utf8') });
@@ -103,6 +113,7 @@ export async function handleDownloadExternalFile(params: ExternalFile): Promise<
     return await withDownloadFolder(async folder => {
       const download = await receive(await dispatcher.request({ ...address, method: 'GET', headers }), folder);
       if (download.status >= 400) return { ok: false, error: `Download failed (HTTP ${download.status})` };
+      if (download.isWebPage) return { ok: false, error: 'The address answers with a web page in place of the file' };
       const name = download.filename || params.defaultFilename || 'bill-export-file';
       return saveDownload(download, params.dialogTitle ?? '', name, [ALL_FILES]);
     });

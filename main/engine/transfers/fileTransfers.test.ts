@@ -84,6 +84,18 @@ test('an export is written only where the user says, once it has arrived', async
   expect(readdirSync(tmpdir())).toEqual([]);
 });
 
+test('a sign-in page on the way is neither the file nor the word that one has arrived', async () => {
+  const target = join(shell.userData, 'downloads', 'bill.zip');
+  writeFileSync(target, 'old');
+  shell.pick = target;
+  answer = () => ({ body: '\n<!doctype html><form>Sign in', headers: { 'content-type': 'text/html' } });
+  const notTheEngine = { ok: false, error: expect.stringContaining('sign-in page or a proxy') };
+  expect(await shell.ask(account.exportYaml)).toEqual(notTheEngine);
+  expect(await shell.ask(bills.downloadExternalFile, { url: engine.url })).toMatchObject({ ok: false });
+  expect(await shell.ask(bills.uploadRawBill, 'a')).toEqual(notTheEngine);
+  expect(readFileSync(target, 'utf8')).toBe('old');
+});
+
 test("the untagged resources of another user's account are listed under the grant", async () => {
   answer = () => ({ body: 'id' });
   const body = { tagKey: 'env' };

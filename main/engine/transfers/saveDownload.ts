@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { createWriteStream } from 'node:fs';
-import { copyFile, mkdtemp, rm } from 'node:fs/promises';
+import { copyFile, mkdtemp, open, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
@@ -9,6 +9,7 @@ import type { FileResult } from '#bridge/results.ts';
 import type { FileFilter, ShellWindow } from '#shell/index.ts';
 import { desktop } from '../../desktop.ts';
 import { move } from '../../files.ts';
+import { isWebPage } from '../fetchApi.ts';
 import { parseDispositionFilename } from './dispositionFilename.ts';
 
 /** An answer whose content waits in a private folder, however large it is. */
@@ -19,6 +20,8 @@ export interface Download {
   file: string;
   /** Its sender calls it JSON. */
   isJson: boolean;
+  /** As of a sign-in or an error: no file that anybody asks for is one. */
+  isWebPage: boolean;
 }
 
 /** The window over which a file dialog opens. */
@@ -42,8 +45,19 @@ export async function receive(response: Dispatcher.ResponseData, folder: string)
   const { statusCode: status, headers, body } = response;
   if (status >= 400) await body.dump();
   else await pipeline(body, createWriteStream(file));
-  const isJson = !!headers['content-type']?.includes('json');
-  return { status, file, isJson, filename: parseDispositionFilename(headers['content-disposition']?.toString()) };
+  return {
+    status,
+    file,
+    isJson: !!headers['content-type']?.includes('json'),
+    isWebPage: status < 400 && isWebPage(await beginningOf(file)),
+    filename: parseDispositionFilename(headers['content-disposition']?.toString()),
+  };
+}
+
+async function beginningOf(path: string): Promise<string> {
+  await using file = await open(path);
+  const { buffer, bytesRead } = await file.read({ buffer: Buffer.alloc(100) });
+  return buffer.toString('utf8', 0, bytesRead);
 }
 
 /** Asks where to, and writes nothing anywhere else. The old file there stays whole until the new one is complete. */

@@ -7,7 +7,15 @@ import { isWorkspaceReadOnly } from '#common/workspaceRules.ts';
 import { withSession } from '../../auth/withSession.ts';
 import { desktop } from '../../desktop.ts';
 import { resolveTarget } from '../engineTarget.ts';
-import { bearer, engineUrl, envelopeOf, MOST_BYTES_OF_OWN, readAnswer, readBody, requestEngine } from '../fetchApi.ts';
+import {
+  bearer,
+  engineUrl,
+  envelopeOf,
+  MOST_BYTES_OF_OWN,
+  readBody,
+  readEngineAnswer,
+  requestEngine,
+} from '../fetchApi.ts';
 import { getDispatcher } from '../transport/dispatchers.ts';
 import { dialogParent } from './saveDownload.ts';
 
@@ -91,8 +99,9 @@ export async function handleUploadRawBill(
       }
     });
 
-    const { code, error } = envelopeOf(readAnswer(answer).data);
-    if (answer.status >= 400) return { ok: false, error: error?.message || `Upload failed (HTTP ${answer.status})` };
+    const { status, data } = readEngineAnswer(answer);
+    const { code, error } = envelopeOf(data);
+    if (status >= 400) return { ok: false, error: error?.message || `Upload failed (HTTP ${status})` };
     if (code) return { ok: false, error: error?.message || `Upload failed (code ${code})` };
     return { ok: true, fileName };
   } catch (error) {

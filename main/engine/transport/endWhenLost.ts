@@ -27,7 +27,10 @@ export function endWhenLost(socket: Socket): void {
     }
     const unconfirmed = await unconfirmedBytes(socket);
     const now = unconfirmed ? `${unconfirmed} of ${socket.bytesWritten}` : '';
-    if (now && now === waiting) socket.destroy(new Error('The connection was lost'));
+    if (now && now === waiting) {
+      // The HTTP client's own code for it, by which a read is known to be worth repeating.
+      socket.destroy(Object.assign(new Error('The connection was lost'), { code: 'UND_ERR_SOCKET' }));
+    }
     waiting = now;
   };
   const timer = setInterval(() => void look(), LOOK_EVERY_MS).unref();

@@ -66,7 +66,7 @@ export class ReconnectingTcp {
 
   async #login(): Promise<SshSession> {
     const { signal } = this.#closed;
-    const pause = this.#nextDial - Date.now();
+    const pause = this.#nextDial - performance.now();
     if (pause > 0) await sleep(pause, undefined, { signal }).catch(() => {});
     if (signal.aborted) throw new Error(CLOSED);
     let session: SshSession;
@@ -74,7 +74,7 @@ export class ReconnectingTcp {
       session = await this.#dial();
     } catch (error) {
       this.#failures++;
-      this.#nextDial = Date.now() + redialDelay(this.#failures);
+      this.#nextDial = performance.now() + redialDelay(this.#failures);
       if (error instanceof RouteRefusedError) {
         this.#refusal = error;
         this.#onRefused(error);

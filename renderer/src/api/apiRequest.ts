@@ -82,7 +82,7 @@ export async function apiRequest<Data = unknown>(
 
 function settle<Data>(request: ApiRequest, { status, data }: ApiResponse): ApiEnvelope<Data> {
   if (status === REMOTE_READONLY_STATUS) throw new RemoteReadOnlyError();
-  // A body that is no JSON arrives as its text, which has none of these fields.
+  // The body of a failure may be any text, which has none of these fields.
   const envelope = data as ApiEnvelope<Data>;
   if (status >= 400) throw new ApiError(status, envelope, `HTTP ${status}`);
   const code = envelope?.code;

@@ -1,5 +1,5 @@
 import { act, render } from '@testing-library/react';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { type FakeBridge, fakeBridge } from '#page/dev/fakeBridge.ts';
 import { AuthProvider, type AuthContextValue, useAuth } from './AuthContext.tsx';
 import { WorkspaceProvider } from './WorkspaceContext.tsx';
@@ -59,6 +59,16 @@ test('a change of some workspace doesn’t sign in again', async () => {
   expect(asked(host, 'api.request')).toBe(1);
   await act(async () => host.push('auth.onTokenCleared'));
   expect(session()).toMatchObject({ isAuthenticated: false, remoteAuthState: 'unreachable', isLoading: false });
+});
+
+test('a remote workspace that was out of reach is entered as soon as it answers', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  let answer: () => unknown = unreachable;
+  const { session } = await enter('remote', { 'api.request': () => answer() });
+  answer = signedIn;
+  await act(() => vi.advanceTimersByTimeAsync(5000));
+  expect(session()).toMatchObject({ isAuthenticated: true, remoteAuthState: null });
 });
 
 test('a newer state of a shared engine wins over a slow confirmation of the one before', async () => {

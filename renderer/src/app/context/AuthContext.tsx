@@ -48,6 +48,8 @@ export async function loadUser(): Promise<EngineUser | null> {
   }
 }
 
+const LOOK_AGAIN_MS = 5000;
+
 type Change = (change: Partial<Session>) => void;
 
 /** The stored token with its user; without a token nobody is asked for. */
@@ -56,17 +58,17 @@ async function storedSession(): Promise<{ token: EngineToken | null; user: Engin
   return token?.accessToken ? { token, user: await loadUser() } : { token: null, user: null };
 }
 
-async function establishRemote(change: Change): Promise<void> {
+/** Asks until the engine has answered, or says that the user must sign in. */
+async function establishRemote(change: Change, isStopped: () => boolean): Promise<void> {
   change({ bootstrapState: { status: 'success' } });
-  try {
-    const { token, user } = await storedSession();
-    if (!token) change({ remoteAuthState: 'needs-login' });
-    else if (user) change({ token, user, remoteAuthState: null });
-    else change({ remoteAuthState: 'unreachable' });
-  } catch {
-    change({ remoteAuthState: 'unreachable' });
+  while (!isStopped()) {
+    const { token, user } = await storedSession().catch(() => ({ token: undefined, user: null }));
+    if (token === null) change({ remoteAuthState: 'needs-login' });
+    else change({ token: (user && token) ?? null, user, remoteAuthState: user ? null : 'unreachable' });
+    change({ isLoading: false });
+    if (user || token === null) return;
+    await new Promise(resolve => setTimeout(resolve, LOOK_AGAIN_MS));
   }
-  change({ isLoading: false });
 }
 
 async function establishLocal(change: Change): Promise<void> {
@@ -121,7 +123,7 @@ function followSession(id: string, type: string, setSession: (change: (now: Sess
   if (type === 'shared') {
     change({ bootstrapState: { status: 'success' } });
     establishShared(id, take).catch(fail);
-  } else if (type === 'remote') establishRemote(change).catch(fail);
+  } else if (type === 'remote') establishRemote(change, () => stopped).catch(fail);
   else establishLocal(change).catch(fail);
 
   const stops = [

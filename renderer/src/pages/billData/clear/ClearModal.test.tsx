@@ -21,7 +21,14 @@ function open(filterDims: DimensionFilter[], answers: Record<string, Partial<Api
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
         <ClearModal
-          account={{ id: 'a1', name: 'Shop', type: 'AWS', currency: 'USD', defaultGroupBy: 'service' }}
+          account={{
+            id: 'a1',
+            name: 'Shop',
+            type: 'AWS',
+            currency: 'USD',
+            defaultGroupBy: 'service',
+            billLockMonthly: ['2025-04', '2025-06'],
+          }}
           month="2025-06"
           filterDims={filterDims}
           onClose={onClose}
@@ -62,6 +69,8 @@ test.each([
 ])('a filter that chooses nothing purges everything, $case', async ({ answer, told, done }) => {
   const { onClose, onDone, written } = open([{ key: 'service', values: [] }], { purge: answer });
   screen.getByText(/purges ALL bill data/);
+  screen.getByText(/^Locked: 2025-06\. They are cleared all the same/);
+  expect(screen.getByLabelText<HTMLInputElement>('Skip on sync').disabled).toBe(true);
   acknowledge();
   await screen.findByText(told);
   expect(onClose).toHaveBeenCalledOnce();
@@ -71,7 +80,7 @@ test.each([
 
 test('nothing is deleted when the rows could not be skipped', async () => {
   const refusal = { status: 409, data: { code: 409, error: { message: 'Locked' } } };
-  const { onClose, written } = open([], { skip: refusal });
+  const { onClose, written } = open([{ key: 'service', values: ['EC2'] }], { skip: refusal });
   fireEvent.click(screen.getByLabelText('Skip on sync'));
   acknowledge();
   await screen.findByText('Locked');

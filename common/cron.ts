@@ -1,7 +1,16 @@
+import type { CronSpec } from './accountRecords.ts';
+
 /** The engine's schedules: minute, hour, day of month, month, day of week. The page reads and writes, never runs them. */
 
 /** The schedule of an account without one: every day at midnight. */
 export const DEFAULT_CRON_SPEC = '0 0 * * *';
+
+/** A schedule with all that the engine wants to have back. */
+export const storedSchedule = (stored: CronSpec | null | undefined): Required<CronSpec> => ({
+  enabled: stored?.enabled ?? false,
+  spec: stored?.spec || DEFAULT_CRON_SPEC,
+  scheduled: stored?.scheduled ?? false,
+});
 
 /** A sync schedule: numbers as texts, "*" for every hour or day. */
 export interface CronParts {

@@ -11,7 +11,7 @@ import { NoValue } from '#page/components/NoValue.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { useKeyedState } from '#page/components/useKeyedState.ts';
+import { useDraft } from '#page/components/useDraft.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { DetailRow } from './DetailRow.tsx';
 
@@ -40,7 +40,8 @@ const ID = 'ID';
 function BillApiChoice({ account, options, first }: BillApiChoiceProps) {
   const { t, i18n } = useTranslation('bills');
   const stored = account.billApi ?? '';
-  const [value, setValue] = useKeyedState(`${account.id} ${stored}`, stored || first.id);
+  const { draft, change } = useDraft(account.id, { api: stored || first.id });
+  const { api: value } = draft;
   const { save, saving } = useSave(() => AccountService.updateProvAccountBillApi(account.id, { billApi: value }), {
     saved: t('management.saveSuccess'),
     failed: t('management.saveFailed'),
@@ -56,7 +57,7 @@ function BillApiChoice({ account, options, first }: BillApiChoiceProps) {
         ariaLabel={t('management.api')}
         value={shown.id}
         options={options.map(({ id, api }) => ({ value: id, label: api }))}
-        onChange={setValue}
+        onChange={api => change({ api })}
       />
       <section className="w-full rounded-card border border-border bg-card">
         <CardHeading title={shown.api}>

@@ -4,7 +4,6 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { BillDetailRow, DimensionFilter } from '#common/billRecords.ts';
 import { currentMonth } from '#common/period.ts';
-import { AccountService } from '#page/api/AccountService.ts';
 import { useABillData } from '#page/api/useABillData.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
@@ -21,6 +20,7 @@ import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { ClearModal } from './clear/ClearModal.tsx';
 import { isDimEmpty } from './clear/isDimEmpty.ts';
+import { readSkipped } from './clear/readSkipped.ts';
 import { SkipBills } from './clear/SkipBills.tsx';
 
 /** Deletes what was imported of an account's bills, and keeps it away. */
@@ -41,11 +41,10 @@ export function ClearSection({ account }: { account: ProvAccount }) {
     includes: { dimensions: filter },
     toCurrency: '',
   });
-  const skipDims = useAsyncData(
-    async () => (await AccountService.getSkipBillDims(account.id)).data?.includes?.dimensions ?? [],
-    [account.id],
-    { queryKey: ['skipBillDims', account.id], enabled: account.id !== '' },
-  );
+  const skipDims = useAsyncData(() => readSkipped(account.id), [account.id], {
+    queryKey: ['skipBillDims', account.id],
+    enabled: account.id !== '',
+  });
   return (
     <div ref={ref} className="@container flex flex-col gap-3">
       <div className="grid gap-3 @min-[860px]:grid-cols-[minmax(0,2fr)_minmax(0,1fr)]">

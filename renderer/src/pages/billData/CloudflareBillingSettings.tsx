@@ -1,9 +1,10 @@
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import { AccountService } from '#page/api/AccountService.ts';
+import { changeAccount } from '#page/api/changeAccount.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { Button } from '#page/components/Button.tsx';
 import { FailureText } from '#page/components/FailureText.tsx';
+import { useDraft } from '#page/components/useDraft.ts';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { CloudflareSourceFields, hasValidAccountId, readCloudflareSource } from '#page/pages/accounts/index.ts';
@@ -18,14 +19,13 @@ interface CloudflareBillingSettingsProps {
 export function CloudflareBillingSettings({ account, onSaved }: CloudflareBillingSettingsProps) {
   const { t } = useTranslation('bills');
   const stored = readCloudflareSource(account);
-  const key = JSON.stringify([account.id, stored]);
-  const [source, setSource] = useKeyedState(key, stored);
-  const [error, setError] = useKeyedState(key, '');
+  const { draft: source, changes, change } = useDraft(account.id, stored);
+  const [error, setError] = useKeyedState(JSON.stringify([account.id, stored]), '');
 
   const { save, saving } = useSave(
     async () => {
       // Other settings of the account, its price list among them, are kept by the engine.
-      await AccountService.updateProvAccount(account.id, { ext: { ...source } });
+      await changeAccount(account.id, now => ({ ext: { ...readCloudflareSource(now), ...changes } }));
       await onSaved();
     },
     {
@@ -43,7 +43,7 @@ export function CloudflareBillingSettings({ account, onSaved }: CloudflareBillin
   return (
     <section className="flex flex-col gap-3 rounded-card border border-border bg-card p-4">
       <h2 className="text-title font-semibold">{t('cloudflare.source')}</h2>
-      <CloudflareSourceFields value={source} onChange={setSource} disabled={saving} />
+      <CloudflareSourceFields value={source} onChange={change} disabled={saving} />
       <p className="text-caption text-muted-foreground">{t('cloudflare.switchHelp')}</p>
       {error && <FailureText>{error}</FailureText>}
       <Button size="sm" className="self-start" disabled={saving} onClick={submit}>

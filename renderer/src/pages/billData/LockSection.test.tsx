@@ -3,6 +3,7 @@ import { fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
+import { useProvAccount } from '#page/api/useProvAccount.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { LockSection } from './LockSection.tsx';
@@ -23,18 +24,35 @@ const account = {
   billLockMonthly: ['2025-12', '2026-01', '2026-03'],
 };
 
-function open(day: string, refusal?: object) {
+/** The engine keeps the locks; the section shows them as they were read last. */
+async function open(day: string, refusal?: object) {
   vi.setSystemTime(`${day}T12:00:00`);
-  const engine = fakeEngine(({ method }) => (method === 'POST' && refusal) || success({ account }));
+  const held = { locked: false, months: account.billLockMonthly, isContested: false };
+  fakeEngine(({ method, path }) => {
+    if (method === 'GET') {
+      return success({ account: { ...account, locked: held.locked, billLockMonthly: held.months } });
+    }
+    if (refusal) return refusal;
+    // A colleague undoes it before it is read again.
+    if (held.isContested) return {};
+    const [, action, month] = /(\w+)(?:\?month=(.*))?$/.exec(path)!;
+    if (!month) held.locked = action === 'lock';
+    else held.months = action === 'lock' ? [...held.months, month] : held.months.filter(each => each !== month);
+    return {};
+  });
+  function Shown() {
+    const stored = useProvAccount('a1').data?.data?.account;
+    return stored && <LockSection account={stored} />;
+  }
   render(
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
-        <LockSection account={account} />
+        <Shown />
       </ToastProvider>
     </QueryClientProvider>,
   );
-  const written = () => engine.requests.filter(({ method }) => method === 'POST').map(({ path }) => path);
-  return { written };
+  await screen.findByRole('switch');
+  return held;
 }
 
 const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name });
@@ -42,8 +60,8 @@ const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', {
 test.each([
   { day: '2026-06-15', next: false },
   { day: '2026-12-15', next: true },
-])('on $day the next year can be locked: $next', ({ day, next }) => {
-  open(day);
+])('on $day the next year can be locked: $next', async ({ day, next }) => {
+  await open(day);
   screen.getByText('2 locked this year');
   expect(button('Next year').disabled).toBe(!next);
   fireEvent.click(button('Previous year'));
@@ -52,23 +70,27 @@ test.each([
 });
 
 test('a month shows its new lock at once, and the account has a lock of its own', async () => {
-  const { written } = open('2026-06-15');
+  const held = await open('2026-06-15');
+  fireEvent.click(button('Feb'));
+  expect(button('Feb').ariaPressed).toBe('true');
+  await screen.findByText('Locked', { selector: 'output *' });
+  fireEvent.click(screen.getByRole('switch', { name: 'Lock account' }));
+  await waitFor(() => expect(held.locked).toBe(true));
+  fireEvent.click(button('Mar'));
+  await waitFor(() => expect(held.months).toEqual(['2025-12', '2026-01', '2026-02']));
+  expect(button('Mar').ariaPressed).toBe('false');
+});
+
+test('a month that a colleague opens right after it was locked shows as open', async () => {
+  const held = await open('2026-06-15');
+  held.isContested = true;
   fireEvent.click(button('Feb'));
   await screen.findByText('Locked', { selector: 'output *' });
-  await waitFor(() => expect(button('Feb').ariaPressed).toBe('true'));
-  fireEvent.click(screen.getByRole('switch', { name: 'Lock account' }));
-  await waitFor(() => expect(screen.getByRole('switch').ariaChecked).toBe('true'));
-  fireEvent.click(button('Mar'));
-  await waitFor(() => expect(button('Mar').ariaPressed).toBe('false'));
-  expect(written()).toEqual([
-    '/v1/qan/prov/account/a1/bill/lock?month=2026-02',
-    '/v1/qan/prov/account/a1/lock',
-    '/v1/qan/prov/account/a1/bill/unlock?month=2026-03',
-  ]);
+  await waitFor(() => expect(button('Feb').ariaPressed).toBe('false'));
 });
 
 test('a lock that the engine refuses stays open', async () => {
-  open('2026-06-15', { status: 500, data: { error: { message: 'No disk' } } });
+  await open('2026-06-15', { status: 500, data: { error: { message: 'No disk' } } });
   fireEvent.click(button('Feb'));
   await screen.findByText('No disk');
   expect(button('Feb').ariaPressed).toBe('false');

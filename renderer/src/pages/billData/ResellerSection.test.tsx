@@ -1,9 +1,10 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { ApiRequest, ApiResponse } from '#bridge/api.ts';
+import type { ApiResponse } from '#bridge/api.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
+import { useProvAccount } from '#page/api/useProvAccount.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { ResellerSection } from './ResellerSection.tsx';
@@ -32,53 +33,63 @@ const period = {
   factor: 0.95,
 };
 
-function open(write: (request: ApiRequest) => Partial<ApiResponse> = () => ({})) {
-  const engine = fakeEngine(request =>
-    request.method === 'GET' ? success({ resellerList: [period] }) : write(request),
-  );
-  const onSaved = vi.fn(async () => true);
+/** The engine keeps the account, which the section shows as it was read last. */
+function open(refusal: () => Partial<ApiResponse> | false = () => false) {
+  const held = { account };
+  const engine = fakeEngine(({ method, path, body }) => {
+    if (method === 'GET') return success({ account: held.account, resellerList: [period] });
+    const refused = refusal();
+    if (refused) return refused;
+    if (path.endsWith('/a1')) held.account = { ...held.account, ...(body as object) };
+    return {};
+  });
+  function Shown() {
+    const { data, refresh } = useProvAccount('a1');
+    return data?.data?.account && <ResellerSection account={data.data.account} onSaved={refresh} />;
+  }
   render(
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
-        <ResellerSection account={account} onSaved={onSaved} />
+        <Shown />
       </ToastProvider>
     </QueryClientProvider>,
   );
   const writes = () => engine.requests.filter(({ method }) => method !== 'GET');
-  return { onSaved, writes };
+  return { held, writes };
 }
 
 const button = (name: string | RegExp) => screen.getByRole<HTMLButtonElement>('button', { name });
 const refusal = { status: 409, data: { code: 409, error: { message: 'Locked' } } };
 
-test('mode and credits are saved at once, with the rest of the settings', async () => {
-  const { onSaved, writes } = open();
+const isFree = async (is: boolean) => waitFor(() => expect(button('Free tier').ariaPressed).toBe(String(is)));
+
+test('mode and credits are saved at once, and leave alone what others have set meanwhile', async () => {
+  const { held } = open();
+  const toggle = await screen.findByRole('switch', { name: 'Billed through a reseller' });
+  held.account = { ...account, ext: { fromReseller: true, resellerCreditTypes: ['DISCOUNT', 'FREE_TIER'], kept: 2 } };
   fireEvent.click(button('Contract discount'));
-  await waitFor(() => expect(onSaved).toHaveBeenCalledTimes(1));
-  fireEvent.click(button('Free tier'));
-  await waitFor(() => expect(onSaved).toHaveBeenCalledTimes(2));
-  fireEvent.click(screen.getByRole('switch', { name: 'Billed through a reseller' }));
-  await waitFor(() => expect(onSaved).toHaveBeenCalledTimes(3));
-  expect(writes().map(({ body }) => body)).toEqual([
-    { ext: { fromReseller: true, resellerCreditTypes: ['PROMOTION'], kept: 1 } },
-    { ext: { fromReseller: true, resellerCreditTypes: ['PROMOTION', 'FREE_TIER'], kept: 1 } },
-    { ext: { fromReseller: false, resellerCreditTypes: ['PROMOTION', 'FREE_TIER'], kept: 1 } },
-  ]);
+  await isFree(true);
+  expect(held.account.ext).toEqual({ fromReseller: true, resellerCreditTypes: ['FREE_TIER'], kept: 2 });
+
+  await waitFor(() => expect(toggle).toHaveProperty('disabled', false));
+  fireEvent.click(toggle);
+  await waitFor(() => expect(held.account.ext.fromReseller).toBe(false));
+  expect(held.account.ext).toEqual({ fromReseller: false, resellerCreditTypes: ['FREE_TIER'], kept: 2 });
   expect(button('Free tier').disabled).toBe(true);
 });
 
-test('a choice that could not be saved stays, and says so until it is', async () => {
-  let answer: Partial<ApiResponse> = refusal;
-  const { onSaved } = open(() => answer);
-  fireEvent.click(button('Free tier'));
+test('what the engine refuses goes back, and along with no later change', async () => {
+  let answer: Partial<ApiResponse> | false = refusal;
+  const { held } = open(() => answer);
+  const toggle = await screen.findByRole('switch', { name: 'Billed through a reseller' });
+  fireEvent.click(toggle);
   await screen.findByText('Locked');
-  screen.getByText('Save failed');
-  expect(button('Free tier').ariaPressed).toBe('true');
-  expect(onSaved).not.toHaveBeenCalled();
+  await waitFor(() => expect(toggle.ariaChecked).toBe('true'));
 
-  answer = {};
-  fireEvent.click(button('Promotion / credit'));
-  await waitFor(() => expect(screen.queryByText('Save failed')).toBeNull());
+  answer = false;
+  fireEvent.click(button('Free tier'));
+  await isFree(true);
+  expect(held.account.ext.fromReseller).toBe(true);
 });
 
 test('the months of the last time show their price, and those without one are named', async () => {
@@ -91,9 +102,9 @@ test('the months of the last time show their price, and those without one are na
 });
 
 test('a new period is checked, then sent; a refusal stays in the form', async () => {
-  let answer: Partial<ApiResponse> = refusal;
+  let answer: Partial<ApiResponse> | false = refusal;
   const { writes } = open(() => answer);
-  fireEvent.click(button('Add period'));
+  fireEvent.click(await screen.findByRole('button', { name: 'Add period' }));
   const form = within(screen.getByRole('dialog'));
   form.getByText(/doesn't cover the 1st day/);
   const factor = form.getByLabelText('Reseller discount');
@@ -108,7 +119,7 @@ test('a new period is checked, then sent; a refusal stays in the form', async ()
   fireEvent.change(factor, { target: { value: '0' } });
   confirm();
   await form.findByText('Locked');
-  answer = {};
+  answer = false;
   confirm();
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
   const duration = { start: '2025-06-20', end: '2025-06-20' };

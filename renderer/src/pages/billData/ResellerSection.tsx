@@ -1,14 +1,14 @@
 import { Store } from 'lucide-react';
-import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import { AccountService } from '#page/api/AccountService.ts';
+import { changeAccount } from '#page/api/changeAccount.ts';
+import { withOwnChanges } from '#page/api/withOwnChanges.ts';
 import { cn } from '#page/components/classNames.ts';
-import { FailureText } from '#page/components/FailureText.tsx';
 import { HelpTip } from '#page/components/HelpTip.tsx';
 import { Switch } from '#page/components/Switch.tsx';
 import { toggled } from '#page/components/toggled.ts';
 import { useSave } from '#page/components/useSave.ts';
+import { useStoredChoice } from '#page/components/useStoredChoice.ts';
 import { CreditChips } from './reseller/CreditChips.tsx';
 import { ACCOUNT_CREDITS, DEFAULT_CREDIT_TYPES, USAGE_CREDITS } from './reseller/creditTypes.ts';
 import { ResellerPeriods } from './reseller/ResellerPeriods.tsx';
@@ -35,26 +35,31 @@ function storedSettings({ ext }: ProvAccount): ResellerSettings {
 /** How an account is priced that a reseller bills. */
 export function ResellerSection({ account, onSaved }: ResellerSectionProps) {
   const { t } = useTranslation('bills');
-  const [settings, setSettings] = useState(() => storedSettings(account));
-  const [isUnsaved, setUnsaved] = useState(false);
-  const { save, saving } = useSave(
-    (next: ResellerSettings) => AccountService.updateProvAccount(account.id, { ext: { ...account.ext, ...next } }),
+  const stored = storedSettings(account);
+  const { save } = useSave(
+    (change: (now: ResellerSettings) => Partial<ResellerSettings>) =>
+      changeAccount(account.id, now => {
+        const settings = storedSettings(now);
+        return { ext: { ...now.ext, ...settings, ...change(settings) } };
+      }),
     { failed: t('management.saveFailed') },
   );
-  const change = async (part: Partial<ResellerSettings>) => {
-    const next = { ...settings, ...part };
-    setSettings(next);
-    const isSaved = await save(next);
-    // What was chosen stays and goes along with the next change; until then it must not pass for saved.
-    setUnsaved(!isSaved);
-    if (isSaved) void onSaved();
-  };
+  const mode = useStoredChoice(
+    stored.fromReseller,
+    async fromReseller => (await save(() => ({ fromReseller }))) && onSaved(),
+  );
+  const credits = useStoredChoice(stored.resellerCreditTypes, async chosen => {
+    const own = (now: ResellerSettings) =>
+      withOwnChanges(type => type, stored.resellerCreditTypes, chosen, now.resellerCreditTypes);
+    if (await save(now => ({ resellerCreditTypes: own(now) }))) await onSaved();
+  });
 
-  const { fromReseller: isOn, resellerCreditTypes: selected } = settings;
+  const isOn = mode.shown;
+  const saving = mode.saving || credits.saving;
   const chips = {
-    selected,
+    selected: credits.shown,
     disabled: !isOn || saving,
-    onToggle: (type: string) => void change({ resellerCreditTypes: toggled(selected, type) }),
+    onToggle: (type: string) => void credits.choose(toggled(credits.shown, type)),
   };
   return (
     <div className="flex flex-col gap-3">
@@ -68,13 +73,12 @@ export function ResellerSection({ account, onSaved }: ResellerSectionProps) {
             <HelpTip text={t('reseller.enableDesc')} />
           </h2>
           <p className="text-caption text-muted-foreground">{t(isOn ? 'reseller.formula' : 'reseller.offHint')}</p>
-          {isUnsaved && <FailureText className="text-caption">{t('management.saveFailed')}</FailureText>}
         </div>
         <Switch
           aria-label={t('reseller.enable')}
           checked={isOn}
           disabled={saving}
-          onCheckedChange={fromReseller => void change({ fromReseller })}
+          onCheckedChange={on => void mode.choose(on)}
         />
       </section>
       <div inert={!isOn} className={cn('flex flex-col gap-3 transition-opacity duration-150', !isOn && 'opacity-50')}>

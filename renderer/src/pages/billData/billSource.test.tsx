@@ -69,10 +69,11 @@ test.each([
 });
 
 test('official bills need an account id; the other settings of the account are not sent', async () => {
-  const { requests } = fakeEngine();
-  const onSaved = vi.fn(async () => true);
   const ext = { billingMode: 'official', authMode: 'api-token', price: [{ price: 1 }] };
-  show(<CloudflareBillingSettings account={{ ...common, type: 'Cloudflare', ext }} onSaved={onSaved} />);
+  const account = { ...common, type: 'Cloudflare', ext };
+  const { requests } = fakeEngine(() => success({ account: { ...account, ext: { ...ext, authMode: 'global-key' } } }));
+  const onSaved = vi.fn(async () => true);
+  show(<CloudflareBillingSettings account={account} onSaved={onSaved} />);
   const id = screen.getByPlaceholderText(/^32-character/);
   fireEvent.change(id, { target: { value: 'abc' } });
   fireEvent.click(button('Save billing source'));
@@ -83,7 +84,8 @@ test('official bills need an account id; the other settings of the account are n
   fireEvent.change(id, { target: { value: ` ${cloudflareAccountId} ` } });
   fireEvent.click(button('Save billing source'));
   await waitFor(() => expect(onSaved).toHaveBeenCalledOnce());
-  expect(requests.map(({ body }) => body)).toEqual([
-    { ext: { billingMode: 'official', authMode: 'api-token', cloudflareAccountId } },
-  ]);
+  // A colleague has chosen another kind of key meanwhile.
+  expect(requests.at(-1)?.body).toEqual({
+    ext: { billingMode: 'official', authMode: 'global-key', cloudflareAccountId },
+  });
 });

@@ -1,10 +1,10 @@
 import { Boxes, Info, RefreshCw, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { ProvAccount } from '#common/accountRecords.ts';
+import type { AccountExtension, ProvAccount } from '#common/accountRecords.ts';
 import { timeAgo } from '#common/time.ts';
-import { AccountService } from '#page/api/AccountService.ts';
 import { ApiError } from '#page/api/apiRequest.ts';
+import { changeAccount } from '#page/api/changeAccount.ts';
 import { type K8sDetection, K8sService } from '#page/api/K8sService.ts';
 import { type AsyncData, useAsyncData } from '#page/api/useAsyncData.ts';
 import { Button } from '#page/components/Button.tsx';
@@ -13,7 +13,9 @@ import { Switch } from '#page/components/Switch.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { Section } from '../parts/Section.tsx';
 import { ClusterRows } from './ClusterRows.tsx';
-import { isK8sOn, type PromSource, promSources } from './promSources.ts';
+import { isK8sOn, promSources, sourceToSave, type TypedSource } from './promSources.ts';
+
+type ExtensionChange = (stored: ProvAccount['ext']) => AccountExtension;
 
 /** Whether an account's clusters get their share of the bill, and where each one's usage is read. */
 export function AlibabaK8sSection({ account }: { account: ProvAccount }) {
@@ -25,7 +27,7 @@ export function AlibabaK8sSection({ account }: { account: ProvAccount }) {
     enabled: on,
   });
   const { save, saving } = useSave(
-    (changes: Record<string, unknown>) => AccountService.updateProvAccount(id, { ext: { ...ext, ...changes } }),
+    (change: ExtensionChange) => changeAccount(id, stored => ({ ext: { ...stored.ext, ...change(stored.ext) } })),
     { saved: t('extSection.saveSuccess'), failed: t('extSection.saveFailed') },
   );
   return (
@@ -53,14 +55,14 @@ export function AlibabaK8sSection({ account }: { account: ProvAccount }) {
             className="mr-2"
             checked={on}
             disabled={saving}
-            onCheckedChange={enableK8s => void save({ enableK8s })}
+            onCheckedChange={enableK8s => void save(() => ({ enableK8s }))}
           />
         </>
       }
     >
       <DetectionStatus on={on} detection={detection} />
       {on ? (
-        <Clusters account={account} detection={detection} saving={saving} save={k8sProm => save({ k8sProm })} />
+        <Clusters account={account} detection={detection} saving={saving} save={save} />
       ) : (
         <p className="text-muted-foreground">{t('k8s.offHint')}</p>
       )}
@@ -92,16 +94,19 @@ function DetectionStatus({ on, detection }: DetectionProps & { on: boolean }) {
 interface ClustersProps extends DetectionProps {
   account: ProvAccount;
   saving: boolean;
-  save: (sources: Record<string, PromSource>) => Promise<boolean>;
+  save: (change: ExtensionChange) => Promise<boolean>;
 }
 
 function Clusters({ account, detection: { data, cause, error, loading }, saving, save }: ClustersProps) {
   const { t } = useTranslation('account');
   const [openCluster, setOpenCluster] = useState<string | null>(null);
   const clusters = data?.clusters ?? [];
-  const setSource = async (clusterId: string, source?: PromSource) => {
-    const { [clusterId]: _previous, ...others } = promSources(account.ext);
-    if (await save(source ? { ...others, [clusterId]: source } : others)) setOpenCluster(null);
+  const setSource = async (clusterId: string, typed?: TypedSource) => {
+    const saved = await save(stored => {
+      const { [clusterId]: previous, ...others } = promSources(stored);
+      return { k8sProm: typed ? { ...others, [clusterId]: sourceToSave(typed, previous) } : others };
+    });
+    if (saved) setOpenCluster(open => (open === clusterId ? null : open));
   };
   return (
     <>
@@ -134,7 +139,7 @@ function Clusters({ account, detection: { data, cause, error, loading }, saving,
                   open={cluster.clusterId === openCluster}
                   onToggle={() => setOpenCluster(cluster.clusterId === openCluster ? null : cluster.clusterId)}
                   busy={saving}
-                  onSave={source => void setSource(cluster.clusterId, source)}
+                  onSave={typed => void setSource(cluster.clusterId, typed)}
                 />
               ))}
             </tbody>

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { AccountService } from '#page/api/AccountService.ts';
 import { Button } from '#page/components/Button.tsx';
-import { useKeyedState } from '#page/components/useKeyedState.ts';
+import { useDraft } from '#page/components/useDraft.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { buildAzureScope, lacksScopeId, readAzureScope } from '../credentials/azureScope.ts';
 import { AzureScopeFields } from '../credentials/AzureScopeFields.tsx';
@@ -12,7 +12,9 @@ import { Section } from '../parts/Section.tsx';
 /** Where the costs of a stored Azure account are read. */
 export function AzureExtSection({ account: { id, ext } }: { account: ProvAccount }) {
   const { t } = useTranslation('account');
-  const [scope, setScope] = useKeyedState(ext, readAzureScope(ext));
+  // Both entries belong together.
+  const { draft, change } = useDraft(id, { scope: readAzureScope(ext) });
+  const { scope } = draft;
 
   const { save, saving } = useSave(() => AccountService.updateProvAccount(id, { ext: buildAzureScope(scope) }), {
     saved: t('extSection.saveSuccess'),
@@ -27,7 +29,7 @@ export function AzureExtSection({ account: { id, ext } }: { account: ProvAccount
       }}
     >
       <Section title={t('azureScope.title')} icon={Database}>
-        <AzureScopeFields value={scope} onChange={setScope} disabled={saving} />
+        <AzureScopeFields value={scope} onChange={next => change({ scope: next })} disabled={saving} />
         <div className="flex justify-end">
           <Button type="submit" disabled={saving || lacksScopeId(scope)}>
             {t(saving ? 'extSection.saving' : 'extSection.save')}

@@ -8,7 +8,7 @@ import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { KeyField } from '../credentials/KeyField.tsx';
-import { type PromSource, promSources, sourceToSave } from './promSources.ts';
+import { promSources, type TypedSource } from './promSources.ts';
 
 interface ClusterProps {
   cluster: K8sDetectedCluster;
@@ -17,7 +17,7 @@ interface ClusterProps {
   /** The section saves. */
   busy: boolean;
   /** Without a source the cluster is found automatically again. */
-  onSave: (source?: PromSource) => void;
+  onSave: (source?: TypedSource) => void;
 }
 
 interface ClusterRowsProps extends ClusterProps {
@@ -81,7 +81,7 @@ function SourceEditor({ cluster: { clusterId, prom }, ext, accountId, busy, onSa
       className="@container flex flex-col gap-3"
       onSubmit={event => {
         event.preventDefault();
-        if (!busy && endpoint.trim()) onSave(sourceToSave({ endpoint, token }, stored));
+        if (!busy && endpoint.trim()) onSave({ endpoint, token });
       }}
     >
       <div className="grid gap-x-4 gap-y-3 @min-[560px]:grid-cols-2">

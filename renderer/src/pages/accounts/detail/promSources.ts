@@ -6,6 +6,12 @@ export interface PromSource {
   token?: string;
 }
 
+/** An empty token leaves the stored one. */
+export interface TypedSource {
+  endpoint: string;
+  token: string;
+}
+
 type Extension = ProvAccount['ext'];
 
 /** On unless somebody has switched it off; older accounts hold the answer as a text. */
@@ -15,7 +21,7 @@ export const isK8sOn = (ext: Extension) => String(ext?.['enableK8s']).toLowerCas
 export const promSources = (ext: Extension) => (ext?.['k8sProm'] ?? {}) as Record<string, PromSource>;
 
 /** A token that isn't typed anew stays. */
-export function sourceToSave(typed: { endpoint: string; token: string }, stored?: PromSource): PromSource {
+export function sourceToSave(typed: TypedSource, stored?: PromSource): PromSource {
   const token = typed.token || stored?.token;
   return { endpoint: typed.endpoint.trim(), ...(token && { token }) };
 }

@@ -1,7 +1,6 @@
-import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import { today } from '#common/period.ts';
+import { changeStored } from '#page/api/changeStored.ts';
 import { type Discount, DiscountService } from '#page/api/DiscountService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
@@ -12,6 +11,8 @@ import { Input } from '#page/components/Input.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
+import { useDraft } from '#page/components/useDraft.ts';
+import { useToday } from '#page/components/useToday.ts';
 
 interface DiscountFormModalProps {
   account: ProvAccount;
@@ -20,12 +21,25 @@ interface DiscountFormModalProps {
   onClose: () => void;
 }
 
+const discountForm = ({ detail, duration: { start, end } }: Discount) => ({
+  factor: String(detail.discount),
+  start,
+  end,
+});
+
+const discountRule = ({ factor, start, end }: ReturnType<typeof discountForm>) => ({
+  duration: { start, end },
+  detail: { discount: Number(factor) },
+});
+
 export function DiscountFormModal({ account, discount: edited, onClose }: DiscountFormModalProps) {
   const { t, i18n } = useTranslation('bills');
-  const [picked, setPicked] = useState('');
-  const [factor, setFactor] = useState(() => String(edited?.detail.discount ?? 1));
-  const [start, setStart] = useState(() => edited?.duration.start ?? today());
-  const [end, setEnd] = useState(() => edited?.duration.end ?? today());
+  const day = useToday();
+  const { draft, changes, change } = useDraft(edited?.id, {
+    type: '',
+    ...(edited ? discountForm(edited) : { factor: '1', start: day, end: day }),
+  });
+  const { factor, start, end } = draft;
 
   const types = useAsyncData(() => DiscountService.listDiscountTypes(account.type), [account.type], {
     queryKey: qk.discount.types(account.type),
@@ -36,14 +50,21 @@ export function DiscountFormModal({ account, discount: edited, onClose }: Discou
     value,
     label: (isChinese ? descCN : desc) || value,
   }));
-  const type = picked || (options[0]?.value ?? '');
+  const type = draft.type || (options[0]?.value ?? '');
 
   const { submit, submitting, error, setError } = useDialogAction({
-    action: () => {
-      const rule = { duration: { start, end }, detail: { discount: Number(factor) } };
-      return edited
-        ? DiscountService.updateDiscount(account.id, { id: edited.id, ...rule })
-        : DiscountService.addDiscount(account.id, { type, enabled: true, ...rule });
+    action: async () => {
+      if (!edited) return DiscountService.addDiscount(account.id, { type, enabled: true, ...discountRule(draft) });
+      return changeStored(
+        qk.discount.list(account.id),
+        async () =>
+          (await DiscountService.listDiscount(account.id)).data?.discountList?.find(({ id }) => id === edited.id),
+        stored =>
+          DiscountService.updateDiscount(account.id, {
+            id: stored.id,
+            ...discountRule({ ...discountForm(stored), ...changes }),
+          }),
+      );
     },
     saved: t('management.saveSuccess'),
     failed: t('management.saveFailed'),
@@ -78,7 +99,7 @@ export function DiscountFormModal({ account, discount: edited, onClose }: Discou
               value={type}
               options={options}
               placeholder={t('management.discountType')}
-              onChange={setPicked}
+              onChange={next => change({ type: next })}
             />
           )
         }
@@ -94,16 +115,16 @@ export function DiscountFormModal({ account, discount: edited, onClose }: Discou
             step={0.01}
             className="tnum"
             value={factor}
-            onChange={event => setFactor(event.target.value)}
+            onChange={event => change({ factor: event.target.value })}
           />
         )}
       </Field>
       <div className="grid grid-cols-2 gap-3">
         <Field label={t('management.startTime')}>
-          <DayPicker value={start} onChange={setStart} ariaLabel={t('management.startTime')} />
+          <DayPicker value={start} onChange={next => change({ start: next })} ariaLabel={t('management.startTime')} />
         </Field>
         <Field label={t('management.endTime')}>
-          <DayPicker value={end} onChange={setEnd} ariaLabel={t('management.endTime')} />
+          <DayPicker value={end} onChange={next => change({ end: next })} ariaLabel={t('management.endTime')} />
         </Field>
       </div>
     </FormDialog>

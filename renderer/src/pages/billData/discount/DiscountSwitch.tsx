@@ -1,29 +1,25 @@
 import { useTranslation } from 'react-i18next';
 import { type Discount, DiscountService } from '#page/api/DiscountService.ts';
-import { Switch } from '#page/components/Switch.tsx';
-import { useKeyedState } from '#page/components/useKeyedState.ts';
+import { qk } from '#page/api/queryKeys.ts';
+import { useReread } from '#page/api/useReread.ts';
+import { StoredSwitch } from '#page/components/StoredSwitch.tsx';
 import { useSave } from '#page/components/useSave.ts';
 
-export function DiscountSwitch({ discount }: { discount: Discount }) {
+export function DiscountSwitch({ discount: { id, accountId, enabled } }: { discount: Discount }) {
   const { t } = useTranslation('bills');
-  const { id, accountId, enabled } = discount;
-  const [on, setOn] = useKeyedState(enabled, enabled);
-  const { save, saving } = useSave(
+  const reread = useReread();
+  const { save } = useSave(
     (enable: boolean) =>
       enable ? DiscountService.enableDiscount(accountId, id) : DiscountService.disableDiscount(accountId, id),
     { saved: t('management.saveSuccess'), failed: t('management.saveFailed') },
   );
-  const toggle = async (next: boolean) => {
-    if (await save(next)) setOn(next);
-  };
   return (
     <span className="inline-flex align-middle">
-      <Switch
+      <StoredSwitch
         size="sm"
         aria-label={t('management.discountEnabled')}
-        checked={on}
-        disabled={saving}
-        onCheckedChange={next => void toggle(next)}
+        stored={enabled}
+        onTurn={async on => (await save(on)) && reread(qk.discount.list(accountId))}
       />
     </span>
   );

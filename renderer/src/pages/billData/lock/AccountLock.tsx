@@ -12,7 +12,7 @@ import { useLock } from './useLock.ts';
 export function AccountLock({ account: { id, locked: stored = false } }: { account: ProvAccount }) {
   const { t } = useTranslation('bills');
   const label = useId();
-  const { locked, setLocked, changing } = useLock(stored, lock =>
+  const { locked, setLocked, changing } = useLock(id, stored, lock =>
     lock ? AccountService.lockAccount(id) : AccountService.unlockAccount(id),
   );
   const Icon = locked ? Lock : LockOpen;

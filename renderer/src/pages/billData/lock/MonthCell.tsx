@@ -13,7 +13,7 @@ interface MonthCellProps {
 
 /** Locks the bill of one month, or opens it again. */
 export function MonthCell({ accountId, month, label, locked: stored }: MonthCellProps) {
-  const { locked, setLocked, changing } = useLock(stored, lock =>
+  const { locked, setLocked, changing } = useLock(accountId, stored, lock =>
     lock ? AccountService.lockBill(accountId, month) : AccountService.unlockBill(accountId, month),
   );
   const Icon = locked ? Lock : LockOpen;

@@ -1,17 +1,20 @@
 import { useTranslation } from 'react-i18next';
-import { useKeyedState } from '#page/components/useKeyedState.ts';
+import { qk } from '#page/api/queryKeys.ts';
+import { useReread } from '#page/api/useReread.ts';
 import { useSave } from '#page/components/useSave.ts';
+import { useStoredChoice } from '#page/components/useStoredChoice.ts';
 
-/** A lock that is shown as it was just set until the account, which every write has read again, says the same. */
-export function useLock(stored: boolean, write: (lock: boolean) => Promise<unknown>) {
+/** A lock that the account's record holds. */
+export function useLock(accountId: string, stored: boolean, write: (lock: boolean) => Promise<unknown>) {
   const { t } = useTranslation('bills');
-  const [locked, setShown] = useKeyedState(stored, stored);
-  const { save, saving } = useSave(write, {
+  const reread = useReread();
+  const { save } = useSave(write, {
     saved: (_, lock) => t(lock ? 'management.lockSuccess' : 'management.unlockSuccess'),
     failed: t('management.saveFailed'),
   });
-  const setLocked = async (lock: boolean) => {
-    if (lock !== locked && (await save(lock))) setShown(lock);
-  };
-  return { locked, setLocked, changing: saving };
+  const { shown, saving, choose } = useStoredChoice(
+    stored,
+    async (lock: boolean) => (await save(lock)) && reread(qk.bills.account(accountId)),
+  );
+  return { locked: shown, setLocked: choose, changing: saving };
 }

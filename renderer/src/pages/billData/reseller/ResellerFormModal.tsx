@@ -1,6 +1,5 @@
-import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { today } from '#common/period.ts';
+import { changeStored } from '#page/api/changeStored.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { type ResellerPeriod, ResellerService } from '#page/api/ResellerService.ts';
 import { useReread } from '#page/api/useReread.ts';
@@ -10,6 +9,8 @@ import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
+import { useDraft } from '#page/components/useDraft.ts';
+import { useToday } from '#page/components/useToday.ts';
 import { firstPricedMonth } from './resellerMonths.ts';
 
 interface ResellerFormModalProps {
@@ -19,20 +20,42 @@ interface ResellerFormModalProps {
   onClose: () => void;
 }
 
+const periodForm = ({ factor, desc = '', duration: { start, end } }: ResellerPeriod) => ({
+  factor: String(factor),
+  desc,
+  start,
+  end,
+});
+
+const periodFields = ({ factor, desc, start, end }: ReturnType<typeof periodForm>) => ({
+  desc,
+  duration: { start, end },
+  factor: Number(factor),
+});
+
 export function ResellerFormModal({ accountId, reseller, onClose }: ResellerFormModalProps) {
   const { t } = useTranslation('bills');
   const reread = useReread();
-  const [factor, setFactor] = useState(String(reseller?.factor ?? 1));
-  const [desc, setDesc] = useState(reseller?.desc ?? '');
-  const [start, setStart] = useState(reseller?.duration.start ?? today());
-  const [end, setEnd] = useState(reseller?.duration.end ?? today());
+  const day = useToday();
+  const { draft, changes, change } = useDraft(
+    reseller?.id,
+    reseller ? periodForm(reseller) : { factor: '1', desc: '', start: day, end: day },
+  );
+  const { factor, desc, start, end } = draft;
 
   const { submit, submitting, error, setError } = useDialogAction({
-    action: () => {
-      const fields = { desc, duration: { start, end }, factor: Number(factor) };
-      return reseller
-        ? ResellerService.updateReseller(accountId, { id: reseller.id, ...fields })
-        : ResellerService.addReseller(accountId, { ...fields, enabled: true });
+    action: async () => {
+      if (!reseller) return ResellerService.addReseller(accountId, { ...periodFields(draft), enabled: true });
+      return changeStored(
+        qk.reseller.list(accountId),
+        async () =>
+          (await ResellerService.listResellers(accountId)).data?.resellerList?.find(({ id }) => id === reseller.id),
+        stored =>
+          ResellerService.updateReseller(accountId, {
+            id: stored.id,
+            ...periodFields({ ...periodForm(stored), ...changes }),
+          }),
+      );
     },
     saved: t('reseller.override.saveSuccess'),
     failed: t('management.saveFailed'),
@@ -65,19 +88,19 @@ export function ResellerFormModal({ accountId, reseller, onClose }: ResellerForm
             step={0.01}
             className="tnum"
             value={factor}
-            onChange={event => setFactor(event.target.value)}
+            onChange={event => change({ factor: event.target.value })}
           />
         )}
       </Field>
       <Field label={t('reseller.override.remark')}>
-        {id => <Input id={id} value={desc} onChange={event => setDesc(event.target.value)} />}
+        {id => <Input id={id} value={desc} onChange={event => change({ desc: event.target.value })} />}
       </Field>
       <div className="grid grid-cols-2 gap-3">
         <Field label={t('management.startTime')}>
-          <DayPicker ariaLabel={t('management.startTime')} value={start} onChange={setStart} />
+          <DayPicker ariaLabel={t('management.startTime')} value={start} onChange={next => change({ start: next })} />
         </Field>
         <Field label={t('management.endTime')}>
-          <DayPicker ariaLabel={t('management.endTime')} value={end} onChange={setEnd} />
+          <DayPicker ariaLabel={t('management.endTime')} value={end} onChange={next => change({ end: next })} />
         </Field>
       </div>
       {start && end && start <= end && <PricedFrom month={firstPricedMonth(start, end)} />}

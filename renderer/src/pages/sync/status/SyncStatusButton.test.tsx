@@ -52,7 +52,10 @@ test('two quick clicks start one sync, which shows as running while it waits', a
 });
 
 test('a schedule can be saved only while it differs, and a refused one stays to be tried again', async () => {
-  const { requests } = fakeEngine(() => ({ status: 500, data: { error: { message: 'No disk' } } }));
+  const account = { id: 'a1', cronSpec: { enabled: false, spec: '30 2 * * *' } };
+  const { requests } = fakeEngine(({ method }) =>
+    method === 'GET' ? success({ account }) : { status: 500, data: { error: { message: 'No disk' } } },
+  );
   show(<AccountCronSection account={{ id: 'a1' }} />);
   const toggle = screen.getByRole('switch', { name: 'Enable auto sync' });
   fireEvent.click(toggle);
@@ -62,7 +65,8 @@ test('a schedule can be saved only while it differs, and a refused one stays to 
   fireEvent.click(toggle);
   fireEvent.click(screen.getByRole('button', { name: 'Save' }));
   await screen.findByText('No disk');
-  expect(requests.at(-1)?.body).toEqual({ cronSpec: { enabled: true, spec: '0 0 * * *', scheduled: false } });
+  // The time is what a colleague has set meanwhile.
+  expect(requests.at(-1)?.body).toEqual({ cronSpec: { enabled: true, spec: '30 2 * * *', scheduled: false } });
   expect(toggle.ariaChecked).toBe('true');
   await screen.findByRole('button', { name: 'Save' });
 });

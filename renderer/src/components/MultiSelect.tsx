@@ -30,7 +30,7 @@ function matches({ value, label, searchText }: MultiSelectOption, query: string)
 export function MultiSelect({
   values,
   onChange,
-  options,
+  options: offered,
   disabled = false,
   placeholder,
   className,
@@ -41,6 +41,12 @@ export function MultiSelect({
   const chosenText = useId();
   const [search, setSearch] = useState('');
   const query = normalizeSearchQuery(search);
+  // What is chosen but not offered any more can still be seen, and taken out.
+  const known = new Set(offered.map(({ value }) => value));
+  const options = [
+    ...values.filter(value => !known.has(value)).map((value): MultiSelectOption => ({ value, label: value })),
+    ...offered,
+  ];
   const inline = variant === 'inline';
   const panel = (
     <>

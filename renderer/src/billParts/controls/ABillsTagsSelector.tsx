@@ -19,6 +19,8 @@ export function ABillsTagsSelector({ tagsList, tags, onTagsChange, className }: 
   const { t } = useTranslation('bills');
   const key = tags?.key ?? '';
   const values = tagsList.find(tag => tag.key === key)?.values ?? [];
+  // The chosen one may not be offered any more.
+  const keys = new Set([...tagsList.map(tag => tag.key), ...(key ? [key] : [])]);
   return (
     <div className={cn('flex flex-col gap-3', className)}>
       <FilterField label={t('filters.tagKey')}>
@@ -26,10 +28,7 @@ export function ABillsTagsSelector({ tagsList, tags, onTagsChange, className }: 
           ariaLabel={t('filters.tagKey')}
           placeholder={t('filters.all')}
           value={key}
-          options={[
-            { value: CLEAR, label: t('filters.all') },
-            ...tagsList.map(tag => ({ value: tag.key, label: tag.key })),
-          ]}
+          options={[{ value: CLEAR, label: t('filters.all') }, ...[...keys].map(value => ({ value, label: value }))]}
           onChange={next => onTagsChange(next && next !== CLEAR ? { key: next, values: [] } : undefined)}
         />
       </FilterField>

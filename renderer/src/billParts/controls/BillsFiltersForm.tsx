@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { DimensionFilter, GroupKey, TimePeriod } from '#common/billRecords.ts';
+import type { GroupDimension } from '#page/api/accountBillCalls.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { groupLabel } from '#page/api/groupLabel.ts';
@@ -59,8 +60,12 @@ export function BillsFiltersForm({
   if (loading) return <LoadingState label={t('loading')} />;
   if (!data && error) return <QueryErrorState error={error} onRetry={refresh} />;
 
-  const offered = (data?.data?.groupDimList ?? []).filter(({ groupBy }) => groupBy !== 'total');
-  if (offered.length === 0) return <p className="py-6 text-center text-muted-foreground">{t('filters.noDims')}</p>;
+  const known = (data?.data?.groupDimList ?? []).filter(({ groupBy }) => groupBy !== 'total');
+  // A filter in force can be seen and taken out, whatever the month has.
+  const unknown = dimensions.filter(({ key }) => !known.some(({ groupBy }) => groupBy === key));
+  const offered = [...known, ...unknown.map(({ key }): GroupDimension => ({ groupBy: key }))];
+  if (offered.length === 0 && !tags)
+    return <p className="py-6 text-center text-muted-foreground">{t('filters.noDims')}</p>;
 
   const offeredTags = offered
     .flatMap(({ groupBy, tags: list }) => (groupBy === 'tag' ? (list ?? []) : []))
@@ -80,7 +85,7 @@ export function BillsFiltersForm({
           </FilterField>
         ),
       )}
-      {!withoutTags && offeredTags.length > 0 && (
+      {!withoutTags && (offeredTags.length > 0 || tags) && (
         <section className="flex flex-col gap-3 border-t border-rule pt-4">
           <h3 className="font-semibold">{t('group.tag')}</h3>
           <ABillsTagsSelector tagsList={offeredTags} tags={tags} onTagsChange={next => onChange(dimensions, next)} />

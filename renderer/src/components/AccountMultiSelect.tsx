@@ -18,6 +18,7 @@ import {
 import { Popover, PopoverAnchor, PopoverContent, PopoverTrigger } from './Popover.tsx';
 import { ProviderLogo } from './ProviderLogo.tsx';
 import { toggled } from './toggled.ts';
+import { Identity } from './Identity.tsx';
 
 export interface SelectableAccount {
   id: string;
@@ -199,13 +200,12 @@ function AccountPanel({
                 onClick={() => onChange(toggled(selectedIds, account.id))}
               >
                 <TickBox ticked={ticked} />
-                <ProviderLogo type={account.type} />
-                <span className="min-w-0 flex-1">
-                  <span className="block truncate leading-[18px]">{account.name}</span>
-                  <span className="block truncate font-mono text-[11px] leading-4 text-muted-foreground">
-                    {account.id}
-                  </span>
-                </span>
+                <Identity
+                  mark={<ProviderLogo type={account.type} />}
+                  name={account.name}
+                  id={account.id}
+                  className="flex-1 font-normal"
+                />
                 <Badge variant="secondary">{providerName(account.type)}</Badge>
               </PickerRow>
             );

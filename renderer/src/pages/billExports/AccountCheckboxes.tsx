@@ -2,6 +2,7 @@ import { Funnel } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
+import { Identity } from '#page/components/Identity.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 import { moveWithArrows, PickerChevron, PickerRow, SearchField, TickBox } from '#page/components/pickerParts.tsx';
@@ -59,11 +60,7 @@ export function AccountCheckboxes({ accounts, value, onChange }: AccountCheckbox
                   checked={ticked}
                   onChange={() => onChange(toggled(value, id))}
                 />
-                <ProviderLogo type={type} />
-                <span className="min-w-0 flex-1">
-                  <span className="block truncate leading-[18px]">{name || id}</span>
-                  <span className="block truncate font-mono text-[11px] leading-4 text-muted-foreground">{id}</span>
-                </span>
+                <Identity mark={<ProviderLogo type={type} />} name={name} id={id} className="flex-1 font-normal" />
               </label>
             );
           })}

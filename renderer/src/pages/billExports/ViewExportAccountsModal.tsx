@@ -8,6 +8,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#page/components/Dialog.tsx';
+import { Identity } from '#page/components/Identity.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import type { AccountMap } from './ConfigList.tsx';
 
@@ -38,14 +39,12 @@ export function ViewExportAccountsModal({ exportItem, accountMap, onClose }: Vie
             {ids.map(id => {
               const account = accountMap.get(id);
               return (
-                <li key={id} className="flex items-center gap-3">
-                  <ProviderLogo type={account?.type ?? exportItem.provider} />
-                  <span className="min-w-0">
-                    <span className="block truncate font-medium" title={account?.name}>
-                      {account?.name || id}
-                    </span>
-                    <span className="block truncate font-mono text-[11px] leading-4 text-muted-foreground">{id}</span>
-                  </span>
+                <li key={id}>
+                  <Identity
+                    mark={<ProviderLogo type={account?.type ?? exportItem.provider} />}
+                    name={account?.name}
+                    id={id}
+                  />
                 </li>
               );
             })}

@@ -1,5 +1,6 @@
 import type { Budget } from '#page/api/BudgetService.ts';
 import { Badge } from '#page/components/Badge.tsx';
+import { Identity } from '#page/components/Identity.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 
@@ -13,16 +14,11 @@ export function TargetTypeDisplay({ budget }: { budget: Budget }) {
   const given = attributes.displayName || targetId;
   const name = isAccount ? given : given.replace(/\/+$/, '') || attributes.domainName || targetId;
   return (
-    <span className="flex min-w-0 items-center gap-2.5">
-      {isAccount ? <ProviderLogo type={attributes.accountType ?? 'Custom'} /> : <ScopeAvatar name={name} />}
-      <span className="min-w-0 leading-[18px]">
-        <span title={name} className="block truncate">
-          {name}
-        </span>
-        <span title={targetId} className="block truncate font-mono text-[11px] text-muted-foreground">
-          {targetId}
-        </span>
-      </span>
-    </span>
+    <Identity
+      mark={isAccount ? <ProviderLogo type={attributes.accountType ?? 'Custom'} /> : <ScopeAvatar name={name} />}
+      name={name}
+      id={targetId}
+      className="font-normal"
+    />
   );
 }

@@ -2,10 +2,11 @@ import { Link2 } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { BillIncludes } from '#common/billRecords.ts';
 import type { BoundAccount } from '#page/api/AllocationService.ts';
+import { Identity } from '#page/components/Identity.tsx';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { WithTooltip } from '#page/components/WithTooltip.tsx';
 import { BasisMenu } from '../basis/BasisMenu.tsx';
-import { AccountName } from '../home/AccountName.tsx';
 
 interface EditorHeaderProps {
   domain: { id: string; name: string };
@@ -34,7 +35,7 @@ export function EditorHeader({
   const done = count - unassigned;
   return (
     <div className="flex min-h-[54px] shrink-0 flex-wrap items-center gap-x-4 gap-y-2 rounded-card border border-border bg-card py-1 pr-3 pl-3">
-      <AccountName type={account.type} name={account.name || account.id} id={account.id} />
+      <Identity mark={<ProviderLogo type={account.type} />} name={account.name || account.id} id={account.id} />
       {basis.includes && <SharedScope includes={basis.includes} />}
       <div className="ml-auto flex flex-wrap items-center gap-x-4 gap-y-2">
         <span className="hidden h-7 max-w-48 items-center gap-2 rounded-full bg-secondary pr-3 pl-1 font-medium lg:flex">

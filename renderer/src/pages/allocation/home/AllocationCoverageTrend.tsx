@@ -4,12 +4,13 @@ import { useTranslation } from 'react-i18next';
 import { AllocationService, type BoundAccount } from '#page/api/AllocationService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
+import { Identity } from '#page/components/Identity.tsx';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { accountKey } from '../accountKey.ts';
 import { type AccountInfo, displayName } from './accountInfo.ts';
-import { AccountName } from './AccountName.tsx';
 import { CoverageMonth, FailedCoverageMonth } from '#page/components/charts/CoverageMonth.tsx';
 import { byCoverage, cellOf, cellPercent, type CoverageByMonth } from './coverageGrid.ts';
 import { recentMonths } from '#page/components/charts/coverageCells.ts';
@@ -84,7 +85,11 @@ export function AllocationCoverageTrend({
             ))}
             {byCoverage(accounts, coverage, shown.at(-1)!, nameOf).map(account => (
               <div key={accountKey(account)} className="contents">
-                <AccountName type={info(account)?.accountType} name={nameOf(account)} id={account.accountId} />
+                <Identity
+                  mark={<ProviderLogo type={info(account)?.accountType} />}
+                  name={nameOf(account)}
+                  id={account.accountId}
+                />
                 {shown.map(month => (
                   <CoverageCell
                     key={month}

@@ -2,6 +2,8 @@ import { ChevronRight } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BoundAccount } from '#page/api/AllocationService.ts';
+import { Identity } from '#page/components/Identity.tsx';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
@@ -11,7 +13,6 @@ import { accountKey } from '../accountKey.ts';
 import { basisLabel } from '../basis/basisLabel.ts';
 import { BasisMenu } from '../basis/BasisMenu.tsx';
 import { type AccountInfo, displayName } from './accountInfo.ts';
-import { AccountName } from './AccountName.tsx';
 import { type RowProgress, useAccountProgress } from './useAccountProgress.ts';
 
 interface BoundAccountTableProps {
@@ -66,7 +67,7 @@ export function BoundAccountTable({
       column.accessor('name', {
         header: t('allocation.edit.colAccount'),
         cell: ({ row: { original } }) => (
-          <AccountName type={original.type} name={original.name} id={original.account.accountId} />
+          <Identity mark={<ProviderLogo type={original.type} />} name={original.name} id={original.account.accountId} />
         ),
       }),
       column.accessor(({ account }) => basisLabel(t, account), {

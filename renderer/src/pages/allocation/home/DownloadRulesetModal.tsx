@@ -8,6 +8,7 @@ import { Button } from '#page/components/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '#page/components/Dialog.tsx';
 import { DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
 import { DownloadFeedbackLine } from '#page/components/DownloadFeedbackLine.tsx';
+import { Identity } from '#page/components/Identity.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { useDownloadRunner } from '#page/components/useDownloadRunner.ts';
 
@@ -38,11 +39,12 @@ export function DownloadRulesetModal({ domain, ruleset, onClose }: DownloadRules
         </DialogHeader>
         <DialogBody className="flex flex-col gap-3">
           <div className="flex items-center gap-2.5 rounded-card border border-border px-3 py-2.5">
-            <ScopeAvatar name={domain.name} />
-            <div className="min-w-0 flex-1">
-              <div className="truncate font-semibold">{domain.name}</div>
-              <div className="truncate font-mono text-[11px] leading-4 text-muted-foreground">{domain.id}</div>
-            </div>
+            <Identity
+              mark={<ScopeAvatar name={domain.name} />}
+              name={domain.name}
+              id={domain.id}
+              className="flex-1 font-semibold"
+            />
             <Badge variant="secondary">{ruleset.name}</Badge>
           </div>
           <div className="flex flex-wrap gap-2">

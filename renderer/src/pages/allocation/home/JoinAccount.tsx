@@ -2,11 +2,12 @@ import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '#page/components/Button.tsx';
+import { Identity } from '#page/components/Identity.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { focusAtOnce } from '../focusAtOnce.ts';
 import { type AccountBillStatus, statusKey } from './accountInfo.ts';
-import { AccountName } from './AccountName.tsx';
 
 interface JoinAccountProps {
   /** The accounts that don't belong to the organisation yet. */
@@ -65,8 +66,8 @@ export function JoinAccount({ others, known, onJoin }: JoinAccountProps) {
               }}
             >
               <span className="min-w-0 flex-1">
-                <AccountName
-                  type={account.accountType}
+                <Identity
+                  mark={<ProviderLogo type={account.accountType} />}
                   name={account.accountName || account.accountId}
                   id={account.accountId}
                 />

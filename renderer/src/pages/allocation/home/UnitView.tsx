@@ -7,6 +7,8 @@ import { BillsService } from '#page/api/BillsService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { Button } from '#page/components/Button.tsx';
+import { Identity } from '#page/components/Identity.tsx';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
@@ -14,7 +16,6 @@ import { accountKey } from '../accountKey.ts';
 import { basisLabel, basisOf } from '../basis/basisLabel.ts';
 import { latestResourceMonth, resScope } from '../months/resourceMonth.ts';
 import { type AccountInfo, displayName } from './accountInfo.ts';
-import { AccountName } from './AccountName.tsx';
 import type { BoundAccounts } from './OrgOverview.tsx';
 
 interface UnitViewProps {
@@ -90,8 +91,8 @@ export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClo
                   onClick={() => count > 0 && onOpen(account)}
                 >
                   <td className="max-w-0 min-w-40 px-3">
-                    <AccountName
-                      type={info(account)?.accountType}
+                    <Identity
+                      mark={<ProviderLogo type={info(account)?.accountType} />}
                       name={displayName(info, account)}
                       id={account.accountId}
                     />

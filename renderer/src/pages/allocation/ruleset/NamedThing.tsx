@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { Identity } from '#page/components/Identity.tsx';
 
 interface NamedThingProps {
   name: string;
@@ -10,20 +11,15 @@ interface NamedThingProps {
 /** A name with its id below, both whole when pointed at. */
 export function NamedThing({ name, id, leading }: NamedThingProps) {
   return (
-    <span className="flex min-w-0 flex-1 items-center gap-2.5">
-      <span className="flex size-8 shrink-0 items-center justify-center rounded-control text-muted-foreground [&>svg]:size-4">
-        {leading}
-      </span>
-      <span className="min-w-0">
-        <span title={name} className="block truncate font-semibold">
-          {name || '—'}
+    <Identity
+      className="flex-1 font-semibold"
+      name={name || '—'}
+      id={id}
+      mark={
+        <span className="flex size-8 shrink-0 items-center justify-center rounded-control text-muted-foreground [&>svg]:size-4">
+          {leading}
         </span>
-        {id && (
-          <span title={id} className="block truncate font-mono text-[11px] leading-4 text-muted-foreground">
-            {id}
-          </span>
-        )}
-      </span>
-    </span>
+      }
+    />
   );
 }

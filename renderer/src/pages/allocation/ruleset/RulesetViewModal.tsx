@@ -8,11 +8,12 @@ import { qk } from '#page/api/queryKeys.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
+import { Identity } from '#page/components/Identity.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { Select } from '#page/components/Select.tsx';
-import { AccountName } from '../home/AccountName.tsx';
 import { DownloadRulesetModal } from '../home/DownloadRulesetModal.tsx';
 import { GroupMappingTable } from './GroupMappingTable.tsx';
 import { mapsToUnit } from './mapsToUnit.ts';
@@ -97,8 +98,8 @@ function RulesetView({ months, accountId, setAccountId, ...view }: RulesetViewCo
               options={accounts.map(account => ({
                 value: account.accountId,
                 label: (
-                  <AccountName
-                    type={account.accountType}
+                  <Identity
+                    mark={<ProviderLogo type={account.accountType} />}
                     name={account.accountName || account.accountId}
                     id={account.accountId}
                   />

@@ -1,8 +1,9 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { InventoryProduct, InventoryRows } from '#common/inventoryRecords.ts';
+import { Identity } from '#page/components/Identity.tsx';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
-import { AccountCell } from '../cells/AccountCell.tsx';
 import type { FlagMeta } from '../cells/flags.ts';
 import { FlagsCell } from '../cells/FlagsCell.tsx';
 import { NoFact } from '../cells/NoFact.tsx';
@@ -41,7 +42,12 @@ export function useSharedColumns<Product extends InventoryProduct>(
         enableSorting: false,
         meta: filterMeta(optionsOf('account')),
         cell: ({ row: { original: row } }) => (
-          <AccountCell provider={row.provider} name={row.accountName} id={row.accountId} />
+          <Identity
+            mark={<ProviderLogo type={row.provider} size="xs" />}
+            name={row.accountName}
+            id={row.accountId}
+            className="max-w-45"
+          />
         ),
       }),
       regionName: column.accessor(row => row.regionName, {

@@ -7,7 +7,9 @@ import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import type { VTagKey } from '#page/api/VtService.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
+import { Identity } from '#page/components/Identity.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
@@ -17,7 +19,6 @@ import { modeOf } from '../modeOf.ts';
 import { useVTagGroups } from '../useVTagGroups.ts';
 import { AddValueInput } from '../values/AddValueInput.tsx';
 import { ValuePill } from '../values/marks.tsx';
-import { AccountName } from './AccountName.tsx';
 import { Coverage } from './Coverage.tsx';
 import { type AccountCoverage, coverageKey, useCoverage } from './useCoverage.ts';
 
@@ -68,7 +69,11 @@ export function VTagKeyHome({ vTag, onOpenAccount, onOpenValue }: VTagKeyHomePro
         size: 220,
         cell: ({ row: { original } }) => (
           <span className="block py-1.5">
-            <AccountName {...original.account} />
+            <Identity
+              mark={<ProviderLogo type={original.account.type} />}
+              name={original.account.name}
+              id={original.account.id}
+            />
           </span>
         ),
       }),

@@ -2,9 +2,10 @@ import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { VTagKey } from '#page/api/VtService.ts';
+import { Identity } from '#page/components/Identity.tsx';
 import { Progress } from '#page/components/Progress.tsx';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
-import { AccountName } from '../accounts/AccountName.tsx';
 import { KeyAvatar } from '../values/marks.tsx';
 
 /** Undefined until it is known. */
@@ -51,7 +52,7 @@ export function AssignHeader({
   );
   return (
     <header className="flex min-h-[54px] shrink-0 flex-wrap items-center gap-x-4 gap-y-2 rounded-card border border-border bg-card px-3 py-1.5">
-      <AccountName type={account.type} name={account.name} id={account.id} />
+      <Identity mark={<ProviderLogo type={account.type} />} name={account.name} id={account.id} />
       <SegmentedSwitch
         value={onlyFree ? 'free' : 'all'}
         options={[

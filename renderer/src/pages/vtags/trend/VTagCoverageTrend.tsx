@@ -3,13 +3,14 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
+import { Identity } from '#page/components/Identity.tsx';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { recentMonths } from '#page/components/charts/coverageCells.ts';
 import { CoverageMonth } from '#page/components/charts/CoverageMonth.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
-import { AccountName } from '../accounts/AccountName.tsx';
 import { type CoverageRow, leastCoveredFirst, trimMonths } from './coverageRows.ts';
 import { useCoverageByMonth } from './useCoverageByMonth.ts';
 
@@ -109,7 +110,7 @@ function Grid({ months, rows, onOpenAccount }: GridProps) {
               className="flex min-w-0 rounded-control hover:brightness-125"
               onClick={() => onOpenAccount(account.id)}
             >
-              <AccountName {...account} />
+              <Identity mark={<ProviderLogo type={account.type} />} name={account.name} id={account.id} />
             </button>
             {supported ? (
               months.map(month => (

@@ -9,10 +9,11 @@ import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
+import { Identity } from '#page/components/Identity.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
+import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { useSave } from '#page/components/useSave.ts';
-import { AccountName } from '../accounts/AccountName.tsx';
 import { modeOf } from '../modeOf.ts';
 import { readAccountGroups, useVTagGroups } from '../useVTagGroups.ts';
 import { conditionText } from './conditionText.ts';
@@ -67,7 +68,7 @@ export function VTagValueHome({ vTag, value, onOpenAccount, onOpenCost, onDelete
               <li key={account.id}>
                 <OpenRow action={t('home.assign')} onClick={() => onOpenAccount(account.id)}>
                   <span className="min-w-0 flex-1">
-                    <AccountName {...account} />
+                    <Identity mark={<ProviderLogo type={account.type} />} name={account.name} id={account.id} />
                   </span>
                 </OpenRow>
               </li>
@@ -89,7 +90,11 @@ export function VTagValueHome({ vTag, value, onOpenAccount, onOpenCost, onDelete
           return (
             <li key={use.id}>
               <OpenRow action={t('value.assign')} onClick={() => onOpenAccount(use.id, value.id)}>
-                <AccountName type={account?.type ?? use.type} name={account?.name || use.name} id={use.id} />
+                <Identity
+                  mark={<ProviderLogo type={account?.type ?? use.type} />}
+                  name={account?.name || use.name}
+                  id={use.id}
+                />
                 <span className="tnum ml-auto min-w-0 truncate text-muted-foreground" title={parts.join(' · ')}>
                   {parts.join(' · ')}
                 </span>
@@ -179,7 +184,7 @@ function LostAccount({ vTag: { keyId }, value, use }: { vTag: VTagKey; value: VT
   };
   return (
     <li className={ROW}>
-      <AccountName type={use.type} name={use.name} id={use.id} />
+      <Identity mark={<ProviderLogo type={use.type} />} name={use.name} id={use.id} />
       <Badge variant="warning">{t('orphanAccount.status')}</Badge>
       <Button variant="outline" size="sm" className="ml-auto h-7" onClick={() => setAsking(true)}>
         {t('orphanAccount.remove')}

@@ -1,66 +1,34 @@
-import { useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
 import type { InventoryBucket } from '#common/inventoryRecords.ts';
 import { fmtBytes } from '#common/resourceUnits.ts';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
-import { FlagsCell } from '../cells/FlagsCell.tsx';
 import { NoFact } from '../cells/NoFact.tsx';
-import { compactRow } from '../table/compactRow.tsx';
+import { productTable } from '../table/productTable.tsx';
 import { factColumn } from '../table/factColumn.tsx';
-import { nameColumn } from '../table/nameColumn.tsx';
-import { filterMeta, textOptions, useDistributionOptions } from '../table/filterOptions.ts';
-import { ResourceTableShell } from '../table/ResourceTableShell.tsx';
-import { useProductList } from '../table/useProductList.ts';
-import { useSharedColumns } from '../table/useSharedColumns.tsx';
-import type { ProductTableProps } from '../workspace/productContracts.ts';
+import { filterMeta, textOptions } from '../table/filterOptions.ts';
 import { isPublic, sumBytes, sumCount } from './bucketFigures.ts';
 import { FLAG_META } from './bucketFlags.ts';
 import { OssDetailPanel } from './OssDetailPanel.tsx';
 
-const DEFAULT_HIDDEN = ['tags', 'redundancy'];
-
 const isOn = () => true;
 const titleOf = ({ name, nativeId }: InventoryBucket) => name || nativeId;
 
-export function InventoryOssTable({ externalFilter }: ProductTableProps) {
-  const list = useProductList('oss', externalFilter);
-  const columns = useBucketColumns(list.rows);
-  return (
-    <ResourceTableShell<'oss'>
-      list={list}
-      columns={columns}
-      defaultHidden={DEFAULT_HIDDEN}
-      minWidth={900}
-      renderDetailPanel={row => <OssDetailPanel row={row} />}
-      renderCompactRow={row =>
-        compactRow(
-          { ...row, regionName: row.regionName || row.regionCode || '' },
-          {
-            title: titleOf(row),
-            facts: [fmtBytes(row.storageBytes)],
-            badges: <FlagsCell flags={row.flags} meta={FLAG_META} />,
-          },
-        )
-      }
-    />
-  );
-}
-
-function useBucketColumns(rows: readonly InventoryBucket[]) {
-  const { t } = useTranslation('resource');
-  const optionsOf = useDistributionOptions('oss');
-  const shared = useSharedColumns('oss', { rows, flags: FLAG_META, isOn });
-  const acls = useMemo(() => textOptions(rows.map(({ acl }) => acl)), [rows]);
-  return useMemo(() => {
+export const InventoryOssTable = productTable('oss', {
+  flags: FLAG_META,
+  isOn,
+  name: {
+    id: 'bucket',
+    headerKey: 'oss.col.bucket',
+    title: titleOf,
+    sub: row => row.regionName || row.regionCode,
+    size: 170,
+  },
+  hidden: ['tags', 'redundancy'],
+  Detail: OssDetailPanel,
+  compact: row => ({ facts: [fmtBytes(row.storageBytes)], regionName: row.regionName || row.regionCode }),
+  columns: ({ t, rows, optionsOf, shared }) => {
+    const acls = textOptions(rows.map(({ acl }) => acl));
     const column = tableColumns<InventoryBucket>();
     return [
-      nameColumn<InventoryBucket>({
-        id: 'bucket',
-        header: t('oss.col.bucket'),
-        title: titleOf,
-        sub: row => row.regionName || row.regionCode,
-        size: 170,
-      }),
       shared.account,
       shared.regionName,
       column.accessor(row => row.storageClass, {
@@ -111,5 +79,5 @@ function useBucketColumns(rows: readonly InventoryBucket[]) {
       shared.tags,
       shared.monthPayment,
     ];
-  }, [t, optionsOf, shared, acls]);
-}
+  },
+});

@@ -1,62 +1,35 @@
-import { useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
 import type { InventoryDatabase } from '#common/inventoryRecords.ts';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
-import { FlagsCell } from '../cells/FlagsCell.tsx';
 import { PctRow } from '../cells/PctRow.tsx';
 import { TwoLines } from '#page/components/table/TwoLines.tsx';
-import { compactRow } from '../table/compactRow.tsx';
+import { productTable } from '../table/productTable.tsx';
 import { factColumn } from '../table/factColumn.tsx';
-import { nameColumn } from '../table/nameColumn.tsx';
-import { filterMeta, useDistributionOptions } from '../table/filterOptions.ts';
-import { ResourceTableShell } from '../table/ResourceTableShell.tsx';
-import { useProductList } from '../table/useProductList.ts';
-import { useSharedColumns } from '../table/useSharedColumns.tsx';
-import type { ProductTableProps } from '../workspace/productContracts.ts';
+import { filterMeta } from '../table/filterOptions.ts';
 import { FLAG_META } from './databaseFlags.ts';
 import { DatabaseDetailPanel } from './DatabaseDetailPanel.tsx';
-
-const DEFAULT_HIDDEN = ['tags', 'nativeType', 'group'];
 
 const isOn = ({ active }: InventoryDatabase) => active === true;
 const titleOf = ({ name, nativeId }: InventoryDatabase) => name || nativeId;
 
-export function InventoryDatabaseTable({ externalFilter }: ProductTableProps) {
-  const list = useProductList('rds', externalFilter);
-  const columns = useDatabaseColumns(list.rows);
-  return (
-    <ResourceTableShell<'rds'>
-      list={list}
-      columns={columns}
-      defaultHidden={DEFAULT_HIDDEN}
-      minWidth={900}
-      renderDetailPanel={row => <DatabaseDetailPanel row={row} />}
-      renderCompactRow={row =>
-        compactRow(row, {
-          title: titleOf(row),
-          facts: [row.engine || '—', ...(row.cpuCores ? [`${row.cpuCores}C/${row.memGB ?? 0}GB`] : [])],
-          isOn: isOn(row),
-          badges: <FlagsCell flags={row.flags?.filter(flag => flag !== 'stopped')} meta={FLAG_META} />,
-        })
-      }
-    />
-  );
-}
-
-function useDatabaseColumns(rows: readonly InventoryDatabase[]) {
-  const { t } = useTranslation('resource');
-  const optionsOf = useDistributionOptions('rds');
-  const shared = useSharedColumns('rds', { rows, flags: FLAG_META, isOn });
-  return useMemo(() => {
+export const InventoryDatabaseTable = productTable('rds', {
+  flags: FLAG_META,
+  isOn,
+  name: {
+    id: 'db',
+    headerKey: 'rds.col.db',
+    title: titleOf,
+    sub: row => (row.name ? row.nativeId : undefined),
+    size: 150,
+  },
+  hidden: ['tags', 'nativeType', 'group'],
+  Detail: DatabaseDetailPanel,
+  compact: row => ({
+    facts: [row.engine || '—', ...(row.cpuCores ? [`${row.cpuCores}C/${row.memGB ?? 0}GB`] : [])],
+    isOn: isOn(row),
+  }),
+  columns: ({ t, optionsOf, shared }) => {
     const column = tableColumns<InventoryDatabase>();
     return [
-      nameColumn<InventoryDatabase>({
-        id: 'db',
-        header: t('rds.col.db'),
-        title: titleOf,
-        sub: row => (row.name ? row.nativeId : undefined),
-        size: 150,
-      }),
       shared.account,
       shared.regionName,
       shared.nativeType,
@@ -111,5 +84,5 @@ function useDatabaseColumns(rows: readonly InventoryDatabase[]) {
       shared.tags,
       shared.monthPayment,
     ];
-  }, [t, optionsOf, shared]);
-}
+  },
+});

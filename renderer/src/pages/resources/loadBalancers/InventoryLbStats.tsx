@@ -4,11 +4,10 @@ import { costItem } from '../statistics/costItem.ts';
 import { runningItem } from '../statistics/runningItem.tsx';
 import { StatisticsStrip } from '../statistics/StatisticsStrip.tsx';
 import type { ProductStatsProps } from '../workspace/productContracts.ts';
-import { useLbTypeText } from './LbTypeBadge.tsx';
+import { lbTypeText } from './LbTypeBadge.tsx';
 
 export function InventoryLbStats(props: ProductStatsProps) {
   const { t } = useTranslation('resource');
-  const typeText = useLbTypeText();
   return (
     <StatisticsStrip
       {...props}
@@ -23,7 +22,7 @@ export function InventoryLbStats(props: ProductStatsProps) {
               key: 'lbType',
               label: t('lb.dim.lbType'),
               filterId: 'lbType',
-              entries: types.map(({ label: code, value }) => ({ label: typeText(code), value, fv: code })),
+              entries: types.map(({ label: code, value }) => ({ label: lbTypeText(code, t), value, fv: code })),
             },
             { key: 'region', label: t('lb.dim.region'), filterId: 'regionName', entries: distribution?.['region'] },
             { key: 'account', label: t('lb.dim.account'), filterId: 'account', entries: distribution?.['account'] },

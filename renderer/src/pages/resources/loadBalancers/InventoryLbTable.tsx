@@ -1,80 +1,49 @@
-import { useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
 import type { InventoryLoadBalancer } from '#common/inventoryRecords.ts';
 import { cn } from '#page/components/classNames.ts';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
-import { FlagsCell } from '../cells/FlagsCell.tsx';
 import { TwoLines } from '#page/components/table/TwoLines.tsx';
-import { compactRow } from '../table/compactRow.tsx';
+import { productTable } from '../table/productTable.tsx';
 import { factColumn } from '../table/factColumn.tsx';
-import { nameColumn } from '../table/nameColumn.tsx';
 import { filterMeta } from '../table/filterOptions.ts';
-import { ResourceTableShell } from '../table/ResourceTableShell.tsx';
-import { useProductList } from '../table/useProductList.ts';
-import { useSharedColumns } from '../table/useSharedColumns.tsx';
-import type { ProductTableProps } from '../workspace/productContracts.ts';
 import { LbDetailPanel } from './LbDetailPanel.tsx';
 import { backendsOf, metricVal, networkKey } from './lbFigures.ts';
 import { FLAG_META } from './lbFlags.ts';
-import { LB_TYPE_KEYS, LbTypeBadge, useLbTypeText } from './LbTypeBadge.tsx';
-
-const DEFAULT_HIDDEN = ['tags', 'nativeType', 'group', 'address', 'chargeType'];
+import { LB_TYPE_KEYS, LbTypeBadge, lbTypeText } from './LbTypeBadge.tsx';
 
 const isOn = ({ active }: InventoryLoadBalancer) => active === true;
 const titleOf = ({ name, nativeId }: InventoryLoadBalancer) => name || nativeId;
 
-export function InventoryLbTable({ externalFilter }: ProductTableProps) {
-  const list = useProductList('lb', externalFilter);
-  const columns = useLbColumns(list.rows);
-  return (
-    <ResourceTableShell<'lb'>
-      list={list}
-      columns={columns}
-      defaultHidden={DEFAULT_HIDDEN}
-      minWidth={900}
-      renderDetailPanel={row => <LbDetailPanel row={row} />}
-      renderCompactRow={row =>
-        compactRow(row, {
-          title: titleOf(row),
-          facts: [row.address || '—'],
-          isOn: isOn(row),
-          badges: (
-            <span className="flex items-center gap-1.5">
-              {row.lbType && <LbTypeBadge code={row.lbType} />}
-              <FlagsCell flags={row.flags} meta={FLAG_META} />
-            </span>
-          ),
-        })
-      }
-    />
-  );
-}
-
-function useLbColumns(rows: readonly InventoryLoadBalancer[]) {
-  const { t } = useTranslation('resource');
-  const typeText = useLbTypeText();
-  const shared = useSharedColumns('lb', { rows, flags: FLAG_META, isOn });
-  return useMemo(() => {
+export const InventoryLbTable = productTable('lb', {
+  flags: FLAG_META,
+  isOn,
+  name: {
+    id: 'lb',
+    headerKey: 'lb.col.lb',
+    title: titleOf,
+    sub: row => (row.name ? row.nativeId : undefined),
+    size: 160,
+  },
+  hidden: ['tags', 'nativeType', 'group', 'address', 'chargeType'],
+  Detail: LbDetailPanel,
+  compact: row => ({
+    facts: [row.address || '—'],
+    isOn: isOn(row),
+    badge: row.lbType && <LbTypeBadge code={row.lbType} />,
+  }),
+  columns: ({ t, shared }) => {
     const column = tableColumns<InventoryLoadBalancer>();
     const peak = (metric: string, decimals: number) => (row: InventoryLoadBalancer) => {
       const figure = row.metrics?.[metric];
       return figure?.available && figure.max !== undefined ? metricVal(figure, { decimals }) : undefined;
     };
     return [
-      nameColumn<InventoryLoadBalancer>({
-        id: 'lb',
-        header: t('lb.col.lb'),
-        title: titleOf,
-        sub: row => (row.name ? row.nativeId : undefined),
-        size: 160,
-      }),
       shared.account,
       column.accessor(row => row.lbType, {
         id: 'lbType',
         size: 70,
         header: t('lb.col.lbType'),
         enableSorting: false,
-        meta: filterMeta(LB_TYPE_KEYS.map(value => ({ value, label: typeText(value) }))),
+        meta: filterMeta(LB_TYPE_KEYS.map(value => ({ value, label: lbTypeText(value, t) }))),
         cell: ({ row }) => <LbTypeBadge code={row.original.lbType} />,
       }),
       shared.regionName,
@@ -127,5 +96,5 @@ function useLbColumns(rows: readonly InventoryLoadBalancer[]) {
       shared.tags,
       shared.monthPayment,
     ];
-  }, [t, typeText, shared]);
-}
+  },
+});

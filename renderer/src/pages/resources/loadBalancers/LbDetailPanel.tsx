@@ -9,12 +9,11 @@ import { TrendZone } from '../detail/TrendZone.tsx';
 import { Zone, ZonePair } from '../detail/Zone.tsx';
 import { backendsOf, metricVal, networkKey } from './lbFigures.ts';
 import { LbMetricTrend } from './LbMetricTrend.tsx';
-import { LbTypeBadge, useLbTypeText } from './LbTypeBadge.tsx';
+import { LbTypeBadge, lbTypeText } from './LbTypeBadge.tsx';
 
 /** An opened load balancer: what it is, what it costs and how much goes through it. */
 export function LbDetailPanel({ row }: { row: InventoryLoadBalancer }) {
   const { t } = useTranslation('resource');
-  const typeText = useLbTypeText();
   const { data: detail, loading, cause, refresh } = useInventoryDetail('lb', row.id);
   if (!detail) return <DetailState loading={loading} error={cause} onRetry={refresh} />;
 
@@ -33,7 +32,7 @@ export function LbDetailPanel({ row }: { row: InventoryLoadBalancer }) {
         <Zone title={t('detail.zoneSpec')}>
           <SpecGrid
             rows={[
-              [t('detail.lbType'), row.lbType ? typeText(row.lbType) : '—'],
+              [t('detail.lbType'), row.lbType ? lbTypeText(row.lbType, t) : '—'],
               [t('detail.address'), row.address || '—'],
               [t('detail.addressTypeLabel'), row.addressType ? t(networkKey(row.addressType)) : '—'],
               [t('detail.spec'), row.spec || '—'],

@@ -1,4 +1,4 @@
-import { useCallback } from 'react';
+import type { TFunction } from 'i18next';
 import { useTranslation } from 'react-i18next';
 import { cn } from '#page/components/classNames.ts';
 import { NoValue } from '#page/components/NoValue.tsx';
@@ -12,10 +12,8 @@ const TEXTS: Record<string, string> = {
 };
 
 /** The name of a type; of one that isn't known its code. */
-export function useLbTypeText(): (code: string) => string {
-  const { t } = useTranslation('resource');
-  return useCallback(code => (Object.hasOwn(TEXTS, code) ? t(TEXTS[code]!) : code), [t]);
-}
+export const lbTypeText = (code: string, t: TFunction<'resource'>): string =>
+  Object.hasOwn(TEXTS, code) ? t(TEXTS[code]!) : code;
 
 const LB_TYPE_CLS: Record<string, string> = {
   clb: 'bg-info/12 text-info-ink',
@@ -24,7 +22,7 @@ const LB_TYPE_CLS: Record<string, string> = {
 };
 
 export function LbTypeBadge({ code, large = false }: { code: string | undefined; large?: boolean }) {
-  const textOf = useLbTypeText();
+  const { t } = useTranslation('resource');
   if (!code) return <NoValue />;
   return (
     <span
@@ -34,7 +32,7 @@ export function LbTypeBadge({ code, large = false }: { code: string | undefined;
         (Object.hasOwn(LB_TYPE_CLS, code) && LB_TYPE_CLS[code]) || 'bg-foreground/6 text-muted-on-shell',
       )}
     >
-      {textOf(code)}
+      {lbTypeText(code, t)}
     </span>
   );
 }

@@ -1,67 +1,37 @@
-import { useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
 import type { InventoryNatGateway } from '#common/inventoryRecords.ts';
 import { cn } from '#page/components/classNames.ts';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
-import { FlagsCell } from '../cells/FlagsCell.tsx';
 import { isAvailable } from '../cells/isAvailable.ts';
 import { NoFact } from '../cells/NoFact.tsx';
 import { PctCell } from '../cells/PctCell.tsx';
-import { compactRow } from '../table/compactRow.tsx';
+import { productTable } from '../table/productTable.tsx';
 import { factColumn } from '../table/factColumn.tsx';
-import { nameColumn } from '../table/nameColumn.tsx';
 import { peakFact } from '../table/peakFact.ts';
-import { filterMeta, useDistributionOptions } from '../table/filterOptions.ts';
-import { ResourceTableShell } from '../table/ResourceTableShell.tsx';
-import { useProductList } from '../table/useProductList.ts';
-import { useSharedColumns } from '../table/useSharedColumns.tsx';
-import type { ProductTableProps } from '../workspace/productContracts.ts';
+import { filterMeta } from '../table/filterOptions.ts';
 import { NatDetailPanel } from './NatDetailPanel.tsx';
 import { FLAG_META } from './natFlags.ts';
 import { throughputText } from './throughputText.ts';
 
-const DEFAULT_HIDDEN = ['tags', 'networkType', 'vpcId', 'nativeType'];
-
 const isOn = ({ status }: InventoryNatGateway) => isAvailable(status);
 const titleOf = ({ name, nativeId }: InventoryNatGateway) => name || nativeId;
 
-export function InventoryNatTable({ externalFilter }: ProductTableProps) {
-  const list = useProductList('nat', externalFilter);
-  const columns = useNatColumns(list.rows);
-  return (
-    <ResourceTableShell<'nat'>
-      list={list}
-      columns={columns}
-      defaultHidden={DEFAULT_HIDDEN}
-      minWidth={900}
-      renderDetailPanel={row => <NatDetailPanel row={row} />}
-      renderCompactRow={row =>
-        compactRow(row, {
-          title: titleOf(row),
-          facts: [row.natType || '—'],
-          isOn: isOn(row),
-          badges: <FlagsCell flags={row.flags} meta={FLAG_META} />,
-        })
-      }
-    />
-  );
-}
-
-function useNatColumns(rows: readonly InventoryNatGateway[]) {
-  const { t } = useTranslation('resource');
-  const optionsOf = useDistributionOptions('nat');
-  const shared = useSharedColumns('nat', { rows, flags: FLAG_META, isOn });
-  return useMemo(() => {
+export const InventoryNatTable = productTable('nat', {
+  flags: FLAG_META,
+  isOn,
+  name: {
+    id: 'nat',
+    headerKey: 'nat.col.nat',
+    title: titleOf,
+    sub: row => (row.name ? row.nativeId : undefined),
+    size: 150,
+    maxWidth: 190,
+  },
+  hidden: ['tags', 'networkType', 'vpcId', 'nativeType'],
+  Detail: NatDetailPanel,
+  compact: row => ({ facts: [row.natType || '—'], isOn: isOn(row) }),
+  columns: ({ t, optionsOf, shared }) => {
     const column = tableColumns<InventoryNatGateway>();
     return [
-      nameColumn<InventoryNatGateway>({
-        id: 'nat',
-        header: t('nat.col.nat'),
-        title: titleOf,
-        sub: row => (row.name ? row.nativeId : undefined),
-        size: 150,
-        maxWidth: 190,
-      }),
       shared.account,
       shared.regionName,
       column.accessor(row => row.natType, {
@@ -127,5 +97,5 @@ function useNatColumns(rows: readonly InventoryNatGateway[]) {
       shared.tags,
       shared.monthPayment,
     ];
-  }, [t, optionsOf, shared]);
-}
+  },
+});

@@ -54,6 +54,19 @@ export interface MonthlyMapping {
   accountMappingList?: List<AccountMapping>;
 }
 
+/** A share in percent, with one decimal. */
+export const pctOf = ({ coverage }: Pick<UnitShare, 'coverage'>) => Math.round(coverage * 1000) / 10;
+
+export const allocatedPercent = (shares: readonly Pick<UnitShare, 'coverage'>[]) =>
+  shares.reduce((total, share) => total + pctOf(share), 0);
+
+/** Thirds of one decimal come close enough to the whole. */
+export const FULL_PERCENT = 99.95;
+
+/** Whether somebody bears all of a row. */
+export const isFullyAllocated = (shares: readonly Pick<UnitShare, 'coverage'>[]) =>
+  allocatedPercent(shares) >= FULL_PERCENT;
+
 const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 const sumShares = (shares?: List<UnitShare>) => (shares ?? []).reduce((sum, { coverage }) => sum + coverage, 0);
 const existing = <Mapping extends { exist?: boolean }>(list?: List<Mapping>) =>

@@ -96,21 +96,25 @@ test('days add up to their month, and each period knows the one before', async (
   }
 });
 
-test('one request gives every row that a filter leaves to a cost centre, and the next bill has just their cost more', async () => {
-  const finance = async () => paid(await bills(`${org}/unit/unit-finance`, { start: '2026-02' }));
-  const [before, { total, unassigned }] = [await finance(), await rowsOf({ unitId: 'unassigned' })];
-  expect(total).toBe(unassigned);
-  const { list } = await ask('GET', `${rules}/accounts/progress?month=2026-02`);
-  const left = list.find((entry: any) => entry.accountId === shop.accountId);
+test('what nobody bears wholly is still to be allocated, and one request gives it to a cost centre', async () => {
+  const halves = [...all('unit-web', 0.6), ...all('unit-data', 0.4)];
+  await setRows({ match: { service: 'Amazon EBS' }, units: halves });
+  const borne = await rowsOf({ unitId: 'unassigned' });
+  const ebs = (await rowsOf({ includes: { dimensions: [{ key: 'service', values: ['Amazon EBS'] }] } })).total;
+  await setRows({ match: { service: 'Amazon EBS' }, units: halves.slice(1) });
+  const left = await rowsOf({ unitId: 'unassigned' });
+  expect(left).toMatchObject({ total: borne.total + ebs, unassigned: borne.unassigned + ebs });
+  const unassignedIn = async (month: string) => {
+    const { list } = await ask('GET', `${rules}/months/coverage?year=2026&accountId=${shop.accountId}`);
+    return list.find((entry: any) => entry.month === month).unassigned;
+  };
+  expect(await unassignedIn('2026-02')).toBe((await rowsOf({ month: '2026-02' })).unassigned);
+
   await setRows({ all: true, filter: { search: '', unitId: 'unassigned', includes: {} }, units: all('unit-finance') });
-  // Rows that others bear in part keep what they lack.
-  const partly = paid(
-    (await bills(org, { start: '2026-02' }))[0]!.billByAccount!.filter(
-      a => a.accountId === shop.accountId && !a.mountPoint,
-    ),
-  );
-  expect((await finance()) - before).toBeCloseTo(partly - left.assigned, 1);
   expect(await rowsOf({ unitId: 'unassigned' })).toMatchObject({ total: 0, unassigned: 0 });
+  const { list } = await ask('GET', `${rules}/accounts/progress?month=2026-02`);
+  const { total, assigned } = list.find((entry: any) => entry.accountId === shop.accountId);
+  expect(assigned).toBe(total);
 });
 
 test('shares keep three decimals; a match takes all rows of a group, ids take those rows alone', async () => {
@@ -213,6 +217,7 @@ test.each([
   },
   { case: "another organisation's cost centre", change: { all: true, units: all('unit-platform') }, says: /^404/ },
   { case: 'rows chosen in two ways', change: { all: true, dimListIds: ['x'], units: [] }, says: /one way/ },
+  { case: 'rows that are gone', change: { dimListIds: ['x'], units: [] }, says: /^409 .*changed/ },
   { case: 'a group by something else', change: { match: { "service' or 1=1": 'x' }, units: [] }, says: /matched by/ },
 ])('refuses $case', async ({ change, says }) => {
   await expect(setRows(change)).rejects.toThrow(says);

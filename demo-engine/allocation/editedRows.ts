@@ -1,3 +1,4 @@
+import { isFullyAllocated } from '#common/allocationMapping.ts';
 import type { BillIncludes, Dimension } from '#common/billRecords.ts';
 import { chosenItems } from '../bills/breakdown.ts';
 import { sumCharges } from '../bills/charges.ts';
@@ -83,8 +84,10 @@ export async function matchingRows(
   }
 }
 
+/** What nobody bears in part is still to be allocated. */
 export const isAllocatedTo = ({ shares }: EditedRow, unitId: string) =>
-  unitId === '' || (unitId === 'unassigned' ? shares.length === 0 : shares.some(share => share.unitId === unitId));
+  unitId === '' ||
+  (unitId === 'unassigned' ? !isFullyAllocated(shares) : shares.some(share => share.unitId === unitId));
 
 function searchText(entry: Entry, { dims, item }: EditedRow): string {
   const resource = entry.mode === 'resource' ? [item.mrn, item.resourceName] : [];

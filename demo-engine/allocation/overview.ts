@@ -1,3 +1,4 @@
+import { isFullyAllocated } from '#common/allocationMapping.ts';
 import type { Dimension } from '#common/billRecords.ts';
 import { loadRates } from '../bills/rates.ts';
 import type { Stored } from '../records.ts';
@@ -50,7 +51,7 @@ function countRows({ items, shares, posted }: Entry, ids: readonly (string | und
   const rows = new Map<string, boolean>();
   items.forEach((item, index) => {
     const id = ids[index];
-    if (id !== undefined && isChargedIn(item, month, posted.until)) rows.set(id, shares[index]!.length > 0);
+    if (id !== undefined && isChargedIn(item, month, posted.until)) rows.set(id, isFullyAllocated(shares[index]!));
   });
   return { count: rows.size, unassigned: [...rows.values()].filter(allocated => !allocated).length };
 }

@@ -305,10 +305,9 @@ export const allocation: Route[] = [
       const edited = { rulesetId: ruleset.id, month: general, account: chosen };
       const entry = await readEntry(inside, edited);
       if (entry.mode !== 'resource') throw conflict('This account is not allocated by resource');
-      const wanted = new Set(choice.mrnList);
       const rows = rowsOf(entry, listMonth);
-      const selected = wanted.size
-        ? rows.filter(({ id }) => wanted.has(id))
+      const selected = choice.mrnList.length
+        ? chosenRows(rows, choice.mrnList)
         : await matchingRows(inside, entry, rows, {
             search: choice.search,
             includes: { dimensions: choice.dims, tag: choice.tag ?? undefined },
@@ -379,8 +378,7 @@ async function selectedRows(
   if ([dimListIds, all, match].filter(Boolean).length !== 1) throw invalid('Choose the rows in one way');
   const rows = rowsOf(entry, of);
   if (dimListIds) {
-    const wanted = new Set(dimListIds);
-    return idsOf(rows.filter(({ id }) => wanted.has(id)));
+    return idsOf(chosenRows(rows, dimListIds));
   }
   if (match) {
     const { groupBy } = layoutOf(entry.account, entry);
@@ -391,6 +389,14 @@ async function selectedRows(
   }
   const everything: RowFilter = { search: '', unitId: '', includes: { dimensions: [] } };
   return idsOf(await matchingRows(source, entry, rows, chosen ?? everything));
+}
+
+/** Who has another list on the screen than this one must not be told that it was saved. */
+function chosenRows(rows: readonly EditedRow[], ids: readonly string[]): EditedRow[] {
+  const wanted = new Set(ids);
+  const found = rows.filter(({ id }) => wanted.has(id));
+  if (found.length < wanted.size) throw conflict('The rows have changed meanwhile');
+  return found;
 }
 
 const idsOf = (rows: readonly EditedRow[]) => rows.map(({ id }) => id);

@@ -168,11 +168,12 @@ export const virtualTagGroups: Route[] = [
     const source = await call.engine.ready();
     const account = await ownAccount(call, accountId);
     const byDimList = isByDimension(account, keyId);
-    const [units, valueOf] = await Promise.all([
+    const [units, values] = await Promise.all([
       unitsOf(source, account, { byDimList, month: '', includes: { dimensions: [] } }),
-      valuesOf(source.database, account, byDimList, keyId),
+      unitValues(source, account, byDimList),
     ]);
-    const found = units.map(({ id }) => id).filter(id => valueOf(id) === valId);
+    const own = values.find(each => each.keyId === keyId);
+    const found = units.map(({ id }) => id).filter(id => own?.partValueOf(id) === valId);
     await source.database.transaction(async queries => {
       const change = { mrns: found, byDimList, includes: { dimensions: [] } };
       if (found.length > 0) await changeRecord(queries, 'vtagGroup', group.id, change);
@@ -206,7 +207,7 @@ export const virtualTagGroups: Route[] = [
     const byDimList = isByDimension(account, keyId);
     const [units, values] = await Promise.all([
       unitsOf(source, account, { byDimList, month, includes: call.body.includes }),
-      unitValues(source.database, account, byDimList),
+      unitValues(source, account, byDimList),
     ]);
     const valueOf = (id: string, unitId: string) => values.find(each => each.keyId === id)?.valueOf(unitId);
     const found = units.filter(
@@ -271,11 +272,6 @@ async function ownGroup({ engine, user }: Caller, groupId: string): Promise<Stor
   const group = await findRecord(engine.database, 'vtagGroup', groupId);
   if (!group || !isOwn(group, user)) throw notFound('Group');
   return group;
-}
-
-async function valuesOf(queries: Queries, account: Stored<'account'>, byDimList: boolean, keyId: string) {
-  const values = await unitValues(queries, account, byDimList);
-  return values.find(each => each.keyId === keyId)?.valueOf ?? (() => undefined);
 }
 
 const resourceFields = ({ items: [item] }: Unit) => ({

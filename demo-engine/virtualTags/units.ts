@@ -45,24 +45,36 @@ export async function unitsOf(
   }));
 }
 
+type UnitValues = {
+  keyId: string;
+  /** None for a combination of which some costs have no value: these are still to be given one. */
+  valueOf: (unitId: string) => string | undefined;
+  /** The same where a value for some of the costs is enough. */
+  partValueOf: (unitId: string) => string | undefined;
+};
+
 /** The values that an account's units have by the groups, whether or not the bills have them yet. */
 export async function unitValues(
-  queries: Queries,
+  { database, today }: { database: Queries; today: string },
   account: Stored<'account'>,
   byDimList: boolean,
-): Promise<{ keyId: string; valueOf: (unitId: string) => string | undefined }[]> {
-  const [items, groups] = await Promise.all([
-    itemsOf(queries, [account.number]),
-    listRecords(queries, 'vtagGroup', { having: { accountId: account.id } }),
+): Promise<UnitValues[]> {
+  const [items, groups, posted] = await Promise.all([
+    itemsOf(database, [account.number]),
+    listRecords(database, 'vtagGroup', { having: { accountId: account.id } }),
+    postedOf(database, account.number, today),
   ]);
-  const units = Map.groupBy(items, unitIdOf(account, byDimList));
+  const charged = items.filter(({ firstDay }) => posted && firstDay <= posted.until);
+  const units = Map.groupBy(charged, unitIdOf(account, byDimList));
   return [...Map.groupBy(groups, ({ data }) => data.keyId)].map(([keyId, own]) => {
     const given = valueGiven(
       account,
       own.map(({ data }) => data),
     );
-    // Where only a part of a combination has a value, or its parts have several, the most frequent one stands for it.
-    return { keyId, valueOf: unitId => mostFrequent((units.get(unitId) ?? []).flatMap(item => given(item) ?? [])) };
+    // Where the parts of a combination have several values, the most frequent one stands for it.
+    const partValueOf = (unitId: string) => mostFrequent((units.get(unitId) ?? []).flatMap(item => given(item) ?? []));
+    const isWhole = (unitId: string) => (units.get(unitId) ?? []).every(item => given(item) !== undefined);
+    return { keyId, partValueOf, valueOf: unitId => (isWhole(unitId) ? partValueOf(unitId) : undefined) };
   });
 }
 

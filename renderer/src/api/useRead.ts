@@ -9,6 +9,8 @@ export interface ReadResult<Data> {
   data: Data | null;
   loading: boolean;
   refreshing: boolean;
+  /** What is shown was read for other inputs, and makes room for the right answer. */
+  earlier: boolean;
   error: string | null;
   /** The failure itself, for `QueryErrorState`; null without one. */
   cause: unknown;
@@ -46,6 +48,7 @@ export function useRead<Data, Key extends readonly unknown[]>(
     get refreshing() {
       return query.isFetching && !loading;
     },
+    earlier: query.isPlaceholderData,
     error: failure && (errorMessage(failure.error) ?? String(failure.error)),
     cause: failure?.error ?? null,
     refresh,

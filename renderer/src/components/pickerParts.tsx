@@ -81,7 +81,7 @@ export function moveWithArrows(event: KeyboardEvent<HTMLElement>): void {
   const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
   // A menu that opens from inside the element is elsewhere in the page, yet its keys arrive here too.
   if (!step || event.nativeEvent.isComposing || !event.currentTarget.contains(event.target as Node)) return;
-  const stops = [...event.currentTarget.querySelectorAll<HTMLElement>('input, [data-picker-row]')];
+  const stops = [...event.currentTarget.querySelectorAll<HTMLElement>('input, [data-picker-row]:not(:disabled)')];
   const next = stops[stops.indexOf(event.target as HTMLElement) + step];
   if (!next) return;
   event.preventDefault();

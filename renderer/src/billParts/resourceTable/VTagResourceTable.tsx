@@ -37,6 +37,8 @@ interface VTagResourceTableProps<Row extends ResourceTableRow> {
   total: number;
   isLoading: boolean;
   isFetching: boolean;
+  /** The rows of the list before still stand there, and can't be chosen. */
+  earlier: boolean;
   /** Why there are no rows. */
   error: unknown;
   onRefresh: () => unknown;
@@ -69,6 +71,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
   total,
   isLoading,
   isFetching,
+  earlier,
   error,
   onRefresh,
   selected,
@@ -168,8 +171,9 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
                     type="button"
                     aria-label={t('common:select.selectAll')}
                     aria-pressed={allSelected}
-                    className="block rounded-[4px]"
-                    onClick={() => onToggleMany(ids, !allSelected)}
+                    aria-disabled={earlier || undefined}
+                    className="block rounded-[4px] aria-disabled:opacity-50"
+                    onClick={() => !earlier && onToggleMany(ids, !allSelected)}
                   >
                     <TickBox ticked={allSelected} />
                   </button>
@@ -219,8 +223,9 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
                       type="button"
                       aria-label={row.resourceId || String(pagination.pageIndex * pagination.pageSize + index + 1)}
                       aria-pressed={selected.has(row.mrn)}
-                      className="-m-2 block rounded-[4px] p-2"
-                      onClick={() => onToggle(row.mrn)}
+                      aria-disabled={earlier || undefined}
+                      className="-m-2 block rounded-[4px] p-2 aria-disabled:opacity-50"
+                      onClick={() => !earlier && onToggle(row.mrn)}
                     >
                       <TickBox ticked={selected.has(row.mrn)} />
                     </button>

@@ -53,8 +53,12 @@ export function useRowQuery(scope: string, onlyFree = false) {
     setSearchInput,
     page,
     setPage: (next: Page) => setPaged({ ...next, of: rowsOf }),
-    /** Of the rows on show: one that has left them meanwhile isn't selected any more. */
-    selectedOf: (shown: readonly string[]) => selection.ids.intersection(new Set(shown)),
+    /**
+     * Of the rows on show: one that has left them meanwhile isn't selected any more, and whoever chose all that match has
+     * those that came, too.
+     */
+    selectedOf: (shown: readonly string[]): ReadonlySet<string> =>
+      selection.all ? new Set(shown) : selection.ids.intersection(new Set(shown)),
     selectAll: selection.all,
     select: (ids: ReadonlySet<string>, all = false) => setPicked({ of: pageOf, ids, all }),
     clearSelection: () => setPicked({ of: pageOf, ids: NOTHING, all: false }),

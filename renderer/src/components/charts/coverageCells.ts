@@ -1,7 +1,7 @@
-import { currentMonth, shiftMonth } from '#common/period.ts';
+import { shiftMonth } from '#common/period.ts';
 
-/** The last so many months, the current one at the end. */
-export const recentMonths = (range: number, now = currentMonth()): string[] =>
+/** So many months, this one at the end. */
+export const recentMonths = (range: number, now: string): string[] =>
   Array.from({ length: range }, (_, index) => shiftMonth(now, index - range + 1).slice(0, 7));
 
 /** Below the whole, however little is missing, a figure never reads as if nothing were. */

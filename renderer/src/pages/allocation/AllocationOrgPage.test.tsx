@@ -34,9 +34,9 @@ const rules = '/v1/qan/domain/org/ruleset/rules';
 
 /** An organisation with one account, whose three rows nobody bears; `fails` names what can't be read. */
 function open(address: string, { fails = '', months = [] as unknown[], coverage = [] as unknown[] } = {}) {
-  const state = { fails, domains: ['org', 'next'] };
+  const state = { fails, months, domains: ['org', 'next'], answers: Promise.resolve() };
   const shares: Record<string, unknown[]> = {};
-  const engine = fakeEngine(({ method, path, body }) => {
+  const engine = fakeEngine(async ({ method, path, body }) => {
     if (state.fails && path.endsWith(state.fails)) return refusal;
     if (path === '/v1/qan/domain')
       return success({ domainList: state.domains.map(id => ({ id, name: `Name of ${id}` })) });
@@ -52,7 +52,7 @@ function open(address: string, { fails = '', months = [] as unknown[], coverage 
     if (path.startsWith(`${rules}/accounts`))
       return success({ list: [{ accountId: 'shop', rbacAccessId: '', mode: 'dim' }] });
     if (path.startsWith(`${rules}/months/coverage`)) return success({ list: coverage });
-    if (path === `${rules}/months`) return success({ list: months });
+    if (path === `${rules}/months`) return success({ list: state.months });
     if (path === `${rules}/combos/set`) {
       const { dimListIds = ['one', 'two', 'three'], units: given } = body as {
         dimListIds?: string[];
@@ -60,7 +60,9 @@ function open(address: string, { fails = '', months = [] as unknown[], coverage 
       };
       for (const id of dimListIds) shares[id] = given;
     }
+    if (method === 'POST' && path.endsWith('/unit')) await state.answers;
     if (path !== `${rules}/combos`) return success({});
+    await state.answers;
     const list = ['one', 'two'].map(id => ({
       dimListId: id,
       dimList: [{ groupBy: 'service', groupKey: { key: 'Compute', desc: id } }],
@@ -130,6 +132,53 @@ test('a refused change leaves the row as it is and tells why', async () => {
   fireEvent.click(screen.getByRole('button', { name: /^Fin/ }));
   await screen.findByText('The books are closed');
   expect(cell('one').textContent).toBe('Unallocated');
+});
+
+test('an edit of a month is refused once the month no longer has the split that it shows', async () => {
+  const [own, general] = [true, false].map(custom => ({ month: '2026-02', custom, locked: false }));
+  const { state, saved } = open('?account=shop::&month=2026-02', { months: [own] });
+  await screen.findByText('one');
+  const uses = (name: string) => screen.getByRole('button', { name, pressed: true });
+  uses('Its own split');
+  state.months = [general];
+  fireEvent.click(cell('one'));
+  fireEvent.click(screen.getByRole('button', { name: /^Fin/ }));
+  await screen.findByText('Not saved: 2026-02 now uses a different allocation');
+  expect(saved()).toEqual([]);
+  await waitFor(() => uses('General allocation'));
+});
+
+test('while another list is on its way, the rows of the one before can be neither ticked nor changed', async () => {
+  const { state } = open('?account=shop::');
+  await screen.findByText('one');
+  const { promise, resolve } = Promise.withResolvers<void>();
+  state.answers = promise;
+  fireEvent.click(screen.getByRole('radio', { name: /Unallocated/ }));
+  const all = screen.getByRole('button', { name: 'Select all' });
+  await waitFor(() => expect(all.ariaDisabled).toBe('true'));
+  fireEvent.click(all);
+  fireEvent.click(cell('one'));
+  resolve();
+  await waitFor(() => expect(all.ariaDisabled).toBeNull());
+  expect([all.ariaPressed, cell('one').ariaExpanded]).toEqual(['false', 'false']);
+  expect(screen.queryByText('Set to')).toBeNull();
+});
+
+test('a new cost centre that was cancelled while it was made takes no row', async () => {
+  const { state, saved, calls } = open('?account=shop::');
+  await screen.findByText('one');
+  const { promise, resolve } = Promise.withResolvers<void>();
+  state.answers = promise;
+  fireEvent.click(cell('one'));
+  fireEvent.click(screen.getByRole('button', { name: 'New cost center' }));
+  const field = screen.getByRole('textbox', { name: 'New cost center' });
+  fireEvent.change(field, { target: { value: 'Ops' } });
+  fireEvent.keyDown(field, { key: 'Enter' });
+  fireEvent.keyDown(field, { key: 'Escape' });
+  resolve();
+  await waitFor(() => expect(calls().filter(call => call.endsWith('/org/unit')).length).toBeGreaterThan(2));
+  await new Promise(done => setTimeout(done, 50));
+  expect(saved()).toEqual([]);
 });
 
 test('a locked month is only for reading', async () => {

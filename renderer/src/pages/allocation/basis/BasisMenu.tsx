@@ -7,7 +7,7 @@ import { cn } from '#page/components/classNames.ts';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { useSave } from '#page/components/useSave.ts';
-import { tellFailure } from '../tellFailure.ts';
+import { useRefusal } from '../useRulesetRefresh.ts';
 import { BASES, basisOf } from './basisLabel.ts';
 import { TagKeyList, type TagMode } from './TagKeyList.tsx';
 
@@ -97,6 +97,7 @@ function BasisChoice({ domainId, rulesetId, account, onClose }: BasisChoiceProps
   const changed = pending.mode !== current.mode || (needsKey(pending.mode) && pending.key !== current.key);
   const lacksKey = needsKey(pending.mode) && !pending.key;
 
+  const refused = useRefusal(domainId, rulesetId);
   const { save, saving } = useSave(
     () =>
       AllocationService.setMode(domainId, rulesetId, {
@@ -106,7 +107,7 @@ function BasisChoice({ domainId, rulesetId, account, onClose }: BasisChoiceProps
         mode: pending.mode,
         key: needsKey(pending.mode) ? pending.key : '',
       }),
-    { saved: t('allocation.edit.basisSwitched'), failed: tellFailure },
+    { saved: t('allocation.edit.basisSwitched'), failed: refused },
   );
   return (
     <>

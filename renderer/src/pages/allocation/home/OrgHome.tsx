@@ -1,7 +1,6 @@
 import { keepPreviousData } from '@tanstack/react-query';
 import { type ReactNode, useEffect, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { currentMonth } from '#common/period.ts';
 import { AllocationService } from '#page/api/AllocationService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import type { Ruleset } from '#page/api/organisationCalls.ts';
@@ -13,6 +12,7 @@ import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
+import { useToday } from '#page/components/useToday.ts';
 import { accountKey, readAccountKey } from '../accountKey.ts';
 import { AccountCombos } from '../editor/AccountCombos.tsx';
 import type { MonthsState } from '../months/monthRules.ts';
@@ -91,8 +91,9 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
   const [account, unitId, month] = [get('account'), get('unit'), get('month')];
   const unitList = useUnits(domainId);
   const { units } = unitList;
-  const status = useAsyncData(() => BillsService.listAccountBillStatus(currentMonth()), [], {
-    queryKey: ['allocation', 'billStatus', currentMonth()],
+  const thisMonth = useToday().slice(0, 7);
+  const status = useAsyncData(() => BillsService.listAccountBillStatus(thisMonth), [thisMonth], {
+    queryKey: ['allocation', 'billStatus', thisMonth],
   });
   const listMonth = account ? month : '';
   const bound = useRead({

@@ -14,7 +14,7 @@ import { Spinner } from '#page/components/Spinner.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { accountKey } from '../accountKey.ts';
 import { basisLabel, basisOf } from '../basis/basisLabel.ts';
-import { latestResourceMonth, resScope } from '../months/resourceMonth.ts';
+import { resScope, useLatestResourceMonth } from '../months/resourceMonth.ts';
 import { type AccountInfo, displayName } from './accountInfo.ts';
 import type { BoundAccounts } from './OrgOverview.tsx';
 
@@ -132,6 +132,7 @@ export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClo
 
 /** How many rows of each account have a share in a cost centre. */
 function useUnitRows(domainId: string, rulesetId: string, unitId: string, accounts: readonly BoundAccount[]) {
+  const latestMonth = useLatestResourceMonth();
   return useQueries({
     queries: accounts.map(account => ({
       queryKey: [
@@ -141,14 +142,21 @@ function useUnitRows(domainId: string, rulesetId: string, unitId: string, accoun
         account.accountId,
         account.rbacAccessId,
         account.mode,
+        latestMonth,
       ],
-      queryFn: () => countRows(domainId, rulesetId, unitId, account),
+      queryFn: () => countRows(domainId, rulesetId, unitId, account, latestMonth),
     })),
     combine: results => results.map(({ data = 0, isLoading }) => ({ count: data, loading: isLoading })),
   });
 }
 
-async function countRows(domainId: string, rulesetId: string, unitId: string, account: BoundAccount): Promise<number> {
+async function countRows(
+  domainId: string,
+  rulesetId: string,
+  unitId: string,
+  account: BoundAccount,
+  latestMonth: string,
+): Promise<number> {
   const { accountId, rbacAccessId } = account;
   const answer =
     basisOf(account) === 'resource'
@@ -158,7 +166,7 @@ async function countRows(domainId: string, rulesetId: string, unitId: string, ac
             domainId,
             rulesetId,
             unitId,
-            timestamp: latestResourceMonth(),
+            timestamp: latestMonth,
             mappingMonth: 'default',
             granularity: 'monthly',
             toCurrency: '',

@@ -3,7 +3,7 @@ import { AllocationService, type BoundAccount } from '#page/api/AllocationServic
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { basisOf } from '../basis/basisLabel.ts';
-import { resourceCountsKey, resourceMonth } from '../months/resourceMonth.ts';
+import { resourceCountsKey, resourceMonth, useLatestResourceMonth } from '../months/resourceMonth.ts';
 
 export interface RowProgress {
   loading: boolean;
@@ -18,13 +18,14 @@ export function useAccountProgress(
   rulesetId: string,
   accounts: readonly BoundAccount[],
 ): RowProgress[] {
+  const month = useLatestResourceMonth();
   return useQueries({
     queries: accounts.map(account => {
       const { accountId, rbacAccessId } = account;
       if (basisOf(account) === 'resource') {
         return {
-          queryKey: resourceCountsKey({ domainId, rulesetId }, account),
-          queryFn: () => resourceMonth(accountId, rbacAccessId, { domainId, rulesetId }),
+          queryKey: resourceCountsKey({ domainId, rulesetId }, account, month),
+          queryFn: () => resourceMonth(accountId, rbacAccessId, { domainId, rulesetId }, month),
         };
       }
       const request = { accountId, rbacAccessId, month: '', scope: { paginator: { page: 1, pageSize: 1 } } };

@@ -1,7 +1,7 @@
 import { CalendarDays, ChevronDown, ChevronLeft, ChevronRight, Lock } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { currentMonth, pad } from '#common/period.ts';
+import { pad } from '#common/period.ts';
 import { AllocationService, type MonthCoverage, type RulesetAccount } from '#page/api/AllocationService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useRead } from '#page/api/useRead.ts';
@@ -10,6 +10,7 @@ import { cn } from '#page/components/classNames.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { useShortMonth } from '#page/components/useShortMonth.ts';
+import { useToday } from '#page/components/useToday.ts';
 import { accountKey } from '../accountKey.ts';
 import { coveredPercent, isException, isLocked, type MonthsState } from './monthRules.ts';
 
@@ -83,7 +84,7 @@ function Months({
   onPicked,
 }: AllocationMonthPickerProps & { onPicked: () => void }) {
   const { t } = useTranslation('bills');
-  const now = currentMonth();
+  const now = useToday().slice(0, 7);
   const [year, setYear] = useState(() => Number((month || now).slice(0, 4)));
   const coverage = useRead({
     queryKey: qk.allocation.coverage(domainId, rulesetId, year, accountKey(account)),
@@ -167,7 +168,7 @@ interface MonthCellProps {
 function MonthCell({ month, chosen, locked, custom, coverage, loading, onClick }: MonthCellProps) {
   const { t } = useTranslation('bills');
   const shortMonth = useShortMonth();
-  const now = currentMonth();
+  const now = useToday().slice(0, 7);
   const future = month > now;
   const percent = future ? undefined : coveredPercent(coverage);
   const tip =

@@ -1,14 +1,13 @@
 import { CalendarDays, Lock, LockOpen, X } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import { currentMonth } from '#common/period.ts';
 import { AllocationService } from '#page/api/AllocationService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { HelpTip } from '#page/components/HelpTip.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { useSave } from '#page/components/useSave.ts';
-import { tellFailure } from '../tellFailure.ts';
-import { useRulesetRefresh } from '../useRulesetRefresh.ts';
+import { useToday } from '#page/components/useToday.ts';
+import { useRefusal, useRulesetRefresh } from '../useRulesetRefresh.ts';
 import { isException, isLocked, type MonthsState } from './monthRules.ts';
 
 interface MonthBarProps {
@@ -24,16 +23,18 @@ interface MonthBarProps {
 /** Which allocation a month uses, and whether it can still change. */
 export function MonthBar({ domainId, rulesetId, state, month, setMonth, resource }: MonthBarProps) {
   const { t } = useTranslation('bills');
+  const thisMonth = useToday().slice(0, 7);
   const refresh = useRulesetRefresh(domainId, rulesetId);
+  const refused = useRefusal(domainId, rulesetId);
   const locked = isLocked(state, month);
   const custom = isException(state, month) && !resource;
   const { save: run } = useSave(
     async (write: () => Promise<unknown>, _saved: string) => {
       await write();
       // The bar tells what the engine answers, so it must have answered before the toast says that it is done.
-      await refresh();
+      await refresh({ hasBegun: true });
     },
-    { saved: (_result, _write, saved) => saved, failed: tellFailure },
+    { saved: (_result, _write, saved) => saved, failed: refused },
   );
   const setApart = (apart: boolean) => {
     if (apart === custom) return;
@@ -90,7 +91,7 @@ export function MonthBar({ domainId, rulesetId, state, month, setMonth, resource
         </>
       )}
       <div className="ml-auto flex items-center gap-2">
-        {(locked || month <= currentMonth()) && (
+        {(locked || month <= thisMonth) && (
           <>
             <Button variant={locked ? 'default' : 'secondary'} size="sm" className="h-7" onClick={lock}>
               {locked ? <Lock aria-hidden /> : <LockOpen aria-hidden />}

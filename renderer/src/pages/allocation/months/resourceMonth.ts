@@ -1,8 +1,9 @@
-import { currentMonth, shiftMonth } from '#common/period.ts';
+import { shiftMonth } from '#common/period.ts';
 import type { RulesetAccount } from '#page/api/AllocationService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
+import { useToday } from '#page/components/useToday.ts';
 
 export interface ResourceMonthCounts {
   month: string;
@@ -19,7 +20,7 @@ export const resScope = (page: number, pageSize: number, query = '') => ({
 });
 
 /** The month whose resources stand for all: the last one that is complete. */
-export const latestResourceMonth = () => prevMonth(currentMonth());
+export const useLatestResourceMonth = () => prevMonth(useToday().slice(0, 7));
 
 export const prevMonth = (month: string) => shiftMonth(month, -1).slice(0, 7);
 
@@ -28,17 +29,16 @@ export async function resourceMonth(
   accountId: string,
   rbacAccessId: string,
   { domainId, rulesetId }: { domainId: string; rulesetId: string },
-  month = '',
+  month: string,
   mappingMonth = 'default',
 ): Promise<ResourceMonthCounts> {
-  const timestamp = month || latestResourceMonth();
   const answer = await BillsService.listResourceBillSimple(
     accountId,
     {
       domainId,
       rulesetId,
       unitId: 'ALL',
-      timestamp,
+      timestamp: month,
       mappingMonth,
       granularity: 'monthly',
       toCurrency: '',
@@ -48,14 +48,14 @@ export async function resourceMonth(
     rbacAccessId || undefined,
   );
   const { total, assigned, unitCounts } = requireQuerySuccess(answer).data ?? {};
-  return { month: timestamp, total: total ?? 0, assigned: assigned ?? 0, unitCounts: unitCounts ?? {} };
+  return { month, total: total ?? 0, assigned: assigned ?? 0, unitCounts: unitCounts ?? {} };
 }
 
 /** Whoever asks for the same counts shares their answer. */
 export const resourceCountsKey = (
   { domainId, rulesetId }: { domainId: string; rulesetId: string },
   { accountId, rbacAccessId }: RulesetAccount,
-  month = '',
+  month: string,
   mappingMonth = 'default',
 ) =>
   [

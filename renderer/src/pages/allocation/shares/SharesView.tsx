@@ -1,9 +1,8 @@
 import { useTranslation } from 'react-i18next';
-import type { UnitShare } from '#common/allocationMapping.ts';
+import { allocatedPercent, isFullyAllocated, pctOf, type UnitShare } from '#common/allocationMapping.ts';
 import { cn } from '#page/components/classNames.ts';
 import { WithTooltip } from '#page/components/WithTooltip.tsx';
 import { type NamedUnit, unitColor } from '../units.ts';
-import { allocatedPercent, isFullyAllocated, pctOf } from './split.ts';
 import { UnitDot, UnitName } from './UnitName.tsx';
 
 interface SharesProps {

@@ -1,15 +1,6 @@
+import { isFullyAllocated } from '#common/allocationMapping.ts';
 import { describe, expect, test } from 'vitest';
-import {
-  evenParts,
-  evenSplit,
-  initialSplit,
-  isFullyAllocated,
-  moveCut,
-  moveEnd,
-  sharesOf,
-  toggleUnit,
-  typePart,
-} from './split.ts';
+import { evenParts, evenSplit, initialSplit, moveCut, moveEnd, sharesOf, toggleUnit, typePart } from './split.ts';
 
 const units = ['a', 'b', 'c', 'd'].map(id => ({ id }));
 const share = (unitId: string, coverage: number) => ({ unitId, coverage });

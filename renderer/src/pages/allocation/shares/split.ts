@@ -1,5 +1,5 @@
 import type { List } from '#common/billRecords.ts';
-import type { UnitShare } from '#common/allocationMapping.ts';
+import { FULL_PERCENT, pctOf, type UnitShare } from '#common/allocationMapping.ts';
 
 /** How a row is divided, in percent. What nobody bears is the last part, if there is any. */
 export interface Split {
@@ -12,17 +12,10 @@ export interface Split {
 
 export const round1 = (value: number) => Math.round(value * 10) / 10;
 
-/** A share in percent, with one decimal. */
-export const pctOf = ({ coverage }: Pick<UnitShare, 'coverage'>) => Math.round(coverage * 1000) / 10;
-
 const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
 
-/** Thirds of one decimal come close enough to the whole. */
-const FULL = 99.95;
 const WHOLE_SHARE = 0.9995;
 
-export const allocatedPercent = (shares: readonly UnitShare[]) => sum(shares.map(pctOf));
-export const isFullyAllocated = (shares: readonly UnitShare[]) => allocatedPercent(shares) >= FULL;
 export const isSplit = (shares: readonly UnitShare[]) =>
   shares.length > 1 || (shares.length === 1 && shares[0]!.coverage < WHOLE_SHARE);
 
@@ -49,7 +42,7 @@ export function initialSplit(units: readonly { id: string }[], shares: List<Unit
   }
   const [sel, parts] = [given.map(({ unitId }) => unitId), given.map(pctOf)];
   const left = round1(100 - sum(parts));
-  return sum(parts) < FULL ? { sel, parts: [...parts, left], free: true } : { sel, parts, free: false };
+  return sum(parts) < FULL_PERCENT ? { sel, parts: [...parts, left], free: true } : { sel, parts, free: false };
 }
 
 /** Adds a cost centre or takes it away; the last one stays. */

@@ -75,9 +75,9 @@ export function useAssignments({ vTag, accountId, month, byDimList, rows, onDirt
   }
 
   function assign(chosen: readonly VTagResourceRow[], valueId: string) {
+    remember(dims.current, chosen);
     const moved = chosen.filter(row => shownValue(row) !== valueId);
     if (moved.length === 0) return;
-    remember(dims.current, moved);
     const save = ++saves.current.last;
     const units = moved.map(({ mrn }) => mrn);
     const before = new Set(moved.map(savedValue).filter(Boolean));

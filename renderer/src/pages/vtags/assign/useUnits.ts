@@ -78,14 +78,16 @@ export function useUnits({ accountId, keyId, mode, listMonth, wholeMonth, onlyVa
     byDimList: answer?.byDimList ?? mode === 'dim',
     loading: list.loading,
     fetching: list.refreshing,
+    /** The rows of the list before still stand there. */
+    earlier: list.earlier,
     error: list.cause,
     refresh: list.refresh,
     /** Of each tab; undefined until it is known. */
     counts: { all, free },
     whole: narrowed ? { all: wholeAll, free: wholeFree } : { all, free },
-    /** Every unit that matches as those on show do, also while others are on their way. */
+    /** Every unit that matches as those on show do. */
     readAll: async () => {
-      const { sortBy: _, sortDesc: __, ...shown } = list.data?.wanted ?? wanted;
+      const { sortBy: _, sortDesc: __, ...shown } = wanted;
       const paginator = { page: 1, pageSize: Math.max(1, answer?.total ?? 0) };
       return (await readUnits({ ...shown, scope: { paginator } })).list ?? [];
     },

@@ -1,16 +1,19 @@
 import { useQueries } from '@tanstack/react-query';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import { currentMonth } from '#common/period.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { VtService } from '#page/api/VtService.ts';
 import { coverageRow } from './coverageRows.ts';
 
-/** The coverage of every account; without a start, over its whole history. */
-export function useCoverageByMonth(keyId: string, accounts: readonly ProvAccount[], start: string | undefined) {
-  const end = currentMonth().slice(0, 7);
+/** The coverage of every account up to a month; without a start, over its whole history. */
+export function useCoverageByMonth(
+  keyId: string,
+  accounts: readonly ProvAccount[],
+  start: string | undefined,
+  end: string,
+) {
   return useQueries({
     queries: accounts.map(({ id: accountId }) => ({
-      queryKey: ['vt', 'coverageByMonth', keyId, accountId, start ?? 'all'],
+      queryKey: ['vt', 'coverageByMonth', keyId, accountId, start ?? 'all', end],
       queryFn: async () =>
         requireQuerySuccess(
           await VtService.getVTagCoverage({ accountId, keyId, ...(start && { start }), end, byMonth: true }),

@@ -6,6 +6,7 @@ import { useTranslation } from 'react-i18next';
 import { type VTagKey, VtService } from '#page/api/VtService.ts';
 import { Input } from '#page/components/Input.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
+import { useIsShown } from '#page/components/useIsShown.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
 
@@ -17,11 +18,28 @@ interface AddValueInputProps {
 }
 
 /** Adds a value to a key, in the place where it will stand. */
-export function AddValueInput({ vTag, onCreated }: AddValueInputProps) {
+export function AddValueInput(props: AddValueInputProps) {
+  const { t } = useTranslation('vt');
+  const [naming, setNaming] = useState(false);
+  if (naming) return <ValueNameField {...props} onClose={() => setNaming(false)} />;
+  return (
+    <button
+      type="button"
+      data-picker-row=""
+      className="flex h-7 items-center gap-1.5 rounded-control px-2 text-caption text-muted-foreground hover:text-foreground"
+      onClick={() => setNaming(true)}
+    >
+      <Plus aria-hidden className="size-3.5" />
+      {t('addValue')}
+    </button>
+  );
+}
+
+function ValueNameField({ vTag, onCreated, onClose }: AddValueInputProps & { onClose: () => void }) {
   const cache = useQueryClient();
   const { t } = useTranslation('vt');
   const toast = useToast();
-  const [open, setOpen] = useState(false);
+  const isShown = useIsShown();
   const [text, setText] = useState('');
   const { save, saving } = useSave((value: string) => VtService.addVTagValues(vTag.keyId, { values: [value] }), {
     failed: t('failed'),
@@ -29,30 +47,18 @@ export function AddValueInput({ vTag, onCreated }: AddValueInputProps) {
   const submit = async () => {
     if (saving) return undefined;
     const name = text.trim();
-    if (!name) return setOpen(false);
+    if (!name) return onClose();
     if (vTag.values?.some(({ value }) => value === name)) return toast.error(t('home.valueExists', { value: name }));
     if (!(await save(name))) return;
-    setText('');
-    setOpen(false);
     // Only the list tells under which id the engine keeps it.
     await cache.invalidateQueries({ queryKey: qk.vt.list() });
+    // Whoever has closed the field meanwhile doesn't want the value to be chosen any more.
+    if (!isShown()) return;
+    onClose();
     const list = cache.getQueryData<Awaited<ReturnType<typeof VtService.listVTags>>>(qk.vt.list())?.data?.list;
     const created = list?.find(({ keyId }) => keyId === vTag.keyId)?.values?.find(({ value }) => value === name);
     if (created) onCreated(created.id);
   };
-
-  if (!open) {
-    return (
-      <button
-        type="button"
-        className="flex h-7 items-center gap-1.5 rounded-control px-2 text-caption text-muted-foreground hover:text-foreground"
-        onClick={() => setOpen(true)}
-      >
-        <Plus aria-hidden className="size-3.5" />
-        {t('addValue')}
-      </button>
-    );
-  }
   return (
     <div className="flex items-center gap-2 py-0.5">
       <Input
@@ -63,13 +69,13 @@ export function AddValueInput({ vTag, onCreated }: AddValueInputProps) {
         placeholder={t('home.newValuePlaceholder')}
         className="h-7 px-2"
         onChange={event => setText(event.target.value)}
-        onBlur={() => !text.trim() && setOpen(false)}
+        onBlur={() => !text.trim() && onClose()}
         onKeyDown={event => {
           event.stopPropagation();
           // An input method's Enter only picks the characters.
           if (event.nativeEvent.isComposing) return;
           if (event.key === 'Enter') void submit();
-          if (event.key === 'Escape') setOpen(false);
+          if (event.key === 'Escape') onClose();
         }}
       />
       {saving && <Spinner className="size-4" />}

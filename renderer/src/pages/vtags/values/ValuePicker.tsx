@@ -1,7 +1,7 @@
 import { Check, ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import type { VTagKey } from '#page/api/VtService.ts';
-import { LongList, moveWithArrows, PickerRow } from '#page/components/pickerParts.tsx';
+import { moveWithArrows, PickerList, PickerRow } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { AddValueInput } from './AddValueInput.tsx';
@@ -69,14 +69,14 @@ function ValueChoice({ vTag, valueId, onChoose }: ValueChoiceProps) {
   const values = vTag.values ?? [];
   return (
     <>
-      <LongList items={[...values.map(({ id }) => id), '']} rowHeight={32} className="min-h-0 p-0">
+      <PickerList items={[...values.map(({ id }) => id), '']} rowHeight={32} className="min-h-0 p-0">
         {id => (
           <PickerRow key={id} aria-pressed={id === valueId} className="justify-between" onClick={() => onChoose(id)}>
             <ValuePill values={values} valueId={id} />
             {id === valueId && <Check aria-hidden className="size-4 shrink-0" />}
           </PickerRow>
         )}
-      </LongList>
+      </PickerList>
       <div className="mt-1 border-t border-rule pt-1">
         <AddValueInput vTag={vTag} onCreated={onChoose} />
       </div>

@@ -158,7 +158,7 @@ function GroupTable({
         enableFilters
         enableSorting
         renderDetailPanel={({ row }) => <p className="py-4 pr-4 pl-13">{row.original.name}</p>}
-        footer={<DataTablePagination table={table} total={table.getFilteredRowModel().rows.length} />}
+        footer={<DataTablePagination table={table} />}
         {...props}
       />
     </Card>

@@ -86,15 +86,7 @@ function BareTable({ onReady }: { onReady: (table: TableModel<Row>) => void }) {
 function FullTable({ onReady }: { onReady: (table: TableModel<Row>) => void }) {
   const table = useTableModel<Row>({ data, columns, initialState });
   useLayoutEffect(() => onReady(table));
-  return (
-    <DataTable
-      table={table}
-      toolbar
-      enableFilters
-      enableSorting
-      footer={<DataTablePagination table={table} total={table.getFilteredRowModel().rows.length} />}
-    />
-  );
+  return <DataTable table={table} toolbar enableFilters enableSorting footer={<DataTablePagination table={table} />} />;
 }
 
 /** Milliseconds until a change is on the page and laid out. */

@@ -161,13 +161,7 @@ export function BillRowsTable<Row extends BillRow>(props: BillRowsTableProps<Row
         toolbarLeading={props.toolbarLeading}
         onRowClick={row => row.getCanExpand() && row.toggleExpanded()}
         renderDetailPanel={renderDetail && (({ row }) => <RowDetail>{renderDetail(row.original)}</RowDetail>)}
-        footer={
-          <DataTablePagination
-            table={table}
-            pageSizeOptions={pageSizes}
-            total={table.getFilteredRowModel().rows.length}
-          />
-        }
+        footer={<DataTablePagination table={table} pageSizeOptions={pageSizes} />}
       />
     </div>
   );

@@ -73,10 +73,7 @@ export function RBillChargeItemTable({ items, currency, compact = false }: RBill
   const paged = !compact || data.length > COMPACT_SIZE;
   return (
     <div className="min-w-0 overflow-clip rounded-card border border-border bg-card">
-      <DataTable
-        table={table}
-        footer={paged && <DataTablePagination table={table} total={data.length} pageSizeOptions={PAGE_SIZES} />}
-      />
+      <DataTable table={table} footer={paged && <DataTablePagination table={table} pageSizeOptions={PAGE_SIZES} />} />
     </div>
   );
 }

@@ -72,7 +72,7 @@ export function RBillHistoryTable({
             <RBillChargeItemTable compact items={original.chargeItems ?? []} currency={original.currency || currency} />
           </div>
         )}
-        footer={<DataTablePagination table={table} total={history.length} />}
+        footer={<DataTablePagination table={table} />}
       />
     </div>
   );

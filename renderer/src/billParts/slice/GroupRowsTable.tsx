@@ -102,7 +102,7 @@ export function GroupRowsTable({
         refreshing={refreshing}
         refreshSuccessMessage={t('management.refreshSuccess')}
         refreshErrorMessage={t('management.saveFailed')}
-        footer={<DataTablePagination table={table} total={table.getFilteredRowModel().rows.length} />}
+        footer={<DataTablePagination table={table} />}
       />
     </div>
   );

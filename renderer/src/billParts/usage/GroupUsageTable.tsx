@@ -174,12 +174,7 @@ export function GroupUsageTable({
             />
           ))
         }
-        footer={
-          <DataTablePagination
-            table={table}
-            total={paged ? (data?.total ?? 0) : table.getFilteredRowModel().rows.length}
-          />
-        }
+        footer={<DataTablePagination table={table} total={paged ? (data?.total ?? 0) : undefined} />}
       />
     </div>
   );

@@ -47,11 +47,7 @@ function Table({ data = costs, options, tableStyle = 'general', ...props }: Prop
   return (
     <ToastProvider>
       <TableStyleContext value={tableStyle}>
-        <DataTable
-          table={table}
-          footer={<DataTablePagination table={table} total={table.getFilteredRowModel().rows.length} />}
-          {...props}
-        />
+        <DataTable table={table} footer={<DataTablePagination table={table} />} {...props} />
       </TableStyleContext>
     </ToastProvider>
   );

@@ -10,7 +10,7 @@ import type { TableModel } from './useTableModel.ts';
 interface DataTablePaginationProps<Data extends RowData> {
   table: TableModel<Data>;
   pageSizeOptions?: readonly number[];
-  /** Rows over all pages. */
+  /** Rows over all pages; the table knows it unless it is given one page at a time. */
   total?: number | undefined;
   showRange?: boolean;
 }
@@ -20,7 +20,7 @@ const PAGE_SIZES = [10, 20, 50];
 export function DataTablePagination<Data extends RowData>({
   table,
   pageSizeOptions = PAGE_SIZES,
-  total = 0,
+  total = table.getFilteredRowModel().rows.length,
   showRange = true,
 }: DataTablePaginationProps<Data>) {
   const { t } = useTranslation('common');

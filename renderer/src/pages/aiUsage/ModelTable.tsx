@@ -80,7 +80,7 @@ export function ModelTable({ rows, axis, points, currency, onRefresh }: ModelTab
         renderDetailPanel={({ row }) => (
           <ModelUsageDetail model={row.original.model} axis={axis} points={points} currency={currency} />
         )}
-        footer={<DataTablePagination table={table} total={table.getFilteredRowModel().rows.length} />}
+        footer={<DataTablePagination table={table} />}
       />
     </div>
   );

@@ -89,7 +89,7 @@ export function UsageTable({ rows, dim, currency, cachedInInput, withCacheWrites
         searchPlaceholder={t('aiUsage.searchDim')}
         emptyMessage={t('aiUsage.noData')}
         onRefresh={onRefresh}
-        footer={<DataTablePagination table={table} total={table.getFilteredRowModel().rows.length} />}
+        footer={<DataTablePagination table={table} />}
       />
     </div>
   );

@@ -117,7 +117,7 @@ export function CustomBillEditSection({ account }: { account: ProvAccount }) {
             {t('management.rawBill.add')}
           </Button>
         }
-        footer={<DataTablePagination table={table} total={bills.length} pageSizeOptions={PAGE_SIZES} />}
+        footer={<DataTablePagination table={table} pageSizeOptions={PAGE_SIZES} />}
       />
       {form && (
         <RawBillFormModal

@@ -96,7 +96,7 @@ function FilesTable({ accountId, exportId }: { accountId: string; exportId: stri
         error={read.cause}
         emptyMessage={t('billExport.noFiles')}
         getRowClassName={() => (compact ? 'h-10' : 'h-13')}
-        footer={<DataTablePagination table={table} total={table.getFilteredRowModel().rows.length} />}
+        footer={<DataTablePagination table={table} />}
       />
       {feedback && (
         <div className="border-t border-rule px-4 py-2">

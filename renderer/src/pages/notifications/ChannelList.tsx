@@ -58,7 +58,7 @@ export function ChannelList({ list, onEdit, onDelete }: ChannelListProps) {
     refreshSuccessMessage: t('refreshSuccess'),
     refreshErrorMessage: t('refreshFailed'),
   };
-  const footer = <DataTablePagination table={table} total={table.getFilteredRowModel().rows.length} />;
+  const footer = <DataTablePagination table={table} />;
   const shown = table.getRowModel().rows;
   return (
     <ChannelActionsContext value={useMakeChannelActions()}>

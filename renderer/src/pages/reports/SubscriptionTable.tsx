@@ -87,9 +87,7 @@ export function SubscriptionTable({ rows, accounts, loading, read }: Subscriptio
         error={read.cause}
         emptyMessage={t('noSubs')}
         getRowClassName={({ original }) => cn('h-12', original.invalidReason && 'bg-destructive/6')}
-        footer={
-          rows.length > 0 && <DataTablePagination table={table} total={table.getFilteredRowModel().rows.length} />
-        }
+        footer={rows.length > 0 && <DataTablePagination table={table} />}
       />
     </section>
   );

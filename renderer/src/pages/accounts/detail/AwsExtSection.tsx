@@ -103,7 +103,7 @@ function ExportList({ account }: { account: ProvAccount }) {
         refreshSuccessMessage={t('sync:refreshed')}
         refreshErrorMessage={t('sync:refreshFailed')}
         onRowClick={({ original }) => setPending(original)}
-        footer={total > 0 && <DataTablePagination table={table} total={total} pageSizeOptions={[10, 20, 50, 100]} />}
+        footer={total > 0 && <DataTablePagination table={table} pageSizeOptions={[10, 20, 50, 100]} />}
       />
       {pending && <SwitchSource account={account} record={pending} onClose={() => setPending(null)} />}
     </div>

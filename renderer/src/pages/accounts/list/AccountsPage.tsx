@@ -43,7 +43,7 @@ export function AccountsPage() {
           <AccountTable accounts={shown} />
         </div>
         <div className="border-t border-rule px-3 py-2 sm:pl-4">
-          <DataTablePagination table={table} total={table.getFilteredRowModel().rows.length} />
+          <DataTablePagination table={table} />
         </div>
       </>
     );

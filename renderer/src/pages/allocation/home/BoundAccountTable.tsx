@@ -130,7 +130,7 @@ export function BoundAccountTable({
         emptyMessage={t('allocation.edit.noAccounts')}
         getRowClassName={() => 'group/account h-11'}
         onRowClick={row => onOpen(row.original.account)}
-        footer={table.getPageCount() > 1 && <DataTablePagination table={table} total={data.length} />}
+        footer={table.getPageCount() > 1 && <DataTablePagination table={table} />}
       />
     </div>
   );

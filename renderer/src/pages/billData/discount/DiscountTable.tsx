@@ -78,7 +78,7 @@ export function DiscountTable({ account }: { account: ProvAccount }) {
             {!compact && add}
           </Button>
         }
-        footer={<DataTablePagination table={table} total={rules.length} pageSizeOptions={PAGE_SIZES} />}
+        footer={<DataTablePagination table={table} pageSizeOptions={PAGE_SIZES} />}
       />
       {dialog?.kind === 'add' && <DiscountFormModal account={account} onClose={close} />}
       {dialog?.kind === 'edit' && <DiscountFormModal account={account} discount={dialog.discount} onClose={close} />}

@@ -158,7 +158,7 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
               </Button>
             </>
           }
-          footer={<DataTablePagination table={table} total={rows.length} pageSizeOptions={PAGE_SIZES} />}
+          footer={<DataTablePagination table={table} pageSizeOptions={PAGE_SIZES} />}
         />
       </div>
     </DraftContext>

@@ -176,13 +176,7 @@ export function ABillGroupTable({
             />
           </RowDetail>
         )}
-        footer={
-          <DataTablePagination
-            table={table}
-            pageSizeOptions={PAGE_SIZES}
-            total={table.getFilteredRowModel().rows.length}
-          />
-        }
+        footer={<DataTablePagination table={table} pageSizeOptions={PAGE_SIZES} />}
       />
     </div>
   );

@@ -106,7 +106,7 @@ export function BudgetListTable({ budgets, error, refreshing, onRefresh, toolbar
         onRefresh={onRefresh}
         toolbarExtra={toolbarExtra}
         emptyMessage={t('budget.emptyState.title')}
-        footer={found > 0 && <DataTablePagination table={table} total={found} />}
+        footer={found > 0 && <DataTablePagination table={table} />}
       />
       {deleted && <DeleteBudgetModal budget={deleted} onClose={() => setDeleted(null)} />}
     </div>

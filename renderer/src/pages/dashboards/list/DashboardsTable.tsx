@@ -91,7 +91,7 @@ export function DashboardsTable({ dashboards, list }: DashboardsTableProps) {
         onRefresh={list.refresh}
         refreshSuccessMessage={t('dashboard.refreshed')}
         emptyMessage={t('dashboard.emptyList.title')}
-        footer={found > 0 && <DataTablePagination table={table} total={found} />}
+        footer={found > 0 && <DataTablePagination table={table} />}
       />
       {deleted && (
         <DeleteDashboardModal

@@ -45,7 +45,7 @@ export function CostTable<Row extends object>({
       enableFilters
       emptyMessage={t('table.empty')}
       {...shown}
-      footer={<DataTablePagination table={table} total={table.getFilteredRowModel().rows.length} />}
+      footer={<DataTablePagination table={table} />}
     />
   );
 }

@@ -52,7 +52,7 @@ export function GrantTable({ rows, showSource = false, emptyAction, onRefresh, o
     searchPlaceholder: t('searchGrants'),
     onRefresh,
   };
-  const footer = <DataTablePagination table={table} total={found.length} />;
+  const footer = <DataTablePagination table={table} />;
   const handlers = useMemo(() => ({ onEdit, onRevoke }), [onEdit, onRevoke]);
   return (
     <GrantHandlersContext value={handlers}>

@@ -156,7 +156,7 @@ export function VTagKeyHome({ vTag, onOpenAccount, onOpenValue }: VTagKeyHomePro
             const [accountsRead, groupsRead] = await Promise.all([read.refresh(), refresh(), coverage]);
             return accountsRead && groupsRead;
           }}
-          footer={found > 0 && <DataTablePagination table={table} total={found} />}
+          footer={found > 0 && <DataTablePagination table={table} />}
         />
       </div>
     );

@@ -98,13 +98,7 @@ export function ABillTrendGroupTable({
             />
           </RowDetail>
         )}
-        footer={
-          <DataTablePagination
-            table={table}
-            pageSizeOptions={PAGE_SIZES}
-            total={table.getFilteredRowModel().rows.length}
-          />
-        }
+        footer={<DataTablePagination table={table} pageSizeOptions={PAGE_SIZES} />}
       />
     </div>
   );

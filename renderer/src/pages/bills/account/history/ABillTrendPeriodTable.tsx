@@ -104,7 +104,7 @@ export function ABillTrendPeriodTable({
             />
           </RowDetail>
         )}
-        footer={<DataTablePagination table={table} pageSizeOptions={PAGE_SIZES} total={vizoze.length} />}
+        footer={<DataTablePagination table={table} pageSizeOptions={PAGE_SIZES} />}
       />
     </div>
   );

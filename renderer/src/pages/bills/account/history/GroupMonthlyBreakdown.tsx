@@ -40,13 +40,7 @@ export function GroupMonthlyBreakdown({ row, currency }: { row: TrendGroupRow; c
         enableSearch={false}
         enableColumnVisibility={false}
         emptyMessage={t('detail.noHistory')}
-        footer={
-          <DataTablePagination
-            table={table}
-            pageSizeOptions={PAGE_SIZES}
-            total={table.getFilteredRowModel().rows.length}
-          />
-        }
+        footer={<DataTablePagination table={table} pageSizeOptions={PAGE_SIZES} />}
       />
     </div>
   );

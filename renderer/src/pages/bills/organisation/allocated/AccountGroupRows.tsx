@@ -71,7 +71,7 @@ export function AccountGroupRows({ account, defaultGroupKey, onlyMapped, ...scop
           onRefresh={refresh}
           refreshing={refreshing}
           emptyMessage={t('allocation.noData')}
-          footer={<DataTablePagination table={table} total={table.getFilteredRowModel().rows.length} />}
+          footer={<DataTablePagination table={table} />}
         />
       </div>
     </>

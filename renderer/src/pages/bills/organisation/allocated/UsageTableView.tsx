@@ -85,7 +85,7 @@ export function UsageTableView({
         onRefresh={onRefresh}
         refreshing={refreshing}
         emptyMessage={t('allocation.noChargeItems')}
-        footer={<DataTablePagination table={table} total={table.getFilteredRowModel().rows.length} />}
+        footer={<DataTablePagination table={table} />}
       />
     </div>
   );

@@ -89,13 +89,7 @@ export function AllocatedTable<Row extends object>(props: AllocatedTableProps<Ro
       refreshing={props.refreshing}
       onRowClick={row => row.getCanExpand() && row.toggleExpanded()}
       renderDetailPanel={({ row }) => <RowDetail>{renderDetail(row.original)}</RowDetail>}
-      footer={
-        <DataTablePagination
-          table={table}
-          pageSizeOptions={PAGE_SIZES}
-          total={table.getFilteredRowModel().rows.length}
-        />
-      }
+      footer={<DataTablePagination table={table} pageSizeOptions={PAGE_SIZES} />}
     />
   );
 }

@@ -25,6 +25,20 @@ const days = (start: string, end: string) => bucketsOf({ start, end }, 'daily');
 test.each([
   { key: '2024-03', type: 'AWS', requests: ['2024-02-01 2024-03-31 daily'], curr: 31, prev: 29 },
   { key: '2024-Q1', type: 'AWS', requests: ['2023-10 2024-03 monthly'], curr: 3, prev: 3 },
+  {
+    // February belongs to both: its 9th is the last day of the time before.
+    key: '2024-02-10~2024-05-20',
+    type: 'AWS',
+    requests: [
+      '2023-11 2024-01 monthly',
+      '2024-02-01 2024-02-09 daily',
+      '2024-02-10 2024-02-29 daily',
+      '2024-03 2024-04 monthly',
+      '2024-05-01 2024-05-20 daily',
+    ],
+    curr: 4,
+    prev: 4,
+  },
   { key: '2024-03', type: 'Linode', requests: ['2024-02 2024-03 monthly'], curr: 1, prev: 1 },
   { key: '2024-W10', type: 'Linode', requests: [], curr: 0, prev: 0 },
   { key: '2024-01-01~2024-02-29', type: 'CUSTOMCLOUD', requests: ['2024-01 2024-02 monthly'], curr: 2, prev: 0 },

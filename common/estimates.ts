@@ -3,7 +3,7 @@ import type { ABill, Amount, Granularity, Metric, PBill, TimePeriod } from './bi
 import { zeroAmount } from './mergeBills.ts';
 import { addDays, isWholeMonths, monthEnd, monthStart, parsePeriod, previousOf, shiftMonth, today } from './period.ts';
 import type { PeriodKey } from './period.ts';
-import { bucketsOf, segments, type RequestSegment } from './segments.ts';
+import { comparedBuckets, comparedSegments, segments, type RequestSegment } from './segments.ts';
 
 /**
  * Telling posted amounts from expected ones. The engine marks a month or day for which nothing is posted yet with
@@ -108,12 +108,13 @@ export function costBriefBillingPlan(key: PeriodKey, type?: string): BillingPlan
   const previousSupported = supported(previous);
   const granularity = dailySupported ? period.granularity : 'monthly';
 
-  const start = previousSupported ? previous.start : period.start;
+  const { start, end } = period;
   let requests: RequestSegment[] = [];
   if (currentSupported) {
-    const { end } = period;
-    requests = granularity === 'monthly' ? segments(start, end) : [{ start, end, granularity }];
+    if (granularity === 'daily') requests = [{ start: previous.start, end, granularity }];
+    else requests = previousSupported ? comparedSegments(previous, period) : segments(start, end);
   }
+  const buckets = comparedBuckets(previous, period, granularity);
   const now = today();
   return {
     dailySupported,
@@ -122,8 +123,8 @@ export function costBriefBillingPlan(key: PeriodKey, type?: string): BillingPlan
     granularity,
     requests,
     usageEnd: dailySupported && period.end > now ? now : period.end,
-    currBuckets: currentSupported ? bucketsOf(period, granularity) : [],
-    prevBuckets: previousSupported ? bucketsOf(previous, granularity) : [],
+    currBuckets: currentSupported ? buckets.curr : [],
+    prevBuckets: previousSupported ? buckets.prev : [],
   };
 }
 

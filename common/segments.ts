@@ -39,10 +39,33 @@ export function segments(start: string, end: string): RequestSegment[] {
   return found;
 }
 
+/** The requests of a period and of the time right before it. Where they meet within a month, no answer holds days of both. */
+export function comparedSegments(previous: TimePeriod, { start, end }: TimePeriod): RequestSegment[] {
+  if (start === monthStart(start)) return segments(previous.start, end);
+  return [...segments(previous.start, previous.end), ...segments(start, end)];
+}
+
 /** The points of a trend over a span of days. */
 export function bucketsOf({ start, end }: TimePeriod, granularity: string): string[] {
   if (granularity === 'daily') return sequence(start, end, day => addDays(day, 1));
   return sequence(start.slice(0, 7), end.slice(0, 7), month => shiftMonth(month, 1).slice(0, 7));
+}
+
+/**
+ * The points of a period and of the time right before it. A month that both have days of is two points: the earlier part
+ * goes by its last day.
+ */
+export function comparedBuckets(previous: TimePeriod, period: TimePeriod, granularity: string) {
+  const [prev, curr] = [bucketsOf(previous, granularity), bucketsOf(period, granularity)];
+  if (granularity === 'monthly' && prev.at(-1) === curr[0]) prev[prev.length - 1] = previous.end;
+  return { prev, curr };
+}
+
+/** The point of `comparedBuckets` that a bill belongs to, in a view by months. */
+export function monthBucketOf(timestamp: string, prevBuckets: readonly string[]): string {
+  const month = timestamp.slice(0, 7);
+  const last = prevBuckets.at(-1);
+  return last?.startsWith(`${month}-`) && timestamp.slice(0, 10) <= last ? last : month;
 }
 
 /** Days as they are asked for one by one: a month whose days are all there becomes one bucket. */

@@ -33,7 +33,7 @@ const dearestFirst = (one: { curr: number }, other: { curr: number }) => other.c
  */
 export function computeOverview(raw: OverviewRaw): Overview {
   const { points, bill } = raw;
-  const window = decideWindow(points, raw.currBuckets, raw.prevBuckets);
+  const window = decideWindow(points, raw.currBuckets, raw.prevBuckets, raw.kind);
   const inCurr = new Set(window.curr);
   const inPrev = new Set(window.prev);
   const currPoints = points.filter(({ ts }) => inCurr.has(ts));

@@ -3,7 +3,16 @@ import { decideWindow } from '#common/overview/decideWindow.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { OverviewPoint, OverviewRaw, OverviewResourceRow } from '#common/overview/overviewRecords.ts';
 import { monthEnd, type Period, parsePeriod, previousOf } from '#common/period.ts';
-import { bucketsOf, requestBuckets, type RequestBucket, segments } from '#common/segments.ts';
+import {
+  bucketsOf,
+  comparedBuckets,
+  comparedSegments,
+  monthBucketOf,
+  requestBuckets,
+  type RequestBucket,
+  type RequestSegment,
+  segments,
+} from '#common/segments.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL } from '#common/virtualTags.ts';
 import { pool, type QanRequest, readAnomalies, readBills, readRangeResources, readResources } from './engineReads.ts';
 
@@ -31,25 +40,26 @@ export async function fetchOverviewRaw(
   const byTotal = groupBy === 'total';
   const splitBy = byTotal || groupBy === 'service' ? '' : groupBy;
 
-  const readSpan = async ({ start, end }: TimePeriod, by?: string): Promise<ABill[]> => {
-    const pieces = monthly ? segments(start, end) : [{ start, end, granularity }];
+  const read = async (pieces: readonly RequestSegment[], by?: string): Promise<ABill[]> => {
     return (await Promise.all(pieces.map(piece => readBills(request, accountId, piece, toCurrency, by)))).flat();
   };
-  const span = { start: previous.start, end: period.end };
+  const spans = monthly
+    ? comparedSegments(previous, period)
+    : [{ start: previous.start, end: period.end, granularity }];
   const [bills, splitBills, anomalies, yearAgoBills] = await Promise.all([
-    readSpan(span),
-    splitBy ? readSpan(span, splitBy) : null,
+    read(spans),
+    splitBy ? read(spans, splitBy) : null,
     readAnomalies(request, accountId, { start: period.start.slice(0, 7), end: period.end.slice(0, 7) }, toCurrency),
-    yearAgo && readSpan(yearAgo, 'total'),
+    yearAgo && read(monthly ? segments(yearAgo.start, yearAgo.end) : [{ ...yearAgo, granularity }], 'total'),
   ]);
 
-  const currBuckets = bucketsOf(period, granularity);
-  const prevBuckets = bucketsOf(previous, granularity);
-  const points = toBuckets(bills, true, monthly);
-  const window = decideWindow(points, currBuckets, prevBuckets);
+  const { curr: currBuckets, prev: prevBuckets } = comparedBuckets(previous, period, granularity);
+  const bucketOf = (timestamp: string) => (monthly ? monthBucketOf(timestamp, prevBuckets) : timestamp);
+  const points = toBuckets(bills, true, bucketOf);
+  const window = decideWindow(points, currBuckets, prevBuckets, period.kind);
 
   const daysOf = (buckets: readonly string[], within: TimePeriod) =>
-    monthly ? buckets.flatMap(month => bucketsOf(cut(month, within), 'daily')) : buckets;
+    monthly ? buckets.flatMap(bucket => bucketsOf(cut(bucket.slice(0, 7), within), 'daily')) : buckets;
   const currJobs = requestBuckets(daysOf(window.curr, period));
   const prevJobs = requestBuckets(daysOf(window.prev, previous));
   const resources: OverviewResourceRow[] = [];
@@ -70,14 +80,14 @@ export async function fetchOverviewRaw(
     points,
     split: byTotal
       ? points.map(point => ({ ...point, service: 'total', name: '' }))
-      : splitBills && toBuckets(splitBills, false, monthly),
+      : splitBills && toBuckets(splitBills, false, bucketOf),
     resources,
     ...(await briefResources(request, accountId, period, toCurrency, splitBy, splitBills ?? [], currJobs)),
     anomalies,
     yoy:
       yearAgo &&
       yearAgoBills &&
-      yearOverYear(points, window.curr, toBuckets(yearAgoBills, true, monthly), yearAgo, period),
+      yearOverYear(points, window.curr, toBuckets(yearAgoBills, true, bucketOf), yearAgo, period),
     fetchedAt: Date.now(),
   };
 }
@@ -96,7 +106,11 @@ function yoyOf({ kind, start, end }: Period): TimePeriod | null {
 }
 
 /** `product`: services are known by their codes, so that resources find them. */
-function toBuckets(bills: readonly ABill[], product: boolean, monthly: boolean): OverviewPoint[] {
+function toBuckets(
+  bills: readonly ABill[],
+  product: boolean,
+  bucketOf: (timestamp: string) => string,
+): OverviewPoint[] {
   return bills.flatMap(({ timestamp, groups }) =>
     (groups ?? []).flatMap(({ groupKey, payment, invoice }): OverviewPoint[] => {
       const pay = payment?.curr?.total ?? 0;
@@ -104,9 +118,7 @@ function toBuckets(bills: readonly ABill[], product: boolean, monthly: boolean):
       if (pay === 0 && inv === 0) return [];
       const key = groupKey?.key ?? '';
       const desc = groupKey?.desc;
-      return [
-        { ts: monthly ? timestamp.slice(0, 7) : timestamp, service: (product && desc) || key, name: key, pay, inv },
-      ];
+      return [{ ts: bucketOf(timestamp), service: (product && desc) || key, name: key, pay, inv }];
     }),
   );
 }

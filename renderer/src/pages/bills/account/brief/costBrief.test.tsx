@@ -1,5 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { abill } from '#common/billFixtures.ts';
+import { monthEnd } from '#common/period.ts';
+import { bucketsOf } from '#common/segments.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { briefResourceIncludes, getCostBrief, shortResource } from './costBrief.ts';
@@ -45,6 +47,25 @@ test('an account that bills whole months alone is asked for nothing else', async
   expect([asked, week.totals.curr]).toEqual([[], 0]);
   await getCostBrief({ ...query, period: '2024-Q2', accountType: 'Linode' });
   expect(asked).toEqual([{ granularity: 'monthly', groupBy: 'total' }]);
+});
+
+test('a month that a long range shares with the time before it counts for each with its own days alone', async () => {
+  vi.spyOn(BillsService, 'listVIzoze').mockImplementation(async (_id, { granularity, timePeriod }) => {
+    // One a day.
+    const bills = bucketsOf(timePeriod, granularity).map(ts => {
+      const days = granularity === 'daily' ? 1 : Number(monthEnd(`${ts}-01`).slice(8));
+      return { ...abill(ts, []), ...amount(days), groups: [group('ec2', days)] };
+    });
+    return { code: 0, data: { dataPlane: { bills } } } as never;
+  });
+  // 5 months before, 4 in the range; both have 102 days.
+  const { totals, services, meta } = await getCostBrief({
+    ...query,
+    period: '2026-09-10~2026-12-20',
+    accountType: 'AWS',
+  });
+  expect([totals.curr, totals.prev, meta.mode]).toEqual([102, 102, 'same-period']);
+  expect(services.items).toMatchObject([{ curr: 102, prev: 102, share: 100 }]);
 });
 
 test('resources are narrowed by the values of a tag', () => {

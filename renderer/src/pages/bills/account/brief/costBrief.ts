@@ -5,7 +5,7 @@ import { computeOverview } from '#common/overview/computeOverview.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { Overview, OverviewBill, OverviewPoint, OverviewRaw } from '#common/overview/overviewRecords.ts';
 import { parsePeriod, type PeriodKey } from '#common/period.ts';
-import type { RequestSegment } from '#common/segments.ts';
+import { monthBucketOf, type RequestSegment } from '#common/segments.ts';
 import { isVtagGroupBy, withVtagActivation } from '#common/virtualTags.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
@@ -130,7 +130,8 @@ export async function getCostBrief(
     splitGroup ? ask(whole, splitGroup) : null,
   ]);
 
-  const bucketOf = ({ timestamp }: ABill) => (plan.granularity === 'monthly' ? timestamp.slice(0, 7) : timestamp);
+  const bucketOf = ({ timestamp }: ABill) =>
+    plan.granularity === 'monthly' ? monthBucketOf(timestamp, plan.prevBuckets) : timestamp;
   const points = main.flatMap(bill => billPoints(bill, bucketOf(bill), mainGroup, true));
   const splitOf = (bills: readonly ABill[]) => bills.flatMap(bill => billPoints(bill, bucketOf(bill), groupBy, false));
 

@@ -8,6 +8,7 @@ import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { HelpTip } from '#page/components/HelpTip.tsx';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
+import { Skeleton } from '#page/components/Skeleton.tsx';
 import { BillCard } from '../cards/BillCard.tsx';
 import { BillCompositionBar } from '../cards/BillCompositionBar.tsx';
 import { DBillDailyTrendCard } from '../cards/DBillDailyTrendCard.tsx';
@@ -15,10 +16,13 @@ import { AggregateCalendar, type RenderDayDetails } from './AggregateCalendar.ts
 import { backendMonthEstimate } from './backendMonthEstimate.ts';
 import type { BriefAccount, BriefDay } from './BriefAccount.ts';
 import { DailyCoverage } from './DailyCoverage.tsx';
+import type { PreviousMoney } from './usePreviousMoney.ts';
 
 interface AggregateBriefPanelProps {
   /** Of the whole period, in the metric shown. */
   payment: PaymentAmounts;
+  /** What the time before a range cost, where the payment doesn't say it. */
+  previous?: PreviousMoney;
   accounts: readonly BriefAccount[];
   /** Of the monthly bills of every month of the period: they tell which accounts there are to expect. */
   referenceAccounts: readonly BriefAccount[];
@@ -162,14 +166,18 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
   );
 }
 
-interface FiguresProps extends Pick<AggregateBriefPanelProps, 'payment' | 'currency' | 'forecastPartial' | 'explorer'> {
+interface FiguresProps extends Pick<
+  AggregateBriefPanelProps,
+  'payment' | 'previous' | 'currency' | 'metric' | 'forecastPartial' | 'explorer'
+> {
   label: string;
   /** The period isn't over. */
   hasEstimate: boolean;
   estimate: number | null;
 }
 
-function Figures({ payment, currency, forecastPartial, explorer, label, hasEstimate, estimate }: FiguresProps) {
+function Figures(props: FiguresProps) {
+  const { payment, previous, currency, metric, forecastPartial, explorer, label, hasEstimate, estimate } = props;
   const { t } = useTranslation('bills');
   const kind = forecastPartial ? 'partialForecast' : 'forecast';
   const help = t(estimate === null ? 'aggregateBrief.forecastUnavailable' : `aggregateBrief.${kind}Help`);
@@ -180,9 +188,15 @@ function Figures({ payment, currency, forecastPartial, explorer, label, hasEstim
         <MoneyAmount value={payment.curr.total} currency={currency} size="lg" compactAmounts />
         <div className="text-caption text-muted-foreground">
           {`${t('pbill.briefPrevious')} `}
-          <span className="tnum font-medium text-foreground">
-            <MoneyFigures text={formatCurrency(payment.prev.total, currency)} />
-          </span>
+          {previous && !previous.data ? (
+            <Unknown {...previous} />
+          ) : (
+            <span className="tnum font-medium text-foreground">
+              <MoneyFigures
+                text={formatCurrency(previous?.data ? previous.data[metric].curr.total : payment.prev.total, currency)}
+              />
+            </span>
+          )}
         </div>
       </div>
       {hasEstimate && (
@@ -208,6 +222,22 @@ function Figures({ payment, currency, forecastPartial, explorer, label, hasEstim
         </div>
       )}
     </div>
+  );
+}
+
+/** In the place of an amount that is being read or couldn't be. */
+function Unknown({ error, refresh }: NonNullable<PreviousMoney>) {
+  const { t } = useTranslation('common');
+  if (!error) return <Skeleton aria-busy className="inline-block h-2.5 w-20" />;
+  return (
+    <button
+      type="button"
+      title={error}
+      className="font-medium text-foreground underline"
+      onClick={() => void refresh()}
+    >
+      {t('action.retry')}
+    </button>
   );
 }
 

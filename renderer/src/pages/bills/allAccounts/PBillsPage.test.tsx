@@ -100,6 +100,22 @@ test.each(['', '&tab=explorer'])('a range of whole months costs what their bills
   expect(screen.queryByTitle('¥549.00')).toBeNull();
 });
 
+test.each([
+  { period: '2024-Q1', before: '930.00' },
+  { period: '2024-W20', before: '70.00' },
+  // A day of January, February and March.
+  { period: '2024-04-01~2024-05-31', before: '630.00' },
+])('$period is compared with the time right before it', async ({ period, before }) => {
+  open(`?period=${period}`);
+  await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe(`Previous period ¥${before}`));
+});
+
+test('a range costs the bills of its whole months and the days around them', async () => {
+  open('?period=2024-03-31~2024-05-02', { day: 9 });
+  // A day, a month and two days.
+  expect(await screen.findAllByTitle('¥337.00')).not.toHaveLength(0);
+});
+
 test.each(['2024-05-06~2024-05-12', '2024-05-06'])(
   'the days of %s are read once for bill and calendar',
   async period => {
@@ -107,7 +123,8 @@ test.each(['2024-05-06~2024-05-12', '2024-05-06'])(
     expect(await screen.findByTitle('2024-05-06 ¥10.00')).toBeTruthy();
     await settled();
     const asked = requests.filter(({ path }) => path.endsWith('/prov/bills')).map(({ body }) => body as PBillQuery);
-    expect(asked.filter(({ granularity }) => granularity === 'daily')).toHaveLength(1);
+    const ofPeriod = asked.filter(({ timePeriod }) => timePeriod.start >= '2024-05-06');
+    expect(ofPeriod.filter(({ granularity }) => granularity === 'daily')).toHaveLength(1);
   },
 );
 

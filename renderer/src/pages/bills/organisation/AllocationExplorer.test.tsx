@@ -4,6 +4,7 @@ import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { group, uaccount, ubill } from '#common/billFixtures.ts';
 import type { UBillQuery } from '#common/billRequests.ts';
+import { bucketsOf } from '#common/segments.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { TabsContext, type TabsContextValue } from '#page/app/context/TabsContext.tsx';
@@ -32,9 +33,12 @@ function open(address: string, engine = { rulesets: 'there' }) {
       });
     }
     if (!path.endsWith('/bills')) return success({});
-    const { timePeriod } = body as UBillQuery;
+    const { timePeriod, granularity } = body as UBillQuery;
     const billByAccount = [uaccount('shop', 6, { groups }), uaccount('shop', 6, { groups, mountPoint })];
-    return success({ dataPlane: { bills: [ubill(timePeriod.start, 'org', 12, { billByAccount })] } });
+    const bills = bucketsOf(timePeriod, granularity).map(stamp =>
+      ubill(stamp, 'org', granularity === 'daily' ? 12 : 400, { billByAccount }),
+    );
+    return success({ dataPlane: { bills } });
   });
   const router = createMemoryRouter([{ path: '/bills/domain/:domainId', element: <OrganisationBillsPage /> }], {
     initialEntries: [`/bills/domain/org${address}`],
@@ -75,6 +79,13 @@ test('a past month is read once by month and once by day', async () => {
   await waitFor(() => expect(billsOf('daily')).toEqual(['2024-04-01~2024-04-30']));
   expect(billsOf('monthly')).toEqual(['2024-04~2024-04']);
   expect(screen.queryByText('Period-end estimate')).toBeNull();
+});
+
+test.each(['', '&tab=explorer'])('whole months cost what their bills say, not their days%s', async tab => {
+  open(`?period=2024-04-01~2024-05-31${tab}`);
+  expect(await screen.findAllByTitle('¥800.00')).not.toHaveLength(0);
+  // A day of January, February and March.
+  await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe('Previous period ¥812.00'));
 });
 
 test('an explorer over a quarter reads the days of the month that its calendar shows', async () => {

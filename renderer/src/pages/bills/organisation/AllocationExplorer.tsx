@@ -38,7 +38,7 @@ import { buildDbillAnalysisPrompt } from './buildDbillAnalysisPrompt.ts';
 import { DBillCharts } from './charts/DBillCharts.tsx';
 import { AllocationOverview } from './overview/AllocationOverview.tsx';
 import { AllocationTables, type AllocationTableView } from './tables/AllocationTables.tsx';
-import { useAllocatedBill } from './useAllocatedBill.ts';
+import { useAllocatedBill, usePreviousAllocated } from './useAllocatedBill.ts';
 
 /** The ruleset that is looked at, of one account or of all. */
 type OpenRuleset = { accountId?: string };
@@ -63,8 +63,9 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
   const pagePeriod = viewType === 'smbd' ? day : month;
 
   const source = { domainId, unitId, rulesetId, currency };
-  const read = useAllocatedBill(source, period);
-  const { bill, buckets } = read;
+  const read = useAllocatedBill(source, period, !briefMode);
+  const { bill, buckets, billed } = read;
+  const previous = usePreviousAllocated(source, period);
 
   // Without a bill the tree still knows what the cost centre is called.
   const tree = useUnitTree(domainId, rbacAccessId, unitId !== undefined).data?.data?.tree;
@@ -103,11 +104,11 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
       const isEmptyRange = isHistory && !briefMode;
       return <StatePanel title={isEmptyRange ? t('trend.noData', { start, end }) : t('allocation.noData')} />;
     }
-    const shown = { ...source, bill, start, end, metric };
+    const shown = { ...source, bill, previous, start, end, metric };
     if (briefMode) {
       return <DBillBrief {...shown} isRange={isHistory} onExplore={() => patch({ tab: 'explorer' })} />;
     }
-    const parts = { ...source, bill, buckets, isRange: isHistory, granularity };
+    const parts = { ...source, bill, buckets, billed, isRange: isHistory, granularity };
     return (
       // Details are asked for month by month and day by day, whatever periods the view shows.
       <RequestTimestamps value={isHistory ? spanTimestamps(start, end) : undefined}>
@@ -186,7 +187,9 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
             {briefMode && (
               <AnalyzeWithTesvoButton
                 disabled={!view}
-                onClick={() => bill && view && agentScope.requestAnalysis(buildDbillAnalysisPrompt(view, bill))}
+                onClick={() =>
+                  bill && view && agentScope.requestAnalysis(buildDbillAnalysisPrompt(view, bill, isHistory))
+                }
               />
             )}
           </>

@@ -6,7 +6,7 @@ import { unitLabel } from './allocatedLabels.ts';
 import { childUnits } from './briefAccounts.ts';
 
 /** What the agent is asked when a user wants the brief of an organisation analysed. */
-export function buildDbillAnalysisPrompt(context: ViewContext, bill: UBill): string {
+export function buildDbillAnalysisPrompt(context: ViewContext, bill: UBill, range = false): string {
   const { curr, prev } = bill.payment;
   const accounts = bill.billByAccount ?? [];
   const services = accounts.flatMap(({ groups }) => groups ?? []);
@@ -23,7 +23,7 @@ export function buildDbillAnalysisPrompt(context: ViewContext, bill: UBill): str
       },
       totals: {
         current: curr.total,
-        previous: prev?.total,
+        previous: range ? null : prev?.total,
         onDemand: curr.onDemand,
         subscription: curr.subscription,
       },

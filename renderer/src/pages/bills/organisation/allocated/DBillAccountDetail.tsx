@@ -119,8 +119,15 @@ interface AccountPeriodsProps extends Pick<AllocationScope, 'granularity' | 'cur
   defaultGroupKey: string | undefined;
 }
 
-function AccountPeriods({ periods, monthlyBills, defaultGroupKey, ...shown }: AccountPeriodsProps) {
-  const { granularity, currency } = shown;
+function AccountPeriods({ monthlyBills, defaultGroupKey, ...shown }: AccountPeriodsProps) {
+  const { currency, rulesetId } = shown;
+  // An account may be billed by the month alone where others show their days.
+  const byMonth = shown.granularity === 'daily' && monthlyBills[0]?.month.length === 7;
+  const granularity = byMonth ? 'monthly' : shown.granularity;
+  const periods = useMemo(
+    () => (byMonth ? monthlyBills.map(({ month }) => month) : shown.periods),
+    [byMonth, shown.periods, monthlyBills],
+  );
   const rows = useMemo(
     () =>
       periods.map(month => ({
@@ -129,5 +136,5 @@ function AccountPeriods({ periods, monthlyBills, defaultGroupKey, ...shown }: Ac
       })),
     [periods, monthlyBills, defaultGroupKey, granularity, currency],
   );
-  return <PeriodBreakdownTable {...shown} rows={rows} />;
+  return <PeriodBreakdownTable rows={rows} {...{ currency, granularity, rulesetId }} />;
 }

@@ -1,7 +1,7 @@
 import type { BillMoney, TimePeriod } from '#common/billRecords.ts';
 import { sumMoney } from '#common/mergeBills.ts';
 import { previousOf } from '#common/period.ts';
-import { useBillQuery } from '#page/api/useBillQuery.ts';
+import { useRead } from '#page/api/useRead.ts';
 import type { ExplorerPeriod } from '../address/explorerPeriod.ts';
 
 /**
@@ -15,7 +15,7 @@ export function usePreviousMoney(
   enabled = true,
 ) {
   const span = previousOf(pk);
-  const read = useBillQuery(
+  const read = useRead(
     {
       queryKey: ['previous-money', ...queryKey, span.start, span.end],
       queryFn: async () => sumMoney(await list(span)),

@@ -50,7 +50,7 @@ test('an account that bills whole months alone is asked for nothing else', async
 });
 
 test('a month that a long range shares with the time before it counts for each with its own days alone', async () => {
-  vi.spyOn(BillsService, 'listVIzoze').mockImplementation(async (_id, { granularity, timePeriod }) => {
+  vi.spyOn(BillsService, 'listABills').mockImplementation(async (_id, { granularity, timePeriod }) => {
     // One a day.
     const bills = bucketsOf(timePeriod, granularity).map(ts => {
       const days = granularity === 'daily' ? 1 : Number(monthEnd(`${ts}-01`).slice(8));

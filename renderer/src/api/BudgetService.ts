@@ -62,7 +62,7 @@ export interface BudgetAlertRule {
   /** Empty, or a time in the year 1: never. */
   lastAlertedAt: string;
 }
-type RuleFields = Pick<BudgetAlertRule, 'thresholdPercentage' | 'webhookId' | 'webhookType' | 'isEnabled'>;
+export type RuleFields = Pick<BudgetAlertRule, 'thresholdPercentage' | 'webhookId' | 'webhookType' | 'isEnabled'>;
 
 const ROOT = '/v1/qan/budgets';
 const path = (budgetId: string) => `${ROOT}/${encodeURIComponent(budgetId)}`;

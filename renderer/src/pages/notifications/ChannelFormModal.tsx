@@ -1,7 +1,6 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { ExternalLink } from 'lucide-react';
-import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { changeStored } from '#page/api/changeStored.ts';
 import { NotificationService } from '#page/api/NotificationService.ts';
 import type { NotificationChannel, SmtpDefault } from '#page/api/notificationRecords.ts';
 import { qk } from '#page/api/queryKeys.ts';
@@ -21,9 +20,10 @@ import { Field } from '#page/components/Field.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
+import { useDraft } from '#page/components/useDraft.ts';
 import { isEmailType } from '#page/config/channelKinds.ts';
 import { LOCALES } from '#page/config/i18n.ts';
-import { type ChannelForm, channelFields, channelForm, formSig, isComplete, lacksSystemMail } from './channelForm.ts';
+import { channelFields, channelForm, isComplete, lacksSystemMail } from './channelForm.ts';
 import { EmailFields } from './EmailFields.tsx';
 import { SecretInput } from '#page/components/SecretInput.tsx';
 import { webhookGuideUrl } from './webhookGuideUrl.ts';
@@ -63,13 +63,10 @@ function ChannelEditor({
   onSaved,
 }: Omit<ChannelFormModalProps, 'open'>) {
   const { t, i18n } = useTranslation('notification');
-  const [form, setForm] = useState(() => channelForm(channel));
-  const [loaded] = useState(() => (channel ? formSig(form) : ''));
-  const change = (part: Partial<ChannelForm>) => setForm(now => ({ ...now, ...part }));
+  const { draft: form, changes, change } = useDraft(channel?.id, channelForm(channel));
   const type = channel?.type ?? initialType;
   const isEmail = isEmailType(type);
 
-  const newestNotify = useNewestNotify();
   const {
     submit: save,
     submitting: saving,
@@ -77,10 +74,17 @@ function ChannelEditor({
     setError,
   } = useDialogAction({
     action: async () => {
-      const fields = channelFields(type, form, channel?.desc ?? '');
-      if (!channel) return NotificationService.createWebhook(fields);
-      const notify = await newestNotify(channel);
-      return NotificationService.updateWebhook(channel.id, { ...fields, notify });
+      if (!channel) return NotificationService.createWebhook(channelFields(type, form));
+      // Its alerts switch is stored with everything else.
+      return changeStored(
+        [...qk.channels.list(), channel.id],
+        async () => (await NotificationService.listWebhook()).data?.webhookList?.find(({ id }) => id === channel.id),
+        stored =>
+          NotificationService.updateWebhook(stored.id, {
+            ...channelFields(type, { ...channelForm(stored), ...changes }, stored.desc),
+            notify: stored.notify ?? false,
+          }),
+      );
     },
     saved: t(channel ? 'updateSuccess' : 'createSuccess'),
     failed: t('saveFailed'),
@@ -168,25 +172,13 @@ function ChannelEditor({
         <Button variant="ghost" onClick={onClose}>
           {t('cancel')}
         </Button>
-        <Button disabled={saving || !isComplete(type, form) || formSig(form) === loaded} onClick={submit}>
+        <Button
+          disabled={saving || !isComplete(type, form) || (channel && Object.keys(changes).length === 0)}
+          onClick={submit}
+        >
           {saving ? doing : channel ? t('save') : t('common:action.create')}
         </Button>
       </DialogFooter>
     </>
   );
-}
-
-/**
- * The engine stores a channel's alerts switch with everything else, so the editor must send it back as it is now: the
- * switch may have been turned since the editor was opened.
- */
-function useNewestNotify() {
-  const queryClient = useQueryClient();
-  return async ({ id, notify = false }: NotificationChannel): Promise<boolean> => {
-    const { data } = await queryClient.fetchQuery({
-      queryKey: qk.channels.list(),
-      queryFn: () => NotificationService.listWebhook(),
-    });
-    return data?.webhookList?.find(channel => channel.id === id)?.notify ?? notify;
-  };
 }

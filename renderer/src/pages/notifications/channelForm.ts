@@ -43,8 +43,6 @@ export function channelForm(channel?: NotificationChannel): ChannelForm {
   };
 }
 
-export const formSig = (form: ChannelForm) => JSON.stringify(form);
-
 /** Whether everything is there that this kind of channel needs. */
 export function isComplete(type: string, form: ChannelForm): boolean {
   const { name, url, to, smtpHost, smtpPort, smtpUsername, smtpPassword } = form;

@@ -10,8 +10,10 @@ import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
 import { maskWebhookUrl } from '#page/components/channels/maskWebhookUrl.ts';
 import { Input } from '#page/components/Input.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
+import { useDraft } from '#page/components/useDraft.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { FormDialog } from '#page/components/FormDialog.tsx';
+import { changeAlertRule } from './changeAlertRule.ts';
 
 interface AlertRuleModalProps {
   budgetId: string;
@@ -24,22 +26,25 @@ interface AlertRuleModalProps {
 export function AlertRuleModal({ budgetId, rule, channels, onClose }: AlertRuleModalProps) {
   const { t } = useTranslation('budget');
   const navigate = useNavigate();
-  const [threshold, setThreshold] = useState(String(rule?.thresholdPercentage ?? 80));
-  const [webhookId, setWebhookId] = useState(rule?.webhookId ?? '');
+  const { draft, changes, change } = useDraft(rule?.id, {
+    threshold: String(rule?.thresholdPercentage ?? 80),
+    webhookId: rule?.webhookId ?? '',
+  });
+  const { threshold, webhookId } = draft;
   const [error, setError] = useState('');
   const offered = channels.channels.filter(({ enabled }) => enabled);
 
   const { save, saving } = useSave(
     async () => {
-      const fields = {
-        thresholdPercentage: Number.parseInt(threshold, 10) || 0,
-        webhookId,
-        webhookType: offered.find(channel => channel.id === webhookId)?.type ?? rule?.webhookType ?? '',
-        isEnabled: rule?.isEnabled ?? true,
-      };
-      return rule
-        ? BudgetService.updateBudgetAlertRule(budgetId, rule.id, fields)
-        : BudgetService.createBudgetAlertRule(budgetId, fields);
+      const percentage = { thresholdPercentage: Number.parseInt(threshold, 10) || 0 };
+      const channel = { webhookId, webhookType: offered.find(({ id }) => id === webhookId)?.type ?? '' };
+      if (!rule) {
+        return BudgetService.createBudgetAlertRule(budgetId, { ...percentage, ...channel, isEnabled: true });
+      }
+      return changeAlertRule(rule, {
+        ...(changes.threshold !== undefined && percentage),
+        ...(changes.webhookId !== undefined && channel),
+      });
     },
     {
       saved: t(rule ? 'budget.alertRule.updateSuccess' : 'budget.alertRule.createSuccess'),
@@ -68,7 +73,7 @@ export function AlertRuleModal({ budgetId, rule, channels, onClose }: AlertRuleM
             max={100}
             step={1}
             value={threshold}
-            onChange={event => setThreshold(event.target.value)}
+            onChange={event => change({ threshold: event.target.value })}
           />
         )}
       </Field>
@@ -78,7 +83,7 @@ export function AlertRuleModal({ budgetId, rule, channels, onClose }: AlertRuleM
           placeholder={t('budget.alertRule.selectWebhook')}
           value={offered.some(channel => channel.id === webhookId) ? webhookId : null}
           onChange={next => {
-            setWebhookId(next);
+            change({ webhookId: next });
             setError('');
           }}
           options={offered.map(({ id: value, name, type, url, emailProps }) => ({

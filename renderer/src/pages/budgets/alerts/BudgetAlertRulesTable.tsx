@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { type BudgetAlertRule, BudgetService } from '#page/api/BudgetService.ts';
 import { type Channels, useChannels } from '#page/api/useChannels.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { useReread } from '#page/api/useReread.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
@@ -13,25 +14,26 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
-import { Switch } from '#page/components/Switch.tsx';
+import { StoredSwitch } from '#page/components/StoredSwitch.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { AlertRuleModal } from './AlertRuleModal.tsx';
+import { alertRulesKey, changeAlertRule } from './changeAlertRule.ts';
 import { DeleteAlertRuleModal } from './DeleteAlertRuleModal.tsx';
 
 /** Who hears of a budget, and when. */
 export function BudgetAlertRulesTable({ budgetId }: { budgetId: string }) {
   const { t } = useTranslation('budget');
   const read = useAsyncData(() => BudgetService.listBudgetAlertRules(budgetId), [budgetId], {
-    queryKey: ['budgetAlertRules', budgetId],
+    queryKey: alertRulesKey(budgetId),
   });
   const channels = useChannels();
   const [edited, setEdited] = useState<BudgetAlertRule | 'new' | null>(null);
   const [deleted, setDeleted] = useState<BudgetAlertRule | null>(null);
-  const { save: toggle } = useSave(
-    ({ id, thresholdPercentage, webhookId, webhookType }: BudgetAlertRule, isEnabled: boolean) =>
-      BudgetService.updateBudgetAlertRule(budgetId, id, { thresholdPercentage, webhookId, webhookType, isEnabled }),
-    { saved: t('common:global.success'), failed: t('budget.alertRule.updateFailed') },
-  );
+  const reread = useReread();
+  const { save } = useSave((rule: BudgetAlertRule, isEnabled: boolean) => changeAlertRule(rule, { isEnabled }), {
+    saved: t('common:global.success'),
+    failed: t('budget.alertRule.updateFailed'),
+  });
   const rules = read.data?.data?.alertRules ?? [];
   if (read.loading) return <LoadingState label={t('common:state.loading')} />;
   if (read.cause && !read.data) return <QueryErrorState error={read.cause} onRetry={read.refresh} />;
@@ -73,11 +75,11 @@ export function BudgetAlertRulesTable({ budgetId }: { budgetId: string }) {
                   {`${t('budget.alertRule.lastAlert')}: ${lastAlert(rule) ?? t('budget.alertRule.never')}`}
                 </span>
               </span>
-              <Switch
+              <StoredSwitch
                 size="sm"
                 aria-label={`${t('budget.alertRule.enabled')} · ${rule.thresholdPercentage}%`}
-                checked={rule.isEnabled}
-                onCheckedChange={on => void toggle(rule, on)}
+                stored={rule.isEnabled}
+                onTurn={async on => (await save(rule, on)) && reread(alertRulesKey(budgetId))}
               />
               <span className="flex">
                 <IconButton label={t('budget.alertRule.edit')} onClick={() => setEdited(rule)}>

@@ -151,11 +151,23 @@ test('another account keeps the grouping only if it offers it', async () => {
   expect(sent).toMatchObject({ payload: { account: { accountId: 'a2', groupBy: 'region' } } });
 });
 
+test('what a colleague changes while the editor is open stays', async () => {
+  const { onClose, requests } = await open({ nf: stored });
+  const theirs = { account: { ...emptyNfAccount(), accountId: 'a2', groupBy: 'region', enabled: true } };
+  reports['w1'] = [{ ...stored, spec: '0 7 * * *', payload: { ...theirs, toCurrency: 'EUR' } }];
+  name('Monday');
+  press('Save');
+  await waitFor(() => expect(onClose).toHaveBeenCalled());
+  const sent = requests.find(({ path }) => path === `${W}/w1/nf/r1`)?.body;
+  expect(sent).toMatchObject({ name: 'Monday', spec: '0 7 * * *', payload: { ...theirs, toCurrency: 'EUR' } });
+});
+
 test.each([
   { spec: '0 30 9 * * 1', opens: 'Weekly', text: '30 9 * * 1' },
   { spec: '0 9 1 1 *', opens: 'Custom', text: '0 9 1 1 *' },
   { spec: '0 9 * * 1-5', opens: 'Custom', text: '0 9 * * 1-5' },
 ])('"$spec" opens as $opens and stays "$text"', async ({ spec, opens, text }) => {
+  reports['w1'] = [{ ...stored, spec }];
   const { onClose, requests, writes } = await open({ nf: { ...stored, spec } });
   expect(pressed(opens)).toBe('true');
   press('Save');

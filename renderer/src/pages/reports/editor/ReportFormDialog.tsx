@@ -1,6 +1,7 @@
 import { TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { changeReport } from '#page/api/changeReport.ts';
 import { NotificationService } from '#page/api/NotificationService.ts';
 import { REPORT_SCOPES } from '#page/api/notificationRecords.ts';
 import { useChannels } from '#page/api/useChannels.ts';
@@ -29,6 +30,7 @@ import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { LOCALES } from '#page/config/i18n.ts';
 import { scopeKindLabel } from '../scope/reportScopes.ts';
+import { changedReport } from './changedReport.ts';
 import { moveReport } from './moveReport.ts';
 import type { ReportFixedScope } from './ReportFixedScope.ts';
 import {
@@ -101,11 +103,15 @@ function ReportEditor({ fixed, editing, initialScope, onClose, onSaved }: Omit<R
     setError,
   } = useDialogAction({
     action: async () => {
-      const fields = reportFields(form, choices.targets, editing?.nf);
-      if (!editing) return NotificationService.createNotification(form.channelId, fields);
-      const { nf, channel } = editing;
-      if (channel.id !== form.channelId) return moveReport({ channelId: channel.id, nf }, form.channelId, fields);
-      return NotificationService.updateNotification(channel.id, nf.id, fields);
+      if (!editing) {
+        return NotificationService.createNotification(form.channelId, reportFields(form, choices.targets));
+      }
+      const { channel } = editing;
+      return changeReport(editing, async nf => {
+        const fields = changedReport(nf, stored, form, choices.targets);
+        if (channel.id !== form.channelId) return moveReport({ channelId: channel.id, nf }, form.channelId, fields);
+        await NotificationService.updateNotification(channel.id, nf.id, fields);
+      });
     },
     saved: t(editing ? 'updateSuccess' : 'report.createSuccess'),
     failed: t('saveFailed'),

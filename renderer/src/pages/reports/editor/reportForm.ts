@@ -149,6 +149,9 @@ function scopePart(form: ReportForm, targets: ReportTargets, stored?: ReportSubs
     }
     default:
       // A kind that is made elsewhere keeps what it covers.
-      return Object.fromEntries(Object.entries(stored?.payload ?? {}).filter(([, part]) => part != null));
+      return storedPart(stored);
   }
 }
+
+export const storedPart = (stored?: ReportSubscription): Partial<NfPayload> =>
+  Object.fromEntries(Object.entries(stored?.payload ?? {}).filter(([, part]) => part != null));

@@ -1,7 +1,6 @@
-import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { DEFAULT_CRON_SPEC } from '#common/cron.ts';
 import { providerHas } from '#common/providerFeatures.ts';
+import { changeReport } from '#page/api/changeReport.ts';
 import { NotificationService } from '#page/api/NotificationService.ts';
 import { useChannels } from '#page/api/useChannels.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
@@ -15,8 +14,9 @@ import { Input } from '#page/components/Input.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
+import { useDraft } from '#page/components/useDraft.ts';
 import { LOCALES } from '#page/config/i18n.ts';
-import { accountIdsOf, buildPayload, NF_TYPE } from './resourceReport.ts';
+import { draftFields, reportDraft } from './resourceReport.ts';
 
 interface NfModalProps {
   /** Absent for a new report. */
@@ -32,18 +32,22 @@ export function NfModal({ editing, onClose, onSaved }: NfModalProps) {
   const accountRead = useOwnAccounts();
   const accounts = (accountRead.data?.data?.accountList ?? []).filter(({ type }) => providerHas('inventory', type));
 
-  const [name, setName] = useState(editing?.nf.name ?? t('nf.defaultName'));
-  const [channelId, setChannelId] = useState(editing?.channel.id ?? '');
-  const [language, setLanguage] = useState(editing?.nf.language ?? '');
-  const [accountIds, setAccountIds] = useState(() => accountIdsOf(editing?.nf));
-  const [spec, setSpec] = useState(editing?.nf.spec || DEFAULT_CRON_SPEC);
+  const { draft, changes, change } = useDraft(editing?.nf.id, {
+    channelId: editing?.channel.id ?? '',
+    ...(editing ? reportDraft(editing.nf) : { ...reportDraft(), name: t('nf.defaultName') }),
+  });
+  const { name, channelId, language, accountIds, spec } = draft;
 
   const { submit, submitting, error } = useDialogAction({
-    action: () => {
-      const fields = { language, type: NF_TYPE, name: name.trim(), spec, payload: buildPayload(accountIds) };
-      return editing
-        ? NotificationService.updateNotification(editing.channel.id, editing.nf.id, fields)
-        : NotificationService.createNotification(channelId, fields);
+    action: async () => {
+      if (!editing) return NotificationService.createNotification(channelId, draftFields(draft));
+      return changeReport(editing, stored =>
+        NotificationService.updateNotification(
+          editing.channel.id,
+          stored.id,
+          draftFields({ ...reportDraft(stored), ...changes }),
+        ),
+      );
     },
     saved: t('nf.saved'),
     failed: t('nf.saveFailed'),
@@ -62,7 +66,7 @@ export function NfModal({ editing, onClose, onSaved }: NfModalProps) {
       onClose={onClose}
     >
       <Field label={t('nf.name')} required>
-        {id => <Input id={id} value={name} onChange={event => setName(event.target.value)} />}
+        {id => <Input id={id} value={name} onChange={event => change({ name: event.target.value })} />}
       </Field>
       <Field label={t('nf.channel')} required hint={editing && t('nf.channelLocked')}>
         {id => (
@@ -72,7 +76,7 @@ export function NfModal({ editing, onClose, onSaved }: NfModalProps) {
             value={channelId}
             placeholder={t('nf.channel')}
             disabled={editing !== undefined}
-            onChange={setChannelId}
+            onChange={id => change({ channelId: id })}
             options={channels.map(channel => ({
               value: channel.id,
               label: (
@@ -91,7 +95,7 @@ export function NfModal({ editing, onClose, onSaved }: NfModalProps) {
             id={id}
             className="w-full"
             value={language}
-            onChange={setLanguage}
+            onChange={next => change({ language: next })}
             options={[
               { value: '', label: t('notification:report.languageChannel') },
               ...LOCALES.map(({ code, nativeLabel }) => ({ value: code as string, label: nativeLabel })),
@@ -103,7 +107,7 @@ export function NfModal({ editing, onClose, onSaved }: NfModalProps) {
         <AccountMultiSelect
           accounts={accounts}
           selectedIds={accountIds}
-          onChange={setAccountIds}
+          onChange={ids => change({ accountIds: ids })}
           placeholder={t('nf.allAccounts')}
         />
         {!accountRead.data && (
@@ -111,7 +115,7 @@ export function NfModal({ editing, onClose, onSaved }: NfModalProps) {
         )}
       </Field>
       <Field label={t('nf.frequency')}>
-        <CronPresetPicker spec={spec} onChange={setSpec} />
+        <CronPresetPicker spec={spec} onChange={next => change({ spec: next })} />
       </Field>
     </FormDialog>
   );

@@ -3,6 +3,7 @@ import {
   emptyNfAccount,
   emptyNfDomain,
   type NfPayload,
+  type ReportFields,
   type ReportSubscription,
 } from '#page/api/notificationRecords.ts';
 import { cronPresetLabel } from '#page/components/cronPresetLabel.ts';
@@ -14,7 +15,7 @@ export const NF_TYPE = 'resource';
 export const accountIdsOf = (nf?: ReportSubscription): string[] =>
   (nf?.payload?.accounts ?? []).map(({ accountId }) => accountId);
 
-export function buildPayload(accountIds: readonly string[]): NfPayload {
+function buildPayload(accountIds: readonly string[]): NfPayload {
   return {
     accounts: accountIds.map(accountId => ({ ...emptyNfAccount(), accountId, enabled: true })),
     account: emptyNfAccount(),
@@ -23,6 +24,22 @@ export function buildPayload(accountIds: readonly string[]): NfPayload {
     toCurrency: '',
   };
 }
+
+/** What the editor holds of a report. */
+export const reportDraft = (nf?: ReportSubscription) => ({
+  name: nf?.name ?? '',
+  language: nf?.language ?? '',
+  accountIds: accountIdsOf(nf),
+  spec: nf?.spec || DEFAULT_CRON_SPEC,
+});
+
+export const draftFields = ({ name, language, accountIds, spec }: ReturnType<typeof reportDraft>): ReportFields => ({
+  language,
+  type: NF_TYPE,
+  name: name.trim(),
+  spec,
+  payload: buildPayload(accountIds),
+});
 
 /** A schedule in words; the text itself where it says more than the words can. */
 export function scheduleLabel(spec: string): string {

@@ -1,0 +1,16 @@
+import { changeStored } from './changeStored.ts';
+import { NotificationService } from './NotificationService.ts';
+import type { ReportSubscription } from './notificationRecords.ts';
+import type { SubscriptionRow } from './useSubscriptions.ts';
+
+/** Changes a part of a report, which the engine only takes whole. */
+export const changeReport = <Answer>(
+  { nf, channel }: SubscriptionRow,
+  change: (stored: ReportSubscription) => Promise<Answer>,
+) =>
+  changeStored(
+    ['report', nf.id],
+    async () =>
+      (await NotificationService.listNotification(channel.id)).data?.notificationList?.find(({ id }) => id === nf.id),
+    change,
+  );

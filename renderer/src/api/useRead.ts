@@ -17,7 +17,7 @@ export interface ReadResult<Data> {
   /** Asks again; true when that succeeded. Never rejects. */
   refresh: () => Promise<boolean>;
   /** The same for those who tell how it went. */
-  reload: () => Promise<{ error: Error | null }>;
+  reload: () => Promise<{ data: Data | undefined; error: Error | null }>;
 }
 
 /** The one way in which views read: a cached query whose failures stay in place until an answer has come. */

@@ -9,19 +9,25 @@ interface AnomalyContentProps extends BillFilters {
   account: ProvAccount;
   groupBy: string;
   currency: string;
-  /** The same object for the same answer: another one starts the columns anew. */
   answer: AnomalyAnswer;
-  onRefresh: () => Promise<unknown>;
+  onRefresh: () => Promise<AnomalyAnswer>;
   refreshing: boolean;
   onBillTypeChange: (billType: Metric) => void;
 }
 
 /** An account's anomalies, by charge type. */
-export function AnomalyContent({ groupBy, answer, ...shared }: AnomalyContentProps) {
+export function AnomalyContent({ groupBy, answer, onRefresh, ...shared }: AnomalyContentProps) {
   const buckets = useMemo(() => buildAnomalyExtData(groupBy, answer), [groupBy, answer]);
   return (
     <ChargeColumns>
-      {chargeType => <AnomalyChargeColumn {...shared} data={buckets} chargeType={chargeType} />}
+      {chargeType => (
+        <AnomalyChargeColumn
+          {...shared}
+          data={buckets}
+          chargeType={chargeType}
+          onRefresh={async () => buildAnomalyExtData(groupBy, await onRefresh())}
+        />
+      )}
     </ChargeColumns>
   );
 }

@@ -27,12 +27,12 @@ function day(date: string, curr: number, isAnomaly = false): AnomalyDay {
   return { ...abill(date, []), currency: 'USD', anomaly: { payment: ranges, invoice: ranges } };
 }
 
-const summary = (minIncreaseThreshold: number, anomalyCountPayment = 0) => ({
-  onDemand: { anomalyCountPayment, algoParams: { minIncreaseThreshold } },
+const summary = (minIncreaseThreshold: number, anomalyCountPayment = 0, sensitivity = 100) => ({
+  onDemand: { anomalyCountPayment, algoParams: { minIncreaseThreshold, sensitivity } },
 });
 
 function open(type = 'AWS') {
-  const engine = { flagged: '2026-03-05', subscriptions: 0 };
+  const engine = { flagged: '2026-03-05', subscriptions: 0, sensitivity: 100 };
   const fake = fakeEngine(({ method, path }) => {
     if (path.endsWith(`/account/${type}`)) {
       return success({ account: { id: type, name: 'Shop', type, currency: 'USD', defaultGroupBy: 'service' } });
@@ -41,7 +41,7 @@ function open(type = 'AWS') {
       const anomalies = [day('2026-03-04', 10), day(engine.flagged, 90, true)];
       const groups = ['EC2', 'S3'].map((key, index) => ({
         groupKey: { key, desc: '' },
-        summary: summary(50 + index),
+        summary: summary(50 + index, 0, engine.sensitivity),
         anomalies,
       }));
       return success({ dataPlane: { summary: summary(30, 1), anomalies, groups } });
@@ -82,18 +82,17 @@ async function choose(user: ReturnType<typeof userEvent.setup>, group: string) {
   await user.click(await screen.findByRole('option', { name: new RegExp(group) }));
 }
 
-test('a chosen group stays through a reload that brings nothing new, in its own column alone', async () => {
+test('a chosen group stays through every reload, in its own column alone', async () => {
   const { user, engine } = open();
   await choose(user, 'S3');
-  await reload();
-  expect((await groupOf(0)).textContent).toContain('S3');
-  expect((await groupOf(1)).textContent).toContain('All Groups(service)');
   engine.flagged = '2026-03-06';
   await reload();
-  await waitFor(async () => expect((await groupOf(0)).textContent).toContain('All Groups(service)'));
+  await screen.findAllByText('2026-03-06');
+  expect((await groupOf(0)).textContent).toContain('S3');
+  expect((await groupOf(1)).textContent).toContain('All Groups(service)');
 });
 
-test('an open editor keeps its group and what was typed when a reload changes the view', async () => {
+test('an open editor keeps its group and what was typed, and leaves alone what others set meanwhile', async () => {
   const { user, engine, requests } = open();
   await choose(user, 'S3');
   await user.click(screen.getAllByText('Edit parameters')[0]!);
@@ -102,12 +101,13 @@ test('an open editor keeps its group and what was typed when a reload changes th
   await user.type(field, '75');
   engine.flagged = '2026-03-06';
   await reload();
+  engine.sensitivity = 60;
   await user.click(screen.getByRole('button', { name: 'Confirm' }));
   await screen.findByText('Parameters saved');
   expect(requests.find(({ path }) => path.endsWith('/params/ondemand'))?.body).toMatchObject({
     groupKey: 'S3',
     applyToAll: false,
-    params: { minIncreaseThreshold: 75, sensitivity: 100, enabled: true },
+    params: { minIncreaseThreshold: 75, sensitivity: 60, enabled: true },
   });
 });
 

@@ -95,8 +95,9 @@ function AccountAnomalies({ account, address, title }: AccountAnomaliesProps) {
   }
   const answer = analysis.data?.data?.dataPlane;
   const refresh = async () => {
-    const { error } = await analysis.reload();
+    const { data, error } = await analysis.reload();
     if (error) throw error;
+    return data?.data?.dataPlane ?? {};
   };
   const content = () => {
     if (analysis.loading) return <LoadingState variant="anomaly" />;

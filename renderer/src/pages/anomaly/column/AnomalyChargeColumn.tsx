@@ -2,7 +2,6 @@ import { useState } from 'react';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { BillFilters, Metric } from '#common/billRecords.ts';
 import { NoValue } from '#page/components/NoValue.tsx';
-import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { AnomalyChart } from '../chart/AnomalyChart.tsx';
 import type { ChargeType } from '../days/anomalyRange.ts';
 import type { AnomalyExtData } from '../days/buildAnomalyExtData.ts';
@@ -15,11 +14,11 @@ export interface AnomalyChargeColumnProps extends Partial<BillFilters> {
   account?: ProvAccount;
   scope?: AnomalyViewScope;
   chargeType: ChargeType;
-  /** The whole scope first. Another list starts there again. */
+  /** The whole scope first. */
   data: readonly AnomalyExtData[];
   currency: string;
-  /** Rejects when the view couldn't be read anew. */
-  onRefresh: () => Promise<unknown>;
+  /** Reads the view anew; rejects when it couldn't be. */
+  onRefresh: () => Promise<readonly AnomalyExtData[]>;
   refreshing: boolean;
   onBillTypeChange?: (billType: Metric) => void;
 }
@@ -34,7 +33,7 @@ export function AnomalyChargeColumn({
   refreshing,
   ...shared
 }: AnomalyChargeColumnProps) {
-  const [groupKey, setGroupKey] = useKeyedState(data, data[0]?.groupKey.key ?? '');
+  const [groupKey, setGroupKey] = useState('');
   const [billType, setBillType] = useState<Metric>('payment');
   const active = data.find(bucket => bucket.groupKey.key === groupKey) ?? data[0];
   if (!active) {
@@ -51,7 +50,7 @@ export function AnomalyChargeColumn({
         {...shared}
         {...filters}
         data={data}
-        groupKey={groupKey}
+        groupKey={active.groupKey.key}
         onGroupKeyChange={setGroupKey}
         billType={billType}
         onBillTypeChange={next => {

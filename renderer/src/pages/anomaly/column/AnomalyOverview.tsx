@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { BillFilters, Metric } from '#common/billRecords.ts';
+import { stillThere } from '#page/api/changeStored.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
@@ -24,7 +25,7 @@ interface AnomalyOverviewProps extends BillFilters {
   onGroupKeyChange: (key: string) => void;
   billType: Metric;
   onBillTypeChange: (billType: Metric) => void;
-  onRefresh: () => Promise<unknown>;
+  onRefresh: () => Promise<readonly AnomalyExtData[]>;
 }
 
 const BILL_TYPES: readonly Metric[] = ['payment', 'invoice'];
@@ -50,9 +51,15 @@ export function AnomalyOverview({
 
   const onDemand = chargeType === 'onDemand';
   const TitleIcon = onDemand ? Gauge : CalendarDays;
-  // A new answer puts the selection back to the whole scope; the editor stays with the group that it was opened for.
-  const subject = edited && (data.find(bucket => bucket.groupKey.key === edited.groupKey.key) ?? edited);
-  const editor = { open: editing, onClose: () => setEditing(false), onSaved: onRefresh };
+  // The editor stays with the group that it was opened for.
+  const findEdited = (buckets: readonly AnomalyExtData[]) =>
+    buckets.find(bucket => bucket.groupKey.key === edited?.groupKey.key);
+  const subject = findEdited(data) ?? edited;
+  const editor = {
+    open: editing,
+    onClose: () => setEditing(false),
+    onRefresh: async () => stillThere(findEdited(await onRefresh())),
+  };
   const AccountEditor = onDemand ? AnomalyEditParamsOnDemand : AnomalyEditParamsSubscription;
   return (
     <section className="flex flex-col gap-2 rounded-card border border-border bg-card px-4 pt-2 pb-3">

@@ -134,9 +134,11 @@ function useDayActions({ account, scope, data, chargeType, billType, currency, .
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
   const { filterDimensions, filterTags } = filters;
-  const [reported, setReported] = useState<AnomalyEntry>();
-  const [reportOpen, setReportOpen] = useState(false);
-  const [detail, setDetail] = useState<AnomalyEntry | null>(null);
+  // A day's dialogs end with the bucket whose day it is.
+  const bucket = JSON.stringify([data.groupBy, data.groupKey.key]);
+  const [reported, setReported] = useKeyedState<AnomalyEntry | undefined>(bucket, undefined);
+  const [reportOpen, setReportOpen] = useKeyedState(bucket, false);
+  const [detail, setDetail] = useKeyedState<AnomalyEntry | null>(bucket, null);
   const closeDetail = () => setDetail(null);
 
   const includes = buildBillIncludes(filterDimensions, filterTags);

@@ -10,8 +10,8 @@ export interface ParamsEditorProps {
   chargeType: ChargeType;
   open: boolean;
   onClose: () => void;
-  /** Reads the view anew. */
-  onSaved: () => Promise<unknown>;
+  /** Reads the view anew, and tells of the same bucket. */
+  onRefresh: () => Promise<AnomalyExtData>;
 }
 
 export interface DayDetailProps {

@@ -31,7 +31,7 @@ export function DBillAnomalyTab() {
   const period = urlPeriod(params);
   const currency = params.get('currency') || ownCurrency;
   const read = useDomainAnomalies({ domainId, unitId, period, currency });
-  const { domainName, scopeName, scopeId, rulesets, rulesetId, days, buckets } = read;
+  const { domainName, scopeName, scopeId, rulesets, rulesetId, days, buckets, bucketsOf } = read;
   const scope = useDomainScope({ domainId, unitId, rulesetId, currency });
 
   const title = t('viewTabs.anomaly');
@@ -49,8 +49,9 @@ export function DBillAnomalyTab() {
   });
 
   const refresh = async () => {
-    const { error } = await days.reload();
+    const { data, error } = await days.reload();
     if (error) throw error;
+    return bucketsOf(data);
   };
   const content = () => {
     if (rulesets.loading || days.loading) return <LoadingState variant="anomaly" />;

@@ -24,13 +24,15 @@ export function EditParamsModal({ data, chargeType, domainId, rulesetId, groupId
       <ParamsDialog
         {...frame}
         initial={onDemandDraft(onDemand.algoParams)}
-        write={(draft, applyToAll) =>
-          BillsService.updateUBillAnomalyParamsOnDemand(
+        write={async (changes, applyToAll) => {
+          const now = (await dialog.onRefresh()).summary.onDemand.algoParams;
+          const params = onDemandParams(now, { ...onDemandDraft(now), ...changes });
+          return BillsService.updateUBillAnomalyParamsOnDemand(
             domainId,
-            { ...request, params: onDemandParams(onDemand.algoParams, draft), applyToAll },
+            { ...request, params, applyToAll },
             rbacAccessId,
-          )
-        }
+          );
+        }}
       >
         {(draft, onChange) => <OnDemandFields draft={draft} onChange={onChange} />}
       </ParamsDialog>
@@ -40,13 +42,15 @@ export function EditParamsModal({ data, chargeType, domainId, rulesetId, groupId
     <ParamsDialog
       {...frame}
       initial={subscriptionDraft(subscription.algoParams)}
-      write={(draft, applyToAll) =>
-        BillsService.updateUBillAnomalyParamsSubscription(
+      write={async (changes, applyToAll) => {
+        const now = (await dialog.onRefresh()).summary.subscription.algoParams;
+        const params = { ...now, ...subscriptionParams({ ...subscriptionDraft(now), ...changes }) };
+        return BillsService.updateUBillAnomalyParamsSubscription(
           domainId,
-          { ...request, params: { ...subscription.algoParams, ...subscriptionParams(draft) }, applyToAll },
+          { ...request, params, applyToAll },
           rbacAccessId,
-        )
-      }
+        );
+      }}
     >
       {(draft, onChange) => <SubscriptionFields draft={draft} onChange={onChange} />}
     </ParamsDialog>

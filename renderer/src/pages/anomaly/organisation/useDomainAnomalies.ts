@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useCallback, useMemo } from 'react';
 import { parsePeriod, type PeriodKey } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
@@ -42,9 +42,16 @@ export function useDomainAnomalies({ domainId, unitId, period, currency }: Anoma
     { enabled: domainId !== '' && rulesetId !== '' },
   );
   const plane = days.data?.data?.dataPlane;
-  const buckets = useMemo(() => (plane ? buildDBuckets(plane, wholeScopeKey('unit'), scopeId) : []), [plane, scopeId]);
+  const bucketsOf = useCallback(
+    (answer: typeof days.data | undefined) => {
+      const read = answer?.data?.dataPlane;
+      return read ? buildDBuckets(read, wholeScopeKey('unit'), scopeId) : [];
+    },
+    [scopeId],
+  );
+  const buckets = useMemo(() => bucketsOf(days.data), [bucketsOf, days.data]);
 
   const [first] = plane?.anomalies ?? [];
   const scopeName = unitId ? first?.shortName || first?.fullName || unitId : domainName;
-  return { domainName, scopeName, scopeId, rulesets, rulesetId, days, buckets };
+  return { domainName, scopeName, scopeId, rulesets, rulesetId, days, buckets, bucketsOf };
 }

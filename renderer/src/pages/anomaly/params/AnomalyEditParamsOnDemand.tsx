@@ -27,20 +27,21 @@ export function AnomalyEditParamsOnDemand({
       subject={data.groupKey.key}
       initial={onDemandDraft(stored)}
       isDirty={draft => isOnDemandDirty(stored, draft)}
-      write={(draft, applyToAll) =>
-        AccountService.updateAnomalyParamsOnDemand(
+      write={async (changes, applyToAll) => {
+        const now = (await dialog.onRefresh()).summary.onDemand.algoParams;
+        return AccountService.updateAnomalyParamsOnDemand(
           account.id,
           {
             granularity: 'daily',
             groupBy: data.groupBy,
             groupKey: data.groupKey.key,
             includes: buildBillIncludes(filterDimensions, filterTags),
-            params: onDemandParams(stored, draft),
+            params: onDemandParams(now, { ...onDemandDraft(now), ...changes }),
             applyToAll,
           },
           rbacAccessId,
-        )
-      }
+        );
+      }}
     >
       {(draft, onChange) => <OnDemandFields draft={draft} onChange={onChange} />}
     </ParamsDialog>

@@ -28,20 +28,21 @@ export function AnomalyEditParamsSubscription({
       subject={data.groupKey.key}
       initial={subscriptionDraft(stored)}
       isDirty={draft => isSubscriptionDirty(stored, draft)}
-      write={(draft, applyToAll) =>
-        AccountService.updateAnomalyParamsSubscription(
+      write={async (changes, applyToAll) => {
+        const now = (await dialog.onRefresh()).summary.subscription.algoParams;
+        return AccountService.updateAnomalyParamsSubscription(
           account.id,
           {
             granularity: 'daily',
             groupBy: data.groupBy,
             groupKey: data.groupKey.key,
             includes: buildBillIncludes(filterDimensions, filterTags),
-            params: subscriptionParams(draft),
+            params: subscriptionParams({ ...subscriptionDraft(now), ...changes }),
             applyToAll,
           },
           rbacAccessId,
-        )
-      }
+        );
+      }}
     >
       {(draft, onChange) => <SubscriptionFields draft={draft} onChange={onChange} />}
     </ParamsDialog>

@@ -13,27 +13,35 @@ import {
   DialogTitle,
 } from '#page/components/Dialog.tsx';
 import { Switch } from '#page/components/Switch.tsx';
+import { useDraft } from '#page/components/useDraft.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import type { ChargeType } from '../days/anomalyRange.ts';
 
-interface ParamsDialogProps<Draft> {
+interface ParamsDialogProps<Draft extends object> {
   chargeType: ChargeType;
   /** What the parameters apply to. */
   subject: string;
   open: boolean;
   onClose: () => void;
-  onSaved: () => Promise<unknown>;
-  /** The stored values. Others than before start the fields anew. */
+  onRefresh: () => Promise<unknown>;
+  /** The stored values. */
   initial: Draft;
   /** Whether there is something to save; always without it. */
   isDirty?: (draft: Draft) => boolean;
-  write: (draft: Draft, applyToAll: boolean) => Promise<unknown>;
+  /** Takes what the user has changed. */
+  write: (changes: Partial<Draft>, applyToAll: boolean) => Promise<unknown>;
   children: (draft: Draft, onChange: (draft: Draft) => void) => ReactNode;
 }
 
 /** The frame of every parameter editor. */
-export function ParamsDialog<Draft>({ chargeType, subject, open, onClose, ...form }: ParamsDialogProps<Draft>) {
+export function ParamsDialog<Draft extends object>({
+  chargeType,
+  subject,
+  open,
+  onClose,
+  ...form
+}: ParamsDialogProps<Draft>) {
   const { t } = useTranslation('bills');
   return (
     <Dialog open={open} onOpenChange={next => !next && onClose()}>
@@ -46,15 +54,15 @@ export function ParamsDialog<Draft>({ chargeType, subject, open, onClose, ...for
             {subject}
           </DialogDescription>
         </DialogHeader>
-        <ParamsForm key={JSON.stringify(form.initial)} onClose={onClose} {...form} />
+        <ParamsForm onClose={onClose} {...form} />
       </DialogContent>
     </Dialog>
   );
 }
 
-function ParamsForm<Draft>({
+function ParamsForm<Draft extends object>({
   onClose,
-  onSaved,
+  onRefresh,
   initial,
   isDirty = () => true,
   write,
@@ -62,9 +70,9 @@ function ParamsForm<Draft>({
 }: Omit<ParamsDialogProps<Draft>, 'chargeType' | 'subject' | 'open'>) {
   const { t } = useTranslation('bills');
   const toast = useToast();
-  const [draft, setDraft] = useState(initial);
+  const { draft, changes, change } = useDraft(null, initial);
   const [applyToAll, setApplyToAll] = useState(false);
-  const { save, saving } = useSave(async () => requireQuerySuccess(await write(draft, applyToAll)), {
+  const { save, saving } = useSave(async () => requireQuerySuccess(await write(changes, applyToAll)), {
     saved: t('anomaly.saveParamsSuccess'),
     failed: t('anomaly.saveParamsFailed'),
   });
@@ -72,14 +80,14 @@ function ParamsForm<Draft>({
     if (!(await save())) return;
     onClose();
     try {
-      await onSaved();
+      await onRefresh();
     } catch (error) {
       toast.error(errorMessage(error) || t('groupTable.refreshFailed'));
     }
   };
   return (
     <>
-      <DialogBody className="flex flex-col gap-5">{children(draft, setDraft)}</DialogBody>
+      <DialogBody className="flex flex-col gap-5">{children(draft, change)}</DialogBody>
       <DialogFooter>
         <label className="flex items-center gap-2">
           <Switch size="sm" checked={applyToAll} onCheckedChange={setApplyToAll} />

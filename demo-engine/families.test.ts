@@ -1,5 +1,6 @@
+import { read, utils } from '@e965/xlsx';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { ABill, BillGroup, BillIncludes } from '#common/billRecords.ts';
+import type { ABill, BillGroup, BillIncludes, PBill } from '#common/billRecords.ts';
 import { startDemoEngine, type TestEngine } from './testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from './testing/startPostgres.ts';
 
@@ -116,6 +117,31 @@ test('what accounts cost in their own currency is the same from the month itself
   expect((await inYuan('2026-02')).prev.total).toBeCloseTo((await inYuan('2026-01')).curr.total, 1);
 });
 
+test('a bill of all accounts holds each month’s own costs, also where the period begins before the first', async () => {
+  const costs = async (start: string, end: string) => {
+    const query = { granularity: 'monthly', timePeriod: { start, end }, groupBy: 'total', toCurrency: 'EUR' };
+    const { data } = await engine.call('POST', '/v1/qan/prov/bills', query);
+    return (data.dataPlane.bills as PBill[]).map(({ payment }) => payment.curr.total);
+  };
+  const [february, march] = await costs('2025-02', '2025-03');
+  expect(await costs('2025-01', '2025-03')).toEqual([0, february, march]);
+});
+
+test('spreadsheets are grouped as asked, and hold what is shared by whom they name', async () => {
+  const rows = async (...call: Parameters<typeof engine.call>) => {
+    const { Sheets, SheetNames } = read((await engine.call(...call)).bytes);
+    return utils.sheet_to_json<string[]>(Sheets[SheetNames[0]!]!, { header: 1 });
+  };
+  const [head, ...groups] = await rows(
+    'GET',
+    '/v1/qan/prov/account/acc-aws-shop/bill/excel?month=2026-02&groupBy=total&currency=EUR',
+  );
+  expect(head).toContain('Payment (EUR)');
+  expect(groups.map(([name]) => name)).toEqual(['total', 'Total']);
+  const shared = await rows('POST', '/v1/qan/prov/bill/excel', { month: '2026-02', userShareOnly: true });
+  expect([...new Set(shared.map(([name]) => name))]).toEqual(['Account', 'Materials research', 'Total']);
+});
+
 test('filters narrow totals, groups, resources and usage alike', async () => {
   const includes: BillIncludes = {
     dimensions: [
@@ -182,10 +208,7 @@ test('a share opens what it covers and nothing else', async () => {
   await expect(bills('acc-aws-research', {}, 'rta-robotics')).rejects.toMatchObject({ status: 403 });
   const [bill] = await bills('acc-azure-robotics', { groupBy: 'service' }, 'rta-robotics');
   // The colleague shares two of the three services.
-  expect(bill!.groups!.map(({ groupKey }) => groupKey.key).sort()).toEqual([
-    'Microsoft.Compute/virtualMachines',
-    'Microsoft.Sql/servers',
-  ]);
+  expect(bill!.groups!.map(({ groupKey }) => groupKey.key).sort()).toEqual(['SQL Database', 'Virtual Machines']);
   const rename = { name: 'Mine now' };
   expect(
     (
@@ -250,12 +273,12 @@ test('whom something is shared with reads that part of it, as long as the share 
       : status;
   };
 
-  await share('POST', ['ECS', 'RDS']);
+  await share('POST', ['Elastic Compute Service', 'ApsaraDB RDS']);
   const { rbacAccessId: grant, adminEmail } = await received();
   expect(adminEmail).toBe('tester@example.com');
-  expect(await services(grant)).toEqual(['ECS', 'RDS']);
-  await share('PUT', ['OSS'], grant);
-  expect(await services(grant)).toEqual(['OSS']);
+  expect(await services(grant)).toEqual(['ApsaraDB RDS', 'Elastic Compute Service']);
+  await share('PUT', ['Object Storage Service'], grant);
+  expect(await services(grant)).toEqual(['Object Storage Service']);
   await engine.call('DELETE', `${access}/${grant}`);
   expect(await services(grant)).toBe(403);
   expect(await received()).toBeUndefined();

@@ -28,6 +28,17 @@ export async function readableDomain(
   return { domain, unitId: data.attributes.unitId ?? '' };
 }
 
+/** The cost centres that a grant of one of them opens; undefined where nothing narrows the organisation. */
+export async function grantedUnits(
+  queries: Queries,
+  domain: Stored<'domain'>,
+  unitId: string,
+): Promise<ReadonlySet<string> | undefined> {
+  if (!unitId) return undefined;
+  const shared = nodeIn(await treeOf(queries, domain), unitId);
+  return new Set(shared ? everyNode(shared).map(({ id }) => id) : []);
+}
+
 export function rulesetsOf(queries: Queries, domainId: string): Promise<Stored<'ruleset'>[]> {
   return listRecords(queries, 'ruleset', { having: { domainId } });
 }

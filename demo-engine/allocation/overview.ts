@@ -148,8 +148,13 @@ function groupMappings(entry: Entry, month: string, seen: (shares: readonly Shar
 const groupKeyOf = (dims: readonly Dimension[], groupBy: string) =>
   dims.find(dim => dim.groupBy === groupBy)?.groupKey ?? { key: '', desc: '' };
 
-/** A ruleset for people to read: what each account's rows are, and who pays for them. */
-export async function describeRules(source: Source, domain: Stored<'domain'>, ruleset: Stored<'ruleset'>) {
+/** A ruleset for people to read: what each account's rows are, and who pays for them; of `allowed` cost centres alone, if given. */
+export async function describeRules(
+  source: Source,
+  domain: Stored<'domain'>,
+  ruleset: Stored<'ruleset'>,
+  allowed?: ReadonlySet<string>,
+) {
   const { entries, tree } = await new Books(source, domain, ruleset.id).of(general);
   const names = new Map(everyNode(tree).map(({ id, fullName }) => [id, fullName]));
   const accounts = ownOf(entries).map(entry => ({
@@ -157,7 +162,8 @@ export async function describeRules(source: Source, domain: Stored<'domain'>, ru
     provider: entry.account.data.type,
     basis: entry.mode,
     ...(entry.key ? { key: entry.key } : {}),
-    rules: rowsOf(entry).flatMap(({ item, dims, shares }) => {
+    rules: rowsOf(entry).flatMap(({ item, dims, shares: all }) => {
+      const shares = all.filter(({ unitId }) => !allowed || allowed.has(unitId));
       if (shares.length === 0) return [];
       const row = entry.mode === 'resource' ? { resource: item.mrn } : fieldsOf(dims);
       return [
@@ -165,7 +171,11 @@ export async function describeRules(source: Source, domain: Stored<'domain'>, ru
       ];
     }),
   }));
-  return { name: ruleset.data.name, months: await listMonths(source.database, ruleset.id), accounts };
+  return {
+    name: ruleset.data.name,
+    months: await listMonths(source.database, ruleset.id),
+    accounts: allowed ? accounts.filter(({ rules }) => rules.length > 0) : accounts,
+  };
 }
 
 const fieldsOf = (dims: readonly Dimension[]) =>

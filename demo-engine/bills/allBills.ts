@@ -13,16 +13,18 @@ export async function allBills(
   today: string,
   query: Omit<AccountBillQuery, 'skipRows' | 'narrowing'>,
 ): Promise<PBill[]> {
-  const byAccount = await Promise.all(
+  // Each begins with its own first charges.
+  const lists = await Promise.all(
     accounts.map(({ narrowing, ...account }) =>
       accountBills(queries, account, today, { ...query, narrowing, skipRows: true }),
     ),
   );
+  const byTimestamp = Map.groupBy(lists.flat(), ({ timestamp }) => timestamp);
   const ownCurrency = new Map(accounts.map(account => [account.id, account.data.currency]));
   const rates = await loadRates(queries, today);
   const buckets = bucketsOf(query.granularity, query.timePeriod);
-  return buckets.list.map((timestamp, index) => {
-    const bills = byAccount.flatMap(list => list[index] ?? []);
+  return buckets.list.map(timestamp => {
+    const bills = byTimestamp.get(timestamp) ?? [];
     const { granularity, toCurrency: currency } = query;
     const factorsTo = (own: string): Factors => ({
       curr: rates.factor(currency, own, timestamp.slice(0, 7)),

@@ -3,7 +3,7 @@ import { formatCurrency } from '#common/money.ts';
 import type { ChargeType } from './judge.ts';
 
 /** What was used and paid for: of an account, or of all accounts that a cost centre bears. */
-export type CauseRow = Pick<UsageGroup, 'serviceCode' | 'chargeItemName' | 'usageByUnit' | 'bill'> &
+export type CauseRow = Pick<UsageGroup, 'serviceName' | 'chargeItemName' | 'usageByUnit' | 'bill'> &
   Partial<Pick<UsageGroup, 'accountId' | 'accountName' | 'accountType' | 'unitId'>>;
 
 /** Part of a day's change. */
@@ -39,7 +39,7 @@ export class Cause {
 
   /** The services that went the way of the whole. */
   byService(rows: readonly CauseRow[]) {
-    return this.#driving(rows, row => row.serviceCode ?? '').map(part => ({
+    return this.#driving(rows, row => row.serviceName ?? '').map(part => ({
       ...this.#contributor(part),
       chargeItemList: this.#chargeItems(part.rows, false),
     }));
@@ -71,9 +71,9 @@ export class Cause {
   }
 
   #chargeItems(rows: readonly CauseRow[], withService: boolean) {
-    return this.#driving(rows, row => `${row.chargeItemName} ➜ ${row.serviceCode}`).map(
+    return this.#driving(rows, row => `${row.chargeItemName} ➜ ${row.serviceName}`).map(
       ({ name, rows: list, change }) => {
-        const [{ chargeItemName: chargeItem, serviceCode: service, usageByUnit }] = list as [CauseRow];
+        const [{ chargeItemName: chargeItem, serviceName: service, usageByUnit }] = list as [CauseRow];
         const used = list.reduce(
           (sum, row) => sum + (row.usageByUnit?.[0]?.curr ?? 0) - (row.usageByUnit?.[0]?.prev ?? 0),
           0,

@@ -51,7 +51,8 @@ const resource: Dimension = item => named(item.resourceId, item.resourceName);
 /** The dimensions that a request may name. Providers call the same thing differently. */
 const dimensions: Record<string, Dimension> = {
   total: () => ({ key: 'total', desc: '' }),
-  service: item => named(item.serviceCode, item.serviceName),
+  // Known to people by its name, unlike the others.
+  service: item => named(item.serviceName, item.serviceCode),
   region: item => named(item.regionCode, item.regionName),
   resourceType: item => named(item.resourceTypeCode, item.resourceTypeName),
   chargeType: item => plain(item.orderType),

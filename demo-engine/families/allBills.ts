@@ -59,7 +59,11 @@ export async function chosenAccounts(
   if (teamShareOnly?.enabled) {
     return (await sharedAccounts(call, holderId => holderId === teamShareOnly.teamId)).map(({ account }) => account);
   }
-  if (userShareOnly) return (await sharedAccounts(call, () => true)).map(({ account }) => account);
+  if (userShareOnly) {
+    // What teams share is theirs.
+    const { recipients } = await holdersOf(call.engine.database, call.user);
+    return (await sharedAccounts(call, holderId => recipients.has(holderId))).map(({ account }) => account);
+  }
   return ownAccounts(call);
 }
 

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { readableAccount, type Caller } from '../access.ts';
 import { Books, readEntry, type Entry } from '../allocation/book.ts';
-import { ownDomain, readableDomain, rulesetOf } from '../allocation/domains.ts';
+import { grantedUnits, ownDomain, readableDomain, rulesetOf } from '../allocation/domains.ts';
 import {
   costOfRows,
   isAllocatedTo,
@@ -32,7 +32,7 @@ import {
   type RuledAccount,
   type Share,
 } from '../allocation/rules.ts';
-import { everyNode, nodeIn, treeOf } from '../allocation/tree.ts';
+import { everyNode, treeOf } from '../allocation/tree.ts';
 import { dimensionOf } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
 import { addMonths, isMonth, listMonths as monthsBetween } from '../days.ts';
@@ -288,8 +288,7 @@ export const allocation: Route[] = [
     const { domain, unitId: granted } = await readableDomain(call, domainId);
     const { id } = await rulesetOf(call.engine.database, domain.id, rulesetId);
     const source = await call.engine.ready();
-    const shared = granted ? nodeIn(await treeOf(source.database, domain), granted) : undefined;
-    const allowed = granted ? new Set(shared ? everyNode(shared).map(node => node.id) : []) : undefined;
+    const allowed = await grantedUnits(source.database, domain, granted);
     return { monthlyMapping: await monthlyMapping(source, new Books(source, domain, id), of, allowed) };
   }),
 

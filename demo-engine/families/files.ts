@@ -3,9 +3,9 @@ import { z } from 'zod';
 import type { ABill } from '#common/billRecords.ts';
 import { grantOf, ownAccount, ownAccounts, readableAccount, type Caller } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
-import { ownDomain, readableScope, rulesetOf, rulesetsOf } from '../allocation/domains.ts';
+import { grantedUnits, readableDomain, readableScope, rulesetOf, rulesetsOf } from '../allocation/domains.ts';
 import { describeRules } from '../allocation/overview.ts';
-import { treeOf } from '../allocation/tree.ts';
+import { nodeIn, treeOf } from '../allocation/tree.ts';
 import { accountBills } from '../bills/accountBills.ts';
 import { allBills } from '../bills/allBills.ts';
 import { bucketsOf } from '../bills/buckets.ts';
@@ -17,21 +17,18 @@ import { readUsage } from '../bills/usage.ts';
 import { csvLine } from '../csvLine.ts';
 import { startJob } from '../jobs.ts';
 import { conflict, fileAnswer, forbidden, invalid, route, type Route } from '../router.ts';
-import { workbook, type Cell } from '../xlsx.ts';
+import { workbook, type Cell, type Money } from '../xlsx.ts';
 import { shownAccount } from './accounts.ts';
 import { chosenAccounts, shareNarrowing } from './allBills.ts';
-import { granularity, groupBy, includes, text } from './inputs.ts';
+import { granularity, includes, text } from './inputs.ts';
 
 const yamlType = 'application/yaml; charset=utf-8';
 const excelType = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
-const billHead = ['List price', 'Invoice', 'Coupon', 'Payment'];
-const billCells = ({ price, invoice, coupon, payment }: Pick<ABill, 'price' | 'invoice' | 'coupon' | 'payment'>) => [
-  price.total,
-  invoice.curr.total,
-  coupon.total,
-  payment.curr.total,
-];
+const billHead = (currency: string) =>
+  ['List price', 'Invoice', 'Coupon', 'Payment'].map(name => `${name} (${currency})`);
+const billCells = ({ price, invoice, coupon, payment }: Pick<ABill, 'price' | 'invoice' | 'coupon' | 'payment'>) =>
+  [price, invoice.curr, coupon, payment.curr].map(({ total: money }): Money => ({ money }));
 
 const organisationFile = z.object({ month: z.string(), rulesetId: text, toCurrency: text });
 
@@ -45,20 +42,24 @@ export const files: Route[] = [
   }),
 
   route('GET', '/v1/qan/domain/:domainId/download', {}, async call => {
-    const domain = await ownDomain(call, call.params.domainId);
+    const { domain, unitId } = await readableDomain(call, call.params.domainId);
     const { database } = call.engine;
-    const [{ children, mounts }, rulesets] = await Promise.all([
-      treeOf(database, domain),
-      rulesetsOf(database, domain.id),
-    ]);
+    const [tree, rulesets] = await Promise.all([treeOf(database, domain), rulesetsOf(database, domain.id)]);
+    const shown = unitId ? nodeIn(tree, unitId) : tree;
+    if (!shown) throw forbidden();
+    const { children, mounts } = shown;
     const content = { name: domain.data.name, children, mounts, rulesets: rulesets.map(({ data }) => data.name) };
     return fileAnswer(`${domain.data.name}.yaml`, yamlType, stringify(content));
   }),
 
   route('GET', '/v1/qan/domain/:domainId/ruleset/:rulesetId/download', {}, async call => {
-    const domain = await ownDomain(call, call.params.domainId);
-    const ruleset = await rulesetOf(call.engine.database, domain.id, call.params.rulesetId);
-    const content = await describeRules(await call.engine.ready(), domain, ruleset);
+    const { domain, unitId } = await readableDomain(call, call.params.domainId);
+    const { database } = call.engine;
+    const [ruleset, allowed] = await Promise.all([
+      rulesetOf(database, domain.id, call.params.rulesetId),
+      grantedUnits(database, domain, unitId),
+    ]);
+    const content = await describeRules(await call.engine.ready(), domain, ruleset, allowed);
     return fileAnswer(`${ruleset.data.name}.yaml`, yamlType, stringify(content));
   }),
 
@@ -79,7 +80,7 @@ export const files: Route[] = [
       query: z.object({
         month: z.string(),
         currency: text,
-        groupBy: groupBy.transform(name => (name === 'total' ? 'service' : name)),
+        groupBy: text.transform(name => name || 'service'),
       }),
     },
     async call => {
@@ -95,8 +96,8 @@ export const files: Route[] = [
         skipRows: true,
       });
       const rows = (bill?.groups ?? []).map(group => [group.groupKey.key, group.groupKey.desc, ...billCells(group)]);
-      return spreadsheet(`${account.data.name} ${month}`, [
-        ['Group', 'Description', ...billHead],
+      return spreadsheet(account.data.name, month, [
+        ['Group', 'Description', ...billHead(currency || account.data.currency)],
         ...rows,
         total(2, bill),
       ]);
@@ -130,8 +131,8 @@ export const files: Route[] = [
           ...billCells(row.bill),
         ];
       });
-      return spreadsheet(`${account.data.name} usage ${month}`, [
-        ['Service', 'Charge item', 'Usage', 'Unit', ...billHead],
+      return spreadsheet(`${account.data.name} usage`, month, [
+        ['Service', 'Charge item', 'Usage', 'Unit', ...billHead(currency || account.data.currency)],
         ...rows,
       ]);
     },
@@ -140,16 +141,16 @@ export const files: Route[] = [
   route(
     'POST',
     '/v1/qan/prov/bill/excel',
-    { body: shareNarrowing.extend({ month: z.string(), toCurrency: text }) },
+    { body: shareNarrowing.extend({ month: z.string(), toCurrency: text.transform(code => code || 'USD') }) },
     async call => {
-      const { month, toCurrency } = call.body;
+      const { month, toCurrency: currency } = call.body;
       const accounts = await chosenAccounts(call, call.body);
       const { database, today } = await call.engine.ready();
       const [bill] = await allBills(database, accounts, today, {
         granularity: 'monthly',
         timePeriod: { start: month, end: month },
         groupBy: 'service',
-        toCurrency: toCurrency || 'USD',
+        toCurrency: currency,
       });
       const rows = (bill?.vIzoze ?? []).flatMap(account =>
         (account.groups ?? []).map(group => [
@@ -159,8 +160,8 @@ export const files: Route[] = [
           ...billCells(group),
         ]),
       );
-      return spreadsheet(`All accounts ${month}`, [
-        ['Account', 'Provider', 'Service', ...billHead],
+      return spreadsheet('All accounts', month, [
+        ['Account', 'Provider', 'Service', ...billHead(currency)],
         ...rows,
         total(3, bill),
       ]);
@@ -233,8 +234,8 @@ async function organisationSheet(
       ...billCells(group),
     ]),
   );
-  return spreadsheet(`${scope.domain.data.name} ${month}`, [
-    ['Cost centre', 'Account', 'Provider', 'Group', 'Share', ...billHead],
+  return spreadsheet(scope.domain.data.name, month, [
+    ['Cost centre', 'Account', 'Provider', 'Group', 'Share', ...billHead(bill?.currency ?? toCurrency)],
     ...rows,
     total(5, bill),
   ]);
@@ -246,10 +247,11 @@ const withoutTokens = (settings: unknown): unknown =>
     JSON.stringify(settings ?? {}, (name, value: unknown) => (/token|secret|password/i.test(name) ? '******' : value)),
   );
 
-const total = (blanks: number, bill: Parameters<typeof billCells>[0] | undefined): Cell[] =>
+const total = (blanks: number, bill: Parameters<typeof billCells>[0] | undefined): (Cell | Money)[] =>
   bill ? ['Total', ...Array<string>(blanks - 1).fill(''), ...billCells(bill)] : [];
 
-const spreadsheet = (name: string, rows: Cell[][]) => fileAnswer(`${name}.xlsx`, excelType, workbook('Bill', rows));
+const spreadsheet = (name: string, month: string, rows: (Cell | Money)[][]) =>
+  fileAnswer(`${name} ${month}.xlsx`, excelType, workbook(month, rows));
 
 /** The file in a form that holds nothing else. */
 function uploadedFile(body: Buffer): { name: string; content: Buffer } {

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { ownAccounts } from '../access.ts';
+import { isOwn, ownAccounts, type Caller } from '../access.ts';
 import { writeBillFiles } from '../billFiles.ts';
 import { syncCharges } from '../bills/syncCharges.ts';
 import type { Queries } from '../database.ts';
@@ -31,13 +31,14 @@ const syncsBills = ({ type }: ShownJob) => ['SyncAll', 'SyncBills'].includes(typ
 
 /** Work that takes its time: syncs, exports, removals. */
 export const jobs: Route[] = [
-  route('GET', '/v1/qan/job/recent', {}, async ({ engine }) => {
-    const all = await allJobs(engine.database);
+  route('GET', '/v1/qan/job/recent', {}, async call => {
+    const all = await jobsFor(call);
     return { active: all.filter(isActive), recent: all.filter(job => !isActive(job)).slice(0, 30) };
   }),
 
-  route('POST', '/v1/qan/job', { body: listBody }, async ({ engine, body: { paginator, filters } }) => {
-    const all = await allJobs(engine.database);
+  route('POST', '/v1/qan/job', { body: listBody }, async call => {
+    const { paginator, filters } = call.body;
+    const all = await jobsFor(call);
     const found = all.filter(
       job =>
         (!filters.accountId || job.accountList.some(({ id }) => id === filters.accountId)) &&
@@ -149,6 +150,13 @@ export const jobs: Route[] = [
       where kind = 'job' and id = ${job.id}`);
   }),
 ];
+
+/** All jobs but those on accounts of colleagues alone. */
+async function jobsFor({ engine, user }: Caller): Promise<ShownJob[]> {
+  const [jobs, accounts] = await Promise.all([allJobs(engine.database), listRecords(engine.database, 'account')]);
+  const foreign = new Set(accounts.filter(account => !isOwn(account, user)).map(({ id }) => id));
+  return jobs.filter(({ accountList }) => accountList.length === 0 || accountList.some(({ id }) => !foreign.has(id)));
+}
 
 /** All jobs, the latest first. */
 async function allJobs(queries: Queries): Promise<ShownJob[]> {

@@ -107,11 +107,11 @@ async function read(
   return readUsage(database, account, today, { ...request, narrowing });
 }
 
-/** The older form: services with their charge items. A service goes by its key there. */
+/** The older form: services with their charge items. */
 function byService({ timestamp, byGroup }: UsageBucket) {
   return {
     timestamp,
-    byService: [...Map.groupBy(byGroup ?? [], row => row.serviceCode ?? '')].map(([serviceName, rows]) => ({
+    byService: [...Map.groupBy(byGroup ?? [], row => row.serviceName ?? '')].map(([serviceName, rows]) => ({
       serviceName,
       bill: { ...addMoney(rows.map(({ bill }) => bill)), currency: rows[0]!.bill.currency },
       chargeItemList: rows.map(row => ({ name: row.chargeItemName, bill: row.bill, usageSum: row.usageByUnit })),

@@ -9,7 +9,7 @@ export const expiredAccount = 'acc-azure-office';
 
 /** The syncs of the last days: all went well but one. Jobs go by the clock, whatever day the bills end on. */
 export async function addSampleJobs(queries: Queries): Promise<void> {
-  const own = sampleAccounts.filter(account => !account.owner && account.type !== 'CustomCloud');
+  const synced = sampleAccounts.filter(({ type }) => type !== 'CustomCloud');
   const job: JobRecord = {
     type: 'SyncBills',
     accounts: [],
@@ -22,7 +22,7 @@ export async function addSampleJobs(queries: Queries): Promise<void> {
     time.setHours(hour, minute, 0, 0);
     return time.toISOString();
   };
-  const inventoried = own.filter(({ type }) => providerHas('inventory', type)).map(({ id }) => id);
+  const inventoried = synced.filter(({ owner, type }) => !owner && providerHas('inventory', type)).map(({ id }) => id);
   for (const days of [3, 2, 1]) {
     const listing = {
       ...job,
@@ -32,7 +32,7 @@ export async function addSampleJobs(queries: Queries): Promise<void> {
       seconds: 12,
     };
     await addRecord(queries, 'job', listing, { createdAt: before(days, 6) });
-    for (const [index, { id }] of own.entries()) {
+    for (const [index, { id }] of synced.entries()) {
       const createdAt = before(days, 6, 20 + index);
       await addRecord(queries, 'job', { ...job, accounts: [id], seconds: 25 + index * 7 }, { createdAt });
     }

@@ -24,7 +24,7 @@ const received: Grant[] = [
     'rta-robotics',
     'team-cost-review',
     'acc-azure-robotics',
-    { dimensions: [{ key: 'service', values: ['Microsoft.Compute/virtualMachines', 'Microsoft.Sql/servers'] }] },
+    { dimensions: [{ key: 'service', values: ['Virtual Machines', 'SQL Database'] }] },
   ],
   ['rta-operations', 'team-cost-review', 'org-operations', { domainId: 'org-operations', unitId: '' }],
 ];
@@ -39,7 +39,10 @@ const given: Grant[] = [
     'ra-china-tomas',
     'rcp-u-tomas',
     'acc-ali-china',
-    { dimensions: [{ key: 'service', values: ['ECS', 'RDS'] }], tag: { key: 'team', values: ['logistics'] } },
+    {
+      dimensions: [{ key: 'service', values: ['Elastic Compute Service', 'ApsaraDB RDS'] }],
+      tag: { key: 'team', values: ['logistics'] },
+    },
   ],
   ['ra-data-tomas', 'rcp-u-tomas', 'unit-data', { domainId: 'org-larkfield', unitId: 'unit-data' }],
   ['ra-platforms-tomas', 'rcp-u-tomas', 'org-platforms', { domainId: 'org-platforms', unitId: '' }],

@@ -10,6 +10,7 @@ export type Answer = {
   data: any;
   error: { message: string; details?: Record<string, unknown>; requestId: string } | undefined;
   text: string;
+  bytes: Buffer;
 };
 
 export type TestEngine = {
@@ -64,10 +65,11 @@ export async function startDemoEngine(
       },
       body: typeof body === 'string' || body instanceof Buffer ? body : JSON.stringify(body),
     });
-    const text = await response.text();
+    const bytes = Buffer.from(await response.arrayBuffer());
+    const text = bytes.toString();
     const envelope = text.startsWith('{') ? (JSON.parse(text) as Partial<Answer>) : {};
     const { code, data, error } = envelope;
-    return { status: response.status, headers: response.headers, code, data, error, text };
+    return { status: response.status, headers: response.headers, code, data, error, text, bytes };
   };
 
   const tested: TestEngine = {

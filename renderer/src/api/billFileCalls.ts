@@ -95,17 +95,19 @@ export const billFileCalls = {
       title: 'bills:download.saveDomainBill',
       defaultFilename: `domain-bill-${month}.xlsx`,
     }),
-  downloadRulesetYaml: (domainId: string, rulesetId: string) =>
+  downloadRulesetYaml: (domainId: string, rulesetId: string, rbacAccessId?: string) =>
     download({
       method: 'GET',
       path: `/v1/qan/domain/${domainId}/ruleset/${rulesetId}/download`,
+      rbacAccessId,
       title: 'bills:download.saveRuleset',
       defaultFilename: `ruleset-${rulesetId}.yaml`,
     }),
-  downloadOrgYaml: (domainId: string) =>
+  downloadOrgYaml: (domainId: string, rbacAccessId?: string) =>
     download({
       method: 'GET',
       path: `/v1/qan/domain/${domainId}/download`,
+      rbacAccessId,
       title: 'bills:download.saveOrg',
       defaultFilename: `org-${domainId}.yaml`,
     }),

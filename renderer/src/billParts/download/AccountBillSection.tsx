@@ -49,7 +49,7 @@ function AccountBill({ accounts, account, onAccountChange, month, onMonthChange 
   const { rbacAccessId } = useGrant();
   const [currency, setCurrency] = useState(account.currency);
   const [groupBy, setGroupBy] = useState(account.defaultGroupBy);
-  const { run, ...runner } = useDownloadRunner();
+  const { run, ...runner } = useDownloadRunner(month, currency, groupBy);
   const menu = useGroupByMenu({ account, monthStart: month, month, activeGroup: groupBy, enabled: true });
   // Tags are grouped by a key; the first one holds until another is chosen.
   const firstKey = menu.subs[['tag', 'vtag'].indexOf(groupBy)]?.items[0]?.id;

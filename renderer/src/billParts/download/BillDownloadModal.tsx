@@ -88,7 +88,6 @@ function Section({ tab, accountId, month = currentMonth() }: { tab: Tab } & Part
   const own = useOwnAccounts();
   const domains = useOwnDomains();
   const { data: shared } = useSharedTargets();
-  if (own.loading) return <LoadingState variant="section" label={t('loading')} />;
 
   const accounts = downloadAccounts(own.data?.data?.accountList, shared?.data);
   const account = { accounts, defaultAccountId: accountId, defaultMonth: month };
@@ -105,8 +104,11 @@ function Section({ tab, accountId, month = currentMonth() }: { tab: Tab } & Part
     allocation: () => <DomainBillSection domains={downloadDomains(domains.data, shared?.data)} defaultMonth={month} />,
     usage: () => <UsageSection {...account} />,
   };
+  // What others share is never taken for the user's own.
+  const read = tab === 'allocation' ? domains : own;
+  if (read.loading) return <LoadingState variant="section" label={t('loading')} />;
+  if (!read.data) return <QueryErrorState error={read.cause} onRetry={read.refresh} />;
   if (tab !== 'allocation' && accounts.length === 0) {
-    if (own.cause) return <QueryErrorState error={own.cause} onRetry={own.refresh} />;
     return <p className="pt-4 text-muted-foreground">{t('download.noAccounts')}</p>;
   }
   return sections[tab]();

@@ -21,7 +21,7 @@ export function DomainBillSection({ domains, defaultMonth }: DomainBillSectionPr
   const [chosen, setChosen] = useState('');
   const [month, setMonth] = useState(defaultMonth);
   const [currency, setCurrency] = useState('USD');
-  const { run, ...runner } = useDownloadRunner();
+  const { run, ...runner } = useDownloadRunner(chosen, month, currency);
   const domain = domains.find(each => choiceKey(each) === chosen) ?? domains[0];
   const domainId = domain?.id ?? '';
   const grant = domain?.rbacAccessId || undefined;

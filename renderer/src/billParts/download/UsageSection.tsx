@@ -22,7 +22,7 @@ export function UsageSection({ accounts, defaultAccountId, defaultMonth }: Accou
   const [month, setMonth] = useState(defaultMonth);
   const [currency, setCurrency] = useState(account.currency);
   const [service, setService] = useKeyedState(`${choiceKey(account)} ${month}`, ALL_SERVICES);
-  const { run, ...runner } = useDownloadRunner();
+  const { run, ...runner } = useDownloadRunner(choiceKey(account), month, currency, service);
   const grant = account.rbacAccessId || undefined;
   const services = useAsyncData(
     () => BillsService.listABillGroupKeys(account.id, month, month, 'service', grant),

@@ -2,6 +2,7 @@ import { Cloud, FileText, House, type LucideIcon } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { AccountService } from '#page/api/AccountService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
 import type { Ruleset } from '#page/api/organisationCalls.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
@@ -21,13 +22,18 @@ interface DownloadRulesetModalProps {
 /** Saves the organisation, its rules or the accounts as files. */
 export function DownloadRulesetModal({ domain, ruleset, onClose }: DownloadRulesetModalProps) {
   const { t } = useTranslation('bills');
+  const { rbacAccessId } = useGrant();
   const { busy, feedback, run } = useDownloadRunner();
   const choices: { label: string; Icon: LucideIcon; save: Parameters<typeof run>[0] }[] = [
-    { label: t('allocation.downloadOrg'), Icon: House, save: () => BillsService.downloadOrgYaml(domain.id) },
+    {
+      label: t('allocation.downloadOrg'),
+      Icon: House,
+      save: () => BillsService.downloadOrgYaml(domain.id, rbacAccessId),
+    },
     {
       label: t('allocation.downloadRuleset'),
       Icon: FileText,
-      save: () => BillsService.downloadRulesetYaml(domain.id, ruleset.id),
+      save: () => BillsService.downloadRulesetYaml(domain.id, ruleset.id, rbacAccessId),
     },
     { label: t('allocation.downloadAccount'), Icon: Cloud, save: () => AccountService.downloadAccountsAsYaml() },
   ];

@@ -14,7 +14,8 @@ import { ToolboxMoreMenu } from '../ToolboxMoreMenu.tsx';
 
 interface ABillsToolboxProps {
   account: Pick<ProvAccount, 'id' | 'name' | 'type' | 'currency' | 'ext' | 'cronSpec'>;
-  /** YYYY-MM: the shown month, which the sync button fetches anew. */
+  /** YYYY-MM: the first and the last month shown, which the sync button fetches anew. */
+  firstMonth: string;
   month: string;
   currency: string;
   onCurrencyChange: (currency: string) => void;
@@ -30,6 +31,7 @@ interface ABillsToolboxProps {
 /** The toolbar of the views of one account's bill. */
 export function ABillsToolbox({
   account,
+  firstMonth,
   month,
   currency,
   onCurrencyChange,
@@ -75,7 +77,13 @@ export function ABillsToolbox({
             reportFixed={rbacAccessId ? undefined : { scope: 'aBill', label: name || accountId, accountId }}
             share={canShare ? { label: t('shareButton'), onShare: () => setSharing(true) } : undefined}
             metric={narrow ? metric : undefined}
-            sync={<SyncStatusButton account={account} month={month} readOnly={Boolean(rbacAccessId)} />}
+            sync={
+              <SyncStatusButton
+                account={account}
+                months={{ start: firstMonth, end: month }}
+                readOnly={Boolean(rbacAccessId)}
+              />
+            }
           />
           {canShare && sharing && <ShareAccountDialog account={account} onClose={() => setSharing(false)} />}
           {trailingActions}

@@ -146,7 +146,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
               currencyFallback={defaultCurrency}
               onCurrencyChange={code => patch({ currency: code })}
               metric={narrow ? metric : undefined}
-              sync={<PBillSyncButton month={month} />}
+              sync={<PBillSyncButton months={{ start: period.pk.start.slice(0, 7), end: month }} />}
               download={{ month: pagePeriod.slice(0, 7) }}
               reportFixed={{ scope: 'pBill', label: scope, allAccounts: true }}
               notifyPayload={{

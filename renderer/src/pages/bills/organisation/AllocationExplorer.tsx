@@ -165,7 +165,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
                 bill &&
                 !isHistory && (
                   <PBillSyncButton
-                    month={pagePeriod.slice(0, 7)}
+                    months={{ start: pagePeriod.slice(0, 7), end: pagePeriod.slice(0, 7) }}
                     accountIds={[...new Set((bill.billByAccount ?? []).map(({ accountId }) => accountId))]}
                   />
                 )

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { TimePeriod } from '#common/billRecords.ts';
 import { formatDateTime, formatRelativeTime } from '#common/time.ts';
 import { JobService } from '#page/api/JobService.ts';
 import { qk } from '#page/api/queryKeys.ts';
@@ -14,7 +15,7 @@ import { Spinner } from '#page/components/Spinner.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { type ActiveAccounts, type FleetRow, fleetRows, pendingAccounts } from './fleetSync.ts';
 import { SyncItem, SyncMenu } from './SyncMenu.tsx';
-import { syncMonth } from './syncMonth.ts';
+import { syncMonths } from './syncMonths.ts';
 import { jobTone, TONE_DOT } from './syncTone.ts';
 
 interface RecentRead {
@@ -24,7 +25,7 @@ interface RecentRead {
 
 interface PBillSyncButtonProps {
   /** YYYY-MM: what the sync of one account fetches. */
-  month: string;
+  months: TimePeriod;
   /** Absent: all accounts. */
   accountIds?: readonly string[] | undefined;
 }
@@ -42,7 +43,7 @@ const ACTIVE_POLL_MS = 3000;
 const WARNING_DOT = 'bg-warning';
 
 /** How fresh the accounts in view are, and the ways to newer bills. */
-export function PBillSyncButton({ month, accountIds }: PBillSyncButtonProps) {
+export function PBillSyncButton({ months, accountIds }: PBillSyncButtonProps) {
   const { t } = useTranslation('bills');
   const id = useId();
   const [since, setSince] = useState<ReadonlyMap<string, number>>(new Map());
@@ -73,7 +74,7 @@ export function PBillSyncButton({ month, accountIds }: PBillSyncButtonProps) {
     (ids: string[]) => JobService.syncAll({ accountIds: ids, persistFullTimeRange: false }),
     texts,
   );
-  const { save: syncOne } = useSave((accountId: string) => syncMonth(accountId, month), texts);
+  const { save: syncOne } = useSave((accountId: string) => syncMonths(accountId, months), texts);
   const [asked, setAsked] = useState<ReadonlySet<string>>(new Set());
   const isRunning = ({ account, job }: FleetRow) =>
     allSyncing || asked.has(account.id) || pending.has(account.id) || jobTone(job) === 'run';

@@ -38,7 +38,7 @@ test('two quick clicks start one sync, which shows as running while it waits', a
     if (method === 'POST') state = 'created';
     return success({ latestBillsJob: { id: 'j', type: 'SyncBills', state } });
   });
-  show(<SyncStatusButton account={{ id: 'a1' }} month="2026-11" readOnly={false} />);
+  show(<SyncStatusButton account={{ id: 'a1' }} months={{ start: '2026-10', end: '2026-12' }} readOnly={false} />);
   fireEvent.keyDown(await screen.findByRole('button', { name: 'Sync status · Synced' }), { key: 'Enter' });
   const sync = await screen.findByRole('menuitem', { name: 'Sync' });
   fireEvent.click(sync);
@@ -47,7 +47,7 @@ test('two quick clicks start one sync, which shows as running while it waits', a
   expect(screen.getByRole('menuitem', { name: 'Sync' }).ariaDisabled).toBe('true');
   const sent = requests.filter(({ method }) => method === 'POST').map(({ body }) => body);
   expect(sent).toEqual([
-    expect.objectContaining({ accountIds: ['a1'], timePeriod: { start: '2026-11', end: '2026-11' } }),
+    expect.objectContaining({ accountIds: ['a1'], timePeriod: { start: '2026-10', end: '2026-12' } }),
   ]);
 });
 

@@ -2,6 +2,7 @@ import { Clock } from 'lucide-react';
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
+import type { TimePeriod } from '#common/billRecords.ts';
 import { parseCronSpec } from '#common/cron.ts';
 import { formatDateTime, formatRelativeTime } from '#common/time.ts';
 import { JobService } from '#page/api/JobService.ts';
@@ -14,7 +15,7 @@ import { useSave } from '#page/components/useSave.ts';
 import { AccountCronSection } from './AccountCronSection.tsx';
 import { AutomationRow } from './AutomationRow.tsx';
 import { SyncItem, SyncMenu } from './SyncMenu.tsx';
-import { syncMonth } from './syncMonth.ts';
+import { syncMonths } from './syncMonths.ts';
 import { jobTone, TONE_DOT, TONE_TEXT } from './syncTone.ts';
 
 const POLL_MS = 4000;
@@ -22,13 +23,13 @@ const POLL_MS = 4000;
 interface SyncStatusButtonProps {
   account: Pick<ProvAccount, 'id' | 'cronSpec'>;
   /** YYYY-MM: what "sync now" fetches. */
-  month: string;
+  months: TimePeriod;
   /** The bill is seen through a grant. */
   readOnly: boolean;
 }
 
 /** How the latest sync of an account's bill went, and the ways to a newer one. */
-export function SyncStatusButton({ account: { id, cronSpec }, month, readOnly }: SyncStatusButtonProps) {
+export function SyncStatusButton({ account: { id, cronSpec }, months, readOnly }: SyncStatusButtonProps) {
   const { t, i18n } = useTranslation('bills');
   const [open, setOpen] = useState(false);
   const [scheduling, setScheduling] = useState(false);
@@ -45,7 +46,7 @@ export function SyncStatusButton({ account: { id, cronSpec }, month, readOnly }:
   const unknown = state.data || running ? null : (state.error ?? t('loading'));
   const stateText = unknown ?? t(TONE_TEXT[tone]);
 
-  const { save: requestSync } = useSave(() => syncMonth(id, month), {
+  const { save: requestSync } = useSave(() => syncMonths(id, months), {
     saved: t('overview.syncRunning'),
     failed: t('overview.syncFailed'),
   });

@@ -1,8 +1,9 @@
-import { useId, useState } from 'react';
+import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { Label } from '#page/components/Label.tsx';
+import { useDraft } from '#page/components/useDraft.ts';
 
 interface RenameDialogProps {
   title: string;
@@ -17,8 +18,8 @@ interface RenameDialogProps {
 export function RenameDialog({ title, label, initial, saving, onClose, onSubmit }: RenameDialogProps) {
   const { t } = useTranslation('vt');
   const id = useId();
-  const [text, setText] = useState(initial);
-  const name = text.trim();
+  const { draft, change } = useDraft('name', { name: initial });
+  const name = draft.name.trim();
   return (
     <FormDialog
       title={title}
@@ -32,7 +33,7 @@ export function RenameDialog({ title, label, initial, saving, onClose, onSubmit 
         <Label htmlFor={id} className="mb-1.5">
           {label}
         </Label>
-        <Input id={id} value={text} onChange={event => setText(event.target.value)} />
+        <Input id={id} value={draft.name} onChange={event => change({ name: event.target.value })} />
       </div>
     </FormDialog>
   );

@@ -1,4 +1,5 @@
-// Whatever else names a virtual tag: filters and groupings of budgets, shares, alerts and reports, rules of allocation.
+// Whatever else names a virtual tag: filters and groupings of budgets, shares, alerts, reports and dashboard panels, rules
+// of allocation.
 import type { BillIncludes, DimensionFilter } from '#common/billRecords.ts';
 import { layoutOf } from '../allocation/rows.ts';
 import { itemsOf } from '../bills/items.ts';
@@ -7,14 +8,25 @@ import { changeRecord, findRecord, listRecords, removeMatching, removeRecords } 
 import { sql } from '../sql.ts';
 
 export async function renameMentionedKey(queries: Queries, from: string, to: string): Promise<void> {
-  const [old, renamed] = [from, to].map(name => JSON.stringify(`vtag::${name}`));
-  await queries.rows(sql`
-    update records set data = replace(data::text, ${old}, ${renamed})::jsonb where strpos(data::text, ${old}) > 0`);
+  const names = [from, to].map(name => JSON.stringify(`vtag::${name}`));
+  // Panels and the filters of detection parameters are kept as JSON in a text, where quotes have a backslash.
+  for (const [old, renamed] of [names, names.map(name => JSON.stringify(name).slice(1, -1))]) {
+    await queries.rows(sql`
+      update records set data = replace(data::text, ${old}, ${renamed})::jsonb where strpos(data::text, ${old}) > 0`);
+  }
   await queries.rows(sql`update bound_accounts set key = ${to} where mode = 'vtag' and key = ${from}`);
 }
 
 export async function renameMentionedValue(queries: Queries, key: string, from: string, to: string): Promise<void> {
   await changeFilters(queries, key, values => values.map(value => (value === from ? to : value)));
+  for (const [kind, field] of [
+    ['override', 'groupKey'],
+    ['anomalyParams', 'group'],
+  ]) {
+    await queries.rows(sql`
+      update records set data = data || jsonb_build_object(${field}::text, ${to}::text)
+      where kind = ${kind} and data ->> 'groupBy' = ${`vtag::${key}`} and data ->> ${field} = ${from}`);
+  }
   // The rows of a bill go by their values, and their shares go with them.
   const bound = await queries.rows<{ accountId: string }>(sql`
     select distinct account_id as "accountId" from bound_accounts where mode = 'vtag' and key = ${key}`);
@@ -41,6 +53,9 @@ export async function dropMentionedValue(queries: Queries, key: string, value: s
 export async function dropMentionedKey(queries: Queries, key: string): Promise<void> {
   const groupBy = `vtag::${key}`;
   await changeFilters(queries, key, () => []);
+  await changePanels(queries, key, ({ groupBy: by, ...source }) =>
+    by === groupBy ? source : { ...source, groupBy: by },
+  );
   await removeMatching(queries, 'alertSubscription', { groupBy });
   for (const { id, data } of await listRecords(queries, 'report')) {
     if (!data.payload.accounts.some(account => account.groupByList.includes(groupBy) || account.groupBy === groupBy)) {
@@ -76,17 +91,59 @@ async function changeFilters(
   ] as const) {
     for (const { id, data } of await listRecords(queries, kind)) {
       const holder = (data as Record<string, unknown>)[field] as Partial<BillIncludes> | undefined;
-      const filters: readonly DimensionFilter[] = holder?.dimensions ?? [];
-      const own = filters.find(filter => filter.key === `vtag::${key}`);
-      if (!own?.values?.length) continue;
-      const values = change(own.values);
-      const dimensions = filters.map(filter => (filter === own ? { ...own, values } : filter));
-      if (values.length > 0) await changeRecord(queries, kind, id, { [field]: { ...holder, dimensions } });
-      else await removeRecords(queries, kind, [id]);
+      const filters = holder?.dimensions ?? [];
+      const dimensions = withValues(filters, key, change);
+      if (!dimensions) await removeRecords(queries, kind, [id]);
+      else if (dimensions !== filters) await changeRecord(queries, kind, id, { [field]: { ...holder, dimensions } });
     }
   }
+  await changePanels(queries, key, source => {
+    const filterDimensions = withValues(source.filterDimensions ?? [], key, change);
+    return filterDimensions && { ...source, filterDimensions };
+  });
   // Nothing watches a budget that is gone.
   await queries.rows(sql`
     delete from records rule where kind = 'budgetRule' and not exists (
       select 1 from records budget where budget.kind = 'budget' and budget.id = rule.data ->> 'budgetId')`);
+}
+
+/** The filters with other values of a tag, or nothing where it has none left. */
+function withValues(
+  filters: DimensionFilter[],
+  key: string,
+  change: (values: readonly string[]) => string[],
+): DimensionFilter[] | undefined {
+  const own = filters.find(filter => filter.key === `vtag::${key}`);
+  if (!own?.values?.length) return filters;
+  const values = change(own.values);
+  return values.length > 0 ? filters.map(filter => (filter === own ? { ...own, values } : filter)) : undefined;
+}
+
+type PanelSource = { groupBy?: string; filterDimensions?: DimensionFilter[] };
+type Panel = { dataSource?: PanelSource };
+
+/** Changes what the panels show that name a tag, or takes them off their dashboards. */
+async function changePanels(
+  queries: Queries,
+  key: string,
+  change: (source: PanelSource) => PanelSource | undefined,
+): Promise<void> {
+  for (const { id, data } of await listRecords(queries, 'dashboard')) {
+    if (!data.panels.includes(JSON.stringify(`vtag::${key}`))) continue;
+    const panels = panelsIn(data.panels)?.flatMap(panel => {
+      const dataSource = change(panel.dataSource ?? {});
+      return dataSource ? [{ ...panel, dataSource }] : [];
+    });
+    if (panels) await changeRecord(queries, 'dashboard', id, { panels: JSON.stringify(panels) });
+  }
+}
+
+/** Whatever a client has stored in another form is left alone. */
+function panelsIn(text: string): Panel[] | undefined {
+  try {
+    const panels: unknown = JSON.parse(text);
+    return Array.isArray(panels) && panels.every(panel => typeof panel === 'object' && panel) ? panels : undefined;
+  } catch {
+    return undefined;
+  }
 }

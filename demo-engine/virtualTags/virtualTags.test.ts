@@ -62,11 +62,19 @@ test('a value shows at once and reaches the bills when all months are rewritten'
   expect(await assigned()).toBeLessThan(after);
 }, 30_000);
 
-test('a condition becomes the list of what it finds', async () => {
-  const condition = (await groups('acc-gcp-data')).at(-1);
+test('what a condition finds and what is listed without a value is everything', async () => {
+  const account = { keyId, accountId: 'acc-gcp-data' };
+  const condition = (await groups(account.accountId)).at(-1);
   expect(condition!.mrns).toEqual([]);
+  // Combinations of which the condition finds only a part are listed, too.
+  const free = await units({ ...account, excludeTaggedKeyId: keyId });
+  const given = { ...account, id: '', name: 'Rest', valId: 'vt-product-6', mrns: free.list.map(({ mrn }) => mrn) };
+  await call('vt/mapping/groups/update', { ...given, overrideExisting: true, byDimList: true });
   await call('vt/mapping/groups/materialize', { groupId: condition!.groupId });
-  expect((await groups('acc-gcp-data')).at(-1)!.mrns.length).toBeGreaterThan(3);
+  const found = (await groups(account.accountId)).find(({ groupId }) => groupId === condition!.groupId);
+  expect(found!.mrns.length).toBeGreaterThan(0);
+  const { coverage } = await call('vt/coverage', account);
+  expect(coverage.assigned).toBe(coverage.total);
 });
 
 test('names from outside pick a column and are never SQL', async () => {
@@ -78,12 +86,28 @@ test('what goes by a tag follows its names, and ends with it', async () => {
   const dimensions = [{ key: 'vtag::环境', values: ['生产'] }];
   const body = { name: 'Live', targetId: accountId, targetType: 'account', attributes: { dimensions } };
   await call('budgets', body);
+  const tagged = (values: string[]) => ({
+    dataSource: { accountId, groupBy: 'vtag::环境', filterDimensions: [{ key: 'vtag::环境', values }] },
+  });
+  const untagged = { accountId, filterDimensions: [] };
+  const panels = JSON.stringify([tagged(['生产']), tagged(['生产', '测试']), { dataSource: untagged }]);
+  const { dashboardSum } = await call('dashboards', { dashboard: { name: 'Live', desc: '', panels } });
+  const sources = async () => {
+    const { dashboard } = (await engine.call('GET', `/v1/qan/dashboards/${dashboardSum.id}`)).data;
+    return JSON.parse(dashboard.panels).map(({ dataSource }: { dataSource: object }) => dataSource);
+  };
   const budgets = async () =>
     (await engine.call('GET', '/v1/qan/budgets')).data.budgets.filter(({ name }: { name: string }) => name === 'Live');
   expect(await budgets()).toHaveLength(1);
   await call('vt/key/vt-environment', { desc: 'Stage' });
   await call('vt/key/vt-environment/value/vt-environment-1', { desc: 'Production' });
   expect((await budgets())[0].attributes.dimensions).toEqual([{ key: 'vtag::Stage', values: ['Production'] }]);
+  const source = (values: string[]) => ({
+    accountId,
+    groupBy: 'vtag::Stage',
+    filterDimensions: [{ key: 'vtag::Stage', values }],
+  });
+  expect(await sources()).toEqual([source(['Production']), source(['Production', '测试']), untagged]);
 
   const combos = { accountId: 'acc-ali-china', rbacAccessId: '', month: '', unitId: 'unassigned' };
   const free = async () =>
@@ -94,4 +118,6 @@ test('what goes by a tag follows its names, and ends with it', async () => {
 
   await engine.call('DELETE', '/v1/qan/vt/key/vt-environment/value/vt-environment-1');
   expect(await budgets()).toEqual([]);
+  // What has another value left stays.
+  expect(await sources()).toEqual([source(['测试']), untagged]);
 });

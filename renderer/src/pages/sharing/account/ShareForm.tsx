@@ -8,8 +8,8 @@ import { DialogBody, DialogFooter } from '#page/components/Dialog.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { useIsShown } from '#page/components/useIsShown.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
-import { type AccountScope, readAttrs, scopeAttributes } from '../grants/grantDraft.ts';
-import { type GrantRecipient, saveGrant } from '../grants/saveGrant.ts';
+import { type AccountScope, readAttrs, scopeAttributes, withOwnScope } from '../grants/grantDraft.ts';
+import { changeGrant, type GrantRecipient, saveGrant } from '../grants/saveGrant.ts';
 import { GrantScopeFields } from '../grants/GrantScopeFields.tsx';
 import { useSharingChange } from '../parts/useSharingChange.ts';
 import { RecipientName, type ShareRecipient } from './RecipientName.tsx';
@@ -23,14 +23,16 @@ interface ShareFormProps {
   onBack: () => void;
 }
 
+const scopeOf = (share: Pick<AccountShare, 'attributes'> | undefined): AccountScope =>
+  readAttrs(share && { targetType: 'account', attributes: share.attributes });
+
 /** With whom the account is shared, and how much of it. */
 export function ShareForm({ accountId, editing, onBack }: ShareFormProps) {
   const { t } = useTranslation('sharing');
   const [text, setText] = useState('');
   const [recipient, setRecipient] = useState<ShareRecipient | undefined>(editing?.recipient);
-  const [scope, setScope] = useState<AccountScope>(() =>
-    readAttrs(editing && { targetType: 'account', attributes: editing.attributes }),
-  );
+  const [before] = useState<AccountScope>(() => scopeOf(editing));
+  const [scope, setScope] = useState(before);
   const isShown = useIsShown();
   const { change, saving } = useSharingChange(qk.sharing.rbacUsers(), qk.sharing.accountShares(accountId));
 
@@ -45,11 +47,16 @@ export function ShareForm({ accountId, editing, onBack }: ShareFormProps) {
   };
   const submit = async () => {
     if (!recipient) return;
-    const grant = { targetType: 'account' as const, targetId: accountId, attributes: scopeAttributes(scope) };
+    const grantOf = (granted: AccountScope) => ({
+      targetType: 'account' as const,
+      targetId: accountId,
+      attributes: scopeAttributes(granted),
+    });
     const done = editing ? t('grant.updated') : t('share.done', { email: recipient.label });
     const saved = await change(done, async () => {
       const holder = recipient.kind === 'newEmail' ? await addRecipient(recipient.label) : recipient;
-      return saveGrant(holder, grant, editing?.id);
+      if (!editing) return saveGrant(holder, grantOf(scope));
+      return changeGrant(holder, editing.id, stored => grantOf(withOwnScope(before, scope, scopeOf(stored))));
     });
     if (saved && isShown()) onBack();
   };

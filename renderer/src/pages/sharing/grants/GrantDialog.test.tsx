@@ -10,6 +10,13 @@ import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { GrantDialog } from './GrantDialog.tsx';
 
+const wholeOrganisation = {
+  id: 'g1',
+  targetType: 'unit',
+  targetId: 'd1',
+  attributes: { domainId: 'd1', unitId: '' },
+} as const;
+
 const reads: Record<string, object> = {
   '/v1/qan/prov/account': {
     accountList: [
@@ -18,6 +25,7 @@ const reads: Record<string, object> = {
     ],
   },
   '/v1/qan/domain': { domainList: [{ id: 'd1', name: 'Group' }] },
+  '/v1/qan/rbac/users/r1': { rbacUser: { userAccesses: [wholeOrganisation] } },
   '/v1/qan/domain/d1/unit': { list: [{ id: 'u1', name: 'Commerce' }] },
 };
 
@@ -25,7 +33,7 @@ function open(
   props: Partial<ComponentProps<typeof GrantDialog>>,
   write: (request: ApiRequest) => Promise<object> = async () => ({}),
 ) {
-  const isWrite = ({ path }: ApiRequest) => path.includes('/rbac/');
+  const isWrite = ({ path, method }: ApiRequest) => method !== 'GET' && path.includes('/rbac/');
   const engine = fakeEngine(request => (isWrite(request) ? write(request) : success(reads[request.path] ?? {})));
   const [onGranted, onClose] = [vi.fn(), vi.fn()];
   render(
@@ -73,7 +81,7 @@ test('a new grant is sent once; refused, the dialog keeps what was picked', asyn
 test('the share of a whole organisation becomes that of one cost centre', async () => {
   const { writes } = open({
     recipient: { kind: 'user', rbacUserId: 'r1', userId: 'u', label: 'Mei' },
-    editing: { id: 'g1', targetType: 'unit', targetId: 'd1', attributes: { domainId: 'd1', unitId: '' } },
+    editing: wholeOrganisation,
   });
   expect(screen.queryByRole('radio')).toBeNull();
   expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Pick an organization' }).disabled).toBe(true);

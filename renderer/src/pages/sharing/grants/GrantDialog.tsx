@@ -15,8 +15,8 @@ import { useIsShown } from '#page/components/useIsShown.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
 import { GrantedAccount } from './GrantedAccount.tsx';
-import { draftOf, type GrantDraft, grantOf, type StoredGrant } from './grantDraft.ts';
-import { type GrantRecipient, saveGrant } from './saveGrant.ts';
+import { draftOf, type GrantDraft, grantOf, type StoredGrant, withOwnScope } from './grantDraft.ts';
+import { changeGrant, type GrantRecipient, saveGrant } from './saveGrant.ts';
 import { UnitFields } from './UnitFields.tsx';
 
 interface GrantDialogProps {
@@ -31,9 +31,14 @@ interface GrantDialogProps {
 /** Shares an account or cost centres with a recipient or a team. */
 export function GrantDialog({ recipient, editing, onGranted, onClose }: GrantDialogProps) {
   const { t } = useTranslation('sharing');
-  const [draft, setDraft] = useState(() => draftOf(editing));
+  const [before] = useState(() => draftOf(editing));
+  const [draft, setDraft] = useState(before);
   const isShown = useIsShown();
-  const { save, saving } = useSave((grant: GrantRequest) => saveGrant(recipient, grant, editing?.id), {
+  const write = async (grant: GrantRequest) =>
+    editing
+      ? changeGrant(recipient, editing.id, stored => grantOf(withOwnScope(before, draft, draftOf(stored))) ?? grant)
+      : saveGrant(recipient, grant);
+  const { save, saving } = useSave(write, {
     saved: editing ? t('grant.updated') : t('grant.done', { name: recipient.label }),
     failed: t('share.failed'),
   });

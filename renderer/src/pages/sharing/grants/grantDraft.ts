@@ -1,6 +1,8 @@
+import { hashKey } from '@tanstack/react-query';
 import { buildBillIncludes } from '#common/billFilters.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
 import type { GrantAttributes, GrantRequest, RbacAccess } from '#page/api/SharingService.ts';
+import { withOwnFilters } from '#page/api/withOwnChanges.ts';
 import { storedDimensions } from './summarizeFilter.ts';
 
 /** What an editor needs of a grant that exists. */
@@ -45,6 +47,20 @@ export const draftOf = (editing: StoredGrant | undefined): GrantDraft => ({
   accountId: editing?.targetType === 'account' ? editing.targetId : '',
   ...readAttrs(editing),
 });
+
+/** What the user has made of `before`, on top of what is granted now. */
+export function withOwnScope<Scope extends AccountScope>(before: Scope, after: Scope, now: Scope): Scope {
+  if (isSame(before, after)) return now;
+  // Beside the whole there is nothing to keep.
+  if (!after.narrowed || !now.narrowed) return after;
+  return {
+    ...after,
+    dimensions: withOwnFilters(before.dimensions, after.dimensions, now.dimensions),
+    tag: isSame(before.tag, after.tag) ? now.tag : after.tag,
+  };
+}
+
+const isSame = (one: unknown, other: unknown) => hashKey([one]) === hashKey([other]);
 
 /** What the draft grants; null until its target is chosen. */
 export function grantOf(draft: GrantDraft): GrantRequest | null {

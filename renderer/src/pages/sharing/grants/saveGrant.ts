@@ -1,4 +1,5 @@
-import { type GrantRequest, SharingService } from '#page/api/SharingService.ts';
+import { changeStored } from '#page/api/changeStored.ts';
+import { type GrantRequest, type RbacAccess, SharingService } from '#page/api/SharingService.ts';
 
 /** With whom something is shared. */
 export type GrantRecipient =
@@ -15,3 +16,16 @@ export function saveGrant(recipient: GrantRecipient, grant: GrantRequest, id?: s
   const request = { rbacTeamId: recipient.rbacTeamId, role: 'viewer' as const, ...grant };
   return id ? SharingService.updateRbacTeamAccess({ ...request, id }) : SharingService.addRbacTeamAccess(request);
 }
+
+/** Changes a grant: `change` puts the user's own change into what it covers now. */
+export const changeGrant = (recipient: GrantRecipient, id: string, change: (stored: RbacAccess) => GrantRequest) =>
+  changeStored(
+    ['grant', id],
+    async () => (await grantsOf(recipient))?.find(grant => grant.id === id),
+    stored => saveGrant(recipient, change(stored), id),
+  );
+
+const grantsOf = async (recipient: GrantRecipient) =>
+  recipient.kind === 'user'
+    ? (await SharingService.getRbacUser(recipient.rbacUserId)).data?.rbacUser?.userAccesses
+    : (await SharingService.getRbacTeam(recipient.rbacTeamId)).data?.rbacTeam?.access;

@@ -1,7 +1,7 @@
-import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { qk } from '#page/api/queryKeys.ts';
 import { SharingService } from '#page/api/SharingService.ts';
+import { useChosen } from '#page/components/useChosen.ts';
 import { useIsShown } from '#page/components/useIsShown.ts';
 import { displayName } from '../parts/displayName.ts';
 import { PickDialog } from '../parts/PickDialog.tsx';
@@ -18,7 +18,10 @@ interface AddMembersDialogProps {
 export function AddMembersDialog({ teamId, existingIds, onClose }: AddMembersDialogProps) {
   const { t } = useTranslation('sharing');
   const read = useRecipients();
-  const [picked, setPicked] = useState<string[]>([]);
+  const options = (read.data ?? [])
+    .filter(({ rbacUserId }) => !existingIds.has(rbacUserId))
+    .map(user => ({ id: user.rbacUserId, name: displayName(user), detail: user.userEmail }));
+  const [picked, setPicked] = useChosen(options.map(({ id }) => id));
   const isShown = useIsShown();
   const { change, saving } = useSharingChange(qk.sharing.team(teamId), qk.sharing.teams());
   const add = async () => {
@@ -29,9 +32,7 @@ export function AddMembersDialog({ teamId, existingIds, onClose }: AddMembersDia
     <PickDialog
       title={t('pickMembers')}
       read={read}
-      options={(read.data ?? [])
-        .filter(({ rbacUserId }) => !existingIds.has(rbacUserId))
-        .map(user => ({ id: user.rbacUserId, name: displayName(user), detail: user.userEmail }))}
+      options={options}
       emptyText={t('noUsers')}
       picked={picked}
       onPick={setPicked}

@@ -1,13 +1,14 @@
 import { Check, Pencil, Plus, Trash2, X } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { changeStored } from '#page/api/changeStored.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { type RbacTeam, SharingService } from '#page/api/SharingService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
-import { useKeyedState } from '#page/components/useKeyedState.ts';
+import { useDraft } from '#page/components/useDraft.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
 import { ActionButton } from '../parts/ActionButton.tsx';
 import { DetailCard, DetailTitle, Meta } from '../parts/DetailCard.tsx';
@@ -40,13 +41,23 @@ export function BasicInfo({
 }: BasicInfoProps) {
   const { t } = useTranslation('sharing');
   const [editing, setEditing] = useState(false);
-  // What was typed outlives the editing, until the stored texts change.
-  const [draft, setDraft] = useKeyedState(JSON.stringify([teamName, teamDesc]), { name: teamName, desc: teamDesc });
+  // What was typed outlives the editing.
+  const { draft, changes, change: type, reset } = useDraft(rbacTeamId, { name: teamName, desc: teamDesc });
   const { change, saving } = useSharingChange(qk.sharing.team(rbacTeamId), qk.sharing.teams());
   const canSave = draft.name.trim() !== '' && !saving;
   const save = async () => {
-    const write = () => SharingService.updateRbacTeam(rbacTeamId, draft.name.trim(), draft.desc.trim());
-    if (await change(t('teamSaved'), write)) setEditing(false);
+    const write = () =>
+      changeStored(
+        qk.sharing.team(rbacTeamId),
+        async () => (await SharingService.getRbacTeam(rbacTeamId)).data?.rbacTeam,
+        stored => {
+          const { name = stored.teamName, desc = stored.teamDesc ?? '' } = changes;
+          return SharingService.updateRbacTeam(rbacTeamId, name.trim(), desc.trim());
+        },
+      );
+    if (!(await change(t('teamSaved'), write))) return;
+    reset();
+    setEditing(false);
   };
   const formId = `team-${rbacTeamId}`;
   return (
@@ -67,14 +78,14 @@ export function BasicInfo({
               aria-label={t('teamName')}
               placeholder={t('teamName')}
               className="w-64"
-              onChange={event => setDraft({ ...draft, name: event.target.value })}
+              onChange={event => type({ name: event.target.value })}
             />
             <Input
               value={draft.desc}
               aria-label={t('teamDesc')}
               placeholder={t('teamDesc')}
               className="w-auto max-w-[560px] min-w-48 flex-1"
-              onChange={event => setDraft({ ...draft, desc: event.target.value })}
+              onChange={event => type({ desc: event.target.value })}
             />
           </form>
         ) : (

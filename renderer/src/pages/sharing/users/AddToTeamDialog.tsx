@@ -1,7 +1,7 @@
-import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { qk } from '#page/api/queryKeys.ts';
 import { SharingService } from '#page/api/SharingService.ts';
+import { useChosen } from '#page/components/useChosen.ts';
 import { useIsShown } from '#page/components/useIsShown.ts';
 import { PickDialog } from '../parts/PickDialog.tsx';
 import { useSharingChange } from '../parts/useSharingChange.ts';
@@ -17,7 +17,10 @@ interface AddToTeamDialogProps {
 export function AddToTeamDialog({ rbacUserId, memberOf, onClose }: AddToTeamDialogProps) {
   const { t } = useTranslation('sharing');
   const read = useTeams();
-  const [picked, setPicked] = useState<string[]>([]);
+  const options = (read.data ?? [])
+    .filter(({ rbacTeamId }) => !memberOf.has(rbacTeamId))
+    .map(({ rbacTeamId, teamName, teamDesc }) => ({ id: rbacTeamId, name: teamName, detail: teamDesc }));
+  const [picked, setPicked] = useChosen(options.map(({ id }) => id));
   const isShown = useIsShown();
   const { change, saving } = useSharingChange(qk.sharing.rbacUser(rbacUserId), qk.sharing.rbacUsers());
   const add = async () => {
@@ -28,9 +31,7 @@ export function AddToTeamDialog({ rbacUserId, memberOf, onClose }: AddToTeamDial
     <PickDialog
       title={t('addToTeam')}
       read={read}
-      options={(read.data ?? [])
-        .filter(({ rbacTeamId }) => !memberOf.has(rbacTeamId))
-        .map(({ rbacTeamId, teamName, teamDesc }) => ({ id: rbacTeamId, name: teamName, detail: teamDesc }))}
+      options={options}
       emptyText={t('noTeamsToJoin')}
       picked={picked}
       onPick={setPicked}

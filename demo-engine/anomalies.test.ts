@@ -78,8 +78,8 @@ describe('a month that holds everything that can be said of a day', () => {
       post(`${staging}/bill/anomaly/params/ondemand`, { groupBy: 'service', params, ...body });
     await save({ groupKey: 'All Groups(service)' });
     expect(await count()).toEqual([0, before]);
-    // Another grouping has parameters of its own.
-    expect(flagged((await march('region')).anomalies, 'onDemand')).toEqual(['14']);
+    // Home and overview read the same days grouped otherwise.
+    expect(flagged((await march('region')).anomalies, 'onDemand')).toEqual([]);
     await save({ groupKey: 'Amazon EC2', applyToAll: true });
     expect(await count()).toEqual([0, 0]);
   });

@@ -1,5 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { InventoryDetail, InventoryServer, InventoryStats } from '#common/inventoryRecords.ts';
+import type {
+  InventoryDetail,
+  InventoryServer,
+  InventoryStats,
+  InventorySummaryItem,
+} from '#common/inventoryRecords.ts';
 import { startDemoEngine, type TestEngine } from './testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from './testing/startPostgres.ts';
 
@@ -39,6 +44,13 @@ test.each([
     // oxlint-disable-next-line no-await-in-loop -- one engine answers them all
     expect((await list(product, { columnFilters: [{ id, value: [label] }] })).total).toBe(value);
   }
+});
+
+test('what servers cost is compared with as many days of the month before, and told beside the whole of it', async () => {
+  const { summary } = (await engine.call('GET', `${path}/summary`)).data as { summary: InventorySummaryItem[] };
+  const stats: InventoryStats = (await engine.call('GET', `${path}/servers/stats`)).data;
+  const { costPrev } = summary.find(({ category }) => category === 'compute')!;
+  expect(costPrev / stats.costPrev).toBeCloseTo(18 / 28, 1);
 });
 
 test('a server costs what it, its disks and its address are charged for', async () => {

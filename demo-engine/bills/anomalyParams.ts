@@ -13,7 +13,7 @@ export const accountScope = (
 ): ParamsScope => ({
   scope: accountId,
   groupBy,
-  filters: JSON.stringify([includes?.dimensions ?? [], includes?.tag ?? null]),
+  filters: JSON.stringify([includes?.dimensions ?? [], includes?.tag?.key ? includes.tag : null]),
 });
 
 /** The whole scope goes by "" and by a name of its own. */
@@ -21,31 +21,43 @@ export const groupOf = (groupKey: string) => (groupKey.startsWith('All Groups(')
 
 const everyGroup = '*';
 
-/** How each group of a scope is judged; "" is the whole of it. */
-export async function readParams(queries: Queries, scope: ParamsScope): Promise<(group: string) => AlgoParams> {
+/** How each group of a scope is judged; "" is the whole of it, which doesn't hang on what its costs are grouped by. */
+export async function readParams(
+  queries: Queries,
+  { groupBy, ...scope }: ParamsScope,
+): Promise<(group: string) => AlgoParams> {
   const stored = await listRecords(queries, 'anomalyParams', { having: scope });
   const find = (group: string, chargeType: ChargeType) =>
-    stored.find(({ data }) => data.group === group && data.chargeType === chargeType)?.data.params;
+    stored.find(
+      ({ data }) =>
+        data.group === group && data.chargeType === chargeType && (group === '' || data.groupBy === groupBy),
+    )?.data.params;
   const of = <Type extends ChargeType>(group: string, chargeType: Type): AlgoParams[Type] => ({
     ...defaultParams[chargeType],
-    ...(find(group, chargeType) ?? find(everyGroup, chargeType)),
+    ...(find(group, chargeType) ?? (group && find(everyGroup, chargeType))),
   });
   return group => ({ onDemand: of(group, 'onDemand'), subscription: of(group, 'subscription') });
 }
 
 export async function saveParams(
   queries: Queries,
-  scope: ParamsScope,
+  { groupBy, ...scope }: ParamsScope,
   { group, chargeType, params, applyToAll }: ParamsChange,
 ): Promise<void> {
   const stored = await listRecords(queries, 'anomalyParams', { having: { ...scope, chargeType } });
-  const replaced = stored.filter(({ data }) => applyToAll || data.group === group);
+  const groups = applyToAll ? ['', everyGroup] : [group];
+  const replaced = stored.filter(
+    ({ data }) => (data.group === '' || data.groupBy === groupBy) && (applyToAll || groups.includes(data.group)),
+  );
   await removeRecords(
     queries,
     'anomalyParams',
     replaced.map(({ id }) => id),
   );
-  await addRecord(queries, 'anomalyParams', { ...scope, group: applyToAll ? everyGroup : group, chargeType, params });
+  for (const each of groups) {
+    // oxlint-disable-next-line no-await-in-loop -- there are two at most
+    await addRecord(queries, 'anomalyParams', { ...scope, groupBy, group: each, chargeType, params });
+  }
 }
 
 export type ParamsChange = {

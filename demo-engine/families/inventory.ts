@@ -121,8 +121,11 @@ const namesOf = (row: InventoryRows[InventoryProduct]): string =>
     .join(' ')
     .toLowerCase();
 
-function statsOf<Key extends InventoryProduct>(product: Product<Key>, all: readonly BilledResource[]): InventoryStats {
-  const found = resourcesIn(product, all);
+function statsOf<Key extends InventoryProduct>(
+  product: Product<Key>,
+  all: readonly BilledResource[],
+  found = resourcesIn(product, all),
+): InventoryStats {
   const rows = found.map(({ row }) => row);
   const own = product.stats(rows, all);
   return {
@@ -141,7 +144,10 @@ function statsOf<Key extends InventoryProduct>(product: Product<Key>, all: reado
 }
 
 function summaryOf(product: Product<InventoryProduct>, all: readonly BilledResource[]): InventorySummaryItem {
-  const { total, running, cost, costPrev, cpuCores = 0, memGB = 0, totalDiskGB = 0 } = statsOf(product, all);
+  const found = resourcesIn(product, all);
+  const { total, running, cost, cpuCores = 0, memGB = 0, totalDiskGB = 0 } = statsOf(product, all, found);
+  // Compared with it are as many days of the month before.
+  const costPrev = sumBy(found, ({ resource }) => resource.costBefore);
   const { category } = product;
   const sizes = { cpuCores, memGB, storageGB: totalDiskGB };
   return { category, count: total, activeCount: running, cost, costPrev, currency: totalsCurrency, ...sizes };

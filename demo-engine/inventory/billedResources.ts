@@ -19,13 +19,15 @@ export type BilledResource = {
   /** Payable this month and the last, in the currency that all accounts add up in. */
   cost: number;
   costPrev: number;
+  /** Payable last month up to the day that this month has come to. */
+  costBefore: number;
   /** From the account's currency to that one. */
   factors: Factors;
   /** The volumes and the address of a server, or the server of a volume. */
   attached?: BilledResource[];
 };
 
-type Line = { item: Item; thisMonth: Sums; lastMonth: Sums };
+type Line = { item: Item; thisMonth: Sums; lastMonth: Sums; sameDays: Sums };
 type Factors = { thisMonth: number; lastMonth: number };
 
 /** The one in which the resources of all accounts are added up. */
@@ -54,22 +56,30 @@ async function resourcesOf({ engine }: Caller, account: ReadableAccount): Promis
   // What was charged to a resource by lines that have ended is part of its month, too.
   const living = new Set(items.map(({ mrn }) => mrn));
   const charged = all.filter(({ mrn }) => living.has(mrn));
-  const sums = await sumCharges(
-    database,
-    {
-      accounts: [account.number],
-      start: `${lastMonth}-01`,
-      end: posted.until < lastDayOf(month) ? posted.until : lastDayOf(month),
-      by: 'monthly',
-    },
-    charged,
-    charged.map((_item, index) => index),
-  );
-  const lines = charged.map((item): Line => ({ item, thisMonth: new Sums(), lastMonth: new Sums() }));
-  for (const sum of sums) {
+  const until = posted.until < lastDayOf(month) ? posted.until : lastDayOf(month);
+  const sumUntil = (end: string) =>
+    sumCharges(
+      database,
+      { accounts: [account.number], start: `${lastMonth}-01`, end, by: 'monthly' },
+      charged,
+      charged.map((_item, index) => index),
+    );
+  // Before a month's first charges no day of the one before compares with it.
+  const sameDay = until < `${month}-01` ? '' : `${lastMonth}${until.slice(7)}`;
+  const lastDay = lastDayOf(lastMonth);
+  const [sums, sameDays] = await Promise.all([sumUntil(until), sumUntil(sameDay < lastDay ? sameDay : lastDay)]);
+  const lines = charged.map((item): Line => ({
+    item,
+    thisMonth: new Sums(),
+    lastMonth: new Sums(),
+    sameDays: new Sums(),
+  }));
+  const add = (sum: (typeof sums)[number], period: keyof Omit<Line, 'item'>) => {
     const line = lines[sum.slot]!;
-    line[sum.bucket === month ? 'thisMonth' : 'lastMonth'].add(sum, line.item.subscription);
-  }
+    line[period].add(sum, line.item.subscription);
+  };
+  for (const sum of sums) add(sum, sum.bucket === month ? 'thisMonth' : 'lastMonth');
+  for (const sum of sameDays) add(sum, 'sameDays');
   const factor = (bucket: string) => rates.factor(account.data.currency, totalsCurrency, bucket);
   const factors = { thisMonth: factor(month), lastMonth: factor(lastMonth) };
   const main = new Map(
@@ -82,8 +92,8 @@ async function resourcesOf({ engine }: Caller, account: ReadableAccount): Promis
 
 function addedUp(resource: Pick<BilledResource, 'account' | 'item' | 'lines' | 'factors'>): BilledResource {
   const { lines, factors } = resource;
-  const payable = (month: keyof Factors, factor: number) => {
-    const { onDemand, subscription } = sumOf(lines.map(line => line[month])).payment;
+  const payable = (period: keyof Omit<Line, 'item'>, factor: number) => {
+    const { onDemand, subscription } = sumOf(lines.map(line => line[period])).payment;
     return units(onDemand + subscription, factor);
   };
   return {
@@ -91,6 +101,7 @@ function addedUp(resource: Pick<BilledResource, 'account' | 'item' | 'lines' | '
     payment: payable('thisMonth', 1),
     cost: payable('thisMonth', factors.thisMonth),
     costPrev: payable('lastMonth', factors.lastMonth),
+    costBefore: payable('sameDays', factors.lastMonth),
   };
 }
 

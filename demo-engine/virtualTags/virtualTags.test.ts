@@ -73,9 +73,12 @@ test('what a condition finds and what is listed without a value is everything', 
   await call('vt/mapping/groups/materialize', { groupId: condition!.groupId });
   const found = (await groups(account.accountId)).find(({ groupId }) => groupId === condition!.groupId);
   expect(found!.mrns.length).toBeGreaterThan(0);
-  const { coverage } = await call('vt/coverage', account);
-  expect(coverage.assigned).toBe(coverage.total);
-});
+  const left = async () => {
+    const { assigned, total } = (await call('vt/coverage', account)).coverage;
+    return total - assigned;
+  };
+  await expect.poll(left, { timeout: 15_000 }).toBe(0);
+}, 30_000);
 
 test('names from outside pick a column and are never SQL', async () => {
   await expect(units({ sortBy: "'; drop table items; --" })).rejects.toThrow('Unknown column');

@@ -1,9 +1,8 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { Check, Plus, Unlink } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import { type BillExportConfig, BillExportService } from '#page/api/BillExportService.ts';
+import type { BillExportConfig } from '#page/api/BillExportService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useBillExports } from '#page/api/useBillExports.ts';
 import { useReread } from '#page/api/useReread.ts';
@@ -16,6 +15,7 @@ import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
+import { changeExport } from './changeExport.ts';
 import { exportDraft } from './exportDraft.ts';
 import { ExportIdentity } from './ExportIdentity.tsx';
 import { ReadAgainButton } from './ReadAgainButton.tsx';
@@ -82,14 +82,12 @@ interface BucketRowProps extends Omit<AttachBucketModalProps, 'onClose'> {
 function BucketRow({ config, account, compact, onAttached }: BucketRowProps) {
   const { t } = useTranslation('bills');
   const reread = useReread();
-  const readNewest = useReadNewest();
   const attached = config.accountIds?.includes(account.id) ?? false;
   const { save: setLink, saving } = useSave(
     async (attach: boolean) => {
-      const newest = await readNewest(config);
-      const others = (newest.accountIds ?? []).filter(id => id !== account.id);
-      const accountIds = attach ? [...others, account.id] : others;
-      await BillExportService.updateBillExport(config.id, exportDraft(newest, accountIds));
+      const before = exportDraft(config);
+      const others = before.accountIds.filter(id => id !== account.id);
+      await changeExport(config.id, before, { ...before, accountIds: attach ? [...others, account.id] : others });
       if (attach) onAttached(config.id);
       await reread(qk.billExport.lists());
       return attach;
@@ -133,19 +131,4 @@ function BucketRow({ config, account, compact, onAttached }: BucketRowProps) {
       </WorkButton>
     </div>
   );
-}
-
-/**
- * The engine stores a configuration as a whole, so it must get everything but the accounts back as it is now: its key
- * may have been replaced since the list was read.
- */
-function useReadNewest() {
-  const queryClient = useQueryClient();
-  return async (config: BillExportConfig): Promise<BillExportConfig> => {
-    const { data } = await queryClient.fetchQuery({
-      queryKey: qk.billExport.list(''),
-      queryFn: () => BillExportService.listBillExport(),
-    });
-    return data?.billExportList?.find(({ id }) => id === config.id) ?? config;
-  };
 }

@@ -1,25 +1,16 @@
 import { useEffect, useId, useSyncExternalStore } from 'react';
+import { createStore } from './createStore.ts';
 
 /** Counts what is open of one kind, so that others can give way to it. */
 export function createPresence() {
-  const open = new Set<string>();
-  const listeners = new Set<() => void>();
-  const announce = () => {
-    for (const listener of listeners) listener();
-  };
+  const open = createStore<readonly string[]>([]);
   const enter = (id: string) => {
-    if (open.has(id)) return;
-    open.add(id);
-    announce();
+    if (!open.get().includes(id)) open.set([...open.get(), id]);
   };
   const leave = (id: string) => {
-    if (open.delete(id)) announce();
+    if (open.get().includes(id)) open.set(open.get().filter(each => each !== id));
   };
-  const subscribe = (listener: () => void) => {
-    listeners.add(listener);
-    return () => listeners.delete(listener);
-  };
-  const useAnyOpen = (): boolean => useSyncExternalStore(subscribe, () => open.size > 0);
+  const useAnyOpen = (): boolean => useSyncExternalStore(open.subscribe, () => open.get().length > 0);
   /** Counts for as long as it is mounted. */
   const Presence = (): null => {
     const id = useId();

@@ -1,4 +1,5 @@
 import { use, useCallback, useState } from 'react';
+import { recall, remember } from '../config/remembered.ts';
 import { PageZoomContext } from './pageZoom.ts';
 import { useMediaQuery } from './useMediaQuery.ts';
 
@@ -11,26 +12,13 @@ export interface PinnedPanel {
   unpin: () => void;
 }
 
-function recall(key: string, initial: boolean): boolean {
-  try {
-    const stored = localStorage.getItem(key);
-    return stored === null ? initial : stored !== '0';
-  } catch {
-    return initial;
-  }
-}
-
 /** A yes or no that is remembered under a key of the page's storage. */
 export function useRemembered(key: string, initial = true): [boolean, (value: boolean) => void] {
-  const [value, setValue] = useState(() => recall(key, initial));
+  const [value, setValue] = useState(() => (recall(key) ?? (initial ? '1' : '0')) !== '0');
   const choose = useCallback(
     (next: boolean) => {
       setValue(next);
-      try {
-        localStorage.setItem(key, next ? '1' : '0');
-      } catch {
-        // The choice holds for as long as the page lives.
-      }
+      remember(key, next ? '1' : '0');
     },
     [key],
   );

@@ -30,19 +30,28 @@ const NAMESPACED = new RegExp(`'((?:${NAMESPACES.join('|')}):[\\w.-]+)'`, 'g');
 /** Look like keys, but name a place in the page's storage and a window's event. */
 const OTHER_NAMES = new Set(['nav:openGroup', 'settings:updates']);
 
+const declaredIn = (source: string) =>
+  [...source.matchAll(/(?:useTranslation\(\s*\[?\s*|TFunction<)'(\w+)'/g)].map(match => match[1]!);
+
+const folderOf = (file: string) => file.slice(0, file.lastIndexOf('/'));
+
+/** Where a file's short keys may stand: one that is handed its `t` has those of the files around it. */
+function namespacesOf(file: string, source: string): string[] {
+  const declared = declaredIn(source);
+  if (declared.length > 0 || source.includes('useTranslation(')) return declared;
+  const around = Object.entries(sources).filter(([other]) => folderOf(other) === folderOf(file));
+  return around.flatMap(([, other]) => declaredIn(other));
+}
+
 /** The whole keys that a source file looks up. */
 function lookups(source: string) {
-  const declared = [...source.matchAll(/(?:useTranslation\(\s*\[?\s*|TFunction<)'(\w+)'/g)].map(match => match[1]!);
-  const asked = [...source.matchAll(/\bt\(\s*([^()]*?)\s*[,)]|\b(?:label|title)Key(?:=|: )('[^']+')/g)]
+  const asked = [...source.matchAll(/\bt\(\s*([^()]*?)\s*[,)]|\b(?:label|title|header)Key(?:=|: )('[^']+')/g)]
     .map(match => match[1] ?? match[2]!)
     .join('\n')
     // A text that is compared with is no key.
     .replaceAll(/[!=]== '[^']*'/g, '');
   const keys = [...asked.matchAll(/'([\w:.-]+)'/g), ...source.matchAll(NAMESPACED)].map(match => match[1]!);
-  return {
-    namespaces: declared.length ? declared : ['common'],
-    keys: [...new Set(keys)].filter(key => !OTHER_NAMES.has(key)),
-  };
+  return [...new Set(keys)].filter(key => !OTHER_NAMES.has(key));
 }
 
 /** What a file's own namespaces and the shared one may hold it under. */
@@ -52,8 +61,8 @@ const candidates = (key: string, namespaces: string[]) =>
 test.each(['zh', 'en'])('every text that the page looks up is written in %s', language => {
   const catalogue = catalogues.get(language)!;
   const missing = Object.entries(sources).flatMap(([file, source]) => {
-    const { namespaces, keys } = lookups(source);
-    const absent = keys.filter(key => !candidates(key, namespaces).some(each => catalogue.get(each)));
+    const namespaces = namespacesOf(file, source);
+    const absent = lookups(source).filter(key => !candidates(key, namespaces).some(each => catalogue.get(each)));
     return absent.map(key => `${file}: ${key}`);
   });
   expect(missing).toEqual([]);

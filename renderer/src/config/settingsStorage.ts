@@ -1,3 +1,5 @@
+import { recallJson, remember } from './remembered.ts';
+
 /** What a page publishes about the tab that shows it. */
 export interface TabMeta {
   title: string;
@@ -42,20 +44,10 @@ export const SETTINGS_KEY = 'qan.settings';
 
 /** Always an object; its fields are as stored, so each reader checks the one that it uses. */
 export function readSettings(): StoredSettings {
-  try {
-    const stored: unknown = JSON.parse(localStorage.getItem(SETTINGS_KEY) ?? '{}');
-    return typeof stored === 'object' && stored !== null && !Array.isArray(stored) ? stored : {};
-  } catch {
-    return {};
-  }
+  const stored = recallJson(SETTINGS_KEY);
+  return typeof stored === 'object' && stored !== null && !Array.isArray(stored) ? stored : {};
 }
 
 /** Sets the fields in `patch` and keeps all others. */
-export function writeSettings(patch: StoredSettings): void {
-  try {
-    localStorage.setItem(SETTINGS_KEY, JSON.stringify({ ...readSettings(), ...patch }));
-  } catch (error) {
-    // A full or refused storage costs the preference, not the action that changed it.
-    console.warn('[settings] could not be saved', error);
-  }
-}
+export const writeSettings = (patch: StoredSettings): void =>
+  remember(SETTINGS_KEY, JSON.stringify({ ...readSettings(), ...patch }));

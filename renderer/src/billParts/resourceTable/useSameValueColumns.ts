@@ -1,12 +1,7 @@
 import { useState } from 'react';
+import { recall, remember } from '#page/config/remembered.ts';
 
-const read = (key: string) => {
-  try {
-    return localStorage.getItem(key) === 'true';
-  } catch {
-    return false;
-  }
-};
+const read = (key: string) => recall(key) === 'true';
 
 /** Whether a user wants to see the columns that say the same in every row. Remembered for each user. */
 export function useSameValueColumns(userId: string): [boolean, (shown: boolean) => void] {
@@ -16,11 +11,7 @@ export function useSameValueColumns(userId: string): [boolean, (shown: boolean) 
   if (current !== held) setHeld(current);
   const setShown = (shown: boolean) => {
     setHeld({ key, shown });
-    try {
-      localStorage.setItem(key, String(shown));
-    } catch {
-      // The choice then holds as long as the page lives.
-    }
+    remember(key, String(shown));
   };
   return [current.shown, setShown];
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { InventoryProduct } from '#common/inventoryRecords.ts';
+import { recall, remember } from '#page/config/remembered.ts';
 import { INVENTORY_PRODUCTS } from './inventoryProducts.ts';
 
 /** "all" is the overview. */
@@ -8,12 +9,8 @@ export type InventoryTab = 'all' | InventoryProduct;
 const STORAGE_KEY = 'resources:activeTab';
 
 function loadTab(): InventoryTab {
-  try {
-    const stored = localStorage.getItem(STORAGE_KEY);
-    return INVENTORY_PRODUCTS.find(({ key }) => key === stored)?.key ?? 'all';
-  } catch {
-    return 'all';
-  }
+  const stored = recall(STORAGE_KEY);
+  return INVENTORY_PRODUCTS.find(({ key }) => key === stored)?.key ?? 'all';
 }
 
 /** The open tab, also after a restart. */
@@ -21,11 +18,7 @@ export function useInventoryTab(): [InventoryTab, (tab: InventoryTab) => void] {
   const [tab, setTab] = useState(loadTab);
   const open = (next: InventoryTab) => {
     setTab(next);
-    try {
-      localStorage.setItem(STORAGE_KEY, next);
-    } catch {
-      // The choice holds for as long as the page lives.
-    }
+    remember(STORAGE_KEY, next);
   };
   return [tab, open];
 }

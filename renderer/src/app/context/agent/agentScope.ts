@@ -1,5 +1,5 @@
-import { useSyncExternalStore } from 'react';
 import type { PeriodKey } from '#common/period.ts';
+import { createStore, useStore } from '#page/components/createStore.ts';
 import type { ReferenceReport } from './prompts.ts';
 
 /** What the agent page's questions are about. */
@@ -25,25 +25,17 @@ export interface AgentScopeState {
   analysisRequest: { id: number; prompt: string } | null;
 }
 
-let state: AgentScopeState = { handoff: null, report: null, prompt: null, analysisRequest: null };
+const state = createStore<AgentScopeState>({ handoff: null, report: null, prompt: null, analysisRequest: null });
+/** How often the panel was asked to open. */
+const panelCalls = createStore(0);
 let lastRequest = 0;
-const listeners = new Set<() => void>();
-const panelListeners = new Set<() => void>();
 
-function change(patch: Partial<AgentScopeState>): void {
-  state = { ...state, ...patch };
-  for (const listener of listeners) listener();
-}
-
-function listen(to: Set<() => void>, listener: () => void): () => void {
-  to.add(listener);
-  return () => void to.delete(listener);
-}
+const change = (patch: Partial<AgentScopeState>): void => state.set({ ...state.get(), ...patch });
 
 /** What the views hand to the agent. */
 export const agentScope = {
-  get: () => state,
-  subscribe: (listener: () => void) => listen(listeners, listener),
+  get: state.get,
+  subscribe: state.subscribe,
   setHandoff: (handoff: HomeScope | null) => change({ handoff }),
   setReport: (report: ReferenceReport | null) => change({ report }),
   setPrompt: (prompt: string | null) => change({ prompt }),
@@ -56,14 +48,10 @@ export const agentScope = {
   },
   /** The request is being worked on; a later one stays. */
   consumeAnalysis(id: number): void {
-    if (state.analysisRequest?.id === id) change({ analysisRequest: null });
+    if (state.get().analysisRequest?.id === id) change({ analysisRequest: null });
   },
-  openPanel(): void {
-    for (const listener of panelListeners) listener();
-  },
-  subscribePanelOpen: (listener: () => void) => listen(panelListeners, listener),
+  openPanel: (): void => panelCalls.set(panelCalls.get() + 1),
+  subscribePanelOpen: panelCalls.subscribe,
 };
 
-export function useAgentScope(): AgentScopeState {
-  return useSyncExternalStore(agentScope.subscribe, agentScope.get);
-}
+export const useAgentScope = (): AgentScopeState => useStore(agentScope);

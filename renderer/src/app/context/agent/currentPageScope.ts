@@ -1,27 +1,17 @@
 import { useSyncExternalStore } from 'react';
+import { createStore } from '#page/components/createStore.ts';
 import type { ViewContext } from './ViewContext.ts';
 
-const views = new Map<string, ViewContext>();
-const listeners = new Set<() => void>();
-let revision = 0;
+const views = createStore<ReadonlyMap<string, ViewContext>>(new Map());
 
-/** What each open bill view shows, by the key of its tab. */
-export const currentPageScope = {
-  /** Without a view the entry goes. */
-  publish(key: string, view: ViewContext | null | undefined): void {
-    if (view) views.set(key, view);
-    else views.delete(key);
-    revision += 1;
-    for (const listener of listeners) listener();
-  },
-  subscribe: (listener: () => void): (() => void) => {
-    listeners.add(listener);
-    return () => void listeners.delete(listener);
-  },
-};
+/** Says what an open bill view shows, by the key of its tab; without a view the entry goes. */
+export function publishView(key: string, view: ViewContext | null | undefined): void {
+  const next = new Map(views.get());
+  if (view) next.set(key, view);
+  else next.delete(key);
+  views.set(next);
+}
 
 /** The view published under a key. */
-export function useCurrentPageScope(key: string): ViewContext | undefined {
-  useSyncExternalStore(currentPageScope.subscribe, () => revision);
-  return views.get(key);
-}
+export const useCurrentPageScope = (key: string): ViewContext | undefined =>
+  useSyncExternalStore(views.subscribe, () => views.get().get(key));

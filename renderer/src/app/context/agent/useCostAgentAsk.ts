@@ -1,7 +1,7 @@
 import { useContext, useMemo } from 'react';
 import { useLocation } from 'react-router';
 import { ShownTabContext } from '../TabsContext.tsx';
-import { currentPageScope } from './currentPageScope.ts';
+import { publishView } from './currentPageScope.ts';
 import type { ViewContext } from './ViewContext.ts';
 
 export interface CostAgentAsk {
@@ -15,8 +15,5 @@ export function useCostAgentAsk(): CostAgentAsk {
   const tabId = useContext(ShownTabContext)?.activeId ?? '';
   const { pathname, search } = useLocation();
   const contextKey = `${tabId}:${pathname}${search}`;
-  return useMemo(
-    () => ({ contextKey, setViewContext: view => currentPageScope.publish(contextKey, view) }),
-    [contextKey],
-  );
+  return useMemo(() => ({ contextKey, setViewContext: view => publishView(contextKey, view) }), [contextKey]);
 }

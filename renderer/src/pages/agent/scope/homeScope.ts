@@ -1,4 +1,5 @@
 import { currentMonthKey } from '#common/period.ts';
+import { recallJson, remember } from '#page/config/remembered.ts';
 import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
 
 /** Any account, at any time. */
@@ -17,18 +18,9 @@ function currentPeriod(stored: unknown): string {
 /** The scope that a conversation was left with. */
 export function readSaved(sessionId: string | null | undefined): HomeScope | undefined {
   if (!sessionId) return undefined;
-  try {
-    const stored = JSON.parse(localStorage.getItem(storeKey(sessionId)) ?? 'null') as HomeScope | null;
-    return stored ? { ...stored, period: currentPeriod(stored.period) } : undefined;
-  } catch {
-    return undefined;
-  }
+  const stored = recallJson(storeKey(sessionId)) as HomeScope | null | undefined;
+  return stored ? { ...stored, period: currentPeriod(stored.period) } : undefined;
 }
 
-export function saveScope(sessionId: string, scope: HomeScope): void {
-  try {
-    localStorage.setItem(storeKey(sessionId), JSON.stringify(scope));
-  } catch {
-    // A refused storage costs the memory of the scope; it holds for as long as the page lives.
-  }
-}
+export const saveScope = (sessionId: string, scope: HomeScope): void =>
+  remember(storeKey(sessionId), JSON.stringify(scope));

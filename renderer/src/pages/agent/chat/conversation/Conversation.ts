@@ -9,6 +9,7 @@ import type {
 } from '#bridge/agent.ts';
 import type { Bridge } from '#bridge/index.ts';
 import type { AiSwitch } from '#page/app/context/AiSwitch.ts';
+import { createStore, type Store } from '#page/components/createStore.ts';
 import { prepareAttachments } from '../../attachments/prepareAttachments.ts';
 import { type LiveMeters, newRunId, toTurn, type Turn } from '../turns.ts';
 import type { Question } from './question.ts';
@@ -74,9 +75,8 @@ const NO_FOLLOWUPS = { items: [], loading: false };
  */
 export class Conversation {
   readonly #parts: ConversationParts;
-  readonly #listeners = new Set<() => void>();
   readonly #transcript = new Transcript();
-  #state: ConversationState;
+  readonly #shown: Store<ConversationState>;
   /** Until its session exists and its attachments are read. */
   #starting: Question | null = null;
   #creating: Promise<SessionMeta> | null = null;
@@ -91,7 +91,7 @@ export class Conversation {
   constructor(parts: ConversationParts, sessionId: string | null) {
     this.#parts = parts;
     this.#isWhole = sessionId === null;
-    this.#state = {
+    this.#shown = createStore<ConversationState>({
       sessionId,
       created: null,
       turns: [],
@@ -103,15 +103,16 @@ export class Conversation {
       isPaused: false,
       followups: NO_FOLLOWUPS,
       usage: null,
-    };
+    });
   }
 
-  readonly get = (): ConversationState => this.#state;
+  readonly get = (): ConversationState => this.#shown.get();
 
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  };
+  readonly subscribe = (listener: () => void): (() => void) => this.#shown.subscribe(listener);
+
+  get #state(): ConversationState {
+    return this.#shown.get();
+  }
 
   /** A chat shows it, until it calls the answer. Only what is shown takes the next question from its queue. */
   show(): () => void {
@@ -376,8 +377,7 @@ export class Conversation {
 
   #change(patch: Partial<ConversationState>): void {
     this.#isDrawingDue = false;
-    this.#state = { ...this.#state, ...patch, turns: this.#transcript.turns };
-    for (const listener of this.#listeners) listener();
+    this.#shown.set({ ...this.#state, ...patch, turns: this.#transcript.turns });
   }
 
   /** An answer grows by hundreds of pieces a second; the screen takes several at once. */

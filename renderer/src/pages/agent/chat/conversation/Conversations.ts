@@ -1,4 +1,5 @@
 import type { AgentLimits } from '#bridge/agent.ts';
+import { createStore } from '#page/components/createStore.ts';
 import { Conversation, type ConversationParts } from './Conversation.ts';
 
 export type ConversationsParts = Omit<ConversationParts, 'onCreated' | 'onRunsChanged'>;
@@ -19,8 +20,7 @@ export class Conversations {
   readonly #known = new Map<string, Conversation>();
   /** Those that await their first question. */
   readonly #drafts = new Set<Conversation>();
-  readonly #listeners = new Set<() => void>();
-  #activity: Activity = { running: [], endedRuns: 0, limits: null };
+  readonly #activity = createStore<Activity>({ running: [], endedRuns: 0, limits: null });
 
   constructor(parts: ConversationsParts) {
     const { agent, ai } = parts;
@@ -35,7 +35,7 @@ export class Conversations {
     agent.onEvent(event => {
       this.of(event.sessionId).take(event);
       if (event.type === 'limits') this.#change({ limits: event.limits });
-      if (event.type === 'done') this.#change({ endedRuns: this.#activity.endedRuns + 1 });
+      if (event.type === 'done') this.#change({ endedRuns: this.get().endedRuns + 1 });
     });
     agent.onFollowups(({ sessionId, items, loading }) => this.of(sessionId).setFollowups({ items, loading }));
     ai.subscribe(() => {
@@ -47,12 +47,8 @@ export class Conversations {
     });
   }
 
-  readonly get = (): Activity => this.#activity;
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
-  };
+  readonly get = this.#activity.get;
+  readonly subscribe = this.#activity.subscribe;
 
   of(sessionId: string): Conversation {
     const known = this.#known.get(sessionId) ?? new Conversation(this.#parts, sessionId);
@@ -80,7 +76,6 @@ export class Conversations {
   }
 
   #change(patch: Partial<Activity>): void {
-    this.#activity = { ...this.#activity, ...patch };
-    for (const listener of this.#listeners) listener();
+    this.#activity.set({ ...this.get(), ...patch });
   }
 }

@@ -1,7 +1,8 @@
-import { type ReactNode, useMemo, useSyncExternalStore } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { type AgentActions, AgentActionsContext } from './AgentActions.ts';
 import { applyProposal } from './applyProposal.ts';
+import { useStore } from '#page/components/createStore.ts';
 import { proposalOutcomes } from './proposalOutcomes.ts';
 
 const ALLOCATION = /^\/allocation(?:\/domain\/([^/?#]+))?(?:[/?#]|$)/;
@@ -14,7 +15,7 @@ interface ProposalActionsProps {
 
 /** Lets the agent's proposals be confirmed while the page beside them is one of cost allocation. */
 export function ProposalActions({ path = '', children }: ProposalActionsProps) {
-  const outcomes = useSyncExternalStore(proposalOutcomes.subscribe, proposalOutcomes.get);
+  const outcomes = useStore(proposalOutcomes);
   const page = ALLOCATION.exec(path);
   const isOffered = page !== null;
   const domainId = page?.[1] && decodeURIComponent(page[1]);

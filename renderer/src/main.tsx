@@ -2,13 +2,13 @@ import './config/theme.css';
 import './config/i18n.ts';
 import { createRoot } from 'react-dom/client';
 import { App } from './app/App.tsx';
-import { copyExactAmounts } from './app/copyExactAmounts.ts';
+import { copySelection } from './components/copySelection.ts';
 import { keepOwnGestures } from './app/ownGestures.ts';
 import { reportPageErrors } from './app/pageErrors.ts';
 import { bootstrapThemeFromStorage } from './config/theme.ts';
 
 bootstrapThemeFromStorage();
 reportPageErrors();
-copyExactAmounts();
+copySelection();
 keepOwnGestures();
 createRoot(document.getElementById('root')!).render(<App />);

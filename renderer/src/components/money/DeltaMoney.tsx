@@ -29,6 +29,8 @@ export function DeltaMoney({
   return (
     <span
       title={formatCurrency(change, currency)}
+      // Beside an amount it isn't copied.
+      data-mark={box ? undefined : ''}
       className={cn(
         'tnum text-[11px] whitespace-nowrap',
         rose ? 'text-rise' : 'text-fall',

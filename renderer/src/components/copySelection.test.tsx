@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { exactAmount } from './copyExactAmounts.ts';
+import { exactAmount } from './copySelection.ts';
 
 test.each([
   { shown: '$40.49K', title: '$40,490.12', copied: '$40,490.12' },

@@ -257,7 +257,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
                     ) : error ? (
                       <StatePanel kind="error" variant="inline" error={error} onRetry={onRefresh} />
                     ) : (
-                      t('common:noData')
+                      t(search.trim() ? 'common:state.noResults' : 'common:noData')
                     )}
                   </div>
                 </td>

@@ -86,7 +86,7 @@ describe('an engine that pages', () => {
     await screen.findByText('1 / 3');
     await userEvent.click(screen.getByPlaceholderText('Search charge items…'));
     await userEvent.paste('none');
-    await screen.findByText('No charge item data');
+    await screen.findByText('No matching results');
     await press('Filter');
     await userEvent.click(within(screen.getByRole('dialog')).getByRole('button', { name: 'Region' }));
     await userEvent.click(screen.getByRole('checkbox', { name: 'us' }));

@@ -102,6 +102,34 @@ test('an open row stays open when new figures come', async () => {
   expect(screen.getByText('31 in detail')).toBeTruthy();
 });
 
+describe('a later page that has lost its rows', () => {
+  const options = {
+    autoResetPageIndex: false,
+    initialState: { pagination: { pageIndex: 2, pageSize: 1 } },
+  };
+
+  test('gives way to the last one after a deletion, and to what a search finds', async () => {
+    const { rerender } = render(<Table toolbar emptyMessage="No costs yet" options={options} />);
+    expect(names()).toEqual(['Network']);
+    rerender(<Table toolbar emptyMessage="No costs yet" options={options} data={costs.slice(0, 2)} />);
+    expect(names()).toEqual(['Storage']);
+    await userEvent.type(screen.getByRole('textbox'), 'Compute');
+    expect(names()).toEqual(['Compute']);
+    await userEvent.type(screen.getByRole('textbox'), 'r');
+    expect(screen.getByText('No matching results')).toBeTruthy();
+    expect(screen.queryByText('No costs yet')).toBeNull();
+  });
+
+  test('stays while the engine has not yet said how many there are', () => {
+    const onPaginationChange = vi.fn();
+    const paged = { ...options, manualPagination: true, onPaginationChange };
+    const { rerender } = render(<Table data={none} options={{ ...paged, rowCount: 0 }} />);
+    expect(onPaginationChange).not.toHaveBeenCalled();
+    rerender(<Table data={none} options={{ ...paged, rowCount: 2 }} />);
+    expect(onPaginationChange).toHaveBeenCalledOnce();
+  });
+});
+
 test('the pager counts rows and pages', () => {
   const data = Array.from({ length: 95 }, (_, index) => ({ ...costs[0]!, name: String(index) }));
   const options = { initialState: { pagination: { pageIndex: 4, pageSize: 20 } } };
@@ -191,6 +219,14 @@ describe('the filter menu', () => {
       expect(menu().queryByRole('radio', { name: 'paid' }) !== null).toBe(staysOpen);
     },
   );
+
+  test('lifts a filter whose value no row has any more', async () => {
+    const options = { manualFiltering: true, initialState: { columnFilters: [{ id: 'amount', value: ['gone'] }] } };
+    render(<Table toolbar enableFilters data={none} options={options} />);
+    await open(/^amount/);
+    await userEvent.click(menu().getByRole('checkbox', { name: 'gone' }));
+    expect(menu().queryByRole('button', { name: /^amount/ })).toBeNull();
+  });
 
   test('keeps the focus on its way into a column and back', async () => {
     render(<Table toolbar enableFilters />);

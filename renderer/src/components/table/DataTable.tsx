@@ -1,11 +1,13 @@
 import { FlexRender, type RowData } from '@tanstack/react-table';
 import { Fragment, memo, type ReactNode, useCallback, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import { cn } from '../classNames.ts';
 import { LoadingState } from '../LoadingState.tsx';
 import { RefreshStatus } from '../RefreshStatus.tsx';
 import { StatePanel } from '../StatePanel.tsx';
 import { columnLabel } from './columnLabel.ts';
 import { DataTableToolbar, type ToolbarOptions } from './DataTableToolbar.tsx';
+import { isNarrowed } from './isNarrowed.ts';
 import { isPlainClick } from './isPlainClick.ts';
 import { keepHeadings } from './keepHeadings.ts';
 import { sameToolbar } from './sameToolbar.ts';
@@ -65,12 +67,14 @@ export function DataTable<Data extends RowData>({
   dense = false,
   ...toolbarOptions
 }: DataTableProps<Data>) {
+  const { t } = useTranslation('common');
   const { style, text } = useTableTexts();
   const { block, minHeight, onFilterOpenChange } = useHeightHold();
   const cutText = useCutTextTitle();
   const retry = onRetry ?? toolbarOptions.onRefresh;
   const rows = table.getRowModel().rows;
   const columns = table.getVisibleLeafColumns();
+  const narrowed = rows.length === 0 && isNarrowed(table, toolbarOptions.search);
   const isRefreshing = loading || (toolbarOptions.refreshing ?? false);
 
   // The name gives way so that no amount is cut off: it takes what the other columns leave.
@@ -187,11 +191,13 @@ export function DataTable<Data extends RowData>({
                             className={cn(
                               'min-h-24 px-4 py-6',
                               !error && 'justify-center',
-                              !error && emptyAction && 'flex-col',
+                              !error && !narrowed && emptyAction && 'flex-col',
                             )}
                             {...(error
                               ? { kind: 'error', error, onRetry: retry }
-                              : { kind: 'empty', title: emptyMessage ?? text('empty'), action: emptyAction })}
+                              : narrowed
+                                ? { kind: 'empty', title: t('state.noResults') }
+                                : { kind: 'empty', title: emptyMessage ?? text('empty'), action: emptyAction })}
                           />
                         )}
                       </div>

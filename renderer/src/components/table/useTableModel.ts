@@ -29,6 +29,7 @@ import {
   tableFeatures,
   useTable,
 } from '@tanstack/react-table';
+import { useLayoutEffect } from 'react';
 import type { ColumnMeta } from './ColumnMeta.ts';
 import { menuFilterFn } from './menuFilterFn.ts';
 
@@ -81,13 +82,27 @@ const defaultColumn = { size: undefined };
  * `columns` and `data` must keep their identity between renders, or every render sorts and filters anew.
  */
 export function useTableModel<Data extends RowData>(options: TableModelOptions<Data>): TableModel<Data> {
-  return useTable<Features, Data>({
+  const table = useTable<Features, Data>({
     // New figures for the same rows must not fold what the user has opened.
     autoResetExpanded: false,
     ...options,
     features,
     defaultColumn: { ...defaultColumn, ...options.defaultColumn },
   } as TableOptions<Features, Data>);
+  useLastPage(table);
+  return table;
+}
+
+/** Leads back from a page that a search, a filter or a deletion has left without rows. */
+function useLastPage<Data extends RowData>(table: TableModel<Data>) {
+  const { pageIndex, pageSize } = table.state.pagination;
+  const { manualPagination, rowCount } = table.options;
+  const count = pageIndex === 0 || (manualPagination && rowCount === undefined) ? 0 : table.getRowCount();
+  // Without any row the next ones may still be on their way.
+  const isBeyond = count > 0 && pageIndex * pageSize >= count;
+  useLayoutEffect(() => {
+    if (isBeyond) table.setPageIndex(Math.ceil(count / pageSize) - 1);
+  }, [isBeyond, table, count, pageSize]);
 }
 
 /** Makes column definitions that know the type of their values. */

@@ -164,6 +164,11 @@ export function ExchangeTable({ set, onRefresh, refreshing = false, focused, onF
             ))}
           </tbody>
         </table>
+        {wanted && rows.length === 0 && (
+          <p className="border-t border-rule px-4 py-6 text-center text-muted-foreground">
+            {t('common:state.noResults')}
+          </p>
+        )}
       </div>
       {edited && (
         <RateEditDialog
@@ -196,7 +201,7 @@ function RateCell({
       type="button"
       title={title}
       className={cn(
-        'hover:underline',
+        'select-text hover:underline',
         rate.overridden && 'text-destructive underline decoration-dashed underline-offset-4',
       )}
       onClick={event => {

@@ -11,6 +11,7 @@ import { StatePanel } from '#page/components/StatePanel.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { DataTableToolbar } from '#page/components/table/DataTableToolbar.tsx';
+import { isNarrowed } from '#page/components/table/isNarrowed.ts';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
@@ -75,7 +76,11 @@ export function ChannelList({ list, onEdit, onDelete }: ChannelListProps) {
             )}
             {list.loading && <LoadingState variant="table" label={t('loading')} />}
             {!list.loading && shown.length === 0 && (
-              <StatePanel variant="inline" title={t('noChannels')} className="min-h-24 justify-center px-4 py-6" />
+              <StatePanel
+                variant="inline"
+                title={isNarrowed(table) ? t('common:state.noResults') : t('noChannels')}
+                className="min-h-24 justify-center px-4 py-6"
+              />
             )}
             {shown.map(({ original: channel }) => (
               <CompactChannelRow

@@ -98,7 +98,9 @@ export function TagKeyList({ mode, account, chosen, onChoose, onBack }: TagKeyLi
           />
         )}
         {rows && kept.length === 0 && (
-          <p className="py-5 text-center text-muted-foreground">{t('allocation.edit.noKeys')}</p>
+          <p className="py-5 text-center text-muted-foreground">
+            {t(query ? 'common:select.noMatch' : 'allocation.edit.noKeys')}
+          </p>
         )}
         {own.map(renderRow)}
         {system.length > 0 && (

@@ -67,7 +67,9 @@ export function UnitFilter({ units, value, onChange, counts }: UnitFilterProps) 
         </div>
         <div className="max-h-72 overflow-y-auto p-1.5">
           {sorted.length === 0 && (
-            <p className="px-2 py-3 text-center text-muted-foreground">{t('allocation.edit.noUnits')}</p>
+            <p className="px-2 py-3 text-center text-muted-foreground">
+              {t(query ? 'common:select.noMatch' : 'allocation.edit.noUnits')}
+            </p>
           )}
           {sorted.map(unit => {
             const path = unit.name.split('/');

@@ -32,6 +32,7 @@ export function BatchAccounts({
   const { t } = useTranslation('notification');
   const [search, setSearch] = useState('');
   const query = normalizeSearchQuery(search);
+  const listed = accounts.filter(account => accountSearchText(account).includes(query));
   const selected = new Set(selectedIds);
   const count = accounts.filter(({ id }) => selected.has(id)).length;
   const all = accounts.length > 0 && count === accounts.length;
@@ -59,11 +60,10 @@ export function BatchAccounts({
           onChange={event => setSearch(event.target.value)}
         />
       </div>
-      <PickerList
-        items={accounts.filter(account => accountSearchText(account).includes(query))}
-        rowHeight={44}
-        className="max-h-60"
-      >
+      {listed.length === 0 && (
+        <p className="px-3 py-4 text-center text-muted-foreground">{t('common:select.noAccountMatch')}</p>
+      )}
+      <PickerList items={listed} rowHeight={44} className="max-h-60">
         {account => {
           const ticked = selected.has(account.id);
           return (

@@ -9,6 +9,7 @@ import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { DataTableToolbar } from '#page/components/table/DataTableToolbar.tsx';
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
+import { isNarrowed } from '#page/components/table/isNarrowed.ts';
 import { TableStyleContext } from '#page/components/table/tableTexts.ts';
 import { type TableColumnDef, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
@@ -63,7 +64,7 @@ export function ResourceTableShell<Product extends InventoryProduct>({
     state: { ...options.state, columnVisibility },
     onColumnVisibilityChange: setColumnVisibility,
   });
-  const emptyMessage = t('server.toolbar.empty');
+  const emptyMessage = isNarrowed(table, search) ? t('common:state.noResults') : t('server.toolbar.empty');
   const pager = <DataTablePagination table={table} total={total} pageSizeOptions={PAGE_SIZES} />;
   const shown = table.getRowModel().rows;
 

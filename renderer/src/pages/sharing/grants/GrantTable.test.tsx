@@ -72,5 +72,5 @@ test('a search on a later page shows what it finds, and a grant that goes leaves
   fireEvent.change(screen.getByPlaceholderText('Search targets'), { target: { value: ' ACCOUNT G1 ' } });
   expect(screen.getByText('1–10 / 10')).toBeTruthy();
   fireEvent.change(screen.getByPlaceholderText('Search targets'), { target: { value: 'nothing' } });
-  expect(screen.getByText('No shares')).toBeTruthy();
+  expect(screen.getByText('No matching results')).toBeTruthy();
 });

@@ -1,4 +1,3 @@
-import { functionalUpdate } from '@tanstack/react-table';
 import { type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
@@ -28,26 +27,22 @@ export function GrantTable({ rows, showSource = false, emptyAction, onRefresh, o
   const { t } = useTranslation('sharing');
   const { ref, compact } = useOverflowMode(showSource ? 860 : 710);
   const [search, setSearch] = useState('');
-  const [{ pageIndex, pageSize }, setPagination] = useState({ pageIndex: 0, pageSize: 10 });
   const query = normalizeSearchQuery(search);
   const found = useMemo(() => rows.filter(row => grantSearchText(row).includes(query)), [rows, query]);
-  // The page stays when a grant is changed, as long as there is anything on it.
-  const lastPage = Math.max(0, Math.ceil(found.length / pageSize) - 1);
-  const pagination = { pageIndex: Math.min(pageIndex, lastPage), pageSize };
   const table = useTableModel({
     data: found,
     columns: useGrantColumns(showSource),
     getRowId: ({ source, id }) => `${source}-${id}`,
+    // The page stays when a grant is changed.
     autoResetPageIndex: false,
-    state: { pagination },
-    onPaginationChange: change => setPagination(functionalUpdate(change, pagination)),
+    initialState: { pagination: { pageIndex: 0, pageSize: 10 } },
   });
 
   const toolbar = {
     search,
     onSearchChange: (text: string) => {
       setSearch(text);
-      setPagination({ pageIndex: 0, pageSize });
+      table.setPageIndex(0);
     },
     searchPlaceholder: t('searchGrants'),
     onRefresh,
@@ -65,8 +60,8 @@ export function GrantTable({ rows, showSource = false, emptyAction, onRefresh, o
             {found.length === 0 ? (
               <StatePanel
                 variant="inline"
-                title={t('noGrants')}
-                action={emptyAction}
+                title={query ? t('common:state.noResults') : t('noGrants')}
+                action={rows.length === 0 && emptyAction}
                 className="flex-col justify-center px-4 py-6"
               />
             ) : (

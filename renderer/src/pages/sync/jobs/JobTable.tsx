@@ -11,6 +11,7 @@ import { StatePanel } from '#page/components/StatePanel.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { DataTableToolbar } from '#page/components/table/DataTableToolbar.tsx';
+import { isNarrowed } from '#page/components/table/isNarrowed.ts';
 import { useLast } from '#page/components/table/useLast.ts';
 import { useTableModel } from '#page/components/table/useTableModel.ts';
 import { JobConfirmation } from '../dialogs/JobConfirmation.tsx';
@@ -83,7 +84,7 @@ export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[
     onRefresh: read.reload,
     refreshSuccessMessage: t('refreshed'),
   };
-  const emptyText = query && listed.length > 0 ? t('common:select.noMatch') : t('empty');
+  const emptyText = isNarrowed(table, search) ? t('common:state.noResults') : t('empty');
   const pager = (
     <DataTablePagination table={table} total={answer.total} pageSizeOptions={PAGE_SIZES} showRange={false} />
   );

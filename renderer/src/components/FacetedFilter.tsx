@@ -6,6 +6,7 @@ import { normalizeSearchQuery } from './normalizeSearchQuery.ts';
 import { PickerList, moveWithArrows, PickerRow, SearchField, TickBox } from './pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from './Popover.tsx';
 import { toggled } from './toggled.ts';
+import { withChosen } from './withChosen.ts';
 
 export interface FacetOption {
   value: string;
@@ -31,13 +32,14 @@ const MOST_CHIPS = 2;
 export function FacetedFilter({
   label,
   values,
-  options,
+  options: given,
   onChange,
   searchThreshold = 6,
   className,
 }: FacetedFilterProps) {
   const { t } = useTranslation('common');
   const [search, setSearch] = useState('');
+  const options = withChosen(given, values, value => ({ value, label: value, text: value }));
   const query = normalizeSearchQuery(search);
   const matching = options.filter(option => option.text.toLowerCase().includes(query));
   const chips =

@@ -5,6 +5,7 @@ import { normalizeSearchQuery } from './normalizeSearchQuery.ts';
 import { type MultiSelectOption, OptionList } from './OptionList.tsx';
 import { moveWithArrows, PickerChevron, PickerRow, pickerPanel, pickerTrigger, SearchField } from './pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from './Popover.tsx';
+import { withChosen } from './withChosen.ts';
 
 export interface MultiSelectProps {
   values: readonly string[];
@@ -41,12 +42,7 @@ export function MultiSelect({
   const chosenText = useId();
   const [search, setSearch] = useState('');
   const query = normalizeSearchQuery(search);
-  // What is chosen but not offered any more can still be seen, and taken out.
-  const known = new Set(offered.map(({ value }) => value));
-  const options = [
-    ...values.filter(value => !known.has(value)).map((value): MultiSelectOption => ({ value, label: value })),
-    ...offered,
-  ];
+  const options = withChosen(offered, values, value => ({ value, label: value }));
   const inline = variant === 'inline';
   const panel = (
     <>

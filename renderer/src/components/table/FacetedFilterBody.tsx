@@ -4,12 +4,14 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Input } from '../Input.tsx';
 import { normalizeSearchQuery } from '../normalizeSearchQuery.ts';
-import { PickerList, TickBox } from '../pickerParts.tsx';
+import { keepFromSubmitting, PickerList, TickBox } from '../pickerParts.tsx';
 import { Slider } from '../Slider.tsx';
 import { toggled } from '../toggled.ts';
+import { withChosen } from '../withChosen.ts';
 import { ClearRow } from './ClearRow.tsx';
 import type { FilterOption } from './ColumnMeta.ts';
 import { columnLabel } from './columnLabel.ts';
+import { filterVariantOf } from './filterVariantOf.ts';
 import { menuEntry } from './menuEntry.ts';
 import { RangeInput } from './RangeInput.tsx';
 import { useTableTexts } from './tableTexts.ts';
@@ -24,7 +26,7 @@ interface FacetedFilterBodyProps<Data extends RowData> {
 /** The editor of one column's filter. */
 export function FacetedFilterBody<Data extends RowData>({ column, onPicked }: FacetedFilterBodyProps<Data>) {
   const { style } = useTableTexts();
-  switch (column.columnDef.meta?.filterVariant) {
+  switch (filterVariantOf(column)) {
     case undefined:
       return null;
     case 'select':
@@ -53,9 +55,12 @@ function OptionFilter<Data extends RowData>({ column, onPicked }: FacetedFilterB
     // oxlint-disable-next-line react/exhaustive-deps -- the list must not change under the pointer while rows come and go
     [column.id, meta],
   );
-  const several = meta?.filterVariant === 'multiSelect';
+  const several = filterVariantOf(column) !== 'select';
   const value = column.getFilterValue();
   const chosen = several ? ((value as string[] | undefined) ?? []) : [String((value as string | undefined) ?? '')];
+
+  const [chosenBefore] = useState(chosen);
+  const offered = withChosen(options, chosenBefore, (text): FilterOption => ({ value: text, label: text }));
 
   const counts = new Map<string, number>();
   // Rows that are filtered elsewhere are only some of those that the counts would be about.
@@ -64,7 +69,7 @@ function OptionFilter<Data extends RowData>({ column, onPicked }: FacetedFilterB
   }
 
   const wanted = normalizeSearchQuery(search);
-  const shown = wanted ? options.filter(option => option.label.toLowerCase().includes(wanted)) : options;
+  const shown = wanted ? offered.filter(option => option.label.toLowerCase().includes(wanted)) : offered;
 
   function pick(option: string) {
     const wasChosen = chosen.includes(option);
@@ -79,7 +84,7 @@ function OptionFilter<Data extends RowData>({ column, onPicked }: FacetedFilterB
 
   return (
     <>
-      {options.length > MAX_UNSEARCHED && (
+      {offered.length > MAX_UNSEARCHED && (
         <div className="relative border-b border-rule p-1.5">
           <Search aria-hidden className="absolute top-1/2 left-3.5 size-3.5 -translate-y-1/2 text-muted-foreground" />
           <Input
@@ -90,6 +95,7 @@ function OptionFilter<Data extends RowData>({ column, onPicked }: FacetedFilterB
             aria-label={text('searchOptions')}
             className="h-8 pl-7.5"
             onChange={event => setSearch(event.target.value)}
+            onKeyDown={keepFromSubmitting}
           />
         </div>
       )}

@@ -1,5 +1,6 @@
 import type { RowData } from '@tanstack/react-table';
 import { Fragment, type ReactNode } from 'react';
+import { filterVariantOf } from './filterVariantOf.ts';
 import { SummaryWithIcon } from './SummaryWithIcon.tsx';
 import type { TableTexts } from './tableTexts.ts';
 import type { TableColumn } from './useTableModel.ts';
@@ -10,15 +11,16 @@ export function filterSummary<Data extends RowData>(
   text: TableTexts,
 ): ReactNode {
   const meta = column.columnDef.meta;
+  const variant = filterVariantOf(column);
   const value = column.getFilterValue();
-  if (!meta?.filterVariant || value === undefined || value === null) return null;
+  if (!variant || value === undefined || value === null) return null;
 
   const named = (chosen: string) => {
-    const option = meta.filterOptions?.find(one => one.value === chosen);
+    const option = meta?.filterOptions?.find(one => one.value === chosen);
     return option ? <SummaryWithIcon icon={option.icon} label={option.label} /> : chosen;
   };
 
-  switch (meta.filterVariant) {
+  switch (variant) {
     case 'select':
       return value === '' ? null : named(String(value as string | number));
     case 'multiSelect': {
@@ -35,7 +37,7 @@ export function filterSummary<Data extends RowData>(
     case 'range': {
       const [min, max] = value as [number | null, number | null];
       if (min === null && max === null) return null;
-      const unit = meta.filterUnit ?? '';
+      const unit = meta?.filterUnit ?? '';
       return `${min ?? '*'}${unit} – ${max ?? '*'}${unit}`;
     }
   }

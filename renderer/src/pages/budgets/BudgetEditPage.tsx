@@ -72,12 +72,13 @@ export function BudgetEditPage() {
 function BudgetView({ budget }: { budget: Budget }) {
   const { t } = useTranslation('budget');
   const [params] = useSearchParams();
-  const { dispatch } = useBudgetForm();
+  const { budgetData, dispatch } = useBudgetForm();
   const [editing, setEditing] = useState(params.get('tab') === 'basic');
-  // The settings work on a copy of their own until they are saved.
+  // The settings work on a copy of their own until they are saved. An address may open them at once.
+  const isCopied = budgetData.id === budget.id;
   useEffect(() => {
-    if (!editing) dispatch({ type: 'setBudgetData', payload: budget });
-  }, [budget, editing, dispatch]);
+    if (!editing || !isCopied) dispatch({ type: 'setBudgetData', payload: budget });
+  }, [budget, editing, isCopied, dispatch]);
 
   return (
     <div className="@container flex flex-col gap-3">
@@ -92,7 +93,7 @@ function BudgetView({ budget }: { budget: Budget }) {
           </Card>
         </div>
       </div>
-      {editing && <BudgetSettings budget={budget} onClose={() => setEditing(false)} />}
+      {editing && isCopied && <BudgetSettings budget={budget} onClose={() => setEditing(false)} />}
     </div>
   );
 }

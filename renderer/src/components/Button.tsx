@@ -1,6 +1,7 @@
 import { Slot } from 'radix-ui';
-import { type ComponentProps, useImperativeHandle, useLayoutEffect, useRef } from 'react';
+import type { ComponentProps } from 'react';
 import { cn } from './classNames.ts';
+import { useKeptFocus } from './useKeptFocus.ts';
 
 const solid = 'bg-primary text-primary-foreground shadow-[0_1px_2px_rgb(0_0_0/0.16)] hover:bg-primary/88';
 const raised = 'bg-secondary text-foreground hover:bg-accent data-[state=open]:bg-accent';
@@ -37,7 +38,7 @@ export interface ButtonLook {
 export function buttonVariants({ variant = 'default', size = 'default', className }: ButtonLook = {}): string {
   return cn(
     'inline-flex shrink-0 items-center justify-center gap-1.5 rounded-control text-body font-medium whitespace-nowrap',
-    'transition-colors duration-150 disabled:pointer-events-none disabled:opacity-50',
+    'transition-colors duration-150 disabled:pointer-events-none disabled:opacity-50 aria-disabled:pointer-events-none aria-disabled:opacity-50',
     '[&_svg]:pointer-events-none [&_svg]:shrink-0 [&_svg:not([class*=size-])]:size-4',
     variants[variant],
     sizes[size],
@@ -47,25 +48,9 @@ export function buttonVariants({ variant = 'default', size = 'default', classNam
 
 export type ButtonProps = ComponentProps<'button'> & ButtonLook & { asChild?: boolean };
 
-/** A button that is disabled while its work goes on loses the focus: it gets it back, unless the user went on. */
-function useKeptFocus({ ref, disabled = false }: ButtonProps) {
-  const button = useRef<HTMLButtonElement>(null);
-  const hadFocus = useRef(false);
-  useImperativeHandle(ref, () => button.current!);
-  useLayoutEffect(() => {
-    const focused = document.activeElement;
-    if (disabled) hadFocus.current = focused === button.current;
-    else if (hadFocus.current) {
-      hadFocus.current = false;
-      if (!focused || focused === document.body) button.current?.focus({ preventScroll: true });
-    }
-  }, [disabled]);
-  return button;
-}
-
 export function Button({ variant, size, className, asChild = false, type, ...rest }: ButtonProps) {
   const look = buttonVariants({ variant, size, className });
-  const props = { ...rest, ref: useKeptFocus(rest) };
+  const props = useKeptFocus(rest);
   if (asChild) return <Slot.Root className={look} {...props} />;
   // A browser's own default, "submit", sends the form around any forgotten button.
   return <button type={type ?? 'button'} className={look} {...props} />;

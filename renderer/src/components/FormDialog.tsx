@@ -12,6 +12,7 @@ import {
 } from './Dialog.tsx';
 import { FailureText } from './FailureText.tsx';
 import { reportBadNumber } from './reportBadNumber.ts';
+import { WorkButton } from './WorkButton.tsx';
 
 interface FormDialogProps {
   title: string;
@@ -72,9 +73,14 @@ export function FormDialog({
             <Button variant="outline" disabled={saving} onClick={onClose}>
               {t('global.cancel')}
             </Button>
-            <Button type="submit" variant={destructive ? 'destructive' : 'default'} disabled={saving || disabled}>
+            <WorkButton
+              type="submit"
+              variant={destructive ? 'destructive' : 'default'}
+              disabled={saving || disabled}
+              working={saving}
+            >
               {submit}
-            </Button>
+            </WorkButton>
           </DialogFooter>
         </form>
       </DialogContent>

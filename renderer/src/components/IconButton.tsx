@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
 import { cn } from './classNames.ts';
+import { useKeptFocus } from './useKeptFocus.ts';
 
 type IconButtonProps = Omit<ComponentProps<'button'>, 'aria-label' | 'title'> & {
   /** What it does: its accessible name, and what the pointer is told. */
@@ -16,9 +17,10 @@ export function IconButton({ label, className, ...props }: IconButtonProps) {
       className={cn(
         'grid size-7 shrink-0 place-items-center rounded-control text-muted-foreground transition-colors duration-150',
         'hover:bg-accent hover:text-foreground disabled:pointer-events-none disabled:opacity-40 [&_svg]:size-4',
+        'aria-disabled:pointer-events-none aria-disabled:opacity-40',
         className,
       )}
-      {...props}
+      {...useKeptFocus(props)}
     />
   );
 }

@@ -1,12 +1,31 @@
 import { Popover as PopoverPrimitive } from 'radix-ui';
-import type { ComponentProps, TouchEvent, WheelEvent } from 'react';
+import type { ComponentProps, KeyboardEvent, TouchEvent, WheelEvent } from 'react';
 import { cn } from './classNames.ts';
 import { MenuPresence } from './menuRegistry.ts';
 import { usePageZoom } from './pageZoom.ts';
+import { useKeptFocus } from './useKeptFocus.ts';
 
 export const Popover = PopoverPrimitive.Root;
-export const PopoverTrigger = PopoverPrimitive.Trigger;
 export const PopoverAnchor = PopoverPrimitive.Anchor;
+
+const FOCUSABLE = ':is(button, input, textarea, a[href], [tabindex="0"]):not(:disabled, [tabindex="-1"])';
+
+/** Some panels leave the focus on their trigger when they open: from there Tab and ArrowDown lead into them. */
+function leadIn(event: KeyboardEvent<HTMLButtonElement>) {
+  const panel = document.getElementById(event.currentTarget.getAttribute('aria-controls') ?? '');
+  if (!panel || event.shiftKey || !['Tab', 'ArrowDown'].includes(event.key)) return;
+  event.preventDefault();
+  const first = [...panel.querySelectorAll<HTMLElement>(FOCUSABLE)].find(each => each.checkVisibility());
+  (first ?? panel).focus();
+}
+
+export function PopoverTrigger(props: ComponentProps<typeof PopoverPrimitive.Trigger>) {
+  const onKeyDown = (event: KeyboardEvent<HTMLButtonElement>) => {
+    props.onKeyDown?.(event);
+    leadIn(event);
+  };
+  return <PopoverPrimitive.Trigger {...useKeptFocus({ ...props, onKeyDown })} />;
+}
 
 export function PopoverContent({
   className,

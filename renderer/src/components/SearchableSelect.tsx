@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react';
-import { type ReactNode, useId, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from './classNames.ts';
 import { normalizeSearchQuery } from './normalizeSearchQuery.ts';
@@ -60,10 +60,18 @@ export function SearchableSelect({
   const query = normalizeSearchQuery(search);
   const matching = open ? options.filter(option => option.searchText.includes(query)) : [];
 
+  // What Enter takes while the user types.
+  const marked = query || !current ? matching[0] : current;
+
   const choose = (option: SearchableSelectOption) => {
-    onChange(option.value);
+    if (option !== current) onChange(option.value);
     setOpen(false);
     setSearch('');
+  };
+  const takeMarked = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing || !marked) return;
+    event.preventDefault();
+    choose(marked);
   };
   return (
     <div className={cn('min-w-0', className)}>
@@ -81,7 +89,7 @@ export function SearchableSelect({
           <PickerChevron />
         </PopoverTrigger>
         <PopoverContent
-          className={cn(pickerPanel, 'flex flex-col')}
+          className={cn(pickerPanel, 'group/picker flex flex-col')}
           style={{ minWidth: `min(${menuMinWidth}px, calc(100vw - 16px))` }}
           onKeyDown={moveWithArrows}
         >
@@ -89,6 +97,7 @@ export function SearchableSelect({
             <SearchField
               value={search}
               onChange={event => setSearch(event.target.value)}
+              onKeyDown={takeMarked}
               placeholder={searchPlaceholder ?? t('select.search')}
             />
           </div>
@@ -100,6 +109,7 @@ export function SearchableSelect({
                 <PickerRow
                   key={option.value}
                   aria-current={option === current || undefined}
+                  className={cn(option === marked && 'group-has-[input:focus]/picker:bg-accent')}
                   onClick={() => choose(option)}
                 >
                   <span className="min-w-0 flex-1 wrap-anywhere">{option.label}</span>

@@ -4,6 +4,7 @@ import type { ComponentProps, ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from './classNames.ts';
 import { usePageZoom } from './pageZoom.ts';
+import { useKeptFocus } from './useKeptFocus.ts';
 
 export const SelectRoot = SelectPrimitive.Root;
 export const SelectValue = SelectPrimitive.Value;
@@ -20,9 +21,10 @@ export function SelectTrigger({
         'flex h-9 w-full items-center justify-between gap-2 rounded-control border border-transparent bg-secondary px-3',
         'text-left text-body text-foreground transition-colors duration-150 hover:bg-accent data-[state=open]:bg-accent',
         'data-placeholder:text-muted-on-shell disabled:cursor-not-allowed disabled:opacity-60 disabled:hover:bg-secondary',
+        'aria-disabled:cursor-not-allowed aria-disabled:opacity-60',
         className,
       )}
-      {...props}
+      {...useKeptFocus(props)}
     >
       <span className="min-w-0 flex-1 truncate">{children}</span>
       {!hideChevron && (
@@ -139,13 +141,12 @@ export function Select<Value extends string = string>({
     <SelectRoot
       // A value that no option carries shows the placeholder, which the primitive does for the empty text.
       value={chosen ? toItem(chosen.value) : ''}
-      disabled={disabled}
       onValueChange={item => {
         // Inside a form the primitive also reports an empty text when the options change: nobody chose that.
         if (item !== '') onChange((item === EMPTY_SELECT_VALUE ? '' : item) as Value);
       }}
     >
-      <SelectTrigger id={id} className={className} aria-label={ariaLabel} hideChevron={hideChevron}>
+      <SelectTrigger id={id} disabled={disabled} className={className} aria-label={ariaLabel} hideChevron={hideChevron}>
         <SelectValue placeholder={placeholder ?? t('select.placeholder')}>{chosen?.label}</SelectValue>
       </SelectTrigger>
       <SelectContent align={align === 'right' ? 'end' : 'start'} className={menuClassName}>

@@ -1,6 +1,7 @@
 import { Switch as SwitchPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { cn } from './classNames.ts';
+import { useKeptFocus } from './useKeptFocus.ts';
 
 const sizes = {
   default: { track: 'h-6 w-11', thumb: 'size-5 data-[state=checked]:translate-x-5' },
@@ -19,11 +20,11 @@ export function Switch({ size = 'default', className, ...props }: SwitchProps) {
       className={cn(
         'inline-flex shrink-0 items-center rounded-full p-0.5 transition-colors duration-150',
         'bg-[color-mix(in_srgb,rgb(var(--border)),rgb(var(--foreground))_12%)] data-[state=checked]:bg-brand',
-        'disabled:cursor-not-allowed disabled:opacity-50',
+        'disabled:cursor-not-allowed disabled:opacity-50 aria-disabled:cursor-not-allowed aria-disabled:opacity-50',
         track,
         className,
       )}
-      {...props}
+      {...useKeptFocus(props)}
     >
       <SwitchPrimitive.Thumb
         className={cn(

@@ -1,5 +1,5 @@
-import { fireEvent, render, screen } from '@testing-library/react';
-import { expect, test } from 'vitest';
+import { act, fireEvent, render, screen } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
 import { Button } from './Button.tsx';
 import { oneTabStop } from './oneTabStop.ts';
 
@@ -28,24 +28,21 @@ test('a calendar is one stop of the Tab key; arrows go by days and weeks, past t
   expect(stops().map(({ textContent }) => textContent)).toEqual(['2']);
 });
 
-test('a button that waits for its own work has the focus again afterwards, unless the user went on', () => {
+test('a button at work keeps the focus and refuses; once it is left it is disabled', () => {
+  const onClick = vi.fn();
   const page = (saving: boolean) => (
-    <>
-      <Button disabled={saving}>Create</Button>
-      <input />
-    </>
+    <Button disabled={saving} onClick={onClick}>
+      Create
+    </Button>
   );
   const { rerender } = render(page(false));
-  const button = screen.getByRole('button');
-  const pause = (meanwhile: () => void) => {
-    button.focus();
-    rerender(page(true));
-    meanwhile();
-    rerender(page(false));
-  };
-  // What the browser does to a disabled control, and this one's stand-in doesn't.
-  pause(() => button.blur());
-  expect(document.activeElement).toBe(button);
-  pause(() => screen.getByRole('textbox').focus());
-  expect(document.activeElement).toBe(screen.getByRole('textbox'));
+  const button = screen.getByRole<HTMLButtonElement>('button');
+  button.focus();
+  rerender(page(true));
+  fireEvent.click(button);
+  expect([button.disabled, button.ariaDisabled, onClick.mock.calls.length]).toEqual([false, 'true', 0]);
+  fireEvent.blur(button.ownerDocument.activeElement!);
+  expect(button.disabled).toBe(false);
+  act(() => button.blur());
+  expect(button.disabled).toBe(true);
 });

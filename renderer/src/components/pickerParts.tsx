@@ -11,6 +11,7 @@ export const pickerTrigger = cn(
   'group flex min-h-10 w-full items-center gap-2 rounded-control border border-transparent bg-secondary px-3 text-left',
   'text-body text-foreground transition-colors duration-150 hover:bg-accent data-[state=open]:bg-accent',
   'disabled:cursor-not-allowed disabled:opacity-60 disabled:hover:bg-secondary',
+  'aria-disabled:cursor-not-allowed aria-disabled:opacity-60',
 );
 
 export const pickerPanel = 'w-[calc(var(--radix-popover-trigger-width)/var(--page-zoom,1))] max-w-[calc(100vw-16px)]';
@@ -39,7 +40,12 @@ export function TickBox({ ticked, className }: { ticked: boolean; className?: st
   );
 }
 
-export function SearchField({ className, ...props }: ComponentProps<'input'>) {
+/** A search is done while typing: Enter must not submit the form around it. */
+export function keepFromSubmitting(event: KeyboardEvent) {
+  if (event.key === 'Enter' && !event.nativeEvent.isComposing) event.preventDefault();
+}
+
+export function SearchField({ className, onKeyDown, ...props }: ComponentProps<'input'>) {
   return (
     <div className="relative min-w-0 flex-1">
       <Search
@@ -54,6 +60,10 @@ export function SearchField({ className, ...props }: ComponentProps<'input'>) {
           'focus:outline-none',
           className,
         )}
+        onKeyDown={event => {
+          onKeyDown?.(event);
+          keepFromSubmitting(event);
+        }}
         {...props}
       />
     </div>

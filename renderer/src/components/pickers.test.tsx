@@ -59,22 +59,34 @@ test('a select shows each value once and can choose the empty one', async () => 
   }
 });
 
-test('a choice out of a long list empties the search', async () => {
-  const user = userEvent.setup();
-  const onChange = vi.fn();
+describe('a choice out of a long list', () => {
   const options = ['Shop EU', 'Shop APAC', 'Payments'].map(label => ({
     value: label,
     label,
     searchText: label.toLowerCase(),
   }));
-  render(<SearchableSelect value="gone" onChange={onChange} options={options} />);
-  await user.click(button('Select'));
-  await user.keyboard(' SHOP ');
-  expect(screen.queryByText('Payments')).toBeNull();
-  await user.keyboard('{ArrowDown}{ArrowDown}{Enter}');
-  expect(onChange.mock.calls).toEqual([['Shop APAC']]);
-  await user.click(button('Select'));
-  expect(screen.getByRole<HTMLInputElement>('textbox').value).toBe('');
+
+  test.each([
+    { keys: ' SHOP {ArrowDown}{ArrowDown}{Enter}', chosen: ['Shop APAC'] },
+    { keys: 'pay{Enter}', chosen: ['Payments'] },
+    { keys: 'nothing{Enter}', chosen: [] },
+    { keys: 'eu{Enter}', chosen: [] },
+  ])('"$keys" over "Shop EU" reports $chosen, and submits no form', async ({ keys, chosen }) => {
+    const user = userEvent.setup();
+    const [onChange, onSubmit] = [vi.fn(), vi.fn()];
+    render(
+      <form onSubmit={onSubmit}>
+        <SearchableSelect ariaLabel="Account" value="Shop EU" onChange={onChange} options={options} />
+      </form>,
+    );
+    await user.click(button('Account'));
+    await user.keyboard(keys);
+    expect(onChange.mock.calls.flat()).toEqual(chosen);
+    expect(onSubmit).not.toHaveBeenCalled();
+    if (!chosen.length) return;
+    await user.click(button('Account'));
+    expect(screen.getByRole<HTMLInputElement>('textbox').value).toBe('');
+  });
 });
 
 test('ticked values keep the order of ticking', () => {
@@ -134,6 +146,18 @@ describe('accounts', () => {
     await user.click(button('Provider'));
     await user.keyboard('{ArrowDown}{ArrowDown}');
     expect(document.activeElement!.textContent).toMatch(/^Azure/);
+  });
+
+  test('Enter in the search leaves the form around it alone', async () => {
+    const onSubmit = vi.fn(event => event.preventDefault());
+    render(
+      <form onSubmit={onSubmit}>
+        <Form />
+        <button type="submit">Create</button>
+      </form>,
+    );
+    await userEvent.type(screen.getByRole('textbox'), 'Shop{Enter}');
+    expect(onSubmit).not.toHaveBeenCalled();
   });
 
   test('the search finds names and providers, not ids', () => {

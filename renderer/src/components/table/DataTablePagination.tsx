@@ -2,7 +2,7 @@ import type { RowData } from '@tanstack/react-table';
 import { ChevronLeft, ChevronRight, ChevronsLeft, ChevronsRight } from 'lucide-react';
 import { memo, type ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { buttonVariants } from '../Button.tsx';
+import { Button } from '../Button.tsx';
 import { cn } from '../classNames.ts';
 import { Select } from '../Select.tsx';
 import type { TableModel } from './useTableModel.ts';
@@ -103,17 +103,17 @@ interface PagerButtonProps {
 
 function PagerButton({ label, before, after, className, disabled, onClick }: PagerButtonProps) {
   return (
-    <button
-      type="button"
+    <Button
+      variant="ghost"
       aria-label={label}
       title={label}
       disabled={disabled}
-      className={buttonVariants({ variant: 'ghost', className: cn('h-7 px-2 text-caption', className) })}
+      className={cn('h-7 px-2 text-caption', className)}
       onClick={onClick}
     >
       {before}
       <span className="max-sm:hidden">{label}</span>
       {after}
-    </button>
+    </Button>
   );
 }

@@ -3,11 +3,13 @@ import { RefreshCw, Search, X } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 import { cn } from '../classNames.ts';
 import { Input } from '../Input.tsx';
+import { keepFromSubmitting } from '../pickerParts.tsx';
 import { useOverflowMode } from '../useOverflowMode.ts';
 import { useToast } from '../useToast.tsx';
 import { ColumnVisibilityMenu } from './ColumnVisibilityMenu.tsx';
 import { DataTableFilterMenu } from './DataTableFilterMenu.tsx';
 import { DataTableSortList } from './DataTableSortList.tsx';
+import { filterVariantOf } from './filterVariantOf.ts';
 import { refreshSucceeded } from './refreshSucceeded.ts';
 import { useTableTexts } from './tableTexts.ts';
 import { ToolbarButton } from './ToolbarButton.tsx';
@@ -61,7 +63,7 @@ export function DataTableToolbar<Data extends RowData>({
   const { style, text } = useTableTexts();
   const { ref, compact } = useOverflowMode(600);
   const filterable = enableFilters
-    ? table.getAllLeafColumns().filter(column => column.columnDef.meta?.filterVariant && column.getCanFilter())
+    ? table.getAllLeafColumns().filter(column => filterVariantOf(column) && column.getCanFilter())
     : [];
 
   return (
@@ -126,6 +128,7 @@ function SearchBox({ value, placeholder, className, onChange }: SearchBoxProps) 
         aria-label={placeholder}
         className={cn('h-7 pl-8', value && 'pr-7')}
         onChange={event => onChange(event.target.value)}
+        onKeyDown={keepFromSubmitting}
       />
       {value && (
         <button

@@ -1,5 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react';
-import { buttonVariants } from '../Button.tsx';
+import { Button } from '../Button.tsx';
 import { cn } from '../classNames.ts';
 
 type ToolbarButtonProps = ComponentProps<'button'> & {
@@ -22,11 +22,7 @@ export function ToolbarButton({
   ...props
 }: ToolbarButtonProps) {
   return (
-    <button
-      type="button"
-      className={buttonVariants({ variant: 'ghost', className: cn('h-7 gap-2 px-2.5', className) })}
-      {...props}
-    >
+    <Button variant="ghost" className={cn('h-7 gap-2 px-2.5', className)} {...props}>
       {icon}
       <span className={cn(iconOnly ? 'sr-only' : !keepLabel && 'max-sm:sr-only')}>{label}</span>
       {count > 0 && (
@@ -34,6 +30,6 @@ export function ToolbarButton({
           {count}
         </span>
       )}
-    </button>
+    </Button>
   );
 }

@@ -176,6 +176,9 @@ function ShareChoice({
             {units.length === 0 && (
               <p className="px-2 py-3 text-center text-muted-foreground">{t('allocation.edit.noUnits')}</p>
             )}
+            {units.length > 0 && found.length === 0 && (
+              <p className="px-2 py-3 text-center text-muted-foreground">{t('common:select.noMatch')}</p>
+            )}
             {found.map(({ id, name }) => {
               const share = shares.find(({ unitId }) => unitId === id);
               return (

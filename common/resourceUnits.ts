@@ -1,3 +1,4 @@
+import { percentText } from './percentText.ts';
 import { formatCurrency } from './money.ts';
 
 const NO_VALUE = '—';
@@ -26,4 +27,4 @@ export const money = (amount: number | null | undefined, currency?: string) => f
 
 /** What is saved when `rate` of the list price is paid: "-15.00%". */
 export const discountLabel = (rate?: number | null) =>
-  !rate || rate >= 1 ? NO_VALUE : `-${((1 - rate) * 100).toFixed(2)}%`;
+  !rate || rate >= 1 ? NO_VALUE : `-${percentText((1 - rate) * 100)}`;

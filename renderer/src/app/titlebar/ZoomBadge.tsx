@@ -1,5 +1,6 @@
 import { RotateCcw } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
+import { percentText } from '#common/percentText.ts';
 import { usePanes } from '../context/PanesContext.tsx';
 
 /** Tells that the focused tab is zoomed, and sets it back. */
@@ -17,7 +18,7 @@ export function ZoomBadge() {
       className="tnum flex h-6 items-center gap-1 rounded-control border border-border px-1.5 text-[11px] text-muted-on-shell hover:bg-accent hover:text-foreground"
       onClick={() => resetContentZoom(tabId)}
     >
-      {`${(factor * 100).toFixed(2)}%`}
+      {percentText(factor * 100)}
       <RotateCcw aria-hidden className="size-3" />
     </button>
   );

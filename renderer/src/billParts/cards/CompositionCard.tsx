@@ -3,6 +3,7 @@ import { type ReactNode, useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { compositionShareKnown } from '#common/estimates.ts';
 import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
+import { percentText } from '#common/percentText.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
@@ -51,8 +52,7 @@ const SHOWN = 5;
 /** Less than this is rounding. */
 const CENTS = 0.015;
 
-const percent = (amount: number, total: number) =>
-  `${(total > 0 ? Math.min(100, (amount / total) * 100) : 0).toFixed(2)}%`;
+const percent = (amount: number, total: number) => percentText(total > 0 ? Math.min(100, (amount / total) * 100) : 0);
 
 /** The five dearest parts of a cost, and what is behind each. */
 export function CompositionCard({

@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Granularity, Metric } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
+import { percentText } from '#common/percentText.ts';
 import { listUsageV1Span } from '#page/api/billSpans.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
@@ -75,7 +76,7 @@ export function ChargeItemCharts(props: ChargeItemChartsProps) {
           icon={TicketPercent}
           tone="info"
           label={t('chargeItem.discountRate')}
-          value={discounted ? `${((Math.abs(totals.invoice) / totals.price) * 100).toFixed(2)}%` : '-'}
+          value={discounted ? percentText((Math.abs(totals.invoice) / totals.price) * 100) : '-'}
         />
         <StatTile icon={Receipt} label={t('chargeItem.invoice')} value={money(totals.invoice)} />
         <StatTile icon={Tags} tone="warning" label={t('chargeItem.coupon')} value={money(totals.coupon)} />

@@ -1,3 +1,4 @@
+import { percentText } from '#common/percentText.ts';
 interface ShareBarProps {
   /** Shares below 0 and above 100 exist: refunds make them. */
   percent: number;
@@ -7,7 +8,7 @@ interface ShareBarProps {
 
 /** A share of a whole as a bar and a figure. */
 export function ShareBar({ percent, slim = false }: ShareBarProps) {
-  const figure = `${percent.toFixed(2)}%`;
+  const figure = percentText(percent);
   if (slim) return figure;
   return (
     <span className="flex items-center gap-2.5">

@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Pie, PieChart, ResponsiveContainer, Tooltip } from 'recharts';
 import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
+import { percentText } from '#common/percentText.ts';
 import { cn } from '../classNames.ts';
 import { BriefMoney } from '../money/BriefMoney.tsx';
 import { DeltaMoney } from '../money/DeltaMoney.tsx';
@@ -119,7 +120,7 @@ export function DonutChart({
               <span className="tnum ml-auto flex gap-2">
                 <span title={formatCurrency(slice.value, currency)}>{formatAmount(slice.value, currency)}</span>
                 <span className="w-12 text-right text-muted-foreground">
-                  {`${(total > 0 ? (slice.value / total) * 100 : 0).toFixed(2)}%`}
+                  {percentText(total > 0 ? (slice.value / total) * 100 : 0)}
                 </span>
               </span>
             </li>

@@ -1,4 +1,5 @@
 import { formatCurrency } from '#common/money.ts';
+import { percentText } from '#common/percentText.ts';
 import { Swatch } from './TooltipBox.tsx';
 
 export interface LegendItem {
@@ -30,7 +31,7 @@ export function LegendList({ title, items, total, currency }: LegendListProps) {
               <span className="min-w-0 shrink grow basis-16 truncate">{name}</span>
               {/* A very long amount takes a line of its own rather than the name's place. */}
               <span className="tnum ml-auto">{formatCurrency(value, currency)}</span>
-              <span className="tnum w-12 text-right text-muted-foreground">{`${share.toFixed(2)}%`}</span>
+              <span className="tnum w-12 text-right text-muted-foreground">{percentText(share)}</span>
             </li>
           );
         })}

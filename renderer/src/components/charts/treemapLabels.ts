@@ -1,4 +1,5 @@
 import { EPSILON } from '#common/money.ts';
+import { percentText } from '#common/percentText.ts';
 
 /** A label's width in pixels, near enough to place it: wide scripts take a whole font size, all others 0.6. */
 export function textWidth(text: string, fontSize: number): number {
@@ -47,7 +48,7 @@ export function changeChip(value: number, previous: number, labels: ChangeLabels
   const percent = ((value - previous) / previous) * 100;
   const size = Math.abs(percent);
   if (size < 1) return null;
-  const figure = `${size >= 1000 ? '>999' : size.toFixed(2)}%`;
+  const figure = size >= 1000 ? '>999%' : percentText(size);
   return percent > 0
     ? { text: `▲ ${figure}`, color: '#dc2626', neutral: false }
     : { text: `▼ ${figure}`, color: '#15803d', neutral: false };

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { percentText } from '#common/percentText.ts';
 import type { AgentLimits, AgentUsage } from '#bridge/agent.ts';
 import { Progress } from '#page/components/Progress.tsx';
 import { HoverCard, HoverCardContent, HoverCardTrigger } from './chat/primitives/HoverCard.tsx';
@@ -40,7 +41,7 @@ export function ContextPill({ usage, limits, engine }: ContextPillProps) {
         ) : (
           <>
             <Progress value={percent} />
-            <p className="mt-1 text-right text-muted-foreground">{`${percent.toFixed(2)}%`}</p>
+            <p className="mt-1 text-right text-muted-foreground">{percentText(percent)}</p>
           </>
         )}
       </Pill>

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { DimensionFilter, UsageBucket } from '#common/billRecords.ts';
 import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
+import { percentText } from '#common/percentText.ts';
 import { listUsageSpan } from '#page/api/billSpans.ts';
 import { groupLabel } from '#page/api/groupLabel.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
@@ -135,7 +136,7 @@ export function UsageExplorer({ account, startCurrency, rbacAccessId }: UsageExp
           Icon={Zap}
           label={t('aiUsage.cacheHitRate')}
           pill={{
-            text: `${cacheRate.toFixed(2)}%`,
+            text: percentText(cacheRate),
             tone: cacheRate >= 60 ? 'success' : cacheRate >= 30 ? 'warning' : 'secondary',
           }}
         />

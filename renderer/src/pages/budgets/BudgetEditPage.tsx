@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Link, useNavigate, useParams, useSearchParams } from 'react-router';
 import { formatCurrency } from '#common/money.ts';
+import { percentText } from '#common/percentText.ts';
 import { ApiError } from '#page/api/apiRequest.ts';
 import { type Budget, BudgetService } from '#page/api/BudgetService.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
@@ -129,7 +130,7 @@ function Summary({ budget, onEdit }: { budget: Budget; onEdit: () => void }) {
         <div className="flex flex-col justify-center">
           <div className="tnum flex items-baseline justify-between gap-3">
             <span>
-              <span className="text-[28px] leading-tight font-semibold tracking-[-0.02em]">{`${usage.toFixed(2)}%`}</span>
+              <span className="text-[28px] leading-tight font-semibold tracking-[-0.02em]">{percentText(usage)}</span>
               <span className="ml-1.5 text-caption text-muted-foreground">{t('budget.percentUsed')}</span>
             </span>
             <span>

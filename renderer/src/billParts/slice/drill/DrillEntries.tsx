@@ -1,5 +1,6 @@
 import type { Metric } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
+import { percentText } from '#common/percentText.ts';
 import { cn } from '#page/components/classNames.ts';
 import { LongList } from '#page/components/LongList.tsx';
 import { MoneyCell } from '#page/components/table/MoneyCell.tsx';
@@ -56,7 +57,9 @@ function Entry({ entry, total, picked, metric, currency, onPick }: DrillEntriesP
       </span>
       <span
         className={cn('tnum relative shrink-0 text-[11px]', isPicked ? 'text-foreground/82' : 'text-muted-on-shell')}
-      >{`${share.toFixed(2)}%`}</span>
+      >
+        {percentText(share)}
+      </span>
       <span className="relative min-w-[72px] shrink-0 text-right">
         {metric === 'payment' ? (
           <MoneyCell value={cost} currency={currency} pill />

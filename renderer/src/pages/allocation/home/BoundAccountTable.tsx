@@ -1,6 +1,7 @@
 import { ChevronRight } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { percentText } from '#common/percentText.ts';
 import type { BoundAccount } from '#page/api/AllocationService.ts';
 import { Identity } from '#page/components/Identity.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
@@ -142,7 +143,7 @@ function ProgressCell({ loading, percent, unassigned }: RowProgress) {
   if (percent === undefined) return <>{'–'}</>;
   return (
     <span className="tnum flex items-center gap-3">
-      <span className="w-14 text-right font-medium">{`${percent.toFixed(2)}%`}</span>
+      <span className="w-14 text-right font-medium">{percentText(percent)}</span>
       <span
         aria-hidden
         className="hidden h-1.5 w-24 shrink-0 overflow-hidden rounded-full bg-foreground/10 @min-[860px]:block"

@@ -2,6 +2,7 @@ import { CalendarDays, ChevronDown, ChevronLeft, ChevronRight, Lock } from 'luci
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { pad } from '#common/period.ts';
+import { percentText } from '#common/percentText.ts';
 import { AllocationService, type MonthCoverage, type RulesetAccount } from '#page/api/AllocationService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useRead } from '#page/api/useRead.ts';
@@ -214,7 +215,7 @@ function MonthCell({ month, chosen, locked, custom, coverage, loading, onClick }
             />
           </span>
           <span className="tnum text-[11px] leading-3 text-muted-foreground">
-            {percent === undefined ? (loading ? '\u00a0' : '–') : `${percent.toFixed(2)}%`}
+            {percent === undefined ? (loading ? '\u00a0' : '–') : percentText(percent)}
           </span>
         </>
       )}

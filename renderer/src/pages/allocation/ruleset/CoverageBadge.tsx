@@ -1,6 +1,5 @@
+import { percentText } from '#common/percentText.ts';
 import { Badge } from '#page/components/Badge.tsx';
-
-export const percentText = (coverage: number) => `${(coverage * 100).toFixed(2)}%`;
 
 /** How much of something is allocated, 0 to 1. */
 export function CoverageBadge({ coverage }: { coverage: number }) {
@@ -8,7 +7,7 @@ export function CoverageBadge({ coverage }: { coverage: number }) {
   const state = coverage * 100 >= 99.995 ? 'success' : coverage > 0 ? 'warning' : 'destructive';
   return (
     <Badge variant={state} className="tnum">
-      {percentText(coverage)}
+      {percentText(coverage * 100)}
     </Badge>
   );
 }

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { UnitShare } from '#common/allocationMapping.ts';
+import { percentText } from '#common/percentText.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
-import { percentText } from './CoverageBadge.tsx';
 
 /** Given by rank within one group; elsewhere a cost centre's colour comes from its place in the tree. */
 const UNIT_PALETTE = [
@@ -86,7 +86,7 @@ function ShareLine({ share, as: Line = 'li' }: { share: RankedShare; as?: 'li' |
       <span title={share.name} className="min-w-0 flex-1 truncate">
         {share.name}
       </span>
-      <span className="tnum text-muted-foreground">{percentText(share.coverage)}</span>
+      <span className="tnum text-muted-foreground">{percentText(share.coverage * 100)}</span>
     </Line>
   );
 }
@@ -97,7 +97,7 @@ function ProportionBar({ shares, className }: { shares: readonly RankedShare[]; 
       {shares.map(({ id, name, coverage, color }) => (
         <span
           key={id}
-          title={`${name} · ${percentText(coverage)}`}
+          title={`${name} · ${percentText(coverage * 100)}`}
           className="h-full shrink-0"
           style={{ width: `${coverage * 100}%`, background: color }}
         />

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { allocatedPercent, isFullyAllocated, pctOf, type UnitShare } from '#common/allocationMapping.ts';
+import { percentText } from '#common/percentText.ts';
 import { cn } from '#page/components/classNames.ts';
 import { WithTooltip } from '#page/components/WithTooltip.tsx';
 import { type NamedUnit, unitColor } from '../units.ts';
@@ -42,7 +43,7 @@ export function SharesView({ units, shares }: SharesProps) {
             <span key={share.unitId} className="flex items-center gap-2">
               <UnitDot color={unitColor(units, share.unitId)} />
               <span className="min-w-0 flex-1">{nameOf(share)}</span>
-              <span className="tnum">{`${(share.coverage * 100).toFixed(2)}%`}</span>
+              <span className="tnum">{percentText(share.coverage * 100)}</span>
             </span>
           ))}
           {!full && <span className="text-warning">{t('allocation.edit.left', { pct: left })}</span>}

@@ -1,6 +1,7 @@
 import { ChevronRight } from 'lucide-react';
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { percentText } from '#common/percentText.ts';
 import type { AnomalyContributor } from '#page/api/anomalySubscription.ts';
 import { cn } from '#page/components/classNames.ts';
 import { AccountBreakdown } from './AccountBreakdown.tsx';
@@ -83,7 +84,7 @@ function Contributor({ contributor, expanded, onToggle, ...report }: Contributor
         </Fact>
         {expanded && hasParts ? (
           <Fact label={t('anomaly.causeShare')} className="items-end">
-            <span className="tnum font-medium">{`${contributionPct.toFixed(2)}%`}</span>
+            <span className="tnum font-medium">{percentText(contributionPct)}</span>
           </Fact>
         ) : (
           <Fact label={t('anomaly.causeCostChange')} className="items-end">

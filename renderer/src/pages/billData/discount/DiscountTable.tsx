@@ -2,6 +2,7 @@ import { Pencil, Plus, Trash2 } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
+import { percentText } from '#common/percentText.ts';
 import { type Discount, DiscountService } from '#page/api/DiscountService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
@@ -107,7 +108,7 @@ function useDiscountColumns(onOpen: (dialog: OpenDialog) => void): TableColumnDe
         header: t('management.discountValue'),
         size: 130,
         meta: { align: 'right' },
-        cell: ({ getValue }) => `${(getValue() * 100).toFixed(2)}%`,
+        cell: ({ getValue }) => percentText(getValue() * 100),
       }),
       column.accessor(({ duration }) => duration.start, {
         id: 'start',

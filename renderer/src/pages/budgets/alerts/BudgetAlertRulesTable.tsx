@@ -1,6 +1,7 @@
 import { Pencil, Plus, RefreshCw, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { percentText } from '#common/percentText.ts';
 import { type BudgetAlertRule, BudgetService } from '#page/api/BudgetService.ts';
 import { type Channels, useChannels } from '#page/api/useChannels.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
@@ -68,7 +69,7 @@ export function BudgetAlertRulesTable({ budgetId }: { budgetId: string }) {
         <ul>
           {rules.map(rule => (
             <li key={rule.id} className="flex flex-wrap items-center gap-x-3 gap-y-1 border-t border-rule py-2">
-              <span className="tnum w-16 font-medium">{`${rule.thresholdPercentage.toFixed(2)}%`}</span>
+              <span className="tnum w-16 font-medium">{percentText(rule.thresholdPercentage)}</span>
               <span className="min-w-0 flex-1">
                 <RuleChannel rule={rule} channels={channels} />
                 <span className="tnum block text-caption text-muted-foreground">

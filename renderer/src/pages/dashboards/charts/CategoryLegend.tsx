@@ -1,3 +1,4 @@
+import { percentText } from '#common/percentText.ts';
 import { Swatch } from '#page/components/charts/TooltipBox.tsx';
 import type { Category } from '../data/foldSeries.ts';
 
@@ -22,7 +23,7 @@ export function CategoryLegend({ categories, total, colorAt, formatValue }: Cate
           <span className="tnum text-right leading-4">
             {formatValue(value)}
             <span className="block text-[11px] text-muted-foreground">
-              {`${(total > 0 ? (value / total) * 100 : 0).toFixed(2)}%`}
+              {percentText(total > 0 ? (value / total) * 100 : 0)}
             </span>
           </span>
         </li>

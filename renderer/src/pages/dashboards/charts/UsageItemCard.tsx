@@ -1,4 +1,5 @@
 import { Line, LineChart, ResponsiveContainer, Tooltip, YAxis } from 'recharts';
+import { percentText } from '#common/percentText.ts';
 import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { CHART_MOTION } from '#page/components/charts/chartTheme.ts';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
@@ -50,5 +51,5 @@ export function UsageItemCard({ item: { name, unit, rows }, place }: { item: Usa
 export function changeText(value: number, previous: number): string | null {
   const percent = ((value - previous) / Math.abs(previous)) * 100;
   if (previous === 0 || Math.abs(percent) < 0.5) return null;
-  return `${percent > 0 ? '▲' : '▼'} ${Math.abs(percent).toFixed(2)}%`;
+  return `${percent > 0 ? '▲' : '▼'} ${percentText(Math.abs(percent))}`;
 }

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { EPSILON, formatCurrency } from '#common/money.ts';
+import { percentText } from '#common/percentText.ts';
 import { DeltaBadge } from '#page/components/money/DeltaBadge.tsx';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
@@ -30,7 +31,7 @@ export function PaymentCard({ payment, prevTotal, totals, loading, daily, curren
   const money = (amount: number) => formatCurrency(amount, currency);
   const lines = [
     { sign: '', label: t('cost.listPrice'), value: money(gross) },
-    ...(rated ? [{ sign: '×', label: t('cost.discountRate'), value: `${(rate * 100).toFixed(2)}%`, muted: true }] : []),
+    ...(rated ? [{ sign: '×', label: t('cost.discountRate'), value: percentText(rate * 100), muted: true }] : []),
     { sign: rated ? '=' : '', label: t('cost.invoiceBill'), value: money(invoice) },
     { sign: '−', label: t('cost.deduction'), value: money(coupon) },
     { sign: '=', label: t('cost.payment'), value: money(payment), total: true },

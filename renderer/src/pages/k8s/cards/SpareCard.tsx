@@ -1,6 +1,7 @@
 import { Server } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { formatCurrency } from '#common/money.ts';
+import { percentText } from '#common/percentText.ts';
 import type { K8sEfficiency } from '#page/api/K8sService.ts';
 import { cn } from '#page/components/classNames.ts';
 import { amountFontSizeClass } from '#page/components/money/amountFontSizeClass.ts';
@@ -43,7 +44,7 @@ export function SpareCard({ amount, payment, currency, costLoading, efficiency, 
       <div className="tnum flex items-center justify-between gap-2 text-caption text-muted-foreground">
         <span className="truncate">
           {`${t('cards.idleOfTotal')} `}
-          <span className={cn('font-medium', known && 'text-warning')}>{known ? `${share.toFixed(2)}%` : '—'}</span>
+          <span className={cn('font-medium', known && 'text-warning')}>{known ? percentText(share) : '—'}</span>
         </span>
         {efficiency && (
           <span className="flex shrink-0 items-center gap-1.5">

@@ -1,6 +1,7 @@
 import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Area, AreaChart, ResponsiveContainer, YAxis } from 'recharts';
+import { percentText } from '#common/percentText.ts';
 import { AreaGradient } from '#page/components/charts/AreaGradient.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { cn } from '#page/components/classNames.ts';
@@ -34,7 +35,7 @@ export function UtilCard({ label, ratio, subtitle, loading, series, seriesLoadin
             ratio === undefined ? 'text-muted-foreground' : TONE_TEXT[utilTone(ratio)],
           )}
         >
-          {ratio === undefined ? '—' : `${(ratio * 100).toFixed(2)}%`}
+          {ratio === undefined ? '—' : percentText(ratio * 100)}
         </div>
       )}
       <UtilBar

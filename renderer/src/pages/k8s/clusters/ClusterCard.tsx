@@ -1,6 +1,7 @@
 import { ChevronRight, Cpu, MemoryStick, Server } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { formatCurrency } from '#common/money.ts';
+import { percentText } from '#common/percentText.ts';
 import { formatDateTime } from '#common/time.ts';
 import type { K8sCluster } from '#page/api/K8sService.ts';
 import { Badge } from '#page/components/Badge.tsx';
@@ -84,7 +85,7 @@ export function ClusterCard({ cluster, currency: shownCurrency, costMonth, onSel
           className="tnum mb-1"
         >
           <span aria-hidden className="size-1.5 rounded-full bg-current" />
-          {`${t('cards.idle')} ${idlePercent.toFixed(2)}%`}
+          {`${t('cards.idle')} ${percentText(idlePercent)}`}
         </Badge>
       </div>
 

@@ -1,3 +1,4 @@
+import { percentText } from '#common/percentText.ts';
 import { cn } from '#page/components/classNames.ts';
 import { TONE_TEXT, utilTone } from '../tones.ts';
 import { UtilBar } from '../UtilBar.tsx';
@@ -14,7 +15,7 @@ export function UtilMini({ label, ratio }: { label: string; ratio: number | unde
           ratio === undefined ? 'text-muted-foreground' : TONE_TEXT[utilTone(ratio)],
         )}
       >
-        {ratio === undefined ? '—' : `${(ratio * 100).toFixed(2)}%`}
+        {ratio === undefined ? '—' : percentText(ratio * 100)}
       </span>
     </div>
   );

@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { EPSILON, formatCurrency } from '#common/money.ts';
+import { percentText } from '#common/percentText.ts';
 import type { K8sSpan, K8sTrendPoint } from '#page/api/K8sService.ts';
 import type { K8sScope } from '#page/api/useK8sBills.ts';
 import { useK8sTrend } from '#page/api/useK8sTrend.ts';
@@ -91,7 +92,7 @@ function IdleCell({ idle, paymentCurr, currency }: PeriodRow & { currency: strin
   return (
     <span className="tnum inline-flex flex-col items-end align-middle leading-[17px]">
       <span className="text-warning">{formatCurrency(idle, currency)}</span>
-      <span className="text-[11px] leading-[14px] text-muted-foreground">{`${share.toFixed(2)}%`}</span>
+      <span className="text-[11px] leading-[14px] text-muted-foreground">{percentText(share)}</span>
     </span>
   );
 }

@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { EPSILON, formatCurrency } from '#common/money.ts';
+import { percentText } from '#common/percentText.ts';
 import type { K8sTrendPoint } from '#page/api/K8sService.ts';
 import { useK8sTrend } from '#page/api/useK8sTrend.ts';
 import { cn } from '#page/components/classNames.ts';
@@ -16,7 +17,6 @@ import { idleShare, rangeFigures } from './rangeFigures.ts';
 import { StructureCard } from './StructureCard.tsx';
 
 const NO_VALUE = '—';
-const percent = (value: number) => `${value.toFixed(2)}%`;
 
 /** What a longer period of a cluster comes to. */
 export function K8sTrendOverview(props: K8sTrendProps) {
@@ -62,13 +62,13 @@ export function K8sTrendOverview(props: K8sTrendProps) {
             <div className="h-full rounded-full bg-warning" style={{ width: `${Math.min(idleRate, 100)}%` }} />
           </div>
           <p className="tnum mt-1 text-caption text-muted-foreground">
-            {`${t('cards.idleOfTotal')} ${percent(idleRate)}`}
+            {`${t('cards.idleOfTotal')} ${percentText(idleRate)}`}
           </p>
           <dl className={ROWS}>
             {idlest && (
               <Row
                 label={t(daily ? 'trend.idlestDay' : 'trend.idlestMonth')}
-                value={dated(idlest, percent(idleShare(idlest)))}
+                value={dated(idlest, percentText(idleShare(idlest)))}
               />
             )}
             <Row label={t('trend.spanPeriods', { count: figures.periods })} value="" />
@@ -78,7 +78,7 @@ export function K8sTrendOverview(props: K8sTrendProps) {
           <MoneyAmount value={figures.invoice} currency={currency} size="lg" />
           <dl className={ROWS}>
             <Row label={t('cost.listPrice')} value={money(figures.gross)} />
-            <Row label={t('trend.avgRate')} value={discount === null ? NO_VALUE : percent(discount)} />
+            <Row label={t('trend.avgRate')} value={discount === null ? NO_VALUE : percentText(discount)} />
             <Row label={t('cost.deduction')} value={figures.coupon > EPSILON ? money(figures.coupon) : NO_VALUE} />
           </dl>
         </OverviewCard>

@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { EPSILON } from '#common/money.ts';
+import { percentText } from '#common/percentText.ts';
 import { useK8sGroupedTrend } from '#page/api/useK8sTrend.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { FailureText } from '#page/components/FailureText.tsx';
@@ -45,7 +46,7 @@ export function StructureCard(props: K8sTrendProps) {
                   {name}
                 </span>
                 <MoneyAmount value={value} currency={currency} size="xs" />
-                <span className="tnum w-12 text-right text-muted-foreground">{`${share.toFixed(2)}%`}</span>
+                <span className="tnum w-12 text-right text-muted-foreground">{percentText(share)}</span>
               </div>
               <div className="mt-1 h-1 overflow-hidden rounded-full bg-foreground/10">
                 <div

@@ -1,4 +1,5 @@
 import type { UtilMetric } from '#common/inventoryRecords.ts';
+import { percentText } from '#common/percentText.ts';
 import { cn } from '#page/components/classNames.ts';
 import { clampPercent } from '../clampPercent.ts';
 import { NoFact } from './NoFact.tsx';
@@ -18,7 +19,7 @@ export function PctCell({ util }: { util: UtilMetric | undefined }) {
           style={{ width: `${length}%` }}
         />
       </span>
-      <span className="tnum text-caption">{`${value.toFixed(2)}%`}</span>
+      <span className="tnum text-caption">{percentText(value)}</span>
     </span>
   );
 }

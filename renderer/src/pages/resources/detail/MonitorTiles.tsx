@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { InventoryResource, UtilMetric } from '#common/inventoryRecords.ts';
+import { percentText } from '#common/percentText.ts';
 import { type Accent, StatTiles, UtilStat } from './UtilStat.tsx';
 
 const NONE = '-';
@@ -43,5 +44,5 @@ export const peakText = (figure: UtilMetric | undefined, write: (max: number) =>
 /** The P95 of a figure in percent. */
 export function percentTile(figure: UtilMetric | undefined): Pick<MonitorTile, 'value' | 'pct'> {
   const p95 = figure?.available ? figure.p95 : undefined;
-  return p95 === undefined ? { value: NONE } : { value: `${p95.toFixed(2)}%`, pct: p95 };
+  return p95 === undefined ? { value: NONE } : { value: percentText(p95), pct: p95 };
 }

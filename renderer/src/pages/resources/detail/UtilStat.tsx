@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { UtilMetric } from '#common/inventoryRecords.ts';
+import { percentText } from '#common/percentText.ts';
 import { cn } from '#page/components/classNames.ts';
 import { clampPercent } from '../clampPercent.ts';
 
@@ -56,8 +57,6 @@ interface UtilisationProps {
   accent?: Accent | undefined;
 }
 
-const percent = (value: number) => `${value.toFixed(2)}%`;
-
 /** A figure in percent, with its peak. */
 export function Utilisation({ figure, ...tile }: UtilisationProps) {
   if (!figure?.available) return <UtilStat {...tile} value="-" muted />;
@@ -65,8 +64,8 @@ export function Utilisation({ figure, ...tile }: UtilisationProps) {
   return (
     <UtilStat
       {...tile}
-      value={percent(value)}
-      peak={figure.max === undefined ? undefined : percent(figure.max)}
+      value={percentText(value)}
+      peak={figure.max === undefined ? undefined : percentText(figure.max)}
       pct={value}
       muted={false}
     />

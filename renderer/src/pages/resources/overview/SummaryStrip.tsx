@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { InventorySummaryItem } from '#common/inventoryRecords.ts';
 import { formatCurrency } from '#common/money.ts';
+import { percentText } from '#common/percentText.ts';
 import { Card } from '#page/components/Card.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
@@ -56,7 +57,7 @@ export function SummaryStrip({ summary, toReview }: SummaryStripProps) {
 }
 
 /** Without its sign: an arrow stands before it. */
-export const percentOf = (change: number) => `${(Math.abs(change) * 100).toFixed(2)}%`;
+export const percentOf = (change: number) => percentText(Math.abs(change) * 100);
 
 interface SummaryMetricProps {
   label: string;

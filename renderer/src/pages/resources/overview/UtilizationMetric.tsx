@@ -1,3 +1,4 @@
+import { percentText } from '#common/percentText.ts';
 import { cn } from '#page/components/classNames.ts';
 import { clampPercent } from '../clampPercent.ts';
 
@@ -16,7 +17,7 @@ export function UtilizationMetric({ label, value, low }: UtilizationMetricProps)
     <span className="block min-w-0 flex-1">
       <span className="flex justify-between gap-2">
         <span className="truncate text-caption text-muted-foreground">{label}</span>
-        <span className={cn('tnum text-caption font-medium', warning && 'text-warning')}>{`${shown.toFixed(2)}%`}</span>
+        <span className={cn('tnum text-caption font-medium', warning && 'text-warning')}>{percentText(shown)}</span>
       </span>
       <span className="mt-1 block h-1 overflow-hidden rounded-full bg-foreground/8">
         <span

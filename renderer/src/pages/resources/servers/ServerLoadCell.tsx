@@ -1,4 +1,5 @@
 import type { UtilMetric } from '#common/inventoryRecords.ts';
+import { percentText } from '#common/percentText.ts';
 import { cn } from '#page/components/classNames.ts';
 import { NoFact } from '../cells/NoFact.tsx';
 import { clampPercent } from '../clampPercent.ts';
@@ -28,7 +29,7 @@ export function ServerLoadCell({ util, dir }: ServerLoadCellProps) {
       <span className="h-1 w-9 shrink-0 overflow-hidden rounded-full bg-foreground/8">
         <span className={cn('block h-full rounded-full', look.bar)} style={{ width: `${length}%` }} />
       </span>
-      <span className={cn('tnum', look.text)}>{`${value.toFixed(2)}%`}</span>
+      <span className={cn('tnum', look.text)}>{percentText(value)}</span>
     </span>
   );
 }

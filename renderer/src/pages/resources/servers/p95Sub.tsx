@@ -1,3 +1,4 @@
+import { percentText } from '#common/percentText.ts';
 import { cn } from '#page/components/classNames.ts';
 import { OVER } from '../statistics/utilisationSeries.ts';
 
@@ -8,7 +9,7 @@ export function p95Sub(value: number, dir: 'low' | 'high') {
   const warn = dir === 'low' ? value < 40 : value >= 60;
   return (
     <span className={cn(bad ? 'font-bold text-orange' : warn && 'font-medium text-warning-ink')}>
-      {`${value.toFixed(2)}%`}
+      {percentText(value)}
     </span>
   );
 }

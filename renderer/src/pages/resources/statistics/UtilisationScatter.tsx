@@ -12,6 +12,7 @@ import {
   ZAxis,
 } from 'recharts';
 import type { UtilPoint } from '#common/inventoryRecords.ts';
+import { percentText } from '#common/percentText.ts';
 import { AXIS_TICK_FONT_SIZE } from '#page/components/charts/chartTheme.ts';
 import { TooltipBox } from '#page/components/charts/TooltipBox.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
@@ -87,5 +88,5 @@ function PointTooltip({ active, payload }: PointTooltipProps) {
   const point = payload?.[0]?.payload;
   if (!active || !point) return null;
   const { name, cpu, mem } = point;
-  return <TooltipBox heading={name}>{`CPU ${cpu.toFixed(2)}% · Mem ${mem.toFixed(2)}%`}</TooltipBox>;
+  return <TooltipBox heading={name}>{`CPU ${percentText(cpu)} · Mem ${percentText(mem)}`}</TooltipBox>;
 }

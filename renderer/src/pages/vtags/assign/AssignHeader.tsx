@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
+import { percentText } from '#common/percentText.ts';
 import type { VTagKey } from '#page/api/VtService.ts';
 import { Identity } from '#page/components/Identity.tsx';
 import { Progress } from '#page/components/Progress.tsx';
@@ -76,7 +77,7 @@ export function AssignHeader({
             aria-label={t('account.editingKey', { key: vTag.key })}
             className="h-1.5 w-28"
           />
-          <span className="w-14 text-right font-medium">{percent === undefined ? '–' : `${percent.toFixed(2)}%`}</span>
+          <span className="w-14 text-right font-medium">{percent === undefined ? '–' : percentText(percent)}</span>
         </span>
         {children}
       </div>

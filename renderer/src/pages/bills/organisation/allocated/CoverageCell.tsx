@@ -3,6 +3,7 @@ import { useContext } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { CoveragePart, List } from '#common/billRecords.ts';
 import { discountRate, EPSILON, formatCurrency } from '#common/money.ts';
+import { percentText } from '#common/percentText.ts';
 import { badgeVariants } from '#page/components/Badge.tsx';
 import { TooltipContainerContext } from '#page/components/charts/TooltipContainerContext.ts';
 import { NoValue } from '#page/components/NoValue.tsx';
@@ -16,7 +17,7 @@ interface CoverageCellProps {
   currency?: string;
 }
 
-const percent = (share: number) => `${(share * 100).toFixed(2)}%`;
+const percent = (share: number) => percentText(share * 100);
 
 /** How much of a cost is allocated; over several periods, how much in each of them. */
 export function CoverageCell({ coverage = 0, parts, currency }: CoverageCellProps) {

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { percentText } from '#common/percentText.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
 import type { BriefTopRow } from './briefRows.ts';
@@ -12,7 +13,7 @@ interface BriefRowDetailProps {
 }
 
 const percent = (coverage: number | null | undefined) =>
-  typeof coverage === 'number' ? `${(coverage * 100).toFixed(2)}%` : '—';
+  typeof coverage === 'number' ? percentText(coverage * 100) : '—';
 
 /** Where one of the dearest rows belongs, how much of it is borne here, and what it is made of. */
 export function BriefRowDetail({ row, currency, showPeriods }: BriefRowDetailProps) {

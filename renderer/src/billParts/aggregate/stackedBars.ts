@@ -1,4 +1,5 @@
 import type { GroupKey, List, Metric } from '#common/billRecords.ts';
+import { distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 
 /** A bill, or anything else that splits into groups with what they cost. */
@@ -37,8 +38,9 @@ export function stackedBars(records: readonly StackedRecord[], kind: Metric) {
   for (const bar of bars) {
     for (const amount of bar.amounts.values()) bar[amount > 0 ? 'costs' : 'credits'] += amount;
   }
+  const names = distinctNames(records);
   const series = records
     .filter(({ id }) => bars.some(({ amounts }) => (amounts.get(id) ?? 0) > 0))
-    .map(({ id, name }) => ({ id, name: name || id }));
+    .map(({ id }) => ({ id, name: names.get(id)! }));
   return { bars, series };
 }

@@ -1,4 +1,5 @@
 import type { ABill, Metric, TimePeriod } from '#common/billRecords.ts';
+import { distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { EPSILON } from '#common/money.ts';
 import { type ChartGroup } from './chartGroups.ts';
@@ -22,9 +23,9 @@ export function buildTreemapLeaves(
   withPrev = false,
 ): TreemapLeaves {
   const picks = new Map<string, TreemapPick>();
-  const labels = accountLabels(abills);
-  const groups = abills.map((bill, index): ChartGroup => {
-    const label = labels[index]!;
+  const names = distinctNames(abills);
+  const groups = abills.map((bill): ChartGroup => {
+    const label = names.get(bill.id)!;
     const abill = range ? { ...bill, timestamp: range.end } : bill;
     const leaves = (bill.groups ?? []).map(({ groupKey, [metric]: { curr, prev } }) => {
       const name = groupKeyLabel(groupKey);
@@ -44,13 +45,4 @@ export function buildTreemapLeaves(
     groups: groups.filter(({ total }) => total > EPSILON).sort((one, other) => other.total - one.total),
     picks,
   };
-}
-
-/** Accounts of one name are told apart by their ids: a click must open the right one. */
-function accountLabels(abills: readonly ABill[]): string[] {
-  const named = Map.groupBy(abills, ({ id, name }) => name || id);
-  return abills.map(({ id, name }) => {
-    const label = name || id;
-    return named.get(label)!.length > 1 ? `${label} (${id})` : label;
-  });
 }

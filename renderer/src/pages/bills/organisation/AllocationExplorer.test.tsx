@@ -94,6 +94,16 @@ test('an explorer over a quarter reads the days of the month that its calendar s
   await waitFor(() => expect(billsOf('daily')).toEqual(['2024-01-01~2024-01-31', '2024-02-01~2024-02-29']));
 });
 
+test('only a whole month is compared with the one before', async () => {
+  open('?tab=explorer&period=2024-01-10~2024-04-20');
+  const rows = await waitFor(() => {
+    const found = screen.getAllByRole('row').filter(({ textContent }) => /^2024-/.test(textContent));
+    expect(found).toHaveLength(4);
+    return found;
+  });
+  expect(rows.map(({ textContent }) => /[▲▼+]/.test(textContent))).toEqual([false, true, true, false]);
+});
+
 test('an account and its mounted copy are asked for their resources apart, under the grant', async () => {
   const { requests } = open('?month=2024-04&grant=access-1');
   await waitFor(() =>

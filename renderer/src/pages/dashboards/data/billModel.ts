@@ -1,4 +1,5 @@
 import type { ABill, BillGroup, BillMoney, List, Metric, PBill, UBill } from '#common/billRecords.ts';
+import { distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { EPSILON } from '#common/money.ts';
 import { round } from '#common/round.ts';
@@ -8,6 +9,8 @@ import type { PanelChartModel } from './PanelChartModel.ts';
 /** What one bill gives to one series. */
 interface Part {
   key: string;
+  /** By default its key. Parts of one name stay apart. */
+  name?: string;
   bill: Partial<BillMoney>;
 }
 
@@ -37,24 +40,27 @@ export function billModel<Bill extends PeriodBill>(
   }
 
   const totals = new Map<string, number>();
+  const names = new Map<string, string>();
   const periods = ordered.map(bill => {
     const amounts = new Map<string, number>();
-    for (const { key, bill: part } of partsOf(bill)) {
+    for (const { key, name = key, bill: part } of partsOf(bill)) {
       const amount = amountOf(part, metric);
       amounts.set(key, round((amounts.get(key) ?? 0) + amount, 6));
       totals.set(key, (totals.get(key) ?? 0) + amount);
+      names.set(key, name);
     }
     return { timestamp: bill.timestamp, amounts };
   });
-  const series = [...totals]
+  const keys = [...totals]
     .filter(([, total]) => Math.abs(total) >= EPSILON)
     .sort(([, one], [, other]) => other - one)
     .map(([key]) => key);
   const rows = periods.map(({ timestamp, amounts }) => ({
     timestamp,
-    values: series.map(key => amounts.get(key) ?? 0),
+    values: keys.map(key => amounts.get(key) ?? 0),
   }));
-  return { ...money, rows, series };
+  const labels = distinctNames(keys.map(id => ({ id, name: names.get(id)! })));
+  return { ...money, rows, series: keys.map(key => labels.get(key)!) };
 }
 
 export function inOrder<Bill extends { timestamp: string }>(bills: readonly Bill[]): Bill[] {
@@ -70,18 +76,18 @@ export const accountParts = ({ groups }: ABill) => groupParts(groups);
 
 export function allAccountsParts({ vIzoze }: PBill, groupBy?: string): Part[] {
   const accounts = vIzoze ?? [];
-  if (groupBy === 'account') return accounts.map(bill => ({ key: bill.name || bill.id, bill }));
+  if (groupBy === 'account') return accounts.map(bill => ({ key: bill.id, name: bill.name || bill.id, bill }));
   if (groupBy === 'provider') return accounts.map(bill => ({ key: providerName(bill.type), bill }));
   return accounts.flatMap(accountParts);
 }
 
 export function organisationParts({ children, billByAccount }: UBill, groupBy?: string): Part[] {
   if (groupBy === 'unit') {
-    return (children ?? []).map(bill => ({ key: bill.shortName || bill.fullName || bill.id, bill }));
+    return (children ?? []).map(bill => ({ key: bill.id, name: bill.shortName || bill.fullName || bill.id, bill }));
   }
   const accounts = billByAccount ?? [];
   if (groupBy === 'account') {
-    return accounts.map(bill => ({ key: bill.accountName || bill.accountId || '—', bill }));
+    return accounts.map(bill => ({ key: bill.accountId, name: bill.accountName || bill.accountId || '—', bill }));
   }
   return accounts.flatMap(({ groups }) => groupParts(groups));
 }

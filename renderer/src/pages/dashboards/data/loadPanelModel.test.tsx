@@ -26,7 +26,12 @@ const organisation = ubill('2026-12-01', 'root', 9, {
 
 test.each<[string, Partial<PanelDataSource>, unknown[], Record<string, number>]>([
   ['undivided', { type: 'pBills' }, [pbill('2026-12-01', [shop, archive])], { total: 9 }],
-  ['accounts of one name', { type: 'pBills', groupBy: 'account' }, [pbill('2026-12-01', [shop, archive])], { Shop: 9 }],
+  [
+    'accounts of one name',
+    { type: 'pBills', groupBy: 'account' },
+    [pbill('2026-12-01', [shop, archive])],
+    { 'Shop (a1)': 8, 'Shop (a2)': 1 },
+  ],
   [
     'providers',
     { type: 'pBills', groupBy: 'provider' },

@@ -1,4 +1,5 @@
 import type { Granularity, Metric, UBill } from '#common/billRecords.ts';
+import { distinctNames } from '#common/distinctNames.ts';
 import { EPSILON } from '#common/money.ts';
 import type { StackedTrendRow } from '#page/components/charts/StackedTrend.tsx';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
@@ -14,15 +15,24 @@ interface Item {
   value: number;
 }
 
+type Names = ReadonlyMap<string, string>;
+
+const accountNames = (bills: readonly UBill[]): Names =>
+  distinctNames(
+    bills
+      .flatMap(({ billByAccount }) => billByAccount ?? [])
+      .map(({ accountId, accountName }) => ({ id: accountId, name: accountName })),
+  );
+
 /** What a bill is made of, in its order. */
-export function itemsOf(bill: UBill, dimension: TrendDimension, metric: Metric): Item[] {
+function itemsOf(bill: UBill, dimension: TrendDimension, metric: Metric, names: Names): Item[] {
   const valueOf = (record: Pick<UBill, Metric>) => record[metric]?.curr?.total ?? 0;
   const accounts = bill.billByAccount ?? [];
   if (dimension === 'unit') {
     return childUnits(bill).map(unit => ({ key: unitLabel(unit), value: valueOf(unit) }));
   }
   if (dimension === 'account') {
-    return accounts.map(account => ({ key: account.accountName || account.accountId, value: valueOf(account) }));
+    return accounts.map(account => ({ key: names.get(account.accountId)!, value: valueOf(account) }));
   }
   return summed(
     accounts
@@ -38,8 +48,16 @@ function summed(items: readonly Item[]): Item[] {
 }
 
 /** The same over several bills. */
-export const aggregateDimension = (bills: readonly UBill[], dimension: TrendDimension, metric: Metric) =>
-  summed(bills.flatMap(bill => itemsOf(bill, dimension, metric))).map(({ key: name, value }) => ({ name, value }));
+export const aggregateDimension = (
+  bills: readonly UBill[],
+  dimension: TrendDimension,
+  metric: Metric,
+  names = accountNames(bills),
+) =>
+  summed(bills.flatMap(bill => itemsOf(bill, dimension, metric, names))).map(({ key: name, value }) => ({
+    name,
+    value,
+  }));
 
 const MAX_SERIES = 8;
 
@@ -50,7 +68,8 @@ export function trendSeries(
   othersLabel: string,
 ): { series: string[]; rows: StackedTrendRow[] } {
   const periods = Map.groupBy(bills, ({ timestamp }) => periodKeyOf({ timestamp, granularity }));
-  const totals = aggregateDimension(bills, dimension, metric);
+  const names = accountNames(bills);
+  const totals = aggregateDimension(bills, dimension, metric, names);
   const series = totals
     .filter(({ value }) => Math.abs(value) > EPSILON)
     .toSorted((one, other) => other.value - one.value)
@@ -58,7 +77,7 @@ export function trendSeries(
     .map(({ name }) => name);
   const hasOthers = totals.length > series.length;
   const rows = Array.from(periods, ([period, found]): StackedTrendRow => {
-    const values = new Map(aggregateDimension(found, dimension, metric).map(({ name, value }) => [name, value]));
+    const values = new Map(aggregateDimension(found, dimension, metric, names).map(({ name, value }) => [name, value]));
     const drawn = series.map(name => values.get(name));
     if (!hasOthers) return { period, values: drawn };
     const rest = [...values].reduce((sum, [name, value]) => (series.includes(name) ? sum : sum + value), 0);

@@ -53,7 +53,7 @@ test('what servers cost is compared with as many days of the month before, and t
   expect(costPrev / stats.costPrev).toBeCloseTo(18 / 28, 1);
 });
 
-test('a server costs what it, its disks and its address are charged for', async () => {
+test('a server, its disks and its address each have their own bill, and together what the server costs', async () => {
   for (const name of ['shop-web-1', 'wms-11', 'shop-cn-burst-2']) {
     // oxlint-disable-next-line no-await-in-loop -- one engine answers them all
     const row = (await list('servers', { globalFilter: name })).rows.find(({ alias }) => alias === name)!;
@@ -62,7 +62,14 @@ test('a server costs what it, its disks and its address are charged for', async 
     const { totalCost, computeCost, diskCost, netCost, disks } = data as InventoryDetail;
     const parts = [computeCost, diskCost, netCost].reduce((sum, cost) => sum + (cost?.payment ?? 0), 0);
     expect(totalCost!.payment).toBeCloseTo(parts, 2);
-    expect(row.monthPayment).toBeCloseTo(parts, 2);
+    let billed = row.monthPayment!;
+    for (const product of ['disks', 'eips']) {
+      // oxlint-disable-next-line no-await-in-loop
+      const { rows } = await list(product, { paginator: { page: 1, pageSize: 500 } });
+      for (const each of rows) if ((each as { attachedTo?: string }).attachedTo === name) billed += each.monthPayment!;
+    }
+    expect(billed).toBeCloseTo(parts, 2);
+    expect(row.monthPayment).toBeLessThan(parts);
     expect(disks!.reduce((sum, { sizeGB = 0 }) => sum + sizeGB, 0)).toBe(row.totalDiskGB);
   }
 });

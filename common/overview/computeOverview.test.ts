@@ -144,6 +144,8 @@ test('resources: what appeared, what went, what costs most; and what a virtual t
     ['new', 10],
   ]);
   expect(overview.counts).toEqual({ currResources: 2, prevResources: 2 });
+  const few = computeOverview({ ...input, briefResources: [row('curr', 'web', 30), row('curr', 'dust', 0.004)] });
+  expect([few.topResources.length, few.briefResourceCount]).toEqual([1, 2]);
   const more = computeOverview({ ...input, resources: [...resources, row('curr', 'more', 1)] });
   expect(more.meta.version).not.toBe(overview.meta.version);
 });

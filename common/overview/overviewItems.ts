@@ -166,7 +166,8 @@ function dearest<Each extends Charge>(charges: readonly Each[], usageOf: (charge
         chargeItems: chargeItemsOf(own, usageOf),
       };
     }),
-    count: costing.length,
+    // What costs less than a cent is no dear resource, but one of them.
+    count: resources.filter(({ amount }) => amount > 0).length,
   };
 }
 

@@ -71,7 +71,7 @@ export const servers: Product<'server'> = {
   },
 
   describe(server, random) {
-    const { account, item, payment, attached = [] } = server;
+    const { account, item } = server;
     const onAws = account.data.type === 'AWS';
     const { cpu, mem } = loads.find(({ fleet }) => item.resourceName.startsWith(fleet))!;
     const isBurst = item.resourceName.includes('burst');
@@ -113,7 +113,6 @@ export const servers: Product<'server'> = {
       publicIp: address?.row.publicIp ?? (isBurst ? `203.0.113.${/\d+$/.exec(item.resourceName)?.[0] ?? 1}` : ''),
       status: active ? 'Running' : 'Stopped',
       active,
-      monthPayment: payment + sumBy(attached, each => each.payment),
       metrics,
       flags,
     };

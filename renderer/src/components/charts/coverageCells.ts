@@ -6,7 +6,9 @@ export const recentMonths = (range: number, now: string): string[] =>
 
 /** Below the whole, however little is missing, a figure never reads as if nothing were. */
 export function cellText(percent: number): string {
-  if (percent >= 100 - 0.000001) return '✓';
+  // 0.58 × 100 is a little less than 58.
+  const exact = percent + 0.000001;
+  if (exact >= 100) return '✓';
   if (percent <= 0) return '0%';
-  return percent < 1 ? '<1%' : `${Math.floor(percent)}%`;
+  return percent < 1 ? '<1%' : `${Math.floor(exact)}%`;
 }

@@ -97,7 +97,7 @@ test('an explorer over a quarter reads the days of the month that its calendar s
 test('only a whole month is compared with the one before', async () => {
   open('?tab=explorer&period=2024-01-10~2024-04-20');
   const rows = await waitFor(() => {
-    const found = screen.getAllByRole('row').filter(({ textContent }) => /^2024-/.test(textContent));
+    const found = screen.getAllByRole('row').filter(({ textContent }) => textContent.startsWith('2024-'));
     expect(found).toHaveLength(4);
     return found;
   });

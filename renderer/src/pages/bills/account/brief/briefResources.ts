@@ -38,11 +38,9 @@ export async function loadScopedResources(
   { groupBy, groupValues, metric = 'payment', ...scope }: BriefResourceScope,
   accountType: string | undefined,
 ): Promise<BriefResource[]> {
-  if (!supportsResourceTop(accountType)) {
-    throw new Error('Provider does not support lightweight resource summaries');
-  }
   const includes = briefResourceIncludes(groupBy, groupValues);
-  const summaries = await listRangeTopResources({ ...scope, includes, summaryOnly: true, sortBy: metric });
+  const summaryOnly = supportsResourceTop(accountType);
+  const summaries = await listRangeTopResources({ ...scope, includes, summaryOnly, sortBy: metric });
   return summaries.map(summary => ({
     mrn: summary.mrn,
     resourceId: summary.resourceId,

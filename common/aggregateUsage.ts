@@ -1,3 +1,4 @@
+import { byTimestamp } from './byTimestamp.ts';
 import type { ABill, Amount, BillDetailRow, BillGroup, BillMoney, Dimension, GroupKey, List } from './billRecords.ts';
 import type { OrderEntry, UnitValue, UsageBucket, UsageGroup, UsagePeriod } from './billRecords.ts';
 import { groupKeyLabel } from './groupKeyLabel.ts';
@@ -197,7 +198,7 @@ export function aggregateUsageGroups(buckets: readonly UsageBucket[]): UsageGrou
       if (timestamp) (kept.periods ??= []).push(periodPoint(timestamp, row));
     }
   }
-  for (const { periods } of rows.values()) periods?.sort((a, b) => byText(a.timestamp, b.timestamp));
+  for (const { periods } of rows.values()) periods?.sort(byTimestamp);
   return [...rows.values()];
 }
 

@@ -1,4 +1,5 @@
 import { queryOptions } from '@tanstack/react-query';
+import { byTimestamp } from '#common/byTimestamp.ts';
 import { aggregateABillDetailRows } from '#common/aggregateUsage.ts';
 import type { BillQuery, BillRequest, UsageQuery } from '#common/billRequests.ts';
 import { readNumber } from '#common/readNumber.ts';
@@ -105,7 +106,5 @@ export function usageHistory(
       }
     }
   }
-  return Array.from(days, ([timestamp, usage]) => ({ timestamp, usage })).sort((a, b) =>
-    a.timestamp < b.timestamp ? -1 : 1,
-  );
+  return Array.from(days, ([timestamp, usage]) => ({ timestamp, usage })).sort(byTimestamp);
 }

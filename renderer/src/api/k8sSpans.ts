@@ -1,3 +1,4 @@
+import { byTimestamp } from '#common/byTimestamp.ts';
 import type { Granularity, List } from '#common/billRecords.ts';
 import { bucketsOf, segments } from '#common/segments.ts';
 import type { ApiEnvelope } from './apiRequest.ts';
@@ -71,8 +72,6 @@ export async function monthlyTrend<Field extends string, Point extends Dated & R
     if (sum) for (const field of fields) sum[field] += point[field];
     else sums.set(key, { ...point });
   }
-  const trend = [...sums.values()].toSorted((a, b) =>
-    a.timestamp < b.timestamp ? -1 : Number(a.timestamp > b.timestamp),
-  );
+  const trend = [...sums.values()].toSorted(byTimestamp);
   return { ...daily, data: { ...daily.data, trend } };
 }

@@ -1,3 +1,4 @@
+import { byTimestamp } from '#common/byTimestamp.ts';
 import type { ChargeItem, Granularity, RBill } from '#common/billRecords.ts';
 import { EPSILON } from '#common/money.ts';
 import type { ResourceChartSeries } from '#page/api/accountBillCalls.ts';
@@ -26,7 +27,7 @@ const nameOf = ({ name, code }: ChargeItem) => name || code;
 
 /** What each charge item cost from day to day. Items that were never invoiced make no series of their own. */
 export function buildChargeItemPaymentMetrics(history: readonly RBill[]): RBillChartMetric[] {
-  const rows = history.toSorted((a, b) => (a.timestamp < b.timestamp ? -1 : a.timestamp > b.timestamp ? 1 : 0));
+  const rows = history.toSorted(byTimestamp);
   const series = new Map<string, number[]>();
   for (const item of rows.flatMap(({ chargeItems }) => chargeItems ?? [])) {
     if ((item.bill?.invoice?.curr?.total ?? 0) > EPSILON)

@@ -1,3 +1,4 @@
+import { byTimestamp } from '#common/byTimestamp.ts';
 import type { ABill, Metric } from '#common/billRecords.ts';
 import { type DailyTrendPoint, dailyEstimateTrend } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
@@ -24,9 +25,7 @@ export function formatDayLabel(timestamp: string): string {
 }
 
 export function buildDailyPoints(dailyBills: readonly ABill[]): DailyPoint[] {
-  const bills = dailyBills.toSorted((one, other) =>
-    one.timestamp < other.timestamp ? -1 : Number(one.timestamp > other.timestamp),
-  );
+  const bills = dailyBills.toSorted(byTimestamp);
   const dayOf = (bill: ABill) => bill.timestamp.slice(0, 10);
   const first = bills[0];
   const last = bills.at(-1);

@@ -1,4 +1,5 @@
 import type { Metric } from '#common/billRecords.ts';
+import { byTimestamp } from '#common/byTimestamp.ts';
 import { type ChargeType, isAnomalyFlagged } from '../days/anomalyRange.ts';
 import type { AnomalyEntry } from '../days/buildAnomalyExtData.ts';
 
@@ -9,9 +10,7 @@ export function anomalyRows(
   billType: Metric,
   showAll: boolean,
 ): AnomalyEntry[] {
-  const days = entries
-    .filter(({ bill }) => !bill.noData)
-    .toSorted((one, other) => (one.bill.timestamp < other.bill.timestamp ? 1 : -1));
+  const days = entries.filter(({ bill }) => !bill.noData).toSorted((one, other) => byTimestamp(other.bill, one.bill));
   const isFlagged = ({ anomaly }: AnomalyEntry) => isAnomalyFlagged(anomaly, chargeType, billType);
   const flagged = days.filter(isFlagged);
   return showAll ? [...flagged, ...days.filter(entry => !isFlagged(entry))] : flagged;

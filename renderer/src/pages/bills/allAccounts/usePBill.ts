@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { byTimestamp } from '#common/byTimestamp.ts';
 import type { PBill } from '#common/billRecords.ts';
 import { mergePBills } from '#common/mergeBills.ts';
 import { ALL_ACCOUNTS } from '#page/api/allAccountsQuery.ts';
@@ -29,10 +30,7 @@ export function usePBill(period: ExplorerPeriod, currency: string, groupBy = ALL
     [viewType, isHistory, start, end, month, day, granularity, currency, groupBy],
     { enabled, queryKey: ['pbill', viewType, start, end, granularity, currency, groupBy] },
   );
-  const buckets = useMemo(
-    () => (read.data ?? NO_BILLS).toSorted((one, other) => (one.timestamp < other.timestamp ? -1 : 1)),
-    [read.data],
-  );
+  const buckets = useMemo(() => (read.data ?? NO_BILLS).toSorted(byTimestamp), [read.data]);
   return { ...read, buckets };
 }
 

@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { byTimestamp } from '#common/byTimestamp.ts';
 import type { UBill } from '#common/billRecords.ts';
 import { mergeUBills } from '#common/mergeBills.ts';
 import { listUBillsSpan } from '#page/api/billSpans.ts';
@@ -24,10 +25,7 @@ function useUBills(source: AllocationSource, { granularity, pk }: ExplorerPeriod
       queryKey: ['dbill', domainId, unitId ?? '', rulesetId, currency, start, end, granularity, rbacAccessId ?? ''],
     },
   );
-  const buckets = useMemo(
-    () => (read.data ?? NO_BILLS).toSorted((one, other) => (one.timestamp < other.timestamp ? -1 : 1)),
-    [read.data],
-  );
+  const buckets = useMemo(() => (read.data ?? NO_BILLS).toSorted(byTimestamp), [read.data]);
   return { ...read, buckets };
 }
 

@@ -1,3 +1,4 @@
+import { byTimestamp } from '#common/byTimestamp.ts';
 import type { ABill, BillGroup, BillMoney, List, Metric, PBill, UBill } from '#common/billRecords.ts';
 import { distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
@@ -64,9 +65,7 @@ export function billModel<Bill extends PeriodBill>(
 }
 
 export function inOrder<Bill extends { timestamp: string }>(bills: readonly Bill[]): Bill[] {
-  return bills.toSorted(
-    (one, other) => Number(one.timestamp > other.timestamp) - Number(one.timestamp < other.timestamp),
-  );
+  return bills.toSorted(byTimestamp);
 }
 
 const groupParts = (groups?: List<BillGroup>): Part[] =>

@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { byTimestamp } from '#common/byTimestamp.ts';
 import type { BillIncludes, Granularity, Metric } from '#common/billRecords.ts';
 import { backendRangeEstimate } from '#common/estimates.ts';
 import { today } from '#common/period.ts';
@@ -46,10 +47,7 @@ export function useHistoryData(request: HistoryRequest) {
     { queryKey: qk.bills.balance(accountId, currency, rbacAccessId) },
   );
 
-  const sorted = useMemo(
-    () => [...(bills.data ?? [])].sort((a, b) => (a.timestamp < b.timestamp ? -1 : 1)),
-    [bills.data],
-  );
+  const sorted = useMemo(() => [...(bills.data ?? [])].sort(byTimestamp), [bills.data]);
   const expected = forecasting ? forecast.data : null;
   const asOf = today();
   const estimate = useMemo(

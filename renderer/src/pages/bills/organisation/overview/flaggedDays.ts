@@ -1,3 +1,4 @@
+import { byTimestamp } from '#common/byTimestamp.ts';
 import type { Metric } from '#common/billRecords.ts';
 import type { UBillAnomalyDay } from '#page/api/organisationCalls.ts';
 
@@ -18,5 +19,5 @@ export function flaggedDays(
         return range?.isAnomaly && !range.skipped;
       }),
     )
-    .toSorted((one, other) => (one.timestamp < other.timestamp ? 1 : -1));
+    .toSorted((one, other) => byTimestamp(other, one));
 }

@@ -153,6 +153,7 @@ test('a download names only what was chosen', async () => {
   await BillsService.downloadAccountBillExcel('a', '2024-01', 'CNY');
   await BillsService.downloadAllAccountsBillExcel('2024-01', 'CNY', { userShareOnly: false });
   await BillsService.downloadDomainBillExcel('d', '2024-01', 'r', 'CNY', 'grant');
+  await BillsService.downloadRulesetYaml('d', 'r', 'grant');
   const account = '/v1/qan/prov/account/a/bill/excel?month=2024-01&currency=CNY';
   const title = (key: string) => i18n.t(`bills:download.${key}`);
   expect(engine.files).toEqual([
@@ -171,6 +172,13 @@ test('a download names only what was chosen', async () => {
       body: { month: '2024-01', rulesetId: 'r', toCurrency: 'CNY' },
       dialogTitle: title('saveDomainBill'),
       defaultFilename: 'domain-bill-2024-01.xlsx',
+    },
+    {
+      method: 'GET',
+      path: '/v1/qan/domain/d/ruleset/r/download',
+      headers: { 'X-Rbac-Access-ID': 'grant' },
+      dialogTitle: title('saveRuleset'),
+      defaultFilename: 'ruleset-r.yaml',
     },
   ]);
 });

@@ -13,14 +13,19 @@ beforeEach(async () => {
 
 const shared = { accountId: 'a2', accountName: 'Lab', accountType: 'AWS', currency: 'EUR', rbacAccessId: 'rta-1' };
 
+const unit = { id: '', domainId: 'org', domainName: 'Lab group', rbacAccessId: 'rta-1' };
+
 function open(
   outcome: object,
   own = [{ id: 'a1', name: 'Shop', type: 'AWS', groups: ['tag'], defaultGroupBy: 'tag' }],
 ) {
   const { files } = fakeEngine(({ path }) => {
     if (path.endsWith('/prov/account')) return success({ accountList: own });
+    if (path.endsWith('/domain')) return { status: 500, data: { error: { message: 'No organisations now' } } };
     if (path.endsWith('/shared/targets')) {
-      return success({ teamTargetsList: [{ teamId: 't1', teamName: 'Review', sharedAccounts: [shared] }] });
+      return success({
+        teamTargetsList: [{ teamId: 't1', teamName: 'Review', sharedAccounts: [shared], sharedUnits: [unit] }],
+      });
     }
     if (path.includes('/tag/keys')) return success({ keys: ['team'] });
     return success({});
@@ -59,6 +64,11 @@ test('what a team shares is read under its grant, and a failure says why', async
   expect((await screen.findByRole('alert')).textContent).toBe('Export failed (HTTP 500)');
   expect(files).toMatchObject([{ headers: { 'X-Rbac-Access-ID': 'rta-1' } }]);
 
+  fireEvent.mouseDown(screen.getByRole('tab', { name: 'Cost allocation' }), { button: 0 });
+  // The organisation that the team shares isn't taken for the user's own.
+  await screen.findByRole('button', { name: 'Retry' });
+  expect(screen.queryByText('Lab group')).toBeNull();
+
   fireEvent.mouseDown(screen.getByRole('tab', { name: 'All cloud accounts' }), { button: 0 });
   expect(screen.getByRole('button', { name: 'Shared with me' }).hasAttribute('disabled')).toBe(true);
   fireEvent.click(screen.getByRole('button', { name: 'My teams' }));
@@ -67,4 +77,7 @@ test('what a team shares is read under its grant, and a failure says why', async
   expect(files.at(-1)).toMatchObject({
     body: { month: '2024-05', toCurrency: 'EUR', teamShareOnly: { enabled: true, teamId: 't1' } },
   });
+  // How it went is told of what is chosen.
+  fireEvent.click(screen.getByRole('button', { name: 'Managed by me' }));
+  expect(screen.queryByRole('alert')).toBeNull();
 });

@@ -107,7 +107,13 @@ function Section({ tab, accountId, month = currentMonth() }: { tab: Tab } & Part
   // What others share is never taken for the user's own.
   const read = tab === 'allocation' ? domains : own;
   if (read.loading) return <LoadingState variant="section" label={t('loading')} />;
-  if (!read.data) return <QueryErrorState error={read.cause} onRetry={read.refresh} />;
+  if (!read.data) {
+    return (
+      <div className="pt-4">
+        <QueryErrorState error={read.cause} onRetry={read.refresh} />
+      </div>
+    );
+  }
   if (tab !== 'allocation' && accounts.length === 0) {
     return <p className="pt-4 text-muted-foreground">{t('download.noAccounts')}</p>;
   }

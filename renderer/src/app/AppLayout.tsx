@@ -14,6 +14,7 @@ import { SidebarProvider } from './sidebar/SidebarContext.tsx';
 import { TitleBar } from './titlebar/TitleBar.tsx';
 import { useAgentPanel } from './useAgentPanel.ts';
 import { useCacheOfOneUser } from './useCacheOfOneUser.ts';
+import { useNewDay } from './useNewDay.ts';
 
 const SettingsModal = lazy(async () => ({ default: (await import('./settings/SettingsModal.tsx')).SettingsModal }));
 
@@ -33,6 +34,7 @@ export function AppLayout() {
 
 export function AppLayoutContent() {
   useCacheOfOneUser();
+  useNewDay();
   const { isAuthenticated } = useAuth();
   const agent = useAgentPanel();
   const settings = useSettingsDialog();

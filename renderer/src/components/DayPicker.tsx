@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { today } from '#common/period.ts';
 import { CalendarFooter, CalendarHeader, CalendarTrigger, DayGrid, FooterButton } from './calendarParts.tsx';
 import { cn } from './classNames.ts';
 import { dayLabel, monthIndexOf, monthOfIndex, monthYearLabel, parseDay } from './dateLabels.ts';
 import { Popover, PopoverContent } from './Popover.tsx';
+import { useToday } from './useToday.ts';
 
 export interface DayPickerProps {
   /** YYYY-MM-DD, or empty. */
@@ -18,7 +18,7 @@ export function DayPicker({ value, onChange, className, ariaLabel }: DayPickerPr
   const { t, i18n } = useTranslation('common');
   const language = i18n.language;
   const chosen = parseDay(value);
-  const now = today();
+  const now = useToday();
   const [open, setOpen] = useState(false);
   const [shown, setShown] = useState(() => {
     const { year, month } = chosen ?? parseDay(now)!;
@@ -55,7 +55,7 @@ export function DayPicker({ value, onChange, className, ariaLabel }: DayPickerPr
             onPick={pick}
           />
           <CalendarFooter className="justify-center">
-            <FooterButton onClick={() => pick(today())}>{t('datePicker.today')}</FooterButton>
+            <FooterButton onClick={() => pick(now)}>{t('datePicker.today')}</FooterButton>
           </CalendarFooter>
         </PopoverContent>
       </Popover>

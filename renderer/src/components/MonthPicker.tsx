@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { currentMonth } from '#common/period.ts';
 import { CalendarFooter, CalendarHeader, CalendarTrigger, FooterButton, MonthGrid } from './calendarParts.tsx';
 import { cn } from './classNames.ts';
 import { monthText, monthYearLabel, parseMonth } from './dateLabels.ts';
 import { Popover, PopoverContent } from './Popover.tsx';
+import { useCurrentMonth } from './useToday.ts';
 
 export interface MonthPickerProps {
   /** YYYY-MM, or empty. */
@@ -26,7 +26,7 @@ export function MonthPicker({
 }: MonthPickerProps) {
   const { t, i18n } = useTranslation('common');
   const chosen = parseMonth(value);
-  const now = currentMonth();
+  const now = useCurrentMonth();
   const [open, setOpen] = useState(false);
   const [year, setYear] = useState(() => (chosen ?? parseMonth(now)!).year);
 
@@ -64,7 +64,7 @@ export function MonthPicker({
             onPick={month => pick(monthText({ year, month }))}
           />
           <CalendarFooter className="justify-center">
-            <FooterButton onClick={() => pick(currentMonth())}>{t('monthPicker.thisMonth')}</FooterButton>
+            <FooterButton onClick={() => pick(now)}>{t('monthPicker.thisMonth')}</FooterButton>
           </CalendarFooter>
         </PopoverContent>
       </Popover>

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { currentMonth } from '#common/period.ts';
 import {
   CalendarFooter,
   CalendarHeader,
@@ -12,6 +11,7 @@ import {
 import { cn } from './classNames.ts';
 import { monthIndexOf, monthOfIndex, monthText, monthYearLabel, parseMonth } from './dateLabels.ts';
 import { Popover, PopoverContent } from './Popover.tsx';
+import { useCurrentMonth } from './useToday.ts';
 
 export interface MonthRangePickerProps {
   /** YYYY-MM, or empty. */
@@ -42,7 +42,7 @@ export function MonthRangePicker({
   const { t, i18n } = useTranslation('common');
   const start = indexOf(startValue);
   const end = indexOf(endValue);
-  const now = indexOf(currentMonth())!;
+  const now = indexOf(useCurrentMonth())!;
   const [open, setOpen] = useState(false);
   const [year, setYear] = useState(() => monthOfIndex(end ?? now).year);
   const [pending, setPending] = useState<number | null>(null);

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { today } from '#common/period.ts';
 import { explorerPeriod } from './explorerPeriod.ts';
 import { periodParams } from './periodParams.ts';
 import { patchSearch } from './patchSearch.ts';
@@ -10,7 +11,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const read = (search: string) => explorerPeriod(new URLSearchParams(search));
+const read = (search: string) => explorerPeriod(new URLSearchParams(search), today());
 
 describe('an address of any age is understood', () => {
   test.each([

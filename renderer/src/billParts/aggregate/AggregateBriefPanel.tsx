@@ -3,12 +3,13 @@ import { useTranslation } from 'react-i18next';
 import type { Metric, PaymentAmounts } from '#common/billRecords.ts';
 import { aggregateDailyRows, monthlyOnlyAccounts, supportsDailyCostData } from '#common/estimates.ts';
 import { formatCurrency } from '#common/money.ts';
-import { isWholeMonths, today } from '#common/period.ts';
+import { isWholeMonths } from '#common/period.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { HelpTip } from '#page/components/HelpTip.tsx';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
+import { useToday } from '#page/components/useToday.ts';
 import { BillCard } from '../cards/BillCard.tsx';
 import { BillCompositionBar } from '../cards/BillCompositionBar.tsx';
 import { DBillDailyTrendCard } from '../cards/DBillDailyTrendCard.tsx';
@@ -59,7 +60,7 @@ interface AggregateBriefPanelProps {
 export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
   const { accounts, referenceAccounts, daily, start, end, currency, metric, explorer = false } = props;
   const { t } = useTranslation('bills');
-  const asOf = today();
+  const asOf = useToday();
   const isWhole = isWholeMonths(start, end);
   const rows = useMemo(() => aggregateDailyRows(daily, start, end, asOf), [daily, start, end, asOf]);
   const forecastRows = useMemo(() => rows.filter(row => row.forecast).map(row => ({ ...row, noData: true })), [rows]);

@@ -2,7 +2,6 @@ import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AggregatedDay } from '#common/estimates.ts';
 import { formatCurrency } from '#common/money.ts';
-import { today } from '#common/period.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
@@ -14,6 +13,7 @@ import { WeekGrid } from '../calendar/WeekGrid.tsx';
 import { MonthSwitch } from '../calendar/MonthSwitch.tsx';
 import { BillCard } from '../cards/BillCard.tsx';
 import { ChartError } from '#page/components/charts/panel/ChartError.tsx';
+import { useToday } from '#page/components/useToday.ts';
 import { AggregateDayDialog } from './AggregateDayDialog.tsx';
 import type { BriefAccount } from './BriefAccount.ts';
 
@@ -48,7 +48,7 @@ export function AggregateCalendar(props: AggregateCalendarProps) {
   const { rows, start, end, currency, month, noDaily, loading, error } = props;
   const { t } = useTranslation('bills');
   const [selected, select] = useKeyedState<string | null>(`${month} ${start} ${end}`, null);
-  const asOf = today();
+  const asOf = useToday();
   const days = useMemo(
     () =>
       new Map(

@@ -1,11 +1,15 @@
 import type { ABill, Metric } from '#common/billRecords.ts';
 import { forecastDateRange } from '#common/estimates.ts';
-import { type Period, today } from '#common/period.ts';
+import { type Period } from '#common/period.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 
 /** Whether the engine can say what a period will still cost: for some providers, from the current month on. */
-export function hasForecast(accountType: string, { start, end }: Pick<Period, 'start' | 'end'>): boolean {
-  return providerHas('dailyForecast', accountType) && forecastDateRange(start, end, today()) !== null;
+export function hasForecast(
+  accountType: string,
+  { start, end }: Pick<Period, 'start' | 'end'>,
+  today: string,
+): boolean {
+  return providerHas('dailyForecast', accountType) && forecastDateRange(start, end, today) !== null;
 }
 
 const METRICS: readonly Metric[] = ['payment', 'invoice'];

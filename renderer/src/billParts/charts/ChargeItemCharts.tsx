@@ -7,6 +7,7 @@ import { percentText } from '#common/percentText.ts';
 import { listUsageV1Span } from '#page/api/billSpans.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { useToday } from '#page/components/useToday.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { ChartCard } from './ChartCard.tsx';
 import { PaymentDonut } from './PaymentDonut.tsx';
@@ -48,7 +49,8 @@ export function ChargeItemCharts(props: ChargeItemChartsProps) {
     [accountId, serviceName, granularity, start, end, props.currency],
     { enabled: accountId !== '' && serviceName !== '' },
   );
-  const dates = useMemo(() => serviceDates({ start, end }, granularity), [start, end, granularity]);
+  const today = useToday();
+  const dates = useMemo(() => serviceDates({ start, end }, granularity, today), [start, end, granularity, today]);
   const bills = useMemo(
     () => buildBillSeries(data ?? [], dates, serviceName, granularity, metric),
     [data, dates, serviceName, granularity, metric],

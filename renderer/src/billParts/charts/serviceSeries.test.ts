@@ -1,9 +1,6 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { money } from '#common/billFixtures.ts';
 import { buildBillSeries, buildUsageSeries, serviceCurrency, serviceDates, serviceTotals } from './serviceSeries.ts';
-
-beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 4, 20, 9) }));
-afterEach(() => void vi.useRealTimers());
 
 const item = (name: string, payment: number, used?: number, unit = 'GB') => ({
   name,
@@ -30,7 +27,7 @@ test.each([
   },
   { case: 'the future', span: ['2024-06-01', '2024-06-30'], by: 'daily', count: 0, last: undefined },
 ] as const)('$case has $count buckets', ({ span: [start, end], by, count, last }) => {
-  const dates = serviceDates({ start, end }, by);
+  const dates = serviceDates({ start, end }, by, '2024-05-20');
   expect(dates).toHaveLength(count);
   expect(dates.at(-1)).toBe(last);
 });

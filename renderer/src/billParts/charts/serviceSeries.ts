@@ -1,5 +1,4 @@
 import type { Granularity, Metric, TimePeriod } from '#common/billRecords.ts';
-import { today } from '#common/period.ts';
 import { round } from '#common/round.ts';
 import { bucketsOf } from '#common/segments.ts';
 import type { UsageByService, UsageServiceBucket } from '#page/api/accountBillCalls.ts';
@@ -50,10 +49,8 @@ export function collectChargeItems(records: Records, serviceName: string): Charg
 }
 
 /** The days or months of a period as far as they have begun. */
-export function serviceDates({ start, end }: TimePeriod, granularity: Granularity): string[] {
-  const now = today();
-  return bucketsOf({ start, end: end < now ? end : now }, granularity);
-}
+export const serviceDates = ({ start, end }: TimePeriod, granularity: Granularity, today: string): string[] =>
+  bucketsOf({ start, end: end < today ? end : today }, granularity);
 
 /** The service's charge items with their place among the dates. */
 function placedItems(records: Records, dates: readonly string[], serviceName: string, granularity: Granularity) {

@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { currentMonth } from '#common/period.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { useSharedTargets } from '#page/api/useSharedTargets.ts';
@@ -13,6 +12,7 @@ import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { Tabs, TabsList, TabsTrigger } from '#page/components/Tabs.tsx';
 import { useHorizontalOverflow } from '#page/components/useHorizontalOverflow.ts';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import { AccountBillSection } from './AccountBillSection.tsx';
 import { AllAccountsSection } from './AllAccountsSection.tsx';
 import { DomainBillSection } from './DomainBillSection.tsx';
@@ -83,8 +83,10 @@ function TabChoice({ tab, onChange }: { tab: Tab; onChange: (tab: Tab) => void }
   );
 }
 
-function Section({ tab, accountId, month = currentMonth() }: { tab: Tab } & Partial<BillDownloadModalProps>) {
+function Section({ tab, accountId, month: asked }: { tab: Tab } & Partial<BillDownloadModalProps>) {
   const { t } = useTranslation('bills');
+  const current = useCurrentMonth();
+  const month = asked ?? current;
   const own = useOwnAccounts();
   const domains = useOwnDomains();
   const { data: shared } = useSharedTargets();

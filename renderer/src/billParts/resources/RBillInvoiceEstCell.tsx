@@ -1,12 +1,12 @@
 import { useTranslation } from 'react-i18next';
 import type { BillMoney } from '#common/billRecords.ts';
 import { EPSILON, formatCurrency } from '#common/money.ts';
-import { currentMonth } from '#common/period.ts';
 import { DeltaMoney } from '#page/components/money/DeltaMoney.tsx';
 import { MoneyCell } from '#page/components/table/MoneyCell.tsx';
 import { TooltipLine } from '#page/components/TooltipLine.tsx';
 import { WithTooltip } from '#page/components/WithTooltip.tsx';
 import { billTotals } from '#page/components/table/billTotals.ts';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import { EST_COLOR } from './historySeries.ts';
 
 interface RBillInvoiceEstCellProps {
@@ -21,7 +21,8 @@ export function RBillInvoiceEstCell({ row, currency }: RBillInvoiceEstCellProps)
   const { curr, prev, est } = billTotals(row).invoice;
   const shown = row.currency || currency;
   const isMonth = row.granularity === 'monthly';
-  const isOpen = isMonth && row.timestamp.slice(0, 7) === currentMonth();
+  const month = useCurrentMonth();
+  const isOpen = isMonth && row.timestamp.slice(0, 7) === month;
   return (
     <WithTooltip
       side="top"

@@ -7,6 +7,7 @@ import { useGrant } from '#page/api/GrantContext.tsx';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 import { Switch } from '#page/components/Switch.tsx';
+import { useToday } from '#page/components/useToday.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { RBillHistoryStackedBarChart } from './RBillHistoryStackedBarChart.tsx';
 import { RBillHistoryTable } from './RBillHistoryTable.tsx';
@@ -52,10 +53,21 @@ export function ResourceHistoryModal({
 
   const mrn = summary?.mrn ?? '';
   const askedCurrency = summary?.currency || currency;
+  const today = useToday();
   const month = billMonth || summary?.timestamp || '';
   const { data, loading, error, refresh } = useAsyncData(
-    () => readResourceHistory({ accountId, mrn, currency: askedCurrency, view, billMonth: month, range, rbacAccessId }),
-    [accountId, mrn, askedCurrency, view, month, range, rbacAccessId],
+    () =>
+      readResourceHistory({
+        accountId,
+        mrn,
+        currency: askedCurrency,
+        view,
+        billMonth: month,
+        range,
+        rbacAccessId,
+        today,
+      }),
+    [accountId, mrn, askedCurrency, view, month, range, rbacAccessId, today],
     { enabled: open && mrn !== '' },
   );
   const { rows, metrics } = data ?? NO_HISTORY;

@@ -1,5 +1,5 @@
 import type { Granularity, RBill, TimePeriod } from '#common/billRecords.ts';
-import { addDays, dailyTimePeriodForBillMonth, today } from '#common/period.ts';
+import { addDays, dailyTimePeriodForBillMonth } from '#common/period.ts';
 import type { RequestSegment } from '#common/segments.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { buildChargeItemPaymentMetrics, type RBillChartMetric } from './historySeries.ts';
@@ -19,6 +19,7 @@ interface HistoryRequest {
   /** What the view around shows; days of it come with the month before. */
   range: RequestSegment | undefined;
   rbacAccessId: string | undefined;
+  today: string;
 }
 
 /** A resource's bills: the months that the engine keeps, or the days around the bill that is looked at. */
@@ -30,6 +31,7 @@ export async function readResourceHistory({
   billMonth,
   range,
   rbacAccessId,
+  today,
 }: HistoryRequest): Promise<ResourceHistory> {
   const request = { mrn, parseMRN: true, toCurrency: currency } as const;
   if (view === 'monthly') {
@@ -37,14 +39,14 @@ export async function readResourceHistory({
     const { data } = await BillsService.getResourceBillHistory(accountId, monthly, rbacAccessId);
     return { rows: data?.dataPlane?.history ?? [], metrics: data?.chartPlane?.history ?? [] };
   }
-  const timePeriod = range?.granularity === 'daily' ? daysAround(range) : dailyTimePeriodForBillMonth(billMonth);
+  const timePeriod = range?.granularity === 'daily' ? daysAround(range, today) : dailyTimePeriodForBillMonth(billMonth);
   const daily = { ...request, granularity: view, timePeriod };
   const { data } = await BillsService.listRBills(accountId, daily, rbacAccessId);
   const rows = data?.dataPlane?.list ?? [];
   return { rows, metrics: buildChargeItemPaymentMetrics(rows) };
 }
 
-function daysAround({ start, end }: TimePeriod): TimePeriod {
-  const [before, now] = [addDays(end, -30), today()];
-  return { start: start < before ? start : before, end: end < now ? end : now };
+function daysAround({ start, end }: TimePeriod, today: string): TimePeriod {
+  const before = addDays(end, -30);
+  return { start: start < before ? start : before, end: end < today ? end : today };
 }

@@ -10,13 +10,15 @@ import { DailyTooltip } from './DailyTooltip.tsx';
 import type { DailyChartProps } from './DailyTrendChart.tsx';
 import { tooltipLayer } from './tooltipLayer.ts';
 import { useChartTheme } from './useChartTheme.ts';
+import { useToday } from '../useToday.ts';
 
 /** A bill day by day as bars; what is expected stands paler behind the last posted day. */
 export function DailyBarChart({ dailyBills, currency, metric = 'payment' }: DailyChartProps) {
   const { t } = useTranslation('bills');
   const theme = useChartTheme();
   const gradient = useId();
-  const points = useMemo(() => buildDailyPoints(dailyBills), [dailyBills]);
+  const today = useToday();
+  const points = useMemo(() => buildDailyPoints(dailyBills, today), [dailyBills, today]);
   if (!points.length) return <ChartEmpty message={t('charts.noDailyData')} />;
 
   const accent = theme.colors[0];

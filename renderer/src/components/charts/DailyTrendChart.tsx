@@ -10,6 +10,7 @@ import { buildDailyPoints, estimateKey } from './dailyPoints.ts';
 import { DailyTooltip } from './DailyTooltip.tsx';
 import { tooltipLayer } from './tooltipLayer.ts';
 import { useChartTheme } from './useChartTheme.ts';
+import { useToday } from '../useToday.ts';
 
 export interface DailyChartProps {
   dailyBills: readonly ABill[];
@@ -23,7 +24,8 @@ export function DailyTrendChart({ dailyBills, currency, metric }: DailyChartProp
   const { t } = useTranslation('bills');
   const theme = useChartTheme();
   const gradient = useId();
-  const points = useMemo(() => buildDailyPoints(dailyBills), [dailyBills]);
+  const today = useToday();
+  const points = useMemo(() => buildDailyPoints(dailyBills, today), [dailyBills, today]);
   if (!points.length) return <ChartEmpty message={t('charts.noDailyData')} />;
 
   const shown = metric ?? 'payment';

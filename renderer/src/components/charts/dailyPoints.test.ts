@@ -1,13 +1,6 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { ABill } from '#common/billRecords.ts';
 import { buildDailyPoints, formatDayLabel } from './dailyPoints.ts';
-
-beforeEach(() => {
-  vi.useFakeTimers({ now: new Date(2024, 2, 2, 12) });
-});
-afterEach(() => {
-  vi.useRealTimers();
-});
 
 const amounts = (curr: number, est = 0) => ({ curr: { total: curr }, est: { total: est } });
 const day = (timestamp: string, curr: number, est?: number) =>
@@ -24,7 +17,10 @@ const day = (timestamp: string, curr: number, est?: number) =>
   }) as unknown as ABill;
 
 test('days are drawn in their order, posted up to today and expected from then on', () => {
-  const points = buildDailyPoints([day('2024-03-03', 0, 8), day('2024-03-01T00:00:00Z', 4), day('2024-03-02', 6)]);
+  const points = buildDailyPoints(
+    [day('2024-03-03', 0, 8), day('2024-03-01T00:00:00Z', 4), day('2024-03-02', 6)],
+    '2024-03-02',
+  );
   expect(points.map(point => [point.day, point.payment, point.paymentEST])).toEqual([
     ['03-01', 4, null],
     ['03-02', 6, null],
@@ -37,8 +33,8 @@ test('days are drawn in their order, posted up to today and expected from then o
 });
 
 test('days ahead without an estimate leave nothing to draw', () => {
-  expect(buildDailyPoints([day('2024-03-05', 0, 0)])).toEqual([]);
-  expect(buildDailyPoints([])).toEqual([]);
+  expect(buildDailyPoints([day('2024-03-05', 0, 0)], '2024-03-02')).toEqual([]);
+  expect(buildDailyPoints([], '2024-03-02')).toEqual([]);
 });
 
 test('a month alone is its own label', () => {

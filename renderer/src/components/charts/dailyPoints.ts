@@ -2,7 +2,6 @@ import { byTimestamp } from '#common/byTimestamp.ts';
 import type { ABill, Metric } from '#common/billRecords.ts';
 import { type DailyTrendPoint, dailyEstimateTrend } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
-import { today } from '#common/period.ts';
 
 export interface DailyGroup {
   name: string;
@@ -24,14 +23,14 @@ export function formatDayLabel(timestamp: string): string {
   return month && day ? `${month}-${day}` : timestamp.slice(5, 10) || timestamp;
 }
 
-export function buildDailyPoints(dailyBills: readonly ABill[]): DailyPoint[] {
+export function buildDailyPoints(dailyBills: readonly ABill[], today: string): DailyPoint[] {
   const bills = dailyBills.toSorted(byTimestamp);
   const dayOf = (bill: ABill) => bill.timestamp.slice(0, 10);
   const first = bills[0];
   const last = bills.at(-1);
   if (!first || !last) return [];
   const billOf = new Map(bills.map(bill => [dayOf(bill), bill]));
-  return dailyEstimateTrend(bills, bills, dayOf(first), dayOf(last), today()).map(point => ({
+  return dailyEstimateTrend(bills, bills, dayOf(first), dayOf(last), today).map(point => ({
     ...point,
     day: formatDayLabel(point.date),
     groups: groupsOf(billOf.get(point.date), point.forecast),

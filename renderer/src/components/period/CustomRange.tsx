@@ -1,8 +1,9 @@
 import { useTranslation } from 'react-i18next';
-import { daysBetween, parsePeriod, type PeriodKey, previousOf, today } from '#common/period.ts';
+import { daysBetween, parsePeriod, type PeriodKey, previousOf } from '#common/period.ts';
 import { Button } from '../Button.tsx';
 import { DayRangePicker } from './DayRangePicker.tsx';
 import { mdSpan } from './usePeriodLabel.ts';
+import { useToday } from '../useToday.ts';
 
 interface CustomRangeProps {
   from: string;
@@ -11,11 +12,11 @@ interface CustomRangeProps {
   onApply: (key: PeriodKey) => void;
 }
 
-const upToToday = (day: string) => (day < today() ? day : today());
-
 /** Dates of the user's own. */
 export function CustomRange({ from, to, onChange, onApply }: CustomRangeProps) {
   const { t } = useTranslation('bills');
+  const now = useToday();
+  const upToToday = (day: string) => (day < now ? day : now);
   const key = `${from}~${to}`;
   const valid = Boolean(from && to) && from <= to;
   const before = previousOf(parsePeriod(key));

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { today } from '#common/period.ts';
 import {
   CalendarFooter,
   CalendarHeader,
@@ -12,6 +11,7 @@ import {
 import { cn } from '../classNames.ts';
 import { dayLabel, monthIndexOf, monthOfIndex, monthYearLabel, parseDay } from '../dateLabels.ts';
 import { Popover, PopoverContent } from '../Popover.tsx';
+import { useToday } from '../useToday.ts';
 
 interface DayRangePickerProps {
   /** YYYY-MM-DD; any other text counts as not set. */
@@ -28,7 +28,7 @@ export function DayRangePicker({ startValue, endValue, onChange, className, aria
   const { t, i18n } = useTranslation('common');
   const start = parseDay(startValue);
   const end = parseDay(endValue);
-  const now = today();
+  const now = useToday();
   const [open, setOpen] = useState(false);
   const [shown, setShown] = useState(0);
   const [pending, setPending] = useState<string | null>(null);
@@ -75,7 +75,7 @@ export function DayRangePicker({ startValue, endValue, onChange, className, aria
             <span aria-live="polite" className="px-1 text-caption text-muted-foreground">
               {pending === null ? t('datePicker.selectStartDate') : t('datePicker.selectEndDate')}
             </span>
-            <FooterButton onClick={() => finish(today(), today())}>{t('datePicker.today')}</FooterButton>
+            <FooterButton onClick={() => finish(now, now)}>{t('datePicker.today')}</FooterButton>
           </CalendarFooter>
         </PopoverContent>
       </Popover>

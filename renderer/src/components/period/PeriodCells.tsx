@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
-import { pad, parsePeriod, type PeriodKey, today } from '#common/period.ts';
+import { pad, parsePeriod, type PeriodKey } from '#common/period.ts';
 import { cn } from '../classNames.ts';
 import { useShortMonth } from '../useShortMonth.ts';
 import { currentPeriods } from './presetPeriods.ts';
+import { useToday } from '../useToday.ts';
 
 /** Marks what today belongs to. */
 export function Now({ className }: { className?: string }) {
@@ -23,11 +24,12 @@ interface CellProps extends PeriodCellsProps {
 /** One period of the grid; those that haven't begun can't be chosen. */
 function Cell({ period, current, value, onPick, children }: CellProps) {
   const chosen = parsePeriod(value).key === period;
+  const now = useToday();
   return (
     <button
       type="button"
       aria-pressed={chosen}
-      disabled={parsePeriod(period).start > today()}
+      disabled={parsePeriod(period).start > now}
       className={cn(
         'tnum relative grid min-h-12 place-content-center rounded-control bg-secondary text-center hover:bg-accent',
         'disabled:border disabled:border-dashed disabled:border-border disabled:bg-transparent disabled:text-muted-foreground',
@@ -45,10 +47,11 @@ const TWELVE = Array.from({ length: 12 }, (_, index) => pad(index + 1));
 
 export function MonthCells({ year, ...props }: PeriodCellsProps & { year: string }) {
   const shortMonth = useShortMonth();
+  const { month: current } = currentPeriods(useToday());
   return (
     <div className="grid grid-cols-4 gap-1.5">
       {TWELVE.map(month => (
-        <Cell key={month} period={`${year}-${month}`} current={currentPeriods().month} {...props}>
+        <Cell key={month} period={`${year}-${month}`} current={current} {...props}>
           {shortMonth(`${year}-${month}-01`)}
         </Cell>
       ))}
@@ -58,13 +61,14 @@ export function MonthCells({ year, ...props }: PeriodCellsProps & { year: string
 
 export function QuarterCells({ year, ...props }: PeriodCellsProps & { year: string }) {
   const shortMonth = useShortMonth();
+  const { quarter: current } = currentPeriods(useToday());
   return (
     <div className="grid grid-cols-2 gap-1.5">
       {['Q1', 'Q2', 'Q3', 'Q4'].map(quarter => {
         const period = `${year}-${quarter}`;
         const { start, end } = parsePeriod(period);
         return (
-          <Cell key={quarter} period={period} current={currentPeriods().quarter} {...props}>
+          <Cell key={quarter} period={period} current={current} {...props}>
             {quarter}
             <span className="text-[11px] leading-4 font-normal opacity-70">
               {`${shortMonth(start)}–${shortMonth(end)}`}
@@ -80,7 +84,7 @@ export function QuarterCells({ year, ...props }: PeriodCellsProps & { year: stri
 const YEARS_BACK = 7;
 
 export function YearCells(props: PeriodCellsProps) {
-  const { year: current } = currentPeriods();
+  const { year: current } = currentPeriods(useToday());
   const first = Number(current) - YEARS_BACK;
   return (
     <div className="grid grid-cols-4 gap-1.5">

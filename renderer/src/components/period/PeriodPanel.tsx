@@ -1,7 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { currentMonthKey, parse, parsePeriod, type PeriodKey, shiftMonth, today } from '#common/period.ts';
+import { parse, parsePeriod, type PeriodKey, shiftMonth } from '#common/period.ts';
 import { cn } from '../classNames.ts';
 import { IconButton } from '../IconButton.tsx';
 import { CustomRange } from './CustomRange.tsx';
@@ -10,6 +10,7 @@ import { PeriodPresets } from './PeriodPresets.tsx';
 import { PeriodWeeks } from './PeriodWeeks.tsx';
 import { usePeriodLabel } from './usePeriodLabel.ts';
 import { usePeriodSubtitle } from './usePeriodSubtitle.ts';
+import { useCurrentMonth, useToday } from '../useToday.ts';
 
 const TABS = ['day', 'week', 'month', 'quarter', 'year'] as const;
 type Tab = (typeof TABS)[number];
@@ -38,13 +39,13 @@ export function PeriodPanel({ value, compare, onPick }: PeriodPanelProps) {
   const [tab, setTab] = useState<Tab>(() => TABS.find(each => each === kind) ?? 'month');
   const [custom, setCustom] = useState(kind === 'range');
   const [month, setMonth] = useState(() => (kind === 'day' || kind === 'week' ? start : end).slice(0, 7));
-  const now = today();
+  const now = useToday();
   const [range, setRange] = useState({ from: start, to: end < now ? end : now });
 
   const weekday = new Intl.DateTimeFormat(i18n.language, { weekday: 'short' });
   const title = kind === 'day' ? `${labelOf(value)} · ${weekday.format(parse(start))}` : labelOf(value);
   // Nothing after the current month is on offer, so there is nothing to see there.
-  const view = month < currentMonthKey() ? month : currentMonthKey();
+  const view = month < now ? month : now.slice(0, 7);
   return (
     <>
       <header className="border-b border-rule px-4 py-2.5">
@@ -108,7 +109,7 @@ interface NavigatorProps {
 function Navigator({ byYear, month, onChange }: NavigatorProps) {
   const { t } = useTranslation('bills');
   const labelOf = usePeriodLabel();
-  const now = currentMonthKey();
+  const now = useCurrentMonth();
   const last = byYear ? month.slice(0, 4) >= now.slice(0, 4) : month >= now;
   const step = (by: number) => onChange(shiftMonth(`${month}-01`, byYear ? by * 12 : by).slice(0, 7));
   return (

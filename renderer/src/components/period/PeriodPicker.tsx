@@ -1,12 +1,13 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { parsePeriod, type PeriodKey, stepPeriod, today } from '#common/period.ts';
+import { parsePeriod, type PeriodKey, stepPeriod } from '#common/period.ts';
 import { cn } from '../classNames.ts';
 import { IconButton } from '../IconButton.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '../Popover.tsx';
 import { PeriodPanel } from './PeriodPanel.tsx';
 import { usePeriodLabel } from './usePeriodLabel.ts';
+import { useToday } from '../useToday.ts';
 
 interface PeriodPickerProps {
   value: PeriodKey;
@@ -24,7 +25,7 @@ export function PeriodPicker({ value, onChange, compare = false, compact = false
   const [open, setOpen] = useState(false);
   const label = labelOf(value);
   const back = stepPeriod(value, -1);
-  const forward = nextPeriod(value);
+  const forward = nextPeriod(value, useToday());
   return (
     <div className={cn('flex min-w-0 items-center gap-1', className)}>
       <IconButton
@@ -74,9 +75,9 @@ export function PeriodPicker({ value, onChange, compare = false, compact = false
 }
 
 /** The next period, unless it lies in the future; a range must have ended. */
-function nextPeriod(value: PeriodKey): PeriodKey | null {
+function nextPeriod(value: PeriodKey, today: string): PeriodKey | null {
   const next = stepPeriod(value, 1);
   if (!next) return null;
   const { start, end } = parsePeriod(next);
-  return (parsePeriod(value).kind === 'range' ? end : start) > today() ? null : next;
+  return (parsePeriod(value).kind === 'range' ? end : start) > today ? null : next;
 }

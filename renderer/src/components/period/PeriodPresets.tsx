@@ -3,6 +3,7 @@ import { parsePeriod, type PeriodKey } from '#common/period.ts';
 import { cn } from '../classNames.ts';
 import { useShortMonth } from '../useShortMonth.ts';
 import { periodPresets, ROLLING_DAYS } from './presetPeriods.ts';
+import { useToday } from '../useToday.ts';
 
 interface PeriodPresetsProps {
   value: PeriodKey;
@@ -25,7 +26,7 @@ export function PeriodPresets({ value, custom, onPick, onCustom }: PeriodPresets
   const isChosen = (key: PeriodKey) => key === chosen && !custom;
   return (
     <div className="shrink-0 border-rule p-2 max-sm:border-b sm:w-[200px] sm:border-r">
-      {periodPresets(shortMonth).map(group => (
+      {periodPresets(useToday(), shortMonth).map(group => (
         <div key={group[0].text} className="grid grid-cols-2 border-rule py-1 first:pt-0 sm:grid-cols-1 sm:border-b">
           {group.map(({ text, key, detail }) => (
             <button

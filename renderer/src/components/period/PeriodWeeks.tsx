@@ -1,9 +1,10 @@
 import { useTranslation } from 'react-i18next';
-import { addDays, monthEnd, parsePeriod, type PeriodKey, today, weekKeyOf } from '#common/period.ts';
+import { addDays, monthEnd, parsePeriod, type PeriodKey, weekKeyOf } from '#common/period.ts';
 import { cn } from '../classNames.ts';
 import { weekdayNames } from '../weekdayNames.ts';
 import { Now } from './PeriodCells.tsx';
 import { usePeriodLabel } from './usePeriodLabel.ts';
+import { useToday } from '../useToday.ts';
 
 interface PeriodWeeksProps {
   /** YYYY-MM */
@@ -31,7 +32,7 @@ export function PeriodWeeks({ month, by, value, onPick }: PeriodWeeksProps) {
   const { i18n } = useTranslation();
   const labelOf = usePeriodLabel();
   const { key: chosen } = parsePeriod(value);
-  const now = today();
+  const now = useToday();
 
   const dayText = (date: string) => (
     <span className={cn('relative', date.slice(0, 7) !== month && 'opacity-50', date > now && 'opacity-30')}>

@@ -1,13 +1,12 @@
-import { addDays, currentMonthKey, parsePeriod, type PeriodKey, stepPeriod, today, weekKeyOf } from '#common/period.ts';
+import { addDays, parsePeriod, type PeriodKey, stepPeriod, weekKeyOf } from '#common/period.ts';
 import { md } from './usePeriodLabel.ts';
 
 /** The rolling windows on offer, in days. */
 export const ROLLING_DAYS = [7, 14, 30, 90];
 
-/** The periods of today. */
-export function currentPeriods() {
-  const day = today();
-  const month = currentMonthKey();
+/** The periods that a day belongs to. */
+export function currentPeriods(day: string) {
+  const month = day.slice(0, 7);
   const year = day.slice(0, 4);
   return { day, week: weekKeyOf(day), month, quarter: `${year}-Q${Math.ceil(Number(month.slice(5)) / 3)}`, year };
 }
@@ -19,9 +18,9 @@ export interface PeriodPreset {
   detail: string;
 }
 
-/** This period and the last, for each length. `monthName`: of a day, in short. */
-export function periodPresets(monthName: (date: string) => string): [PeriodPreset, PeriodPreset][] {
-  const { day, week, month, quarter, year } = currentPeriods();
+/** The period of today and the one before, for each length. `monthName`: of a day, in short. */
+export function periodPresets(today: string, monthName: (date: string) => string): [PeriodPreset, PeriodPreset][] {
+  const { day, week, month, quarter, year } = currentPeriods(today);
   const pair = (now: PeriodKey, texts: [string, string], detail: (key: PeriodKey) => string) =>
     [now, stepPeriod(now, -1)!].map((key, index) => ({ text: texts[index]!, key, detail: detail(key) })) as [
       PeriodPreset,

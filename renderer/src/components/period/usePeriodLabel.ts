@@ -1,8 +1,9 @@
 import { useCallback } from 'react';
 import { useTranslation } from 'react-i18next';
-import { parse, parsePeriod, type PeriodKey, today } from '#common/period.ts';
+import { parse, parsePeriod, type PeriodKey } from '#common/period.ts';
 import { isZhLang } from '../dateLabels.ts';
 import { OUR_YEARS } from '../longDates.ts';
+import { useToday } from '../useToday.ts';
 
 /** The month and day of a date as 3/5. */
 export const md = (date: string) => `${Number(date.slice(5, 7))}/${Number(date.slice(8, 10))}`;
@@ -13,13 +14,14 @@ export const mdSpan = (start: string, end: string, joint = ' – ') => md(start)
 export function usePeriodLabel(): (key: PeriodKey) => string {
   const { t, i18n } = useTranslation('bills');
   const language = i18n.language;
+  const thisYear = useToday().slice(0, 4);
   return useCallback(
     key => {
       const { key: normalized, kind, start, end, year } = parsePeriod(key);
       const text = (name: string, values: Record<string, string | number>) => t(`billOverview.period.${name}`, values);
       switch (kind) {
         case 'day':
-          return dayText(start, language);
+          return dayText(start, language, thisYear);
         case 'month':
           return text('month', { y: start.slice(0, 4), m: monthText(start, language) });
         case 'week':
@@ -34,14 +36,13 @@ export function usePeriodLabel(): (key: PeriodKey) => string {
           return start.slice(0, 4) === end.slice(0, 4) ? mdSpan(start, end, ' ~ ') : `${start} ~ ${end}`;
       }
     },
-    [t, language],
+    [t, language, thisYear],
   );
 }
 
-function dayText(date: string, language: string): string {
-  const otherYear = date.slice(0, 4) !== today().slice(0, 4);
+function dayText(date: string, language: string, thisYear: string): string {
   const format: Intl.DateTimeFormatOptions = { ...OUR_YEARS, month: 'short', day: 'numeric' };
-  if (otherYear) format.year = 'numeric';
+  if (date.slice(0, 4) !== thisYear) format.year = 'numeric';
   return new Intl.DateTimeFormat(language, format).format(parse(date));
 }
 

@@ -3,7 +3,6 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Link } from 'react-router';
 import type { Metric } from '#common/billRecords.ts';
-import { today } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Card } from '#page/components/Card.tsx';
@@ -12,6 +11,7 @@ import { HelpTip } from '#page/components/HelpTip.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { accountPath } from '#page/components/scopePaths.ts';
 import { Skeleton } from '#page/components/Skeleton.tsx';
+import { useToday } from '#page/components/useToday.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import {
   type AnomalyAccountRow,
@@ -57,7 +57,7 @@ function Note({ children }: { children: string }) {
 
 function Highlights({ accounts, start, end, checking, coverageError }: Omit<PBillSavedAnomaliesProps, 'kind'>) {
   const { t } = useTranslation('bills');
-  const asOf = today();
+  const asOf = useToday();
   const until = end < asOf ? end : asOf;
   const eligible = useMemo(() => dailySummaryAccounts(accounts), [accounts]);
   const ids = eligible

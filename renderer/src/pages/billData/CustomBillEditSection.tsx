@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { ABill } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
-import { currentMonth, shiftMonth } from '#common/period.ts';
+import { shiftMonth } from '#common/period.ts';
 import { useABillData } from '#page/api/useABillData.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
@@ -13,6 +13,7 @@ import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import { RawBillFormModal } from './rawBills/RawBillFormModal.tsx';
 
 /** How many months back amounts are listed, the current one included. */
@@ -28,14 +29,11 @@ const search = searchFilterFn<ABill>(bill => [bill.timestamp, invoiceOf(bill), p
 /** The monthly amounts of an account whose bills are entered by hand. */
 export function CustomBillEditSection({ account }: { account: ProvAccount }) {
   const { t } = useTranslation('bills');
-  const [timePeriod] = useState(() => {
-    const end = currentMonth();
-    return { start: shiftMonth(end, 1 - MONTHS).slice(0, 7), end };
-  });
+  const end = useCurrentMonth();
   const read = useABillData(account.id, {
     granularity: 'monthly',
     groupBy: 'total',
-    timePeriod,
+    timePeriod: { start: shiftMonth(end, 1 - MONTHS).slice(0, 7), end },
     includes: { dimensions: [] },
     toCurrency: '',
   });

@@ -14,6 +14,7 @@ import { Button } from '#page/components/Button.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
+import { useToday } from '#page/components/useToday.ts';
 import { BudgetAlertRulesTable } from './alerts/BudgetAlertRulesTable.tsx';
 import { BudgetStatusBadge } from './BudgetStatusBadge.tsx';
 import { BudgetSettings } from './edit/BudgetSettings.tsx';
@@ -101,8 +102,9 @@ function BudgetView({ budget }: { budget: Budget }) {
 
 function Summary({ budget, onEdit }: { budget: Budget; onEdit: () => void }) {
   const { t } = useTranslation('budget');
-  const current = findCurrentBudgetPeriod(budget.budgetPeriods);
-  const usage = usageOf(budget);
+  const today = useToday();
+  const current = findCurrentBudgetPeriod(budget.budgetPeriods, today);
+  const usage = usageOf(budget, today);
   const money = (amount: number) => formatCurrency(amount, current!.currency);
   const periodType = budget.periodType || 'monthly';
   return (

@@ -1,12 +1,10 @@
-import { currentMonth, monthEnd, pad, shiftMonth } from '#common/period.ts';
+import { monthEnd, pad, shiftMonth } from '#common/period.ts';
 
 /** YYYY-MM for both ends. */
 export type MonthRange = readonly [start: string, end: string];
 
-/** This month and the six before it. */
-export function initMonthRange(month = currentMonth()): MonthRange {
-  return [shiftMonth(`${month}-01`, -6).slice(0, 7), month];
-}
+/** A month and the six before it. */
+export const initMonthRange = (month: string): MonthRange => [shiftMonth(`${month}-01`, -6).slice(0, 7), month];
 
 /** Local midnight of a day as a time with its offset. */
 export function formatISO(day: string): string {

@@ -1,4 +1,3 @@
-import { today as localToday } from '#common/period.ts';
 import type { Budget, BudgetPeriod } from '#page/api/BudgetService.ts';
 
 export interface ActualPayment {
@@ -15,7 +14,7 @@ export const monthOf = ({ startDate }: Pick<BudgetPeriod, 'startDate'>) => start
 
 export function findCurrentBudgetPeriod(
   periods: readonly BudgetPeriod[] | null | undefined,
-  today = localToday(),
+  today: string,
 ): BudgetPeriod | undefined {
   return periods?.find(({ startDate, endDate }) => dayOf(startDate) <= today && dayOf(endDate) >= today);
 }
@@ -46,13 +45,13 @@ export const usageStatus = (usage: number): Exclude<BudgetStatus, 'no-period'> =
   usage >= 100 ? 'over-budget' : usage >= 80 ? 'warning' : usage >= 50 ? 'on-track' : 'healthy';
 
 /** How much of today's period is spent, in percent; undefined without such a period. */
-export function usageOf({ budgetPeriods, currentPeriodSpending }: Budget): number | undefined {
-  const current = findCurrentBudgetPeriod(budgetPeriods);
+export function usageOf({ budgetPeriods, currentPeriodSpending }: Budget, today: string): number | undefined {
+  const current = findCurrentBudgetPeriod(budgetPeriods, today);
   return current && calculateBudgetUsagePercentage(currentPeriodSpending, current.amount);
 }
 
-export function statusKeyFor(budget: Budget): BudgetStatus {
-  const usage = usageOf(budget);
+export function statusKeyFor(budget: Budget, today: string): BudgetStatus {
+  const usage = usageOf(budget, today);
   return usage === undefined ? 'no-period' : usageStatus(usage);
 }
 

@@ -1,9 +1,9 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { currentMonth } from '#common/period.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { useShortMonth } from '#page/components/useShortMonth.ts';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import { MonthCell } from './MonthCell.tsx';
 
 interface BillLockTableProps {
@@ -19,7 +19,7 @@ const MONTHS = Array.from({ length: 12 }, (_, index) => String(index + 1).padSta
 export function BillLockTable({ accountId, lockedMonths }: BillLockTableProps) {
   const { t, i18n } = useTranslation('bills');
   const shortMonth = useShortMonth();
-  const [thisYear, month] = currentMonth().split('-').map(Number) as [number, number];
+  const [thisYear, month] = useCurrentMonth().split('-').map(Number) as [number, number];
   // Next year's first bill can be locked before it comes.
   const lastYear = month === 12 ? thisYear + 1 : thisYear;
   const [year, setYear] = useState(thisYear);

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ABill } from '#common/billRecords.ts';
-import { currentMonth } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { MonthPicker } from '#page/components/MonthPicker.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 
 interface RawBillFormModalProps {
   accountId: string;
@@ -20,7 +20,8 @@ interface RawBillFormModalProps {
 /** What an account costs in one month. */
 export function RawBillFormModal({ accountId, bill, onClose, onSaved }: RawBillFormModalProps) {
   const { t } = useTranslation('bills');
-  const [month, setMonth] = useState(bill?.timestamp.slice(0, 7) ?? currentMonth());
+  const thisMonth = useCurrentMonth();
+  const [month, setMonth] = useState(bill?.timestamp.slice(0, 7) ?? thisMonth);
   const [amount, setAmount] = useState(String(bill?.payment?.curr?.total ?? 0));
   const { submit, submitting, error, setError } = useDialogAction({
     action: () => BillsService.updateRawBill(accountId, { accountId, billList: [{ month, amount: Number(amount) }] }),

@@ -1,10 +1,10 @@
 import { TriangleAlert } from 'lucide-react';
 import type { CSSProperties } from 'react';
 import { useTranslation } from 'react-i18next';
-import { currentMonth } from '#common/period.ts';
 import type { ResellerPeriod } from '#page/api/ResellerService.ts';
 import { cn } from '#page/components/classNames.ts';
 import { useShortMonth } from '#page/components/useShortMonth.ts';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import { factorText } from './factorText.ts';
 import { periodTint } from './periodTint.ts';
 import { barSpan, monthWindow, periodFor, uncovered } from './resellerMonths.ts';
@@ -24,7 +24,7 @@ const tintStyle = (index: number) => ({ '--tint': periodTint(index) }) as CSSPro
 export function CoverageTimeline({ periods }: { periods: readonly ResellerPeriod[] }) {
   const { t } = useTranslation('bills');
   const shortMonth = useShortMonth();
-  const current = currentMonth();
+  const current = useCurrentMonth();
   const months = monthWindow(current, WINDOW);
   const gaps = uncovered(months, current, periods);
   // The middle of the month is in it, whatever the time zone makes of its edges.

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
-import { currentMonth } from '#common/period.ts';
 import { BudgetService } from '#page/api/BudgetService.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { Field } from '#page/components/Field.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { FormDialog } from '#page/components/FormDialog.tsx';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import { isTargetComplete, useBudgetForm } from '../form/BudgetForm.tsx';
 import { MoneyInput } from '../MoneyInput.tsx';
 import { buildPeriod } from '../periods/buildPeriod.ts';
@@ -19,12 +19,13 @@ export function CreateBudgetModal({ onClose }: { onClose: () => void }) {
   const { t } = useTranslation('budget');
   const navigate = useNavigate();
   const currency = useUserCurrency();
+  const month = useCurrentMonth();
   const { budgetData, errors, dispatch } = useBudgetForm();
   const [amount, setAmount] = useState('');
 
   const { save, saving } = useSave(
     async () => {
-      const budgetPeriods = [buildPeriod({ month: currentMonth(), amount: Number(amount), currency })];
+      const budgetPeriods = [buildPeriod({ month, amount: Number(amount), currency })];
       const answer = await BudgetService.createBudget({ ...budgetData, budgetPeriods });
       const id = answer.data?.budget?.id;
       onClose();

@@ -54,7 +54,7 @@ test('a new panel reaches the dashboard with its commit, as one step', () => {
 
 test('a reset keeps the period and the currency of the page', () => {
   const state = run(editor.setPeriod('2025-Q1'), editor.setToCurrency('EUR'), editor.reset);
-  expect(state).toMatchObject({ parsed: null, granularity: 'monthly', from: '2025-01-01', toCurrency: 'EUR' });
+  expect(state).toMatchObject({ parsed: null, picked: '2025-Q1', toCurrency: 'EUR' });
 });
 
 test.each([

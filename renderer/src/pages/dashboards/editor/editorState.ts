@@ -1,13 +1,14 @@
-import { defaultPeriodKey, type PeriodKey } from '#common/period.ts';
+import type { PeriodKey } from '#common/period.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 import type { DashboardPanel } from '../DashboardPanel.ts';
-import { type DashboardPeriod, periodTimes } from '../dashboardPeriod.ts';
 import { blankDashboard, differ, type ParsedDashboard } from '../parsedDashboard.ts';
 
 const HISTORY_CAP = 100;
 
 /** One open dashboard. Each change makes a new state; a snapshot never changes once it is made. */
-export interface DashboardEditorState extends DashboardPeriod {
+export interface DashboardEditorState {
+  /** What the user has picked; without it the current month. */
+  picked: PeriodKey | undefined;
   /** The working copy; null until one is loaded or started. */
   parsed: ParsedDashboard | null;
   /** As last loaded or saved. */
@@ -26,7 +27,7 @@ const EMPTY = { parsed: null, original: null, currentPanel: null, isEditing: fal
 
 export const initialState = (): DashboardEditorState => ({
   ...EMPTY,
-  ...periodTimes(defaultPeriodKey()),
+  picked: undefined,
   toCurrency: getDefaultCurrency(),
 });
 
@@ -109,8 +110,8 @@ export const redo: Change = state => {
 export const reset: Change = state => ({ ...state, ...EMPTY });
 
 export const setPeriod =
-  (key: PeriodKey): Change =>
-  state => ({ ...state, ...periodTimes(key) });
+  (picked: PeriodKey): Change =>
+  state => ({ ...state, picked });
 
 export const setToCurrency =
   (toCurrency: string): Change =>

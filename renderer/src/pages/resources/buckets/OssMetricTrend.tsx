@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useUtcToday } from '#page/components/useToday.ts';
 import { LabelledTrend, type LabelledTrendProps, type TrendTexts } from '../detail/LabelledTrend.tsx';
 import { monthRange } from './bucketFigures.ts';
 
@@ -14,7 +14,7 @@ const MEGABYTES = { unit: 'MB', perUnit: 1e6 };
 
 /** How one of a bucket's figures went since the month began. */
 export function OssMetricTrend(trend: LabelledTrendProps) {
-  const [range] = useState(() => monthRange());
+  const range = monthRange(useUtcToday());
   const isTraffic = /send|recv/i.test(trend.metric.id);
   return <LabelledTrend {...trend} texts={TREND_LABEL} range={range} {...(isTraffic && MEGABYTES)} />;
 }

@@ -1,4 +1,5 @@
 import type { InventoryBucket, UtilMetric } from '#common/inventoryRecords.ts';
+import { monthStart } from '#common/period.ts';
 import { fmtBytes } from '#common/resourceUnits.ts';
 
 /** Everyone can read it, whatever the engine noticed. */
@@ -16,8 +17,5 @@ export const sumCount = (figure: UtilMetric | undefined): string | undefined => 
 
 export const tierSize = (bytes = 0): string => (bytes > 0 ? fmtBytes(bytes) : '-');
 
-/** The month so far, as the engine counts days. */
-export function monthRange(now = new Date()): { start: string; end: string } {
-  const end = now.toISOString().slice(0, 10);
-  return { start: `${end.slice(0, 8)}01`, end };
-}
+/** The month up to a day. */
+export const monthRange = (end: string) => ({ start: monthStart(end), end });

@@ -1,6 +1,6 @@
-import { useState } from 'react';
 import type { MetricSeries } from '#common/inventoryRecords.ts';
 import { useMetricSeries } from '#page/api/useInventory.ts';
+import { useUtcToday } from '#page/components/useToday.ts';
 import { MetricLineChart } from './MetricLineChart.tsx';
 import { mergedLine, parallelLines, type TrendLines, trendRange } from './trendPoints.ts';
 import { TrendEmpty, TrendFailed, TrendLoading } from './trendStates.tsx';
@@ -31,7 +31,7 @@ interface MetricTrendProps extends Omit<TrendLook, 'name' | 'perUnit'> {
 
 /** One metric of a resource, read while it is on the screen. */
 function MetricTrend({ source, linesOf, title, unit, usualUnit }: MetricTrendProps) {
-  const [lastWeek] = useState(() => trendRange());
+  const lastWeek = trendRange(useUtcToday());
   const { accountId, mrn, metricId, range = lastWeek } = source;
   const { data, loading, cause, refresh } = useMetricSeries(accountId, { mrn, id: metricId, timePeriod: range });
   if (loading) return <TrendLoading />;

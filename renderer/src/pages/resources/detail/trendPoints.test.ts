@@ -1,13 +1,5 @@
 import { expect, test } from 'vitest';
-import { compactNum, mergedLine, parallelLines, timeLabel, trendRange } from './trendPoints.ts';
-
-test.each([
-  ['2025-03-10T05:00:00Z', '2025-03-03', '2025-03-10'],
-  // The next morning already in Shanghai.
-  ['2025-03-11T07:00:00+08:00', '2025-03-03', '2025-03-10'],
-])('the last week before %s is counted in UTC', (now, start, end) =>
-  expect(trendRange(new Date(now))).toEqual({ start, end }),
-);
+import { compactNum, mergedLine, parallelLines, timeLabel } from './trendPoints.ts';
 
 test.each([
   [1500, '1.5k'],

@@ -1,10 +1,8 @@
+import { addDays } from '#common/period.ts';
 import type { MetricSeries } from '#common/inventoryRecords.ts';
 
-/** The last week, as the engine counts days. */
-export function trendRange(now = new Date()): { start: string; end: string } {
-  const day = (time: number) => new Date(time).toISOString().slice(0, 10);
-  return { start: day(now.getTime() - 7 * 24 * 60 * 60 * 1000), end: day(now.getTime()) };
-}
+/** The week up to a day. */
+export const trendRange = (end: string) => ({ start: addDays(end, -7), end });
 
 export interface LineSeries {
   name: string;

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { currentMonth } from '#common/period.ts';
 import {
   CalendarFooter,
   CalendarHeader,
@@ -11,6 +10,7 @@ import {
 } from '#page/components/calendarParts.tsx';
 import { monthIndexOf, monthOfIndex, monthText, monthYearLabel, parseMonth } from '#page/components/dateLabels.ts';
 import { Popover, PopoverContent } from '#page/components/Popover.tsx';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 
 interface TwoYearPickerProps {
   /** Months as YYYY-MM. */
@@ -22,7 +22,7 @@ interface TwoYearPickerProps {
 }
 
 export function indexOfMonth(value: string): number {
-  const { year, month } = parseMonth(value) ?? parseMonth(currentMonth())!;
+  const { year, month } = parseMonth(value)!;
   return monthIndexOf(year, month);
 }
 
@@ -33,7 +33,7 @@ export function TwoYearPicker({ start, end, onChange, ariaLabel }: TwoYearPicker
   const [year, setYear] = useState(0);
   const [first, setFirst] = useState<number | null>(null);
   const [hovered, setHovered] = useState<number | null>(null);
-  const now = indexOfMonth(currentMonth());
+  const now = indexOfMonth(useCurrentMonth());
 
   const openChanged = (next: boolean) => {
     setFirst(null);

@@ -1,12 +1,12 @@
 import { Search } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { today } from '#common/period.ts';
 import { type ServiceStatus, ToolsService } from '#page/api/ToolsService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { Input } from '#page/components/Input.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
+import { useToday } from '#page/components/useToday.ts';
 import { EventDrawer } from './EventDrawer.tsx';
 import { Headline } from './Headline.tsx';
 import { ProviderChoice } from './ProviderChoice.tsx';
@@ -24,7 +24,7 @@ export function CloudHealthStatus() {
   // The text stays while the drawer slides away.
   const [event, setEvent] = useState({ open: false, markdown: '' });
   const openEvent = (markdown: string) => setEvent({ open: true, markdown });
-  const date = today();
+  const date = useToday();
 
   const summary = useAsyncData(() => ToolsService.listStatusSum(provider), [provider], {
     queryKey: ['statusSum', provider],

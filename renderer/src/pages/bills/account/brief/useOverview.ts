@@ -25,7 +25,7 @@ export function useOverview() {
   const account = useProvAccount(accountId, rbacAccessId);
   const record = account.data?.data?.account ?? null;
   const type = record?.type;
-  const period = urlPeriod(params);
+  const period = urlPeriod(params, today());
   const metric: Metric = params.get('billType') === 'invoice' ? 'invoice' : 'payment';
   const defaultGroupBy = record?.defaultGroupBy || 'service';
   const groupBy = params.get('groupBy') || defaultGroupBy;

@@ -1,6 +1,6 @@
 import type { ABill, BillIncludes, Metric } from '#common/billRecords.ts';
-import { today } from '#common/period.ts';
 import { AccountSankeyChart } from '#page/components/charts/AccountSankeyChart.tsx';
+import { useToday } from '#page/components/useToday.ts';
 
 interface BillTrendSankeyChartProps {
   metric: Metric;
@@ -15,6 +15,6 @@ interface BillTrendSankeyChartProps {
 
 /** How a range's cost flows through its groups, up to today. */
 export function BillTrendSankeyChart({ vizoze, end, ...props }: BillTrendSankeyChartProps) {
-  const asOf = today();
+  const asOf = useToday();
   return <AccountSankeyChart {...props} end={end > asOf ? asOf : end} enabled={vizoze.length > 0} />;
 }

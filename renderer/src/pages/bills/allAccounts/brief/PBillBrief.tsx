@@ -86,7 +86,7 @@ export function PBillBrief({ pbill, buckets, start, end, kind, explorer, ...prop
         currency={currency}
         metric={kind}
         periodEstimate={estimate?.total ?? null}
-        forecastPartial={partialForecasts(buckets, reference, kind).size > 0}
+        forecastPartial={partialForecasts(buckets, reference, kind, asOf.slice(0, 7)).size > 0}
         explorer={explorer}
         sideCard={explorer && <PBillProviderTopCard pbill={pbill} kind={kind} periodLabel={props.periodLabel} />}
         calendarMonth={month}

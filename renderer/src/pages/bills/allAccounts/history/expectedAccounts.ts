@@ -1,5 +1,4 @@
 import type { ABill, Metric, PBill } from '#common/billRecords.ts';
-import { currentMonth } from '#common/period.ts';
 
 /** A month that is billed in part can begin with days that nothing is posted for. */
 export const hasCosts = ({ noData, payment }: ABill, { span }: Pick<PBill, 'span'>): boolean =>
@@ -10,7 +9,7 @@ export function partialForecasts(
   buckets: readonly PBill[],
   reference: readonly ABill[],
   kind: Metric,
-  month = currentMonth(),
+  month: string,
 ): Set<string> {
   const expected = new Set(
     reference.filter(account => !account.noData && (account[kind]?.curr?.total ?? 0) > 0).map(({ id }) => id),

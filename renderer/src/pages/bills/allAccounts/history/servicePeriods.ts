@@ -13,7 +13,12 @@ export interface ServicePeriod {
 }
 
 /** The months or days of a range in which an account used a service, newest first. */
-export function servicePeriods(buckets: readonly PBill[], accountId: string, service: string): ServicePeriod[] {
+export function servicePeriods(
+  buckets: readonly PBill[],
+  accountId: string,
+  service: string,
+  today: string,
+): ServicePeriod[] {
   return buckets
     .flatMap((bucket): ServicePeriod[] => {
       const groups = (bucket.vIzoze ?? [])
@@ -21,7 +26,7 @@ export function servicePeriods(buckets: readonly PBill[], accountId: string, ser
         .flatMap(account => (account.groups ?? []).filter(({ groupKey }) => groupKeyLabel(groupKey) === service));
       if (!groups.length) return [];
       const period = periodKeyOf(bucket);
-      const parts = bucket.span && bucket.granularity === 'monthly' ? postedDays(bucket.span) : [period];
+      const parts = bucket.span && bucket.granularity === 'monthly' ? postedDays(bucket.span, today) : [period];
       return [{ period, money: sumMoney(groups), parts }];
     })
     .toSorted((one, other) => (one.period < other.period ? 1 : -1));

@@ -1,4 +1,3 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { X } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -6,6 +5,7 @@ import { timeAgo } from '#common/time.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { type AsyncJob, JobService } from '#page/api/JobService.ts';
 import { qk } from '#page/api/queryKeys.ts';
+import { useReread } from '#page/api/useReread.ts';
 import { cn } from '#page/components/classNames.ts';
 import { Progress } from '#page/components/Progress.tsx';
 import { useToast } from '#page/components/useToast.tsx';
@@ -133,7 +133,7 @@ interface ActionProps {
 function Action({ act, label, className, children }: ActionProps) {
   const { t } = useTranslation('sync');
   const toast = useToast();
-  const cache = useQueryClient();
+  const reread = useReread();
   const [busy, setBusy] = useState(false);
   const run = async () => {
     setBusy(true);
@@ -142,7 +142,7 @@ function Action({ act, label, className, children }: ActionProps) {
     } catch (error) {
       toast.error(errorMessage(error) || t('tasks.actionFailed'));
     }
-    await cache.invalidateQueries({ queryKey: qk.jobs.recent() });
+    await reread(qk.jobs.recent());
     setBusy(false);
   };
   return (

@@ -10,7 +10,10 @@ export function useSharingChange(...touched: QueryKey[]) {
   /** True when all that is on the screen was read. */
   const reload = () =>
     Promise.all(
-      [...touched, qk.sharing.targets()].map(queryKey => cache.invalidateQueries({ queryKey }, { throwOnError: true })),
+      // The change has begun to read them already.
+      [...touched, qk.sharing.targets()].map(queryKey =>
+        cache.invalidateQueries({ queryKey }, { throwOnError: true, cancelRefetch: false }),
+      ),
     ).then(
       () => true,
       () => false,

@@ -1,9 +1,9 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { Box, Check, ChevronDown, Layers } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount, VTagKeyMode } from '#common/accountRecords.ts';
 import { qk } from '#page/api/queryKeys.ts';
+import { useReread } from '#page/api/useReread.ts';
 import { type VTagKey, type VTagMappingGroup, VtService } from '#page/api/VtService.ts';
 import { cn } from '#page/components/classNames.ts';
 import { FormDialog } from '#page/components/FormDialog.tsx';
@@ -30,7 +30,7 @@ const ICONS = { dim: Layers, resource: Box };
 /** By what an account's costs get their values. Another method begins anew. */
 export function ModeToggle({ account, vTag: { keyId, key }, groups, assigned, busy, onSwitching }: ModeToggleProps) {
   const { t } = useTranslation('vt');
-  const cache = useQueryClient();
+  const reread = useReread();
   const [open, setOpen] = useState(false);
   const [target, setTarget] = useState<VTagKeyMode | null>(null);
   const mode = modeOf(account, keyId);
@@ -45,8 +45,7 @@ export function ModeToggle({ account, vTag: { keyId, key }, groups, assigned, bu
       }
       for (const { groupId } of own) await VtService.deleteVTagMappingGroup(groupId);
       await VtService.setVTagKeyMode(account.id, keyId, next);
-      const changed = [qk.accounts.list(), ['vt'], ['vtRes'], ['vtDims']];
-      await Promise.all(changed.map(queryKey => cache.invalidateQueries({ queryKey })));
+      await Promise.all([qk.accounts.list(), ['vt'], ['vtRes'], ['vtDims']].map(reread));
       return true;
     },
     { saved: (done, next) => (done ? t('mode.changed', { mode: names[next] }) : null), failed: t('modeSwitchFailed') },

@@ -71,6 +71,7 @@ export function useAssignments({ vTag, accountId, month, byDimList, rows, onDirt
     if (outcome.state === 'failed') toast.error(outcome.error || t('failed'));
     else if (outcome.state === 'timeout') toast.info(t('account.stillApplying'));
     else toast.success(t('account.saved', { count: units.length }));
+    // What has been read since the write may tell of the time before the engine had applied it.
     await Promise.all(['vt', 'vtRes'].map(name => cache.invalidateQueries({ queryKey: [name] })));
   }
 

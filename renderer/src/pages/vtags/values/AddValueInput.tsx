@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { qk } from '#page/api/queryKeys.ts';
+import { useReread } from '#page/api/useReread.ts';
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -37,6 +38,7 @@ export function AddValueInput(props: AddValueInputProps) {
 
 function ValueNameField({ vTag, onCreated, onClose }: AddValueInputProps & { onClose: () => void }) {
   const cache = useQueryClient();
+  const reread = useReread();
   const { t } = useTranslation('vt');
   const toast = useToast();
   const isShown = useIsShown();
@@ -51,7 +53,7 @@ function ValueNameField({ vTag, onCreated, onClose }: AddValueInputProps & { onC
     if (vTag.values?.some(({ value }) => value === name)) return toast.error(t('home.valueExists', { value: name }));
     if (!(await save(name))) return;
     // Only the list tells under which id the engine keeps it.
-    await cache.invalidateQueries({ queryKey: qk.vt.list() });
+    await reread(qk.vt.list());
     // Whoever has closed the field meanwhile doesn't want the value to be chosen any more.
     if (!isShown()) return;
     onClose();

@@ -1,9 +1,9 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { ChartNoAxesCombined, ChevronRight, Pencil, Trash2 } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
+import { useReread } from '#page/api/useReread.ts';
 import { type VTagKey, type VTagMappingGroup, type VTagValue, VtService } from '#page/api/VtService.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
@@ -164,7 +164,7 @@ function OpenRow({ action, onClick, children }: OpenRowProps) {
 /** An account that is gone still holds the value, and can only let go of it. */
 function LostAccount({ vTag: { keyId }, value, use }: { vTag: VTagKey; value: VTagValue; use: Use }) {
   const { t } = useTranslation('vt');
-  const cache = useQueryClient();
+  const reread = useReread();
   const [asking, setAsking] = useState(false);
   const { save, saving } = useSave(
     async () => {
@@ -174,7 +174,7 @@ function LostAccount({ vTag: { keyId }, value, use }: { vTag: VTagKey; value: VT
           if (isOwn) await VtService.deleteVTagMappingGroup(group.groupId);
         }
       } finally {
-        for (const name of ['vt', 'vtRes']) void cache.invalidateQueries({ queryKey: [name] });
+        for (const name of ['vt', 'vtRes']) void reread([name]);
       }
     },
     { saved: t('orphanAccount.done'), failed: t('failed') },

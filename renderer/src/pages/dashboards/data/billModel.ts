@@ -1,9 +1,11 @@
 import { byTimestamp } from '#common/byTimestamp.ts';
 import type { ABill, BillGroup, BillMoney, List, Metric, PBill, UBill } from '#common/billRecords.ts';
+import { allocatedServices } from '#common/allocatedServices.ts';
 import { distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { EPSILON } from '#common/money.ts';
 import { round } from '#common/round.ts';
+import { i18n } from '#page/config/i18n.ts';
 import { providerName } from '#page/config/providers.ts';
 import type { PanelChartModel } from './PanelChartModel.ts';
 
@@ -88,5 +90,9 @@ export function organisationParts({ children, billByAccount }: UBill, groupBy?: 
   if (groupBy === 'account') {
     return accounts.map(bill => ({ key: bill.accountId, name: bill.accountName || bill.accountId || '—', bill }));
   }
-  return accounts.flatMap(({ groups }) => groupParts(groups));
+  return allocatedServices(accounts).map(({ service, bill }) => ({
+    key: service ?? '',
+    name: service ?? i18n.t('dashboard:preset.notByService'),
+    bill,
+  }));
 }

@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { discountRate, fmtMoneyShort, formatCompactCurrency, formatCompactNumber, formatCurrency } from './money.ts';
+import {
+  currencyOf,
+  discountRate,
+  fmtMoneyShort,
+  formatCompactCurrency,
+  formatCompactNumber,
+  formatCurrency,
+} from './money.ts';
 
 test.each([
   { amount: 1234.567, currency: 'CNY', exact: '¥1,234.57', short: '¥1.23K', axis: '¥1.2K' },
@@ -35,3 +42,8 @@ test.each([
   { price: 0, invoiced: -5, is: 0 },
   { price: 100, invoiced: -20, is: 0.2 },
 ])('$invoiced invoiced of $price: $is', ({ price, invoiced, is }) => expect(discountRate(price, invoiced)).toBe(is));
+
+test('the first record that names a currency says it; without one money is in dollars, as the bills are', () => {
+  expect(currencyOf(undefined, { currency: '' }, { currency: 'CNY' }, { currency: 'EUR' })).toBe('CNY');
+  expect(currencyOf({}, null)).toBe('USD');
+});

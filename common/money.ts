@@ -22,6 +22,11 @@ const isCurrencyCode = (code: string) => /^[a-z]{3}$/i.test(code);
 /** Minus nothing is nothing: "-¥0.00" would look like a credit. */
 const unsignZero = (amount: number) => (Math.abs(amount) < EPSILON ? 0 : amount);
 
+/** The currency of what records say: of the first that names one. As in bills, what names none is in dollars. */
+export function currencyOf(...records: ({ currency?: string | null | undefined } | null | undefined)[]): string {
+  return records.find(record => record?.currency)?.currency ?? 'USD';
+}
+
 /** Exact money: "¥1,234.50". */
 export function formatCurrency(amount: number, currency?: string): string {
   const code = currency || 'USD';

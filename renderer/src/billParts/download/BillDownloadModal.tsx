@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import { currencyOf } from '#common/money.ts';
 import { useTranslation } from 'react-i18next';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { useOwnDomains } from '#page/api/useOwnDomains.ts';
@@ -98,7 +99,7 @@ function Section({ tab, accountId, month: asked }: { tab: Tab } & Partial<BillDo
     allAccounts: () => (
       <AllAccountsSection
         defaultMonth={month}
-        fallbackCurrency={accounts[0]?.currency ?? 'USD'}
+        fallbackCurrency={currencyOf(accounts[0])}
         hasShared={(shared?.data?.userTargets?.sharedAccounts ?? []).length > 0}
         teams={sharingTeams(shared?.data)}
       />

@@ -1,5 +1,6 @@
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { List } from '#common/billRecords.ts';
+import { currencyOf } from '#common/money.ts';
 import type { SharedTargetList } from '#page/api/SharingService.ts';
 
 interface Choice {
@@ -48,7 +49,7 @@ export function downloadAccounts(
       id: account.id,
       name: account.name,
       type: account.type,
-      currency: account.currency || 'USD',
+      currency: currencyOf(account),
       groups: account.groups ?? [],
       defaultGroupBy: account.defaultGroupBy || 'total',
       rbacAccessId: '',
@@ -59,7 +60,7 @@ export function downloadAccounts(
         id: account.accountId,
         name: account.accountName,
         type: account.accountType,
-        currency: account.currency || 'USD',
+        currency: currencyOf(account),
         groups: account.groups ?? [],
         defaultGroupBy: account.defaultGroupBy || 'total',
         rbacAccessId: account.rbacAccessId,

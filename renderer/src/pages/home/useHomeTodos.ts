@@ -56,7 +56,7 @@ export function useAllocationTodos(domains: ReturnType<typeof useOwnDomains>): T
   const items = examined.flatMap(({ id, name }, index): HomeTodo[] => {
     const progress = queries[index]?.data;
     if (!needsAllocation(progress)) return [];
-    const amount = formatCurrency(progress.left, progress.currency || 'USD');
+    const amount = formatCurrency(progress.left, progress.currency);
     return [
       {
         key: id,

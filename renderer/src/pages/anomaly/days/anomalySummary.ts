@@ -5,6 +5,7 @@ import type {
   RawAnomalySummary,
   SubscriptionAlgoParams,
 } from '#common/billRecords.ts';
+import { currencyOf } from '#common/money.ts';
 import type { ChargeType } from './anomalyRange.ts';
 
 /** What the engine judges by where nobody has chosen anything else. */
@@ -39,7 +40,7 @@ export function normalizeAnomalySummary(raw?: RawAnomalySummary | null): Anomaly
     anomalyCountInvoice: part?.anomalyCountInvoice ?? 0,
   });
   return {
-    currency: raw?.currency ?? 'USD',
+    currency: currencyOf(raw),
     onDemand: {
       ...counts(raw?.onDemand),
       algoParams: { ...DEFAULT_ALGO_ON_DEMAND, ...raw?.onDemand?.algoParams },

@@ -1,5 +1,6 @@
 import { tagKeyOf } from '#common/billFilters.ts';
 import type { BillFilters, DimensionFilter, Metric } from '#common/billRecords.ts';
+import { currencyOf } from '#common/money.ts';
 import type { AnomalySubscriptionRequest } from '#page/api/accountBillCalls.ts';
 import type { AnomalySubscription } from '#page/api/anomalySubscription.ts';
 
@@ -26,7 +27,7 @@ export function draftOf(
     title: title || '',
     groupBy: groupBy || 'service',
     billType: billType ?? 'invoice',
-    currency: currency || accountCurrency || 'CNY',
+    currency: currencyOf({ currency }, { currency: accountCurrency }),
     checkAllGroups: checkAllGroups ?? false,
     filterDimensions: includes?.dimensions ?? [],
     filterTags: includes?.tag ?? null,
@@ -36,7 +37,7 @@ export function draftOf(
 export const newDraft = (title: string, start: SubscriptionStart, accountCurrency: string): SubscriptionDraft => ({
   ...start,
   groupBy: start.groupBy || 'service',
-  currency: start.currency || accountCurrency || 'CNY',
+  currency: currencyOf(start, { currency: accountCurrency }),
   webhookId: '',
   title,
   checkAllGroups: true,

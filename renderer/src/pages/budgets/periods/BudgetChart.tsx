@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { Bar, BarChart, CartesianGrid, ResponsiveContainer, Tooltip, XAxis, YAxis } from 'recharts';
-import { fmtMoneyShort, formatCurrency } from '#common/money.ts';
+import { currencyOf, fmtMoneyShort, formatCurrency } from '#common/money.ts';
 import type { BudgetPeriod } from '#page/api/BudgetService.ts';
 import type { TooltipState } from '#page/components/charts/ChartTooltip.tsx';
 import { AXIS_TICK_FONT_SIZE } from '#page/components/charts/chartTheme.ts';
@@ -19,7 +19,7 @@ interface BudgetChartProps {
 export function BudgetChart({ periods, payments }: BudgetChartProps) {
   const { t } = useTranslation('budget');
   const theme = useChartTheme('inventory');
-  const currency = periods[0]?.currency ?? payments[0]?.currency ?? 'CNY';
+  const currency = currencyOf(periods[0], payments[0]);
   const points = chartPoints(periods, payments, currency);
   if (!points.length) {
     return (

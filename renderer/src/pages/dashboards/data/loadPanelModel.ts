@@ -1,4 +1,5 @@
 import type { PBill, UBill } from '#common/billRecords.ts';
+import { currencyOf } from '#common/money.ts';
 import type { UsageServiceBucket } from '#page/api/accountBillCalls.ts';
 import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
@@ -15,12 +16,12 @@ export async function loadPanelModel(source: PanelDataSource, range: PanelRange)
   switch (type) {
     case 'pBills': {
       const bills = await allAccountsBills(groupBy, range);
-      const currency = toCurrency || inOrder(bills)[0]?.currency || 'USD';
+      const currency = toCurrency || currencyOf(...inOrder(bills));
       return billModel(bills, metric, currency, isTotal ? undefined : bill => allAccountsParts(bill, groupBy));
     }
     case 'dBills': {
       const bills = await organisationBills(source, range);
-      const currency = toCurrency || inOrder(bills)[0]?.currency || 'USD';
+      const currency = toCurrency || currencyOf(...inOrder(bills));
       return billModel(bills, metric, currency, isTotal ? undefined : bill => organisationParts(bill, groupBy));
     }
     case 'vIzoze': {
@@ -32,7 +33,7 @@ export async function loadPanelModel(source: PanelDataSource, range: PanelRange)
       };
       const { from, to, granularity } = range;
       const bills = await listABillsSpan(accountId, request, from, to, rbacAccessId, granularity);
-      const currency = inOrder(bills).findLast(bill => bill.currency)?.currency || toCurrency || 'USD';
+      const currency = currencyOf(...inOrder(bills).toReversed(), { currency: toCurrency });
       return billModel(bills, metric, currency, isTotal ? undefined : accountParts);
     }
     case 'chargeItemUsage':

@@ -1,4 +1,5 @@
 import type { Metric } from '#common/billRecords.ts';
+import { currencyOf } from '#common/money.ts';
 import { parse } from '#common/period.ts';
 import { round } from '#common/round.ts';
 import type { UsageServiceBucket } from '#page/api/accountBillCalls.ts';
@@ -35,7 +36,7 @@ export function chargeItemCost(
 ): PanelChartModel {
   const buckets = bucketsOf(range);
   const items = new Map<string, number[]>();
-  let currency = range.toCurrency || 'USD';
+  let currency = currencyOf({ currency: range.toCurrency });
   for (const { place, item } of placedItems(records, buckets)) {
     let amounts = items.get(item.name);
     if (!amounts) items.set(item.name, (amounts = buckets.map(() => 0)));
@@ -83,7 +84,7 @@ export function chargeItemUsage(
     rows: (item?.rows ?? []).map(({ timestamp, value }) => ({ timestamp, values: [value] })),
     series: item ? [item.name] : [],
     unit: item?.unit ?? '',
-    currency: range.toCurrency || 'USD',
+    currency: currencyOf({ currency: range.toCurrency }),
     usageMode: true,
   };
 }

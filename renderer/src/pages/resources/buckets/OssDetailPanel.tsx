@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { InventoryBucket } from '#common/inventoryRecords.ts';
+import { currencyOf } from '#common/money.ts';
 import { fmtBytes } from '#common/resourceUnits.ts';
 import { useInventoryDetail } from '#page/api/useInventory.ts';
 import { CostZone } from '../detail/CostZone.tsx';
@@ -16,7 +17,7 @@ import { OssMetricTrend } from './OssMetricTrend.tsx';
 export function OssDetailPanel({ row }: { row: InventoryBucket }) {
   const { t } = useTranslation('resource');
   const { data: detail, loading, refresh } = useInventoryDetail('oss', row.id);
-  const currency = detail?.currency || row.currency || 'CNY';
+  const currency = currencyOf(detail, row);
   const metrics = detail?.metrics ?? row.metrics;
   const verdicts = [
     ...(isPublic(row) ? ['bucketPublic'] : []),

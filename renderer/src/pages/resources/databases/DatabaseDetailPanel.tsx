@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { InventoryDatabase } from '#common/inventoryRecords.ts';
+import { currencyOf } from '#common/money.ts';
 import { useInventoryDetail } from '#page/api/useInventory.ts';
 import { ChargeItems } from '../detail/ChargeItems.tsx';
 import { DetailFrame, DetailState } from '../detail/DetailFrame.tsx';
@@ -19,7 +20,7 @@ export function DatabaseDetailPanel({ row }: { row: InventoryDatabase }) {
   const metrics = detail.metrics ?? row.metrics;
   const flags = row.flags ?? [];
   const has = (flag: string) => flags.includes(flag);
-  const currency = detail.currency || row.currency || 'CNY';
+  const currency = currencyOf(detail, row);
   const { trendMetricIds } = detail;
   return (
     <DetailFrame

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { InventoryDisk } from '#common/inventoryRecords.ts';
+import { currencyOf } from '#common/money.ts';
 import { useInventoryDetail } from '#page/api/useInventory.ts';
 import { CostZone } from '../detail/CostZone.tsx';
 import { DetailFrame } from '../detail/DetailFrame.tsx';
@@ -10,7 +11,7 @@ import { Zone, ZonePair } from '../detail/Zone.tsx';
 export function DiskDetailPanel({ row }: { row: InventoryDisk }) {
   const { t } = useTranslation('resource');
   const { data: detail, loading, refresh } = useInventoryDetail('disk', row.id);
-  const currency = detail?.currency || row.currency || 'CNY';
+  const currency = currencyOf(detail, row);
   const isOrphan = !row.attachedTo;
   return (
     <DetailFrame

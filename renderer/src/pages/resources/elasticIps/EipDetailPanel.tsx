@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { InventoryElasticIp, UtilMetric } from '#common/inventoryRecords.ts';
+import { currencyOf } from '#common/money.ts';
 import { fmtBits, fmtBytes } from '#common/resourceUnits.ts';
 import { useInventoryDetail } from '#page/api/useInventory.ts';
 import { CostZone } from '../detail/CostZone.tsx';
@@ -18,7 +19,7 @@ export function EipDetailPanel({ row }: { row: InventoryElasticIp }) {
   const { t } = useTranslation('resource');
   const { data: detail, loading, refresh } = useInventoryDetail('eip', row.id);
   const metrics = detail?.metrics ?? row.metrics ?? {};
-  const currency = detail?.currency || row.currency || 'CNY';
+  const currency = currencyOf(detail, row);
   const peak = (label: string) => `${label} · ${t('detail.peak')}`;
   const total = (label: string) => `${label} · ${t('detail.total')}`;
   return (

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { InventoryLoadBalancer } from '#common/inventoryRecords.ts';
+import { currencyOf } from '#common/money.ts';
 import { useInventoryDetail } from '#page/api/useInventory.ts';
 import { ChargeItems } from '../detail/ChargeItems.tsx';
 import { DetailFrame, DetailState } from '../detail/DetailFrame.tsx';
@@ -18,7 +19,7 @@ export function LbDetailPanel({ row }: { row: InventoryLoadBalancer }) {
   if (!detail) return <DetailState loading={loading} error={cause} onRetry={refresh} />;
 
   const metrics = detail.metrics ?? row.metrics ?? {};
-  const currency = detail.currency || row.currency || 'CNY';
+  const currency = currencyOf(detail, row);
   const backends = backendsOf({
     backendTotal: detail.backendTotal ?? row.backendTotal,
     backendAvailable: detail.backendAvailable ?? row.backendAvailable,

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { InventoryNatGateway, UtilMetric } from '#common/inventoryRecords.ts';
+import { currencyOf } from '#common/money.ts';
 import { useInventoryDetail } from '#page/api/useInventory.ts';
 import { CostZone } from '../detail/CostZone.tsx';
 import { DetailFrame } from '../detail/DetailFrame.tsx';
@@ -19,7 +20,7 @@ export function NatDetailPanel({ row }: { row: InventoryNatGateway }) {
   const { t } = useTranslation('resource');
   const { data: detail, loading, refresh } = useInventoryDetail('nat', row.id);
   const metrics = detail?.metrics ?? row.metrics ?? {};
-  const currency = detail?.currency || row.currency || 'CNY';
+  const currency = currencyOf(detail, row);
   const peak = (label: string) => `${label} · ${t('detail.peak')}`;
   const total = (label: string) => `${label} · ${t('detail.total')}`;
   return (

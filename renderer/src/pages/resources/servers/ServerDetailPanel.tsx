@@ -1,6 +1,7 @@
 import { Cpu, Globe, HardDrive } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { InventoryDetail, InventoryServer } from '#common/inventoryRecords.ts';
+import { currencyOf } from '#common/money.ts';
 import { money } from '#common/resourceUnits.ts';
 import { useInventoryDetail } from '#page/api/useInventory.ts';
 import { ChargeItems } from '../detail/ChargeItems.tsx';
@@ -22,7 +23,7 @@ export function ServerDetailPanel({ row }: { row: InventoryServer }) {
   if (!detail) return <DetailState loading={loading} error={cause} onRetry={refresh} />;
 
   const { computeCost, diskCost, netCost } = detail;
-  const currency = detail.currency || row.currency || 'CNY';
+  const currency = currencyOf(detail, row);
   const metrics = detail.metrics ?? row.metrics;
   const capMbps = detail.eips?.[0]?.bandwidthMbps ?? row.bandwidthOutMbps ?? 0;
   const text = (key: string) => t(key);

@@ -11,14 +11,13 @@ import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popove
 import { useSave } from '#page/components/useSave.ts';
 import { modeOf } from '../modeOf.ts';
 import { readAccountGroups } from '../useVTagGroups.ts';
+import { countAssigned } from './useUnits.ts';
 
 interface ModeToggleProps {
   account: ProvAccount;
   vTag: VTagKey;
   /** The account's own; undefined until they are known. */
   groups: readonly VTagMappingGroup[] | undefined;
-  /** So many units have a value. */
-  assigned: number;
   /** Values are still being saved: by the old method. */
   busy: boolean;
   /** Until a switch has ended, a value would be saved by the method that is left. */
@@ -28,11 +27,11 @@ interface ModeToggleProps {
 const ICONS = { dim: Layers, resource: Box };
 
 /** By what an account's costs get their values. Another method begins anew. */
-export function ModeToggle({ account, vTag: { keyId, key }, groups, assigned, busy, onSwitching }: ModeToggleProps) {
+export function ModeToggle({ account, vTag: { keyId, key }, groups, busy, onSwitching }: ModeToggleProps) {
   const { t } = useTranslation('vt');
   const reread = useReread();
   const [open, setOpen] = useState(false);
-  const [target, setTarget] = useState<VTagKeyMode | null>(null);
+  const [asked, setAsked] = useState<{ next: VTagKeyMode; assigned: number } | null>(null);
   const mode = modeOf(account, keyId);
   const names = { dim: t('modeDim'), resource: t('modeResource') };
 
@@ -40,7 +39,7 @@ export function ModeToggle({ account, vTag: { keyId, key }, groups, assigned, bu
     async (next: VTagKeyMode, confirmed: boolean) => {
       const own = await readAccountGroups(keyId, account.id);
       if (own.length > 0 && !confirmed) {
-        setTarget(next);
+        setAsked({ next, assigned: await countAssigned(account.id, keyId) });
         return false;
       }
       for (const { groupId } of own) await VtService.deleteVTagMappingGroup(groupId);
@@ -58,12 +57,10 @@ export function ModeToggle({ account, vTag: { keyId, key }, groups, assigned, bu
   };
   const choose = (next: VTagKeyMode) => {
     setOpen(false);
-    if (next === mode) return;
-    if (groups?.length) setTarget(next);
-    else void switchTo(next, false);
+    if (next !== mode) void switchTo(next, false);
   };
   const confirm = async (next: VTagKeyMode) => {
-    if (await switchTo(next, true)) setTarget(null);
+    if (await switchTo(next, true)) setAsked(null);
   };
   const Icon = ICONS[mode];
   return (
@@ -95,16 +92,16 @@ export function ModeToggle({ account, vTag: { keyId, key }, groups, assigned, bu
           />
         </PopoverContent>
       </Popover>
-      {target && (
+      {asked && (
         <FormDialog
-          title={t('mode.confirmTitle', { mode: names[target] })}
+          title={t('mode.confirmTitle', { mode: names[asked.next] })}
           submit={t('mode.confirmSubmit')}
           destructive
           saving={saving}
-          onClose={() => setTarget(null)}
-          onSubmit={() => void confirm(target)}
+          onClose={() => setAsked(null)}
+          onSubmit={() => void confirm(asked.next)}
         >
-          <p>{t('mode.confirm', { count: assigned, key })}</p>
+          <p>{t('mode.confirm', { count: asked.assigned, key })}</p>
         </FormDialog>
       )}
     </>

@@ -5,7 +5,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
-import type { VTagMappingGroup } from '#page/api/VtService.ts';
+import type { VTagMappingGroup, VTagResourceRequest } from '#page/api/VtService.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { VTagAccountAssign } from './VTagAccountAssign.tsx';
@@ -49,13 +49,15 @@ function engineWith(stored: Partial<VTagMappingGroup>[]) {
       const dimList = [{ groupBy: 'service', groupKey: { key: mrn, desc: '' } }];
       return { mrn, dimList, vTagList: valueId ? [{ keyId: 'team', valueId }] : [] };
     });
-    return success({ list, total: 2, byDimList: true });
+    // Other months have others.
+    const { month, excludeTaggedKeyId } = body as VTagResourceRequest;
+    return success({ list, total: month ? 2 : excludeTaggedKeyId ? 3 : 8, byDimList: true });
   });
   const written = () => engine.requests.filter(({ path }) => path === `${groups}/update`).map(({ body }) => body);
   return { state, written, calls: engine.calls };
 }
 
-function open() {
+function open(account: Partial<ProvAccount> = {}) {
   const onDirtyChange = vi.fn<(dirty: boolean) => void>();
   const ignore = () => {};
   render(
@@ -65,7 +67,7 @@ function open() {
           <VTagAccountAssign
             vTag={vTag}
             keyIndex={0}
-            account={{ id: 'shop', name: 'Web shop', type: 'AWS' } as ProvAccount}
+            account={{ id: 'shop', name: 'Web shop', type: 'AWS', ...account } as ProvAccount}
             month="2026-03"
             setMonth={ignore}
             unitMonth=""
@@ -121,4 +123,17 @@ test('what failed on its way into the bills can be started again', async () => {
   open();
   fireEvent.click(await screen.findByRole('button', { name: 'Re-apply' }));
   await waitFor(() => expect(calls()).toContain(`POST ${groups}/restart`));
+});
+
+test('before another method clears the values of all months, it says how many they are', async () => {
+  const { calls } = engineWith([{ groupId: 'g', valId: 'Shop', mrns: ['one'] }]);
+  open({ ext: { vtagKeyMode: { team: 'resource' } } });
+  await screen.findByText('one');
+  await waitFor(() => expect(method().disabled).toBe(false));
+  fireEvent.click(method());
+  fireEvent.click(screen.getByRole('button', { name: /^By dimension/ }));
+  expect((await screen.findByRole('dialog', { name: 'Switch to By dimension?' })).textContent).toContain(
+    "clears the account's 5 assignments",
+  );
+  expect(calls().filter(call => call.startsWith('DELETE'))).toEqual([]);
 });

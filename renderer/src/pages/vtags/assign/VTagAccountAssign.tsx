@@ -143,7 +143,6 @@ export function VTagAccountAssign({
               account={account}
               vTag={vTag}
               groups={ownGroups}
-              assigned={assigned ?? 0}
               busy={assignments.dirty || collecting}
               onSwitching={setSwitching}
             />

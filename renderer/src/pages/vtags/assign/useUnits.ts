@@ -22,6 +22,17 @@ async function readUnits(request: VTagResourceRequest) {
   return requireQuerySuccess(await VtService.listVTagResourceRaw(request)).data ?? {};
 }
 
+/** So many units of an account have a value of a key, in whichever month. */
+export async function countAssigned(accountId: string, keyId: string): Promise<number> {
+  const count = async (excludeTaggedKeyId: string) => {
+    const scope = { paginator: { page: 1, pageSize: 1 } };
+    const request = { accountId, keyId, month: '', scope, includes: { dimensions: [] }, excludeTaggedKeyId };
+    return (await readUnits(request)).total ?? 0;
+  };
+  const [all, free] = await Promise.all([count(''), count(keyId)]);
+  return all - free;
+}
+
 /** What of an account can have a value of a key, page by page, and how much of it has one. */
 export function useUnits({ accountId, keyId, mode, listMonth, wholeMonth, onlyVal, query, page }: UnitsInput) {
   const includes = { dimensions: query.dimensions, ...(query.tag && { tag: query.tag }) };

@@ -117,7 +117,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
   const valueCell = cn(VALUE_CELL, valueColumn.className);
 
   return (
-    <div className="overflow-clip rounded-card border border-border bg-card">
+    <div className="shrink-0 overflow-clip rounded-card border border-border bg-card">
       <div className="flex min-h-11 flex-wrap items-center gap-x-2 gap-y-1.5 border-b border-rule px-2 py-1.5">
         <IconButton label={t('common:refresh')} onClick={() => void onRefresh()}>
           <RefreshCw aria-hidden className={cn(isFetching && 'animate-spin')} />

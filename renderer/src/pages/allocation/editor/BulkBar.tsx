@@ -2,9 +2,10 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { UnitShare } from '#common/allocationMapping.ts';
 import { Button } from '#page/components/Button.tsx';
+import { PathName } from '#page/components/PathName.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { SplitEditor } from '../shares/SplitEditor.tsx';
-import { UnitDot, UnitName } from '../shares/UnitName.tsx';
+import { UnitDot } from '../shares/UnitDot.tsx';
 import { type NamedUnit, unitColor } from '../units.ts';
 
 interface BulkBarProps {
@@ -30,19 +31,18 @@ export function BulkBar({ units, count, total, canSplit, onAllocate, onCancel }:
       <span aria-hidden className="mx-1 h-5 w-px shrink-0 bg-border" />
       <span className="shrink-0 text-muted-foreground">{t('allocation.edit.setTo')}</span>
       <div className="flex min-w-0 overflow-hidden">
-        {units.slice(0, SHOWN).map(({ id, name }) => (
+        {units.slice(0, SHOWN).map(({ id, name, shortName }) => (
           <Button
             key={id}
             variant="ghost"
             size="sm"
-            title={name}
             className="max-w-26 min-w-0 px-1.5 text-caption"
             // The longest names give way first, so that short ones stay whole.
-            style={{ flexShrink: name.split('/').at(-1)!.length ** 4 }}
+            style={{ flexShrink: shortName.length ** 4 }}
             onClick={() => onAllocate(whole(id))}
           >
             <UnitDot color={unitColor(units, id)} />
-            <span className="truncate">{name.split('/').at(-1)}</span>
+            <PathName name={shortName} title={name} />
           </Button>
         ))}
       </div>
@@ -79,7 +79,7 @@ function BulkMore({ units, onAllocate }: Pick<BulkBarProps, 'units' | 'onAllocat
             }}
           >
             <UnitDot color={unitColor(units, id)} />
-            <UnitName name={name} />
+            <PathName name={name} />
           </button>
         ))}
       </PopoverContent>

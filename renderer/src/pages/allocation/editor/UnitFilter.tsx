@@ -4,8 +4,9 @@ import { useTranslation } from 'react-i18next';
 import { cn } from '#page/components/classNames.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { Input } from '#page/components/Input.tsx';
+import { PathName } from '#page/components/PathName.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
-import { UnitDot } from '../shares/UnitName.tsx';
+import { UnitDot } from '../shares/UnitDot.tsx';
 import { type NamedUnit, unitColor } from '../units.ts';
 
 interface UnitFilterProps {
@@ -22,7 +23,7 @@ export function UnitFilter({ units, value, onChange, counts }: UnitFilterProps) 
   const [open, setOpen] = useState(false);
   const [search, setSearch] = useState('');
   const query = search.trim().toLowerCase();
-  const name = units.find(({ id }) => id === value)?.name ?? value;
+  const chosen = units.find(({ id }) => id === value);
   const sorted = units
     .filter(unit => unit.name.toLowerCase().includes(query))
     .toSorted((one, other) => one.name.localeCompare(other.name));
@@ -37,9 +38,7 @@ export function UnitFilter({ units, value, onChange, counts }: UnitFilterProps) 
           {value ? (
             <>
               <UnitDot color={unitColor(units, value)} />
-              <span title={name} className="truncate font-medium">
-                {name.split('/').at(-1)}
-              </span>
+              <PathName name={chosen?.shortName ?? value} title={chosen?.name ?? value} className="font-medium" />
             </>
           ) : (
             <>
@@ -78,7 +77,6 @@ export function UnitFilter({ units, value, onChange, counts }: UnitFilterProps) 
               <button
                 key={unit.id}
                 type="button"
-                title={unit.name}
                 className={cn(
                   'flex h-8 w-full items-center gap-2 rounded-control pr-2 text-left hover:bg-accent focus-visible:-outline-offset-2',
                   unit.id === value && 'bg-selected',
@@ -91,7 +89,7 @@ export function UnitFilter({ units, value, onChange, counts }: UnitFilterProps) 
               >
                 {depth > 0 && <span aria-hidden className="-mr-1 h-px w-2 shrink-0 bg-border" />}
                 <UnitDot color={unitColor(units, unit.id)} />
-                <span className="min-w-0 flex-1 truncate">{query ? unit.name : path.at(-1)}</span>
+                <PathName name={query ? unit.name : path.at(-1)!} title={unit.name} className="flex-1" />
                 {counts && (
                   <span className="tnum shrink-0 text-caption text-muted-foreground">{counts[unit.id] || '–'}</span>
                 )}

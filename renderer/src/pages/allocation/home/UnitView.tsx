@@ -10,6 +10,7 @@ import { Button } from '#page/components/Button.tsx';
 import { Identity } from '#page/components/Identity.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { PathName } from '#page/components/PathName.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { accountKey } from '../accountKey.ts';
@@ -45,9 +46,7 @@ export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClo
           style={{ color: unit.color, background: `${unit.color}1f` }}
         >
           <span aria-hidden className="size-2 shrink-0 rounded-full" style={{ background: unit.color }} />
-          <span title={unit.name} className="truncate">
-            {unit.name}
-          </span>
+          <PathName name={unit.name} />
         </span>
         <span className="tnum text-muted-foreground">
           {loading ? t('loading') : t('allocation.edit.unitSummary', { rows, accounts: sources })}

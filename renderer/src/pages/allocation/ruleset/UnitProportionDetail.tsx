@@ -5,6 +5,7 @@ import { percentText } from '#common/percentText.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
+import { PathName } from '#page/components/PathName.tsx';
 
 /** Given by rank within one group; elsewhere a cost centre's colour comes from its place in the tree. */
 const UNIT_PALETTE = [
@@ -83,9 +84,7 @@ function ShareLine({ share, as: Line = 'li' }: { share: RankedShare; as?: 'li' |
   return (
     <Line className="flex items-center gap-2 text-caption">
       <span aria-hidden className="size-2 shrink-0 rounded-[2px]" style={{ background: share.color }} />
-      <span title={share.name} className="min-w-0 flex-1 truncate">
-        {share.name}
-      </span>
+      <PathName name={share.name} className="flex-1" />
       <span className="tnum text-muted-foreground">{percentText(share.coverage * 100)}</span>
     </Line>
   );

@@ -2,9 +2,10 @@ import { useTranslation } from 'react-i18next';
 import { allocatedPercent, isFullyAllocated, pctOf, type UnitShare } from '#common/allocationMapping.ts';
 import { percentText } from '#common/percentText.ts';
 import { cn } from '#page/components/classNames.ts';
+import { PathName } from '#page/components/PathName.tsx';
 import { WithTooltip } from '#page/components/WithTooltip.tsx';
 import { type NamedUnit, unitColor } from '../units.ts';
-import { UnitDot, UnitName } from './UnitName.tsx';
+import { UnitDot } from './UnitDot.tsx';
 
 interface SharesProps {
   units: readonly NamedUnit[];
@@ -29,7 +30,7 @@ export function SharesView({ units, shares }: SharesProps) {
     return (
       <span className="flex min-w-0 items-center gap-2">
         <UnitDot color={unitColor(units, first.unitId)} />
-        <UnitName name={nameOf(first)} />
+        <PathName name={nameOf(first)} />
       </span>
     );
   }
@@ -52,7 +53,7 @@ export function SharesView({ units, shares }: SharesProps) {
     >
       <span className="flex min-w-0 items-center gap-2">
         <SharesBar units={units} shares={shares} className="h-1.5 w-14 shrink-0" />
-        <UnitName name={nameOf(largest)} />
+        <PathName name={nameOf(largest)} />
         <span className="tnum shrink-0 text-caption text-muted-foreground">{`+${shares.length - 1}`}</span>
         {!full && <span aria-hidden className="size-1.5 shrink-0 rounded-full bg-warning" />}
       </span>

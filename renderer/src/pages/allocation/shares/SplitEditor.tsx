@@ -5,11 +5,12 @@ import type { UnitShare } from '#common/allocationMapping.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
+import { PathName } from '#page/components/PathName.tsx';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { type NamedUnit, unitColor } from '../units.ts';
 import { evenSplit, initialSplit, isSameSplit, round1, sharesOf, type Split, toggleUnit, typePart } from './split.ts';
 import { SplitBar } from './SplitBar.tsx';
-import { UnitDot, UnitName } from './UnitName.tsx';
+import { UnitDot } from './UnitDot.tsx';
 
 interface SplitEditorProps {
   units: readonly NamedUnit[];
@@ -31,7 +32,7 @@ export function SplitEditor({ units, initial, title, onDone, onCancel, onDirtyCh
   useEffect(() => onDirtyChange?.(dirty), [dirty, onDirtyChange]);
   const { sel, parts, free } = split;
   const toggle = useCallback((id: string) => setSplit(current => toggleUnit(current, id)), []);
-  const nameOf = (id: string) => units.find(unit => unit.id === id)?.name ?? id;
+  const unitOf = (id: string) => units.find(unit => unit.id === id);
   const colorOf = (id: string) => unitColor(units, id);
   const left = free ? parts.at(-1)! : 0;
 
@@ -40,18 +41,18 @@ export function SplitEditor({ units, initial, title, onDone, onCancel, onDirtyCh
       <div className="flex min-h-0 flex-col gap-3 overflow-y-auto px-3 pt-3 pb-2">
         <h3 className="font-semibold">{title ?? t('allocation.edit.splitTitle')}</h3>
         <UnitChips units={units} chosen={sel} onToggle={toggle} />
-        <SplitBar split={split} onChange={setSplit} nameOf={nameOf} colorOf={colorOf} />
+        <SplitBar split={split} onChange={setSplit} nameOf={id => unitOf(id)?.shortName ?? id} colorOf={colorOf} />
         {sel.length === 1 && !free && (
           <p className="text-caption text-muted-foreground">{t('allocation.edit.dragEnd')}</p>
         )}
         <div className="flex max-h-48 shrink-0 flex-col gap-1 overflow-y-auto">
           {parts.map((part, index) => {
             const unitId = sel[index];
-            const name = unitId === undefined ? t('allocation.edit.unallocated') : nameOf(unitId);
+            const name = unitId === undefined ? t('allocation.edit.unallocated') : (unitOf(unitId)?.name ?? unitId);
             return (
               <div key={unitId ?? ''} className="flex h-7 shrink-0 items-center gap-2">
                 <UnitDot color={unitId === undefined ? 'rgb(var(--border))' : colorOf(unitId)} />
-                <UnitName name={name} className={cn('flex-1', unitId === undefined && 'text-muted-foreground')} />
+                <PathName name={name} className={cn('flex-1', unitId === undefined && 'text-muted-foreground')} />
                 <PartField label={name} part={part} onChange={text => setSplit(typePart(split, index, text))} />
                 {unitId === undefined && sel.length > 0 ? (
                   <IconButton
@@ -114,13 +115,12 @@ interface UnitChipsProps {
 const UnitChips = memo(function UnitChips({ units, chosen, onToggle }: UnitChipsProps) {
   return (
     <div className="flex max-h-32 shrink-0 flex-wrap gap-1.5 overflow-y-auto">
-      {units.map(({ id, name }) => {
+      {units.map(({ id, name, shortName }) => {
         const isChosen = chosen.includes(id);
         return (
           <button
             key={id}
             type="button"
-            title={name}
             aria-pressed={isChosen}
             className={cn(
               'flex h-6 max-w-40 items-center gap-1.5 rounded-full border px-2 text-caption transition-colors duration-150',
@@ -131,7 +131,7 @@ const UnitChips = memo(function UnitChips({ units, chosen, onToggle }: UnitChips
             onClick={() => onToggle(id)}
           >
             <UnitDot color={unitColor(units, id)} />
-            <span className="truncate">{name.split('/').at(-1)}</span>
+            <PathName name={shortName} title={name} />
             {isChosen && <X aria-hidden className="size-3 shrink-0" />}
           </button>
         );

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { pctOf, type UnitShare } from '#common/allocationMapping.ts';
 import { cn } from '#page/components/classNames.ts';
 import { Input } from '#page/components/Input.tsx';
+import { PathName } from '#page/components/PathName.tsx';
 import { moveWithArrows, PickerRow } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
@@ -14,7 +15,7 @@ import { type NamedUnit, unitColor } from '../units.ts';
 import { SharesBar, SharesView } from './SharesView.tsx';
 import { isSplit } from './split.ts';
 import { SplitEditor } from './SplitEditor.tsx';
-import { UnitDot, UnitName } from './UnitName.tsx';
+import { UnitDot } from './UnitDot.tsx';
 
 /** The row's group value and how many rows have it. */
 export interface Together {
@@ -184,7 +185,7 @@ function ShareChoice({
               return (
                 <PickerRow key={id} className={cn(choiceRow, share && 'bg-selected')} onClick={() => chooseOne(id)}>
                   <UnitDot color={unitColor(units, id)} />
-                  <UnitName name={name} className="flex-1" />
+                  <PathName name={name} className="flex-1" />
                   <span className="tnum shrink-0 text-caption text-muted-foreground">
                     {share ? `${pctOf(share)}%` : '—'}
                   </span>

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { Field } from '#page/components/Field.tsx';
+import { PathName } from '#page/components/PathName.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
@@ -139,7 +140,7 @@ function DomainFields({ form, change, choices, mark }: ReportScopeFieldsProps) {
                     label: (
                       <span className="flex min-w-0 items-center gap-2">
                         <ScopeAvatar name={name} size="xs" />
-                        <span className="truncate">{name}</span>
+                        <PathName name={name} />
                       </span>
                     ),
                   };

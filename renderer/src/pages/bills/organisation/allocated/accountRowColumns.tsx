@@ -10,6 +10,7 @@ import { TruncatedId } from '#page/components/table/TruncatedId.tsx';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
 import { coverageColumn } from './coverageColumn.tsx';
 import { MountBadge } from './MountBadge.tsx';
+import { PathName } from '#page/components/PathName.tsx';
 
 interface AccountRowColumnsOptions {
   /** Looks up the namespace "bills". */
@@ -67,9 +68,7 @@ function UnitCell({ unitId = '', unitName }: Pick<MergedGroupRow, 'unitId' | 'un
     <span className="flex min-w-0 items-center gap-2">
       {unitId.startsWith('mount-') && <MountBadge />}
       <span className="flex min-w-0 flex-col py-0.5 leading-4">
-        <span className="truncate" title={unitName}>
-          {unitName || '—'}
-        </span>
+        <PathName name={unitName || '—'} />
         {unitId && <TruncatedId value={unitId} tail={12} className="text-[11px] text-muted-foreground" />}
       </span>
     </span>

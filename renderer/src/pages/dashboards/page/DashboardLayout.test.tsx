@@ -82,6 +82,22 @@ test('an edit is saved when its page closes, and found when it opens again', asy
   expect(engine.writes).toEqual(['PUT']);
 });
 
+test('what another tab has stored shows once it is read, but costs no edit', async () => {
+  const engine = startEngine();
+  engine.keep('d1', [panel(1, 'Costs')]);
+  open('/dashboard/d1');
+  await screen.findByRole('region', { name: 'Costs' });
+  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage'), panel(3, 'Shares')]);
+  await act(() => queryClient.invalidateQueries());
+  await remove('Usage');
+  engine.keep('d1', [panel(1, 'Spending'), panel(2, 'Usage'), panel(3, 'Shares')]);
+  await act(() => queryClient.invalidateQueries());
+  expect(screen.queryByRole('region', { name: 'Usage' })).toBeNull();
+  await act(() => vi.advanceTimersByTimeAsync(2000));
+  await screen.findByRole('region', { name: 'Spending' });
+  expect(engine.titles('d1')).toEqual(['Spending', 'Shares']);
+});
+
 test('a failed save says so and is tried again', async () => {
   const engine = startEngine();
   engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);

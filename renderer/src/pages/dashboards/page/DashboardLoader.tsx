@@ -24,7 +24,7 @@ export function DashboardLoader() {
   const isNew = dashboardId === NEW_DASHBOARD_ID;
   const answer = useAsyncData(() => loadDashboard(dashboardId), [dashboardId], {
     queryKey: qk.dashboards.detail(dashboardId),
-    enabled: !isNew && !parsed,
+    enabled: !isNew,
     gcTime: 0,
   });
   // An answer that is being renewed may be older than saves made since.
@@ -47,7 +47,7 @@ export function DashboardLoader() {
 
   useShellBreadcrumb([t('nav:sectionCost'), { label: t('nav:dashboard'), to: '/dashboard' }]);
   if (created && !parsed) return <Navigate to={`/dashboard/${encodeURIComponent(created)}`} replace />;
-  if (parsed) return <DashboardView />;
+  if (parsed) return <DashboardView stored={current?.dashboard ?? null} />;
   return (
     <div className="p-3">
       {answer.cause ? (

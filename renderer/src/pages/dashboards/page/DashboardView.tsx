@@ -9,19 +9,20 @@ import { DeleteDashboardModal } from '../DeleteDashboardModal.tsx';
 import { useDashboardEditor } from '../editor/DashboardEditor.tsx';
 import { PanelGrid } from '../grid/PanelGrid.tsx';
 import { PanelInspector } from '../inspector/PanelInspector.tsx';
+import type { ParsedDashboard } from '../parsedDashboard.ts';
 import { DashboardToolbar } from './DashboardToolbar.tsx';
 import { EmptyDashboard } from './EmptyDashboard.tsx';
 import { useDashboardAutosave } from './useDashboardAutosave.ts';
 import { useDashboardPersistence } from './useDashboardPersistence.ts';
 
-/** One dashboard, which saves itself. */
-export function DashboardView() {
+/** One dashboard, which saves itself. `stored`: as it was read last, null while that is unknown. */
+export function DashboardView({ stored }: { stored: ParsedDashboard | null }) {
   const { t } = useTranslation('bills');
   const { dashboardId = NEW_DASHBOARD_ID } = useParams();
   const navigate = useNavigate();
   const editor = useDashboardEditor();
   const { parsed, currentPanel, hasChanges } = editor;
-  const { saving, error, isRefused, save, remove } = useDashboardPersistence(dashboardId);
+  const { saving, error, isRefused, save, remove } = useDashboardPersistence(dashboardId, stored);
   useDashboardAutosave({ parsed, hasChanges, saving, enabled: parsed !== null && !isRefused, save });
   const [deleting, setDeleting] = useState(false);
 

@@ -8,9 +8,9 @@ import { useIsShown } from '#page/components/useIsShown.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { useDashboardEditor } from '../editor/DashboardEditor.tsx';
-import type { ParsedDashboard } from '../parsedDashboard.ts';
+import { differ, type ParsedDashboard } from '../parsedDashboard.ts';
 import { createdFrom, type DashboardSeed } from './DashboardSeed.ts';
-import { DashboardWriter } from './DashboardWriter.ts';
+import { DashboardWriter, UNNAMED } from './DashboardWriter.ts';
 import { forgetUnsaved, keepUnsaved } from './unsavedDashboards.ts';
 
 /** The engine has read it and won't have it: the same again would end the same way. */
@@ -18,13 +18,13 @@ const isRefusal = (cause: unknown) =>
   cause instanceof RemoteReadOnlyError || (cause instanceof ApiError && cause.status < 500 && cause.status !== 401);
 
 /** Stores the open dashboard in the engine, and what is left to store when its page closes. */
-export function useDashboardPersistence(routeId: string) {
+export function useDashboardPersistence(routeId: string, stored: ParsedDashboard | null) {
   const { t } = useTranslation('bills');
   const toast = useToast();
   const navigate = useNavigate();
   const seed = useLocation().state as DashboardSeed | null;
   const isShown = useIsShown();
-  const { parsed, original, currentPanel, hasChanges, setOriginal } = useDashboardEditor();
+  const { parsed, original, currentPanel, hasChanges, initDashboard, setOriginal } = useDashboardEditor();
   const [writer] = useState(() => new DashboardWriter(routeId, original));
   const [storedId, setStoredId] = useState(routeId);
   const [error, setError] = useState<string | null>(null);
@@ -55,6 +55,17 @@ export function useDashboardPersistence(routeId: string) {
       },
     },
   );
+
+  // Another tab or a colleague may have changed it: that shows as soon as it is read, unless something here is unsaved.
+  const adopt = useEffectEvent((newest: ParsedDashboard) => {
+    if (!original || hasChanges || saving || currentPanel) return;
+    if (!differ(newest, { ...original, name: original.name || UNNAMED })) return;
+    writer.adopt(newest);
+    initDashboard(newest);
+  });
+  useEffect(() => {
+    if (stored) adopt(stored);
+  }, [stored]);
 
   // The page at the new address begins anew: not while the user sets up a panel.
   const address = storedId === routeId || currentPanel ? null : `/dashboard/${encodeURIComponent(storedId)}`;

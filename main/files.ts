@@ -1,5 +1,15 @@
 import { randomBytes } from 'node:crypto';
-import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  accessSync,
+  constants,
+  lstatSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { rename } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { eventually } from './eventually.ts';
@@ -35,12 +45,52 @@ export function moveSync(from: string, to: string): void {
   }
 }
 
+const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code ?? '';
+
+/** Whether something lies there. Without access nobody can tell, and the question fails. */
+export function isThere(path: string): boolean {
+  try {
+    lstatSync(path);
+    return true;
+  } catch (error) {
+    if (['ENOENT', 'ENOTDIR'].includes(codeOf(error))) return false;
+    throw error;
+  }
+}
+
+/** Makes room for a new file or folder where a damaged one lies, which stays beside it. Answers its new path. */
+export function keepAside(path: string): string {
+  let kept = `${path}.unreadable`;
+  for (let count = 2; isThere(kept); count++) kept = `${path}.unreadable-${count}`;
+  moveSync(path, kept);
+  console.warn(`[files] ${path} is damaged and was kept as ${kept}`);
+  return kept;
+}
+
+/** Makes a folder for the user alone, with all above it. A file in the place of one of them is damage. */
+export function makeFolder(folder: string): void {
+  const make = () => mkdirSync(folder, { recursive: true, mode: 0o700 });
+  try {
+    make();
+  } catch (error) {
+    if (!['EEXIST', 'ENOTDIR'].includes(codeOf(error))) throw error;
+    let inTheWay = folder;
+    while (!isThere(inTheWay)) inTheWay = dirname(inTheWay);
+    keepAside(inTheWay);
+    make();
+  }
+}
+
 /**
- * Writes a whole file beside the old one and puts it in its place, so that a crash leaves either of the two.
+ * Writes a whole file beside the old one and puts it in its place, so that a crash leaves either of the two. An old one
+ * that can't be read stays, and the write fails: nobody knows what would be lost.
  * Missing folders are created. Unless said otherwise, the user alone may read all of it.
  */
 export function writeFileSafely(file: string, content: string | Uint8Array, mode = 0o600): void {
-  mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
+  makeFolder(dirname(file));
+  const old = statSync(file, { throwIfNoEntry: false });
+  if (old?.isDirectory()) keepAside(file);
+  else if (old) accessSync(file, constants.R_OK);
   const draft = `${file}.${randomBytes(4).toString('hex')}.tmp`;
   try {
     writeFileSync(draft, content, { mode, flush: true });
@@ -57,5 +107,20 @@ export function readJson(file: string): unknown {
     return JSON.parse(readFileSync(file, 'utf8'));
   } catch {
     return undefined;
+  }
+}
+
+/** As `writeFileSafely`. What stands there and isn't JSON is kept: it may be all that is left of somebody's work. */
+export function writeJson(file: string, value: unknown, indent?: number): void {
+  if (isMalformed(file)) keepAside(file);
+  writeFileSafely(file, JSON.stringify(value, null, indent));
+}
+
+function isMalformed(file: string): boolean {
+  try {
+    const text = readFileSync(file, 'utf8');
+    return text !== '' && readJson(file) === undefined;
+  } catch {
+    return false;
   }
 }

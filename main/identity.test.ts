@@ -26,12 +26,12 @@ test('the first run makes an address that stays; an edit of the file is heard', 
   expect(getIdentity()).toBe('ops@fernhill.test');
 });
 
-test('a start mends a damaged file with the address from before', () => {
+test.each(['{"ema', '{}', ''])('a start mends a file that holds %j with the address from before', damaged => {
   const file = join(startFakeShell().userData, 'identity.json');
   watchIdentity()();
   const first = getIdentity();
-  writeFileSync(file, '{"ema');
+  writeFileSync(file, damaged);
   watchIdentity()();
   expect(getIdentity()).toBe(first);
-  expect(readFileSync(`${file}.unreadable`, 'utf8')).toBe('{"ema');
+  expect(readFileSync(`${file}.unreadable`, 'utf8')).toBe(damaged);
 });

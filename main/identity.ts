@@ -1,10 +1,10 @@
 // Who uses this desktop: one e-mail address, under which the engines know the user.
 import { randomBytes } from 'node:crypto';
-import { existsSync } from 'node:fs';
+import { accessSync, constants, existsSync } from 'node:fs';
 import { userInfo } from 'node:os';
 import { Emitter } from '#shell/emitter.ts';
 import { userDataPath } from './desktop.ts';
-import { moveSync, readJson, writeFileSafely } from './files.ts';
+import { isThere, keepAside, readJson, writeJson } from './files.ts';
 import { settings } from './settings.ts';
 
 const changed = new Emitter();
@@ -12,10 +12,24 @@ const identityFile = () => userDataPath('identity.json');
 /** The address that the last start found. */
 const lastIdentityFile = () => userDataPath('identity.last.json');
 
+const asAddress = (email: unknown): string | undefined =>
+  typeof email === 'string' && /^[^\s@]+@[^\s@]+$/.test(email.trim()) ? email.trim() : undefined;
+
+const addressIn = (file: string) => asAddress((readJson(file) as { email?: unknown } | null | undefined)?.email);
+
+/** Without access to the file the user is still who he was at the last start. */
 function readIdentity(): string | undefined {
-  const stored = readJson(identityFile());
-  const email = settings.userEmail || (stored as { email?: unknown } | undefined)?.email;
-  return typeof email === 'string' && /^[^\s@]+@[^\s@]+$/.test(email.trim()) ? email.trim() : undefined;
+  if (settings.userEmail) return asAddress(settings.userEmail);
+  return addressIn(isClosed(identityFile()) ? lastIdentityFile() : identityFile()) ?? unwritten;
+}
+
+function isClosed(file: string): boolean {
+  try {
+    accessSync(file, constants.R_OK);
+    return false;
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code !== 'ENOENT';
+  }
 }
 
 /** A name that people recognise, in a domain that is this installation's alone. */
@@ -32,22 +46,33 @@ function newIdentity(): string {
   return `${name}@${randomBytes(4).toString('hex')}.tesvo.local`;
 }
 
-const store = (file: string, email: string) => writeFileSafely(file, `${JSON.stringify({ email }, null, 2)}\n`);
+const store = (file: string, email: string) => writeJson(file, { email }, 2);
+
+/** A new address that could not be stored: it lasts as long as the host. */
+let unwritten: string | undefined;
 
 /** The user's e-mail address; undefined when "identity.json" holds none. */
 export function getIdentity(): string | undefined {
-  if (!settings.userEmail && !existsSync(identityFile())) store(identityFile(), newIdentity());
-  return readIdentity();
+  const known = readIdentity();
+  if (known || settings.userEmail || existsSync(identityFile())) return known;
+  const email = newIdentity();
+  try {
+    store(identityFile(), email);
+  } catch (error) {
+    console.error('[identity] The new address could not be stored:', error);
+    unwritten = email;
+  }
+  return email;
 }
 
-/** A file that a crash has damaged is kept aside: without an address nobody gets into the local workspace. */
+/** The local workspace's account hangs on the address: when it is lost, the one of the last start comes back. */
 function restoreIdentity(): void {
   const file = identityFile();
   if (settings.userEmail) return;
-  const last = (readJson(lastIdentityFile()) as { email?: unknown } | undefined)?.email;
-  if (existsSync(file) && readJson(file) === undefined) {
-    moveSync(file, `${file}.unreadable`);
-    if (typeof last === 'string') store(file, last);
+  const last = addressIn(lastIdentityFile());
+  if (!readIdentity() && !isClosed(file)) {
+    if (isThere(file)) keepAside(file);
+    if (last) store(file, last);
   }
   const email = getIdentity();
   if (email && email !== last) store(lastIdentityFile(), email);

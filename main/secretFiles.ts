@@ -1,7 +1,7 @@
 // The host's secrets: each in a small encrypted file of its own in the folder "auth".
-import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { readFileSync, rmSync } from 'node:fs';
 import { desktop, userDataPath } from './desktop.ts';
-import { writeFileSafely } from './files.ts';
+import { isThere, keepAside, writeFileSafely } from './files.ts';
 
 const secretFile = (name: string) => userDataPath('auth', `${name}.dat`);
 
@@ -13,12 +13,19 @@ export function readSecret(name: string): string | undefined {
   const file = secretFile(name);
   const kept = unwritten.get(file);
   if (kept !== undefined) return kept;
-  let content: Buffer;
+  const content = contentOf(file);
+  return content && understand(content);
+}
+
+function contentOf(file: string): Buffer | undefined {
   try {
-    content = readFileSync(file);
+    return readFileSync(file);
   } catch {
     return undefined;
   }
+}
+
+function understand(content: Buffer): string | undefined {
   try {
     if (desktop().secrets.available()) return desktop().secrets.decrypt(content);
   } catch {
@@ -44,6 +51,9 @@ export function writeSecret(name: string, text: string): void {
     holdSecret(name, text);
     return;
   }
+  const old = contentOf(file);
+  // One refused question of the system's key store must not cost the user a secret.
+  if (old?.length && understand(old) === undefined) keepAside(file);
   writeFileSafely(file, desktop().secrets.encrypt(text), 0o600);
   unwritten.delete(file);
 }
@@ -51,13 +61,21 @@ export function writeSecret(name: string, text: string): void {
 /** Keeps a secret in memory alone. */
 export const holdSecret = (name: string, text: string): void => void unwritten.set(secretFile(name), text);
 
-export function removeSecret(name: string): void {
-  unwritten.delete(secretFile(name));
-  rmSync(secretFile(name), { force: true });
+/** For secrets that are in use already, and must not get lost with a full disk. */
+export function keepSecret(name: string, text: string): void {
+  try {
+    writeSecret(name, text);
+  } catch (error) {
+    console.error(`[auth] "${name}" could not be saved and lasts as long as Tesvo runs:`, error);
+    holdSecret(name, text);
+  }
 }
 
-/** There is a secret, readable or not. */
-export const hasSecret = (name: string): boolean => unwritten.has(secretFile(name)) || existsSync(secretFile(name));
+export function removeSecret(name: string): void {
+  const file = secretFile(name);
+  unwritten.delete(file);
+  if (isThere(file)) rmSync(file, { recursive: true });
+}
 
 /** For secrets that lock the user out of data when they are lost. */
 export function requireLastingSecrets(): void {

@@ -1,5 +1,5 @@
-import { readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, mkdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { setImmediate as tick } from 'node:timers/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { app } from '#bridge/app.ts';
@@ -46,6 +46,18 @@ test('a damaged identity file is mended before the page is told the address', as
   expect(shell.created[0]!.loaded?.query?.identity).toContain('@');
 });
 
+test('drafts and downloads that a killed host has left are removed', async () => {
+  const names = ['agent/providers.dat.0a1b2c3d.tmp', 'identity.json.0a1b2c3d.tmp', 'transfers/download-x/content'];
+  const { userData } = await start(shell => {
+    for (const file of names.map(name => join(shell.userData, name))) {
+      mkdirSync(dirname(file), { recursive: true });
+      writeFileSync(file, 'key');
+      for (const path of [file, dirname(file)]) utimesSync(path, 1, 1);
+    }
+  });
+  await expect.poll(() => names.filter(name => existsSync(join(userData, name)))).toEqual([]);
+});
+
 test('the second instance ends without a window', async () => {
   const shell = await start(undefined, false);
   await tick();
@@ -56,5 +68,5 @@ test('without its icon the host runs without a tray, and tells the log', async (
   const shell = await start(fake => (fake.trayError = new Error('Tray icon could not be loaded')));
   expect(shell.created[0]!.visible).toBe(true);
   const log = readFileSync(join(shell.userData, 'logs', 'tesvo.log'), 'utf8');
-  expect(log).toContain('ERROR [tray] Error: Tray icon could not be loaded');
+  expect(log).toContain('The tray could not be prepared: Error: Tray icon could not be loaded');
 });

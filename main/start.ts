@@ -16,6 +16,7 @@ import { registerApiProxyIpc } from './engine/registerApiProxyIpc.ts';
 import { registerLocalEngineIpc } from './engine/registerLocalEngineIpc.ts';
 import { getSharedStatus, onSharedIdentityChanged, stopAllShared } from './engine/sharedEngines.ts';
 import { giveBackMemorySoon } from './giveBackMemory.ts';
+import { clearLeftovers } from './clearLeftovers.ts';
 import { connectBridge, push, pushToAll } from './handle.ts';
 import { onIdentityChanged, watchIdentity } from './identity.ts';
 import { installMainLog } from './log/mainLog.ts';
@@ -66,8 +67,10 @@ export async function startHost(shell: DesktopShell): Promise<void> {
   registerNotificationIpc();
   registerBrowserViewIpc();
   registerAgentIpc(agent);
-  if (!shell.info.packaged && settings.demoModel) addDemoModel(agent.providers, agent.prefs, settings.demoModel);
-  agent.forgetToolServers();
+  const { demoModel } = settings;
+  if (!shell.info.packaged && demoModel)
+    attempt('The demonstration model', () => addDemoModel(agent.providers, agent.prefs, demoModel));
+  attempt('The tool servers of the last run', () => agent.forgetToolServers());
   agent.bridge.ensureQanBridge().catch((error: unknown) => console.error('[qan-bridge]', error));
   registerDiagnosticsIpc(
     {
@@ -99,6 +102,16 @@ export async function startHost(shell: DesktopShell): Promise<void> {
   lifecycle.createWindow();
   addTray(shell, lifecycle);
   shell.onActivate(() => lifecycle.showMainWindow());
+  void clearLeftovers();
+}
+
+/** What the program can do without doesn't keep it from starting. */
+function attempt(what: string, start: () => void): void {
+  try {
+    start();
+  } catch (error) {
+    console.error(`[host] ${what} could not be prepared:`, error);
+  }
 }
 
 /** Runs before a new window loads its page. */
@@ -114,7 +127,7 @@ function prepareWindow(window: ShellWindow): void {
 
 function addTray(shell: DesktopShell, lifecycle: Lifecycle): void {
   const show = () => lifecycle.showMainWindow();
-  try {
+  attempt('The tray', () =>
     lifecycle.setTray(
       installTray(shell, {
         show,
@@ -126,10 +139,8 @@ function addTray(shell: DesktopShell, lifecycle: Lifecycle): void {
         phase: () => localEngine.getStatus().phase,
         onStatusChanged: localEngine.onStatusChanged,
       }),
-    );
-  } catch (error) {
-    console.error('[tray]', error);
-  }
+    ),
+  );
 }
 
 /** Engines know the user by an address: when it changes, they meet another user. */

@@ -5,11 +5,13 @@ import { auth, type BootstrapState, type EngineToken } from '#bridge/auth.ts';
 import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
 import { push } from '../handle.ts';
 import { getIdentity } from '../identity.ts';
-import { hasSecret, readSecret, requireLastingSecrets, writeSecret } from '../secretFiles.ts';
+import { keepSecret, readSecret, requireLastingSecrets, writeSecret } from '../secretFiles.ts';
 import { loginOrSignup, QanAuthError, sessionIsValid } from './loginOrSignup.ts';
+import { renewAccountPassword } from './renewAccountPassword.ts';
 import { clearToken, getToken, saveToken } from './tokenStore.ts';
 
 const PASSWORD = 'local-bootstrap-secret';
+const WRONG_PASSWORD = 2003;
 
 let state: BootstrapState = { status: 'idle' };
 let running: Promise<void> | undefined;
@@ -56,21 +58,25 @@ async function runBootstrap(port: number): Promise<void> {
 }
 
 async function signIn(port: number, identity: string): Promise<EngineToken> {
-  const kept = readSecret(PASSWORD);
-  if (kept && kept.length >= 8) return loginOrSignup(port, identity, kept);
-  // The account would be lost together with its password, and the user's data with the account.
-  requireLastingSecrets();
-  const password = generateStrongPassword();
-  // A password that can't be read now may be readable the next time: it goes only when the engine took the new one.
-  const isUnreadable = hasSecret(PASSWORD);
-  if (!isUnreadable) writeSecret(PASSWORD, password);
-  try {
-    const token = await loginOrSignup(port, identity, password);
+  const stored = readSecret(PASSWORD);
+  const kept = stored && stored.length >= 8 ? stored : undefined;
+  const password = kept ?? generateStrongPassword();
+  // A new account would be lost together with its password, and the user's data with the account.
+  const keepFirst = () => {
+    if (kept) return;
+    requireLastingSecrets();
     writeSecret(PASSWORD, password);
-    return token;
+  };
+  const logIn = () => loginOrSignup(port, identity, password, { onCreating: keepFirst });
+  try {
+    return await logIn();
   } catch (error) {
-    if (!isUnreadable || !(error instanceof QanAuthError)) throw error;
-    throw new Error("The password of the local data can't be read from the secret storage.", { cause: error });
+    if (!(error instanceof QanAuthError) || error.code !== WRONG_PASSWORD) throw error;
+    console.warn('[auth] The password of the local account was lost, and a new one is set');
+    await renewAccountPassword(port, identity, password);
+    const token = await logIn();
+    if (!kept) keepSecret(PASSWORD, password);
+    return token;
   }
 }
 

@@ -39,7 +39,7 @@ test.each<{ case: string; answers: TestAnswer['body'][]; result: object; created
   const left = [...answers];
   const engine = await startHttpServer(() => ({ body: left.shift() }));
   let isNew = false;
-  const outcome = await loginOrSignup(engine.port, 'ann@x', 'secret', () => (isNew = true)).catch(
+  const outcome = await loginOrSignup(engine.port, 'ann@x', 'secret', { onCreated: () => (isNew = true) }).catch(
     (error: Error) => error,
   );
   expect(outcome).toMatchObject(result);

@@ -46,12 +46,18 @@ export function tokensOf({ code, data }: Envelope): EngineToken | undefined {
 const refusal = ({ code, error }: Envelope, what: string) =>
   new QanAuthError(error?.message || `${what} failed (code ${code})`, code);
 
+interface SignupSteps {
+  /** Before an account is created; it may call that off by failing. */
+  onCreating?: () => void;
+  onCreated?: () => void;
+}
+
 /** Signs in, and creates the account when there is none. */
 export async function loginOrSignup(
   port: number,
   email: string,
   password: string,
-  onCreated?: () => void,
+  { onCreating, onCreated }: SignupSteps = {},
 ): Promise<EngineToken> {
   const login = () => qanRequest(port, 'PUT', '/v1/qan/login', { email, password });
   const first = await login();
@@ -59,6 +65,7 @@ export async function loginOrSignup(
   if (tokens) return tokens;
   if (first.code !== NO_SUCH_ACCOUNT) throw refusal(first, 'Sign-in');
 
+  onCreating?.();
   const signup = await qanRequest(port, 'PUT', '/v1/qan/signup', {
     email,
     password,

@@ -2,7 +2,7 @@ import { existsSync, renameSync } from 'node:fs';
 import type { EngineToken } from '#bridge/auth.ts';
 import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
 import { userDataPath } from '../desktop.ts';
-import { holdSecret, readSecret, removeSecret, writeSecret } from '../secretFiles.ts';
+import { keepSecret, readSecret, removeSecret } from '../secretFiles.ts';
 import { getActiveWorkspaceId } from '../workspace/workspaceStore.ts';
 
 const secretName = (workspaceId: string) => `token-${workspaceId}`;
@@ -23,14 +23,7 @@ export function getToken(workspaceId = getActiveWorkspaceId()): EngineToken | un
 
 export function saveToken(token: EngineToken, workspaceId = getActiveWorkspaceId()): void {
   if (!workspaceId) throw new Error('No workspace selected');
-  const text = JSON.stringify(token);
-  try {
-    writeSecret(secretName(workspaceId), text);
-  } catch (error) {
-    // The engine counts on the new tokens, so they must not get lost with a full disk.
-    console.error('[auth] The engine session could not be saved:', error);
-    holdSecret(secretName(workspaceId), text);
-  }
+  keepSecret(secretName(workspaceId), JSON.stringify(token));
 }
 
 export function clearToken(workspaceId = getActiveWorkspaceId()): void {

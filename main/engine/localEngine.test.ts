@@ -68,12 +68,19 @@ test('the local workspace is created once, entered again and keeps its account',
   expect(readFileSync(join(authFolder, 'local-bootstrap-secret.dat'))).toEqual(password);
   await leave();
 
-  // A password that can't be read now is kept: it may be readable the next time.
-  const damaged = Buffer.from([1, 2, 3]);
-  writeFileSync(join(authFolder, 'local-bootstrap-secret.dat'), damaged);
-  rmSync(join(authFolder, 'token-local.dat'));
-  expect(await enter()).toMatchObject({ status: 'error', errorMessage: expect.stringContaining("can't be read") });
-  expect(readFileSync(join(authFolder, 'local-bootstrap-secret.dat'))).toEqual(damaged);
+  // All that is in the database is the user's own: lost passwords are replaced, and the account stays the same one.
+  const userId = async () => (await readUser()).data;
+  await enter();
+  const user = await userId();
+  await leave();
+  for (const file of readdirSync(authFolder)) writeFileSync(join(authFolder, file), Buffer.from([1, 2, 3]));
+  expect(await enter()).toEqual({ status: 'success' });
+  expect(await userId()).toEqual(user);
+  await leave();
+  // One from an older copy of the folder is as good as lost.
+  writeFileSync(join(authFolder, 'local-database-secret.dat'), shell.secrets.encrypt('another'));
+  expect(await enter()).toEqual({ status: 'success' });
+  expect(await userId()).toEqual(user);
 });
 
 test('a server left over by a host that was killed is stopped, and its data stays', async () => {
@@ -106,8 +113,12 @@ test('a server left over by a host that was killed is stopped, and its data stay
   await leave();
   await killed.stop();
 
-  // Without this file it is no database. The user hears of it before an empty one takes its place.
+  // Each database within has a copy of the file by which a cluster is known.
   rmSync(join(cluster(), 'PG_VERSION'));
+  expect(await enter()).toEqual({ status: 'success' });
+  await leave();
+  // Without any it is no database. The user hears of it before an empty one takes its place.
+  for (const folder of [cluster(), join(cluster(), 'base', '1')]) rmSync(join(folder, 'PG_VERSION'));
   const { errorMessage = '' } = (await enter()) as { errorMessage?: string };
   const kept = /kept as (\S+\.old)\./.exec(errorMessage)?.[1] ?? '';
   expect(existsSync(join(kept, 'base'))).toBe(true);
@@ -154,7 +165,7 @@ test('an engine or a database that dies is reported, and a retry starts both aga
 
   await leave();
   vi.stubEnv('TESVO_DEMO_START', 'crash');
-  expect(await enter()).toMatchObject({ status: 'error', errorMessage: expect.stringContaining('exited before') });
+  expect(await enter()).toMatchObject({ status: 'error', errorMessage: 'panic: crashed on purpose' });
   expect(await shell.ask(channels.getStartupLogs)).toContain('panic: crashed on purpose');
   expect(await shell.ask(channels.getStartupLogs, 'unknown')).toBe('');
 });

@@ -1,3 +1,4 @@
+import { statSync } from 'node:fs';
 import { localEngine as channels, type EngineHealth, type LocalEngineStatus } from '#bridge/localEngine.ts';
 import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
 import { Emitter } from '#shell/emitter.ts';
@@ -10,12 +11,13 @@ import {
 import { push } from '../handle.ts';
 import { appendStartupLog, clearStartupLog } from '../log/startupLog.ts';
 import { getActiveWorkspaceId } from '../workspace/workspaceStore.ts';
+import { lastEngineError } from './lastEngineError.ts';
 import { resolveEngineBinaries } from './programs/engineBinaries.ts';
 import { localHttp } from './programs/localHttp.ts';
-import { getFreePort } from './programs/ports.ts';
+import { startOnFreePort } from './programs/ports.ts';
 import { getPostgresCredentials } from './programs/postgresCredentials.ts';
 import { PostgresManager } from './programs/postgresManager.ts';
-import { QanManager } from './programs/qanManager.ts';
+import { engineLogFile, QanManager } from './programs/qanManager.ts';
 
 const IDLE: LocalEngineStatus = { phase: 'idle', message: 'Waiting to start' };
 const isLocalSelected = () => getActiveWorkspaceId() === LOCAL_WORKSPACE_ID;
@@ -122,20 +124,32 @@ class LocalEngine {
     void import('undici');
     await this.#closing.catch(() => {});
     const binaries = await resolveEngineBinaries();
-    const postgresPort = await getFreePort();
     signal.throwIfAborted();
-    this.#postgres = new PostgresManager(binaries.postgres);
-    await this.#postgres.start(postgresPort, signal);
+    const postgres = new PostgresManager(binaries.postgres);
+    this.#postgres = postgres;
+    const postgresPort = await startOnFreePort(port => postgres.start(port, signal));
     // Chosen only now: a new database takes seconds, in which another program may take a port that was free.
-    const qanPort = await getFreePort(undefined, undefined, [postgresPort]);
+    const startQan = (port: number) => this.#startQan(binaries.qan, port, postgresPort, signal);
+    const start = async (port: number) => {
+      try {
+        await startQan(port);
+      } catch (error) {
+        if (signal.aborted || !(await postgres.mendPassword(signal))) throw error;
+        await startQan(port);
+      }
+    };
+    return { qanPort: await startOnFreePort(start, [postgresPort]), postgresPort };
+  }
 
+  async #startQan(program: string, port: number, postgresPort: number, signal: AbortSignal): Promise<void> {
     const { user, password } = getPostgresCredentials();
     signal.throwIfAborted();
-    const qan = new QanManager(binaries.qan);
+    const qan = new QanManager(program);
     this.#qan = qan;
+    const logBefore = statSync(engineLogFile(), { throwIfNoEntry: false })?.size ?? 0;
     this.#setStatus({ phase: 'starting', stage: 'initializing', message: 'Initializing the engine…' });
-    await qan.start({
-      port: qanPort,
+    const starting = qan.start({
+      port,
       pgAddr: `127.0.0.1:${postgresPort}`,
       pgUser: user,
       pgPass: password,
@@ -147,7 +161,11 @@ class LocalEngine {
         this.#setStatus({ phase: 'starting', stage: 'api-ready', message: 'Waiting for the service to be ready…' }),
       onDied: reason => this.#died(qan, `The local engine has stopped unexpectedly. ${reason}`),
     });
-    return { qanPort, postgresPort };
+    await starting.catch(async (error: Error) => {
+      await qan.stop();
+      const ownWords = await lastEngineError(engineLogFile(), logBefore);
+      throw ownWords ? new Error(ownWords, { cause: error }) : error;
+    });
   }
 
   async #stop(): Promise<void> {

@@ -309,7 +309,7 @@ class SharedEngine {
     let isNew = false;
     // A password that the user entered wins over the usual one.
     const password = getSharedSecret('login', this.id) ?? deriveSharedPassword(identity);
-    const token = await loginOrSignup(this.#port, identity, password, () => (isNew = true));
+    const token = await loginOrSignup(this.#port, identity, password, { onCreated: () => (isNew = true) });
     saveToken(token, this.id);
     return isNew;
   }

@@ -1,6 +1,6 @@
 import { updates } from '#bridge/updates.ts';
 import { desktop, userDataPath } from '../desktop.ts';
-import { readJson, writeFileSafely } from '../files.ts';
+import { readJson, writeJson } from '../files.ts';
 import { handle, pushToAll } from '../handle.ts';
 import { settings } from '../settings.ts';
 import { DesktopUpdater } from './desktopUpdater.ts';
@@ -29,7 +29,7 @@ export function registerDesktopUpdates(onQuitting: (listener: () => void) => voi
     install: () => updater.install(),
     skip: () => updater.skip(),
     setEnabled(enabled) {
-      writeFileSafely(preferences, JSON.stringify({ enabled }), 0o600);
+      writeJson(preferences, { enabled });
       return updater.setEnabled(enabled);
     },
   });

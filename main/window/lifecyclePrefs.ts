@@ -1,6 +1,6 @@
 import type { CloseBehavior, TrayLabels } from '#bridge/app.ts';
 import { userDataPath } from '../desktop.ts';
-import { readJson, writeFileSafely } from '../files.ts';
+import { readJson, writeJson } from '../files.ts';
 
 interface LifecyclePrefs {
   closeBehavior?: CloseBehavior;
@@ -16,7 +16,7 @@ export function readLifecyclePrefs(): LifecyclePrefs {
 }
 
 export function writeLifecyclePrefs(patch: LifecyclePrefs): void {
-  writeFileSafely(prefsFile(), JSON.stringify({ ...readLifecyclePrefs(), ...patch }));
+  writeJson(prefsFile(), { ...readLifecyclePrefs(), ...patch });
 }
 
 export function getCloseBehavior(platform: string = process.platform): CloseBehavior {

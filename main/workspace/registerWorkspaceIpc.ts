@@ -59,7 +59,11 @@ function endSession(id: string): void {
 }
 
 export function registerWorkspaceIpc(): void {
-  for (const { id, type } of listWorkspaces()) if (type === 'remote') clearOldCredentials(id);
+  try {
+    for (const { id, type } of listWorkspaces()) if (type === 'remote') clearOldCredentials(id);
+  } catch (error) {
+    console.warn('[workspace] Credentials of an earlier version stay:', error);
+  }
 
   handle(channels, {
     list: () => listWorkspaces(),

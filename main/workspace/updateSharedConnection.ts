@@ -12,7 +12,6 @@ export async function updateSharedConnection(
 ): Promise<{ error?: SharedDbProblem }> {
   const workspace = getWorkspace(id);
   if (workspace?.type !== 'shared' || !workspace.sharedDb) throw new Error('Not a shared workspace');
-  const { sharedDb, name, proxy } = workspace;
   const password = getSharedSecret('db', id) ?? '';
   const secrets = getSecrets(id);
   const problem = validateSharedDbConnection({ ...input.conn, password: input.password ?? password });
@@ -28,7 +27,6 @@ export async function updateSharedConnection(
       ...(input.proxy === undefined ? {} : { proxy: input.proxy }),
     });
   } catch (error) {
-    updateWorkspace(id, { sharedDb, name, proxy });
     if (input.password !== undefined) setSharedSecret('db', id, password);
     setSecrets(id, { password: '', passphrase: '', keyContent: '', ...secrets });
     throw error;

@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { FakeShell } from '../testing/fakeShell.ts';
@@ -57,11 +57,25 @@ test.each(['{"workspaces": [{"id"', 'null', '{"workspaces":[null]}'])(
     expect(store.listWorkspaces()).toEqual([LOCAL]);
     expect(readFileSync(file(), 'utf8')).toBe(text);
     store.setActiveWorkspaceId('local');
-    const aside = readdirSync(folder()).find(name => name.includes('damaged'));
+    const aside = readdirSync(folder()).find(name => name.includes('unreadable'));
     expect(readFileSync(join(folder(), aside!), 'utf8')).toBe(text);
     expect(JSON.parse(readFileSync(file(), 'utf8'))).toEqual({ workspaces: [LOCAL], activeWorkspaceId: 'local' });
   },
 );
+
+test('what can’t be saved is refused, and the workspace can be used all the same', async () => {
+  const store = await openStore({ workspaces: [LOCAL, REMOTE], activeWorkspaceId: 'local' });
+  store.listWorkspaces();
+  rmSync(folder(), { recursive: true });
+  // No folder can be made behind a broken link.
+  symlinkSync(join(shell.userData, 'missing', 'disk'), folder());
+  expect(() => store.addWorkspace({ name: 'W' })).toThrow();
+  expect(() => store.updateWorkspace('r', { name: 'W' })).toThrow();
+  expect(() => store.removeWorkspace('r')).toThrow();
+  expect(store.listWorkspaces()).toEqual([LOCAL, REMOTE]);
+  expect(store.setActiveWorkspaceId('r')).toBe(true);
+  expect(store.getActiveWorkspace()).toEqual(REMOTE);
+});
 
 test('workspaces are added, changed and removed; the local one only takes a name', async () => {
   const store = await openStore();
@@ -112,6 +126,15 @@ test('route secrets: absent keeps, empty deletes, and no file holds them in the 
   expect(readFileSync(secretFile(), 'latin1')).not.toContain('hunter22');
   store.setSecrets('r', { password: '', passphrase: '' });
   expect(() => readFileSync(secretFile())).toThrow('ENOENT');
+});
+
+test('a file where the folder of secrets belongs is kept aside', async () => {
+  const store = await openStore();
+  writeFileSync(join(shell.userData, 'auth'), 'in the way');
+  store.clearSecrets('r');
+  store.setSecrets('r', { password: 'hunter22' });
+  expect(store.getSecrets('r')).toEqual({ password: 'hunter22' });
+  expect(readFileSync(join(shell.userData, 'auth.unreadable'), 'utf8')).toBe('in the way');
 });
 
 test('without secret storage secrets last as long as the host, and old plain files are still read', async () => {

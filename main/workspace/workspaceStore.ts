@@ -1,10 +1,10 @@
 // The engines that the user can work against, in "workspaces.json", and the one that is selected in this run.
 import { randomUUID } from 'node:crypto';
-import { existsSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import type { NewWorkspace, SharedDb, Workspace, WorkspacePatch, WorkspaceProxy } from '#bridge/workspace.ts';
 import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
 import { userDataPath } from '../desktop.ts';
-import { moveSync, writeFileSafely } from '../files.ts';
+import { keepAside, writeJson } from '../files.ts';
 
 export const LOCAL_WORKSPACE: Workspace = { id: LOCAL_WORKSPACE_ID, name: 'Local', type: 'local' };
 const LEGACY_LOCAL_NAME = '本地';
@@ -29,14 +29,14 @@ function get(): WorkspaceFile {
 }
 
 function read(): WorkspaceFile {
-  const builtIn = { workspaces: [LOCAL_WORKSPACE], activeWorkspaceId: LOCAL_WORKSPACE_ID };
-  if (!existsSync(workspaceFile())) return builtIn;
   try {
     return normalize(JSON.parse(readFileSync(workspaceFile(), 'utf8')) as WorkspaceFile);
   } catch (error) {
-    console.error('[workspace] The list of workspaces is damaged:', error);
-    isDamaged = true;
-    return builtIn;
+    const { code } = error as NodeJS.ErrnoException;
+    if (code !== 'ENOENT') console.error('[workspace] The list of workspaces can’t be read:', error);
+    // What fails without a code was read, and makes no sense.
+    isDamaged = code === undefined;
+    return { workspaces: [LOCAL_WORKSPACE], activeWorkspaceId: LOCAL_WORKSPACE_ID };
   }
 }
 
@@ -49,15 +49,13 @@ function normalize({ workspaces, activeWorkspaceId }: WorkspaceFile): WorkspaceF
   return { workspaces: all, activeWorkspaceId: isStored ? activeWorkspaceId : LOCAL_WORKSPACE_ID };
 }
 
+/** What can't be saved isn't changed either, and the caller hears of it. */
 function commit(change: Partial<WorkspaceFile>): void {
-  content = normalize({ ...get(), ...change });
-  try {
-    if (isDamaged) moveSync(workspaceFile(), workspaceFile().replace(/json$/, `damaged-${Date.now()}.json`));
-    isDamaged = false;
-    writeFileSafely(workspaceFile(), JSON.stringify(content, null, 2));
-  } catch (error) {
-    console.error('[workspace] The list of workspaces could not be saved:', error);
-  }
+  const changed = normalize({ ...get(), ...change });
+  if (isDamaged) keepAside(workspaceFile());
+  isDamaged = false;
+  writeJson(workspaceFile(), changed, 2);
+  content = changed;
 }
 
 export const listWorkspaces = (): Workspace[] => get().workspaces;
@@ -72,7 +70,12 @@ export const getActiveWorkspace = (): Workspace => getWorkspace(selectedId) ?? L
 export function setActiveWorkspaceId(id: string): boolean {
   if (id && !getWorkspace(id)) return false;
   selectedId = id;
-  if (id) commit({ activeWorkspaceId: id });
+  try {
+    if (id) commit({ activeWorkspaceId: id });
+  } catch (error) {
+    console.error('[workspace] The next start will not know which workspace was used last:', error);
+    content = { ...get(), activeWorkspaceId: id };
+  }
   return true;
 }
 
@@ -111,7 +114,7 @@ export function updateWorkspace(id: string, patch: WorkspacePatch): void {
 /** Answers the removed id; null for the local workspace and for unknown ones. */
 export function removeWorkspace(id: string): string | null {
   if (id === LOCAL_WORKSPACE_ID || !getWorkspace(id)) return null;
-  if (selectedId === id) selectedId = '';
   commit({ workspaces: get().workspaces.filter(known => known.id !== id) });
+  if (selectedId === id) selectedId = '';
   return id;
 }

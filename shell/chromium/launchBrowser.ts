@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { hostname } from 'node:os';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { DevTools } from './devtools.ts';
@@ -45,6 +46,7 @@ process.once('exit', () => running.forEach(kill => kill()));
 
 /** Starts a browser of its own, with its data in `folder`. It ends with this process at the latest. */
 export function launchBrowser(folder: string, args: string[], environment: NodeJS.ProcessEnv = {}): BrowserProcess {
+  removeForeignLock(folder);
   preparePreferences(folder);
   // The browser refuses its sandbox to root, and without `--test-type` it says so in every window.
   const asRoot = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
@@ -86,6 +88,19 @@ export function launchBrowser(folder: string, args: string[], environment: NodeJ
     clearTimeout(late);
   };
   return { devtools, exited, close };
+}
+
+/**
+ * The browser takes the lock of a run before the computer got another name for that of another computer, and would end at
+ * once. The program's own lock says that nobody else is here.
+ */
+function removeForeignLock(folder: string): void {
+  const lock = join(folder, 'SingletonLock');
+  try {
+    if (!readlinkSync(lock).startsWith(`${hostname()}-`)) rmSync(lock);
+  } catch {
+    // There is none.
+  }
 }
 
 /** What a browser's window has and a program's hasn't. */

@@ -7,6 +7,17 @@ import { DatabaseSync } from 'node:sqlite';
  * the process ends. A later process leaves a mark beside it, on which the first one hears `onSecond`.
  */
 export function acquireSingleInstance(folder: string, onSecond: () => void): boolean {
+  try {
+    return acquire(folder, onSecond);
+  } catch (error) {
+    // Nothing in it is worth keeping anybody out.
+    console.warn('[shell] The folder of the lock is damaged and is made anew:', error);
+    rmSync(folder, { recursive: true, force: true });
+    return acquire(folder, onSecond);
+  }
+}
+
+function acquire(folder: string, onSecond: () => void): boolean {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const database = lock(join(folder, 'lock.sqlite'));
   if (!database) {
@@ -26,10 +37,8 @@ export function acquireSingleInstance(folder: string, onSecond: () => void): boo
 }
 
 const SQLITE_BUSY = 5;
-const SQLITE_CORRUPT = 11;
-const SQLITE_NOTADB = 26;
 
-/** Undefined when another process has it. A damaged file holds nothing worth keeping: it is made anew. */
+/** Undefined when another process has it. */
 function lock(file: string): DatabaseSync | undefined {
   const database = new DatabaseSync(file, { timeout: 0 });
   try {
@@ -37,11 +46,8 @@ function lock(file: string): DatabaseSync | undefined {
     return database;
   } catch (error) {
     database.close();
-    const { errcode = 0 } = error as { errcode?: number };
-    if (errcode === SQLITE_BUSY) return undefined;
-    if (errcode !== SQLITE_CORRUPT && errcode !== SQLITE_NOTADB) throw error;
-    rmSync(file);
-    return lock(file);
+    if ((error as { errcode?: number }).errcode === SQLITE_BUSY) return undefined;
+    throw error;
   }
 }
 

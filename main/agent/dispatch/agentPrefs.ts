@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import type { AgentDefaults, EngineInfo } from '#bridge/agent.ts';
-import { readJson, writeFileSafely } from '../../files.ts';
+import { readJson, writeJson } from '../../files.ts';
 
 const readDefaults = (stored: unknown): AgentDefaults => {
   const { engine, model, webSearch } = (stored ?? {}) as Record<keyof AgentDefaults, unknown>;
@@ -26,7 +26,7 @@ export class AgentPrefs {
   }
 
   setDefaults(defaults: AgentDefaults): void {
-    writeFileSafely(this.#defaultsFile, JSON.stringify(readDefaults(defaults)));
+    writeJson(this.#defaultsFile, readDefaults(defaults));
   }
 
   /** Nothing reaches a model while AI is off. */
@@ -36,7 +36,7 @@ export class AgentPrefs {
   }
 
   setAiEnabled(enabled: boolean): void {
-    writeFileSafely(this.#switchFile, JSON.stringify({ enabled }));
+    writeJson(this.#switchFile, { enabled });
   }
 }
 

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import type { AgentDefaults, ModelOption } from '#bridge/agent.ts';
-import { readJson, writeFileSafely } from '../../files.ts';
+import { readJson, writeJson } from '../../files.ts';
 import type { ClaudeModel } from '../claude/claudeEngine.ts';
 import type { CliStatus } from '../localTools/localTools.ts';
 
@@ -84,7 +84,7 @@ export class ClaudeModels {
   }
 
   setClaudeCustomModels(models: ModelOption[]): void {
-    writeFileSafely(this.#customFile, JSON.stringify(options(models)));
+    writeJson(this.#customFile, options(models));
   }
 
   async #refresh(force: boolean): Promise<boolean> {
@@ -96,7 +96,7 @@ export class ClaudeModels {
     if (listed.length === 0) return false;
     const models = listed.map(({ id, label }) => ({ id: id === 'default' ? '' : id, label }));
     this.#catalogue = { fetchedAt: Date.now(), models };
-    writeFileSafely(this.#file, JSON.stringify(this.#catalogue, null, 2));
+    writeJson(this.#file, this.#catalogue, 2);
     return JSON.stringify(models) !== JSON.stringify(known?.models);
   }
 

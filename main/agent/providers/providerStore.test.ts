@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ProviderConfigInput } from '#bridge/agent.ts';
@@ -70,6 +70,17 @@ test('a file that cannot be decrypted is kept aside before a new one takes its p
   decrypt.mockRestore();
   expect(open().listConfiguredProviders()).toHaveLength(1);
   expect(readFileSync(`${file}.unreadable`)).toEqual(kept);
+});
+
+test('a key that can’t be saved is refused, not lost at the next start', () => {
+  const id = open().saveProvider(config());
+  const store = open();
+  expect(store.listConfiguredProviders()).toHaveLength(1);
+  rmSync(folder, { recursive: true });
+  symlinkSync(join(folder, '..', 'missing', 'disk'), folder);
+  expect(() => store.saveProvider(config())).toThrow();
+  expect(() => store.removeProvider(id)).toThrow();
+  expect(store.listConfiguredProviders()).toHaveLength(1);
 });
 
 test('without secret storage nothing is written, and a plain file is read', () => {

@@ -1,9 +1,9 @@
 // Working instructions for the agent. Everything lives in files and is read afresh, so that edits count at once.
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { SkillInfo, SkillInput, SkillSource } from '#bridge/agent.ts';
 import { desktop, userDataPath } from '../../desktop.ts';
-import { readJson, writeFileSafely } from '../../files.ts';
+import { makeFolder, readJson, writeFileSafely, writeJson } from '../../files.ts';
 import { oneLine, parseFrontmatter, skillFileText } from './skillFile.ts';
 
 const builtinFolder = () => join(desktop().path('resources'), 'agent-skills');
@@ -16,8 +16,8 @@ const skillFile = (folder: string, slug: string) => join(folder, 'skills', slug,
 function ensureUserFolder(): string {
   const folder = userFolder();
   const manifest = { name: 'tesvo-user', version: '0.1.0', description: 'User-defined skills' };
-  if (!existsSync(manifestOf(folder))) writeFileSafely(manifestOf(folder), JSON.stringify(manifest, null, 2));
-  mkdirSync(join(folder, 'skills'), { recursive: true, mode: 0o700 });
+  if (readJson(manifestOf(folder)) === undefined) writeJson(manifestOf(folder), manifest, 2);
+  makeFolder(join(folder, 'skills'));
   return folder;
 }
 
@@ -73,7 +73,7 @@ export function setSkillEnabled(name: string, enabled: boolean): void {
   else disabled.add(name);
   try {
     ensureUserFolder();
-    writeFileSafely(disabledFile(), JSON.stringify([...disabled]));
+    writeJson(disabledFile(), [...disabled]);
   } catch (error) {
     console.warn('[agent] The switched-off skills could not be saved:', error);
   }

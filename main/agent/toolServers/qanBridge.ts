@@ -4,7 +4,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net';
 import { isWriteRoute } from '#common/isWriteRoute.ts';
 import { isQanReadDownload, proxyApiReadDownload, proxyApiRequest } from '../../engine/apiProxy.ts';
-import { writeFileSafely } from '../../files.ts';
+import { writeJson } from '../../files.ts';
 import { readAtMost } from '../../readAtMost.ts';
 
 const PASS_HEADERS = ['x-rbac-access-id'];
@@ -57,7 +57,7 @@ export class QanBridge {
     // It lives as long as the host, and doesn't keep it alive.
     server.unref();
     const info = { baseUrl: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, secret: this.#secret };
-    if (this.#developmentFile) writeFileSafely(this.#developmentFile, JSON.stringify(info), 0o600);
+    if (this.#developmentFile) writeJson(this.#developmentFile, info);
     this.#info = info;
     return info;
   }

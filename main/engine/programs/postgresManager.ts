@@ -1,17 +1,27 @@
 import { execFile } from 'node:child_process';
-import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { readFileSync, rmSync } from 'node:fs';
 import { mkdir, readFile, rm, rmdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { eventually } from '../../eventually.ts';
-import { move } from '../../files.ts';
+import { isThere, move } from '../../files.ts';
 import type { PostgresBinaries } from './engineBinaries.ts';
 import { runAfterHost } from './endWithHost.ts';
-import { clusterExists, getEngineDataDir, getPostgresCredentials, PG_USER } from './postgresCredentials.ts';
+import { queryLocalDatabase } from './localDatabase.ts';
+import {
+  clusterExists,
+  getEngineDataDir,
+  getPostgresCredentials,
+  isPostgresPasswordLost,
+  makePostgresPassword,
+  PG_USER,
+} from './postgresCredentials.ts';
+import { restoreVersion } from './restoreVersion.ts';
 import { runCommand } from './runCommand.ts';
 
 const READY_WITHIN_MS = 30_000;
 const WATCH_EVERY_MS = 1000;
+const WRONG_PASSWORD = '28P01';
 
 /** Runs the local engine's own PostgreSQL server, on loopback alone. */
 export class PostgresManager {
@@ -36,10 +46,13 @@ export class PostgresManager {
 
   async start(port: number, signal?: AbortSignal): Promise<void> {
     this.#port = port;
+    restoreVersion(this.#dataDir);
     if (!clusterExists()) await this.#createCluster();
     signal?.throwIfAborted();
     // A server left over from an earlier run is never reused.
     await this.#stopServer();
+    if (isPostgresPasswordLost()) await this.#renewPassword();
+    this.#leaveAlone();
     this.#leaveAlone = runAfterHost(this.binaries.pgCtl, ['-D', this.#dataDir, 'stop', '-m', 'fast']);
     await this.#startServer();
     const ready = () => this.#isReady();
@@ -47,6 +60,28 @@ export class PostgresManager {
       throw new Error(`PostgreSQL did not become ready on port ${port} within ${READY_WITHIN_MS}ms`);
     }
     this.#server = this.#lockHolder();
+  }
+
+  /** Answers whether the running server refused the password that is known, and has been given a new one. */
+  async mendPassword(signal?: AbortSignal): Promise<boolean> {
+    const refusal = await queryLocalDatabase('postgres', () => Promise.resolve()).then(
+      () => undefined,
+      (error: { code?: string }) => error.code,
+    );
+    if (refusal !== WRONG_PASSWORD) return false;
+    await this.#stopServer();
+    await this.#renewPassword();
+    await this.start(this.#port, signal);
+    return true;
+  }
+
+  /**
+   * The database is the user's own: while its server rests, whoever owns the files sets the password. So a lost one locks
+   * nobody out.
+   */
+  async #renewPassword(): Promise<void> {
+    const input = `ALTER ROLE ${PG_USER} PASSWORD '${makePostgresPassword()}'\n`;
+    await runCommand(this.binaries.postgres, ['--single', '-D', this.#dataDir, 'postgres'], { input });
   }
 
   /** Tells once, with the last words of its log, when the running server has ended without having been asked to. */
@@ -86,7 +121,7 @@ export class PostgresManager {
 
   /** Whatever lies there without being a cluster is kept, and nobody takes an empty database for their own. */
   async #setAside(): Promise<void> {
-    if (!existsSync(this.#dataDir)) return;
+    if (!isThere(this.#dataDir)) return;
     const isEmpty = await rmdir(this.#dataDir).then(
       () => true,
       () => false,
@@ -131,7 +166,7 @@ export class PostgresManager {
         }
       }
     }
-    await rm(this.#lockFile, { force: true });
+    await rm(this.#lockFile, { recursive: true, force: true });
   }
 
   /** The process that the lock file names. */

@@ -7,10 +7,19 @@ import { spawnProgram } from './spawnProgram.ts';
  */
 const LANGUAGE = { LC_ALL: 'C' };
 
-/** Runs a program to its end. It fails when the program does, unless `ignoreErrors`, or when it can't be started. */
-export async function runCommand(program: string, args: string[], { ignoreErrors = false } = {}): Promise<void> {
+/**
+ * Runs a program to its end, with `input` to read. It fails when the program does, unless `ignoreErrors`, or when it can't
+ * be started.
+ */
+export async function runCommand(
+  program: string,
+  args: string[],
+  { ignoreErrors = false, input }: { ignoreErrors?: boolean; input?: string } = {},
+): Promise<void> {
   const env = { ...process.env, ...LANGUAGE };
-  const child = spawnProgram(program, args, { stdio: ['ignore', 'ignore', 'pipe'], env });
+  const child = spawnProgram(program, args, { stdio: [input ? 'pipe' : 'ignore', 'ignore', 'pipe'], env });
+  // A program that can't be started or ends early hears nothing of it.
+  child.stdin?.on('error', () => {}).end(input);
   let complaint = '';
   child.stderr!.setEncoding('utf8').on('data', text => (complaint = (complaint + text).slice(-2000)));
   const closed = once(child, 'close');

@@ -1,8 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { account } from '#bridge/account.ts';
 import { bills } from '#bridge/bills.ts';
 import { workspace as channels } from '#bridge/workspace.ts';
@@ -27,11 +26,9 @@ beforeEach(async () => {
   ({ id } = await shell.ask(channels.add, { name: 'Remote', baseUrl: engine.url, readOnly: false }));
   await shell.ask(channels.setActive, id);
   saveToken({ accessToken: 'access', refreshToken: 'refresh' }, id);
-  for (const folder of ['downloads', 'temporary']) mkdirSync(join(shell.userData, folder));
-  vi.stubEnv('TMPDIR', join(shell.userData, 'temporary'));
+  mkdirSync(join(shell.userData, 'downloads'));
 });
 afterEach(async () => {
-  vi.unstubAllEnvs();
   await engine.stop();
   rmSync(shell.userData, { recursive: true, force: true });
 });
@@ -81,7 +78,7 @@ test('an export is written only where the user says, once it has arrived', async
   });
   expect(shell.dialogs).toMatchObject([{ defaultPath: 'a.CSV', filters: [{ name: 'CSV' }, { name: 'All files' }] }]);
   expect(readdirSync(join(shell.userData, 'downloads'))).toEqual(['out.yaml']);
-  expect(readdirSync(tmpdir())).toEqual([]);
+  expect(readdirSync(join(shell.userData, 'transfers'))).toEqual([]);
 });
 
 test('a sign-in page on the way is neither the file nor the word that one has arrived', async () => {

@@ -1,14 +1,14 @@
 import { randomBytes } from 'node:crypto';
 import { createWriteStream } from 'node:fs';
 import { copyFile, mkdtemp, open, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import type { Dispatcher } from 'undici';
 import type { FileResult } from '#bridge/results.ts';
 import type { FileFilter, ShellWindow } from '#shell/index.ts';
+import { transferFolder } from '../../clearLeftovers.ts';
 import { desktop } from '../../desktop.ts';
-import { move } from '../../files.ts';
+import { makeFolder, move } from '../../files.ts';
 import { isWebPage } from '../fetchApi.ts';
 import { parseDispositionFilename } from './dispositionFilename.ts';
 
@@ -29,7 +29,8 @@ export const dialogParent = (): ShellWindow | null => desktop().focusedWindow() 
 
 /** Hands `use` a folder of its own that is gone afterwards. */
 export async function withDownloadFolder<T>(use: (folder: string) => Promise<T>): Promise<T> {
-  const folder = await mkdtemp(join(tmpdir(), 'tesvo-download-'));
+  makeFolder(transferFolder());
+  const folder = await mkdtemp(join(transferFolder(), 'download-'));
   try {
     return await use(folder);
   } finally {

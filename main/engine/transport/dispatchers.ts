@@ -187,7 +187,12 @@ function getSsh(workspaceId: string, proxy: WorkspaceProxy): Promise<SshSession>
 export function pinHostKey(workspaceId: string, route: WorkspaceProxy, fingerprint: string | undefined): void {
   const stored = getWorkspace(workspaceId);
   if (!fingerprint || !stored?.proxy || stored.proxy.hostFingerprint || !isDeepStrictEqual(stored.proxy, route)) return;
-  updateWorkspace(workspaceId, { proxy: { ...route, hostFingerprint: fingerprint } });
+  try {
+    updateWorkspace(workspaceId, { proxy: { ...route, hostFingerprint: fingerprint } });
+  } catch (error) {
+    console.error('[remote] The host key could not be remembered:', error);
+    return;
+  }
   const cached = dispatcherCache.get(workspaceId);
   if (cached?.signature === configSignature(stored)) cached.signature = configSignature(getWorkspace(workspaceId)!);
 }

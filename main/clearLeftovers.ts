@@ -1,0 +1,32 @@
+import { readdir, rm, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { userDataPath } from './desktop.ts';
+
+/** Files wait here on their way to the user. */
+export const transferFolder = (): string => userDataPath('transfers');
+
+/** How `writeFileSafely` names them. */
+const DRAFT = /\.[0-9a-f]{8}\.tmp$/;
+const FOLDERS_WITH_DRAFTS = ['auth', 'workspace', 'agent', 'reports'];
+
+/** Removes what a killed host has left half done: drafts, some with secrets in them, and downloads. */
+export async function clearLeftovers(): Promise<void> {
+  const [drafts, transfers] = await Promise.all([
+    Promise.all([list(userDataPath()), ...FOLDERS_WITH_DRAFTS.map(name => list(userDataPath(name), true))]),
+    list(transferFolder()),
+  ]);
+  const leftovers = [...drafts.flat().filter(path => DRAFT.test(path)), ...transfers];
+  await Promise.all(leftovers.map(removeOld));
+}
+
+const list = async (folder: string, recursive = false) =>
+  (await readdir(folder, { recursive }).catch(() => [])).map(name => join(folder, name));
+
+/** What is younger than this host is its own, and in use. */
+async function removeOld(path: string): Promise<void> {
+  try {
+    if ((await stat(path)).mtimeMs < performance.timeOrigin) await rm(path, { recursive: true, force: true });
+  } catch (error) {
+    console.warn('[host] A leftover of an earlier run stays:', error);
+  }
+}

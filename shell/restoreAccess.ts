@@ -1,0 +1,33 @@
+import { chmodSync, readdirSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+
+/** Of the user data what the program itself writes, and how deep it is worth looking; the rest is the browser's. */
+const OWN = ['agent', 'auth', 'instance', 'local-engine', 'logs', 'reports', 'transfers', 'updates', 'workspace'];
+const OWN_DEPTH = 3;
+
+/**
+ * Lets a user read and write their own data again when something has closed it to them, such as a copy from a backup. What
+ * belongs to others stays as it is, and whoever needs it says so.
+ */
+export function restoreAccess(userData: string): void {
+  if (process.platform === 'win32') return;
+  for (const name of open(userData)) openAll(join(userData, name), OWN.includes(name) ? OWN_DEPTH : 0);
+}
+
+function openAll(path: string, depth: number): void {
+  const names = open(path);
+  if (depth > 0) for (const name of names) openAll(join(path, name), depth - 1);
+}
+
+/** Answers what lies in a folder. */
+function open(path: string): string[] {
+  try {
+    const status = statSync(path);
+    const needed = status.isDirectory() ? 0o700 : 0o600;
+    if ((status.mode & needed) !== needed) chmodSync(path, status.mode | needed);
+    return status.isDirectory() ? readdirSync(path) : [];
+  } catch {
+    // Missing, or somebody else's.
+    return [];
+  }
+}

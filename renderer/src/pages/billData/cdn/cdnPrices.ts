@@ -49,7 +49,7 @@ export function buildCdnExt({ extKey, hasBasePlan }: CdnVariant, rows: readonly 
 }
 
 /** Puts a price in another's place: without `before` it is added, without `after` the other one goes. */
-export type SaveCdnRow = (before: CdnPriceRow | undefined, after: CdnPriceRow | undefined) => Promise<void>;
+export type SaveCdnRow = (before: CdnPriceRow | undefined, after: CdnPriceRow | undefined) => Promise<unknown>;
 
 /** Prices have no ids, and their places change: one is found again by what it says. */
 export function replacedRow(rows: readonly CdnPriceRow[], ...[before, after]: Parameters<SaveCdnRow>): CdnPriceRow[] {

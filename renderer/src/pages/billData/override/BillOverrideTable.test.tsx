@@ -22,9 +22,9 @@ const type = async (group: string, value: string) => fireEvent.input(await field
 const save = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Save' });
 
 /** EC2 is set to 5; what is saved shows in the next answer, unless it is refused. */
-function open({ refuses = false, groups: count = 3 } = {}) {
+function open({ refuses = false, groups: count = 3, stops = Promise.resolve() } = {}) {
   const stored = new Map([['EC2', 5]]);
-  const engine = fakeEngine(({ path, body }) => {
+  const engine = fakeEngine(async ({ path, body }) => {
     if (path.endsWith('/list')) {
       const names = ['EC2', 'S3', 'SQS', ...Array.from({ length: count - 3 }, (_, index) => `G${index}`)];
       const groups = names.map(key => ({
@@ -33,6 +33,7 @@ function open({ refuses = false, groups: count = 3 } = {}) {
       }));
       return success({ override: { groups } });
     }
+    await stops;
     if (refuses) return { status: 500, data: { error: { message: 'No disk' } } };
     for (const entry of (body as { overrides: { groupKey: string; payment: number; disabled: boolean }[] }).overrides) {
       if (entry.disabled) stored.delete(entry.groupKey);
@@ -114,6 +115,19 @@ test('text that is no number is neither saved nor forgotten on another page', as
   await type('EC2', '7');
   fireEvent.click(save());
   await screen.findByText('Saved');
+});
+
+test('an amount that is typed into another row while a save runs stays', async () => {
+  const { promise: stops, resolve: goOn } = Promise.withResolvers<void>();
+  const { stored } = open({ stops });
+  await type('S3', '12.5');
+  fireEvent.click(save());
+  await type('SQS', '7');
+  goOn();
+  await screen.findByText('Saved');
+  expect((await field('SQS')).value).toBe('7');
+  screen.getByText('1 changed');
+  expect(stored.get('S3')).toBe(12.5);
 });
 
 test('what a colleague sets meanwhile is neither undone nor costs what was typed', async () => {

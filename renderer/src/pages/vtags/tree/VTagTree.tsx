@@ -21,11 +21,16 @@ interface VTagTreeProps {
 }
 
 /** Outlives the tree, which may fold to a rail meanwhile. */
-export function useTreeState() {
+export function useTreeState(activeKeyId: string) {
   const [search, setSearch] = useState('');
-  // What the user opened or closed; of the others only the active key is open.
-  const [chosen, setChosen] = useState<Readonly<Record<string, boolean>>>({});
-  return { search, setSearch, chosen, setChosen };
+  const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
+  // A key opens when it becomes the active one, wherever it was chosen, and only the user folds it up again.
+  const [last, setLast] = useState('');
+  if (last !== activeKeyId) {
+    setLast(activeKeyId);
+    setOpen(open.union(new Set([activeKeyId])));
+  }
+  return { search, setSearch, open, setOpen };
 }
 
 type TreeState = ReturnType<typeof useTreeState>;
@@ -39,11 +44,10 @@ export function VTagTree({
   onSelectValue,
   onCreate,
   onFold,
-  state: { search, setSearch, chosen, setChosen },
+  state: { search, setSearch, open, setOpen },
 }: VTagTreeProps) {
   const { t } = useTranslation('vt');
   const found = searchKeys(vTags, search);
-  const isOpen = (keyId: string) => chosen[keyId] ?? keyId === activeKeyId;
   return (
     <aside className="flex w-[260px] shrink-0 flex-col border-r border-border">
       <div className="flex h-10 shrink-0 items-center justify-between border-b border-border pr-2 pl-4">
@@ -74,41 +78,35 @@ export function VTagTree({
           </p>
         )}
         {found.map(({ vTag, index, values }) => {
-          const open = search.trim() !== '' || isOpen(vTag.keyId);
+          const isOpen = search.trim() !== '' || open.has(vTag.keyId);
           return (
             <div key={vTag.keyId}>
               <div className="flex items-center">
                 <button
                   type="button"
                   aria-label={vTag.key}
-                  aria-expanded={open}
+                  aria-expanded={isOpen}
                   className="grid size-5 shrink-0 place-items-center text-muted-foreground hover:text-foreground"
-                  onClick={() => setChosen({ ...chosen, [vTag.keyId]: !isOpen(vTag.keyId) })}
+                  onClick={() => setOpen(open.symmetricDifference(new Set([vTag.keyId])))}
                 >
                   <ChevronRight
                     aria-hidden
-                    className={cn('size-3.5 transition-transform duration-150', open && 'rotate-90')}
+                    className={cn('size-3.5 transition-transform duration-150', isOpen && 'rotate-90')}
                   />
                 </button>
                 <KeyRow
                   vTag={vTag}
                   index={index}
                   active={vTag.keyId === activeKeyId && !activeValueId}
-                  onSelect={() => {
-                    setChosen({ ...chosen, [activeKeyId]: isOpen(activeKeyId), [vTag.keyId]: true });
-                    onSelectKey(vTag.keyId);
-                  }}
+                  onSelect={() => onSelectKey(vTag.keyId)}
                 />
               </div>
-              {open && (
+              {isOpen && (
                 <ValueList
                   vTag={vTag}
                   shown={values}
                   activeValueId={activeValueId}
-                  onSelect={valueId => {
-                    setChosen({ ...chosen, [activeKeyId]: isOpen(activeKeyId), [vTag.keyId]: true });
-                    onSelectValue(vTag.keyId, valueId);
-                  }}
+                  onSelect={valueId => onSelectValue(vTag.keyId, valueId)}
                 />
               )}
             </div>

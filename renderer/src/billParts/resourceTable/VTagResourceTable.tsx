@@ -15,6 +15,7 @@ import { Switch } from '#page/components/Switch.tsx';
 import { useCutTextTitle } from '#page/components/table/useCutTextTitle.ts';
 import { useCopy } from '#page/components/useCopy.ts';
 import { Pager, type Page } from './Pager.tsx';
+import { useRowKeys } from './useRowKeys.ts';
 import { useSameValueColumns } from './useSameValueColumns.ts';
 
 /** A resource of an account, or one combination of its dimensions. */
@@ -114,6 +115,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
   const header = (label: string, by?: string) => <Header label={label} by={by} sort={sort} onSort={onSort} />;
   const sortState = (by: string) => (onSort && sort?.by === by ? (sort.desc ? 'descending' : 'ascending') : undefined);
   const cutText = useCutTextTitle();
+  const rowKeys = useRowKeys(resources);
   const valueCell = cn(VALUE_CELL, valueColumn.className);
 
   return (
@@ -198,7 +200,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
               </th>
             </tr>
           </thead>
-          <tbody>
+          <tbody {...rowKeys}>
             {tableBanner && (
               <tr>
                 <td colSpan={columns} className="border-t border-rule bg-brand/8 px-3 py-1.5 text-center">
@@ -221,7 +223,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
                   <td className="border-t border-rule pl-3">
                     <button
                       type="button"
-                      aria-label={row.resourceId || String(pagination.pageIndex * pagination.pageSize + index + 1)}
+                      aria-label={nameOf(row) || String(pagination.pageIndex * pagination.pageSize + index + 1)}
                       aria-pressed={selected.has(row.mrn)}
                       aria-disabled={earlier || undefined}
                       className="-m-2 block rounded-[4px] p-2 aria-disabled:opacity-50"
@@ -272,6 +274,9 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
     </div>
   );
 }
+
+const nameOf = ({ resourceId, dimList }: ResourceTableRow) =>
+  resourceId || (dimList ?? []).flatMap(({ groupKey }) => groupKey.key || []).join(', ');
 
 /** It stays at the right edge while the rest scrolls. */
 const VALUE_CELL = 'sticky right-0 w-[300px] min-w-[170px] border-l border-l-rule bg-card';

@@ -80,7 +80,9 @@ export const qk = {
       includes: BillIncludes,
       rbacAccessId?: string,
     ) => ['bills', 'usageSummary', accountId, periods, groupBy, currency, includes, grant(rbacAccessId)] as const,
-    dims: (accountId: string, start: string, end: string) => ['bills', 'dims', accountId, start, end] as const,
+    /** Both ends are empty for all time. */
+    dims: (accountId: string, start: string, end: string, rbacAccessId?: string) =>
+      ['bills', 'dims', accountId, start, end, grant(rbacAccessId)] as const,
     account: (accountId: string, rbacAccessId?: string) =>
       ['bills', 'account', accountId, grant(rbacAccessId)] as const,
     status: (accountId: string, month: string, rbacAccessId?: string) =>

@@ -1,7 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { DimensionFilter, GroupKey, TimePeriod } from '#common/billRecords.ts';
 import type { GroupDimension } from '#page/api/accountBillCalls.ts';
-import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { groupLabel } from '#page/api/groupLabel.ts';
 import { Badge } from '#page/components/Badge.tsx';
@@ -9,7 +8,7 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { MultiSelect } from '#page/components/MultiSelect.tsx';
 import type { MultiSelectOption } from '#page/components/OptionList.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
-import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { useBillDims } from '#page/api/useBillDims.ts';
 import { FilterField } from './FilterField.tsx';
 import { ABillsTagsSelector } from './ABillsTagsSelector.tsx';
 
@@ -50,17 +49,15 @@ export function BillsFiltersForm({
   const { t } = useTranslation('bills');
   const viewGrant = useGrant().rbacAccessId;
   const grant = rbacAccessId ?? viewGrant;
-  const request = { ...(!dimsAllMonths && { timePeriod }), includes: { dimensions: [] } };
-  const { data, loading, error, refresh } = useAsyncData(
-    () => BillsService.listABillDims(accountId, request, grant),
-    // oxlint-disable-next-line react/exhaustive-deps -- the request is made of these
-    [accountId, grant, dimsAllMonths || [timePeriod.start, timePeriod.end]],
-    { enabled: enabled && accountId !== '' },
-  );
+  const { data, loading, error, refresh } = useBillDims(accountId, {
+    ...(!dimsAllMonths && { timePeriod }),
+    rbacAccessId: grant,
+    enabled,
+  });
   if (loading) return <LoadingState label={t('loading')} />;
   if (!data && error) return <QueryErrorState error={error} onRetry={refresh} />;
 
-  const known = (data?.data?.groupDimList ?? []).filter(({ groupBy }) => groupBy !== 'total');
+  const known = (data ?? []).filter(({ groupBy }) => groupBy !== 'total');
   // A filter in force can be seen and taken out, whatever the month has.
   const unknown = dimensions.filter(({ key }) => !known.some(({ groupBy }) => groupBy === key));
   const offered = [...known, ...unknown.map(({ key }): GroupDimension => ({ groupBy: key }))];

@@ -10,7 +10,7 @@ import { changeStored } from '#page/api/changeStored.ts';
 import { buildGroupByOptions } from '#page/api/groupByOptions.ts';
 import { groupLabel } from '#page/api/groupLabel.ts';
 import { qk } from '#page/api/queryKeys.ts';
-import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { useBillDims } from '#page/api/useBillDims.ts';
 import { useChannels } from '#page/api/useChannels.ts';
 import { Alert } from '#page/components/Alert.tsx';
 import { Button } from '#page/components/Button.tsx';
@@ -77,16 +77,8 @@ export function AnomalySubscriptionFormDialog({
   );
   const channelsRead = useChannels();
   const channels = channelsRead.channels.filter(({ enabled }) => enabled);
-  const dimsRead = useAsyncData(
-    () =>
-      BillsService.listABillDims(
-        account.id,
-        { timePeriod: { start: '', end: '' }, includes: { dimensions: [] } },
-        rbacAccessId,
-      ),
-    [account.id, rbacAccessId],
-  );
-  const dims = dimsRead.data?.data?.groupDimList ?? [];
+  const dimsRead = useBillDims(account.id, { rbacAccessId });
+  const dims = dimsRead.data ?? [];
 
   // A view may be grouped by what can't be monitored, such as a virtual tag.
   const options = buildGroupByOptions(dims);

@@ -8,7 +8,7 @@ interface NamePickerProps {
   placeholder: string;
   /** Stands in the picker's place while something else must be chosen first. */
   hint: string | undefined;
-  read: AsyncData<string[]>;
+  read: Omit<AsyncData<string[]>, 'reload'>;
   value: string | undefined;
   onChange: (name: string) => void;
 }

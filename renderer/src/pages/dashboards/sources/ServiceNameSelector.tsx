@@ -1,6 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { BillsService } from '#page/api/BillsService.ts';
-import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { useBillDims } from '#page/api/useBillDims.ts';
 import { NamePicker } from './NamePicker.tsx';
 import { usePanelSource } from './usePanelSource.ts';
 import { usePickerRange } from './usePickerRange.ts';
@@ -11,22 +10,14 @@ export function ServiceNameSelector() {
   const { source, change } = usePanelSource();
   const { accountId, rbacAccessId, serviceName } = source;
   const { start, end } = usePickerRange();
-  const read = useAsyncData(
-    async () => {
-      const request = { timePeriod: { start, end }, includes: { dimensions: [] } };
-      const answer = await BillsService.listABillDims(accountId, request, rbacAccessId);
-      const services = answer.data?.groupDimList?.find(({ groupBy }) => groupBy === 'service');
-      return (services?.groups ?? []).map(({ key }) => key);
-    },
-    [accountId, rbacAccessId, start, end],
-    { enabled: accountId !== '' },
-  );
+  const read = useBillDims(accountId, { timePeriod: { start, end }, rbacAccessId });
+  const services = read.data?.find(({ groupBy }) => groupBy === 'service')?.groups ?? [];
   return (
     <NamePicker
       label={t('group.service')}
       placeholder={t('group.service')}
       hint={accountId ? undefined : t('dashboard.pleaseSelectAccountForServices')}
-      read={read}
+      read={{ ...read, data: read.data && services.map(({ key }) => key) }}
       value={serviceName}
       onChange={name => change({ serviceName: name, chargeItemName: '' })}
     />

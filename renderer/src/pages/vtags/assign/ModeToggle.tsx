@@ -44,7 +44,7 @@ export function ModeToggle({ account, vTag: { keyId, key }, groups, busy, onSwit
       }
       for (const { groupId } of own) await VtService.deleteVTagMappingGroup(groupId);
       await VtService.setVTagKeyMode(account.id, keyId, next);
-      await Promise.all([qk.accounts.list(), ['vt'], ['vtRes'], ['vtDims']].map(reread));
+      await Promise.all([qk.accounts.list(), ['vt'], ['vtRes']].map(reread));
       return true;
     },
     { saved: (done, next) => (done ? t('mode.changed', { mode: names[next] }) : null), failed: t('modeSwitchFailed') },

@@ -28,6 +28,10 @@ export async function readableAccount({ engine, user, accessId }: Caller, accoun
   return { ...account, narrowing: narrowingOf(grant.data) };
 }
 
+/** A part of the account alone is shared. */
+export const isNarrowed = ({ narrowing: { dimensions, tag } }: ReadableAccount) =>
+  Boolean(dimensions?.length) || Boolean(tag?.key);
+
 /** The account, if it belongs to the caller: a grant only lets its holder read. */
 export const ownAccount = (call: Caller, accountId: string): Promise<ReadableAccount> =>
   readableAccount({ ...call, accessId: undefined }, accountId);

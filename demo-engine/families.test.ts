@@ -277,6 +277,10 @@ test('whom something is shared with reads that part of it, as long as the share 
   const { rbacAccessId: grant, adminEmail } = await received();
   expect(adminEmail).toBe('tester@example.com');
   expect(await services(grant)).toEqual(['ApsaraDB RDS', 'Elastic Compute Service']);
+  // A part of the costs says nothing about the money of the whole account.
+  const balance = '/v1/qan/prov/account/acc-ali-china/balance';
+  expect((await engine.call('GET', balance)).data.balance.amount).toBeGreaterThan(0);
+  expect((await colleague.call('GET', balance, undefined, { 'x-rbac-access-id': grant })).data).toEqual({});
   await share('PUT', ['Object Storage Service'], grant);
   expect(await services(grant)).toEqual(['Object Storage Service']);
   await engine.call('DELETE', `${access}/${grant}`);

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { readableAccount } from '../access.ts';
+import { isNarrowed, readableAccount } from '../access.ts';
 import { accountBills as billsOf, getOrAdd, rowDimensions } from '../bills/accountBills.ts';
 import { chosenItems } from '../bills/breakdown.ts';
 import { dimensionOf, type Item } from '../bills/items.ts';
@@ -33,7 +33,8 @@ export const accountBills: Route[] = [
   route('GET', '/v1/qan/prov/account/:accountId/balance', { query: z.object({ toCurrency }) }, async call => {
     const account = await readableAccount(call, call.params.accountId);
     const { type, currency: own } = account.data;
-    if (!prepaid.includes(type)) return {};
+    // Whoever sees a part of the costs can't hold the money of all against it.
+    if (!prepaid.includes(type) || isNarrowed(account)) return {};
     const today = call.engine.today();
     const rates = await loadRates(call.engine.database, today);
     const currency = call.query.toCurrency || own;

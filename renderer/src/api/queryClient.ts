@@ -1,9 +1,16 @@
-import { QueryClient } from '@tanstack/react-query';
+import { QueryCache, QueryClient } from '@tanstack/react-query';
 import { i18n } from '../config/i18n.ts';
 import { DATA_CHANGED_EVENT } from './apiRequest.ts';
+import { errorKind } from './errorKind.ts';
 
 /** Everything that the page has read from the engine. */
 export const queryClient = new QueryClient({
+  queryCache: new QueryCache({
+    // What the user may no longer see goes with the refusal, whoever shows it.
+    onError: (error, query) => {
+      if (errorKind(error) === 'forbidden') query.setState({ data: undefined, dataUpdatedAt: 0 });
+    },
+  }),
   defaultOptions: {
     queries: {
       staleTime: 0,

@@ -33,7 +33,7 @@ const MAX_USAGE_CHARTS = 12;
 export function ChargeItemCharts(props: ChargeItemChartsProps) {
   const { accountId, serviceName, granularity, start, end, metric = 'payment' } = props;
   const { t } = useTranslation('bills');
-  const { data, loading, error, refresh } = useAsyncData(
+  const { data, loading, cause, refresh } = useAsyncData(
     () =>
       listUsageV1Span(
         accountId,
@@ -66,7 +66,7 @@ export function ChargeItemCharts(props: ChargeItemChartsProps) {
   );
 
   if (loading) return <LoadingState label={t('loading')} className="min-h-[360px]" />;
-  if (error) return <QueryErrorState error={error} onRetry={refresh} />;
+  if (cause) return <QueryErrorState error={cause} onRetry={refresh} />;
 
   const money = (amount: number) => formatCurrency(amount, currency);
   const discounted = totals.price > 0 && totals.invoice < totals.price;

@@ -49,13 +49,13 @@ export function BillsFiltersForm({
   const { t } = useTranslation('bills');
   const viewGrant = useGrant().rbacAccessId;
   const grant = rbacAccessId ?? viewGrant;
-  const { data, loading, error, refresh } = useBillDims(accountId, {
+  const { data, loading, cause, refresh } = useBillDims(accountId, {
     ...(!dimsAllMonths && { timePeriod }),
     rbacAccessId: grant,
     enabled,
   });
   if (loading) return <LoadingState label={t('loading')} />;
-  if (!data && error) return <QueryErrorState error={error} onRetry={refresh} />;
+  if (!data && cause) return <QueryErrorState error={cause} onRetry={refresh} />;
 
   const known = (data ?? []).filter(({ groupBy }) => groupBy !== 'total');
   // A filter in force can be seen and taken out, whatever the month has.

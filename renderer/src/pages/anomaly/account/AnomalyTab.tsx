@@ -102,7 +102,7 @@ function AccountAnomalies({ account, address, title }: AccountAnomaliesProps) {
   };
   const content = () => {
     if (analysis.loading) return <LoadingState variant="anomaly" />;
-    if (!analysis.data) return <QueryErrorState error={analysis.error} onRetry={analysis.refresh} />;
+    if (!analysis.data) return <QueryErrorState error={analysis.cause} onRetry={analysis.refresh} />;
     if (!answer) return <StatePanel title={t('anomaly.empty')} />;
     return (
       <>

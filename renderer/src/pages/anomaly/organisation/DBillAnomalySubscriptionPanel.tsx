@@ -37,7 +37,7 @@ export function DBillAnomalySubscriptionPanel({ open, ...scope }: DBillAnomalySu
   const { domainId, unitId, rulesetId } = scope;
   const [opened, setOpened] = useState<Opened>();
   const [expanded, setExpanded] = useState('');
-  const { data, loading, refreshing, error, refresh } = useAsyncData(
+  const { data, loading, refreshing, error, cause, refresh } = useAsyncData(
     () => BillsService.listAnomalySubscriptionUBill(domainId, { domainId, unitId, rulesetId }, rbacAccessId),
     [domainId, unitId, rulesetId, rbacAccessId],
     {
@@ -52,7 +52,7 @@ export function DBillAnomalySubscriptionPanel({ open, ...scope }: DBillAnomalySu
 
   const body = () => {
     if (loading) return <LoadingState label={t('loading')} />;
-    if (!data && error) return <QueryErrorState error={error} onRetry={refresh} />;
+    if (!data && error) return <QueryErrorState error={cause} onRetry={refresh} />;
     if (subscriptions.length === 0) return <NoSubscriptions onCreate={create} />;
     return (
       <ul className="flex flex-col gap-2">

@@ -57,7 +57,7 @@ export function DBillAnomalyTab() {
   const content = () => {
     if (rulesets.loading || days.loading) return <LoadingState variant="anomaly" />;
     const failed = [rulesets, days].find(({ data, error }) => !data && error);
-    if (failed) return <QueryErrorState error={failed.error} onRetry={failed.refresh} />;
+    if (failed) return <QueryErrorState error={failed.cause} onRetry={failed.refresh} />;
     if (buckets.length === 0) return <StatePanel title={t('anomaly.empty')} />;
     return (
       <>

@@ -34,7 +34,7 @@ export function AnomalyAlertEventsDialog({ accountId, subscription, onClose }: A
   const { rbacAccessId } = useGrant();
   const id = subscription?.id ?? '';
   const [page, setPage] = useKeyedState(id, 1);
-  const { data, loading, refreshing, error, refresh } = useAsyncData(
+  const { data, loading, refreshing, cause, refresh } = useAsyncData(
     () => BillsService.listABillAnomalyAlertEventsABill(accountId, id, newestEvents(page), rbacAccessId),
     [accountId, id, page, rbacAccessId],
     { enabled: id !== '', queryKey: [...qk.anomaly.eventsABill(accountId, id), page, rbacAccessId ?? ''] },
@@ -46,7 +46,7 @@ export function AnomalyAlertEventsDialog({ accountId, subscription, onClose }: A
 
   const body = () => {
     if (loading) return <LoadingState label={t('loading')} />;
-    if (!data) return <QueryErrorState error={error || t('groupTable.refreshFailed')} onRetry={refresh} />;
+    if (!data) return <QueryErrorState error={cause} onRetry={refresh} />;
     if (events.length === 0) {
       return <p className="py-10 text-center text-muted-foreground">{t('anomaly.eventsEmpty')}</p>;
     }

@@ -46,7 +46,7 @@ export function AnomalySubscriptionPanel({ account, open, onCreate }: AnomalySub
   const { rbacAccessId } = useGrant();
   const [asked, setPage] = useState(1);
   const [opened, setOpened] = useState<Opened>();
-  const { data, loading, refreshing, error, refresh } = useAsyncData(
+  const { data, loading, refreshing, error, cause, refresh } = useAsyncData(
     () => BillsService.listAnomalySubscriptionABill(account.id, rbacAccessId),
     [account.id, rbacAccessId],
     { enabled: open && account.id !== '', queryKey: [...qk.anomaly.subsABill(account.id), rbacAccessId ?? ''] },
@@ -61,7 +61,7 @@ export function AnomalySubscriptionPanel({ account, open, onCreate }: AnomalySub
 
   const body = () => {
     if (loading) return <LoadingState label={t('loading')} />;
-    if (!data && error) return <QueryErrorState error={error || t('groupTable.refreshFailed')} onRetry={refresh} />;
+    if (!data && error) return <QueryErrorState error={cause} onRetry={refresh} />;
     if (subscriptions.length === 0) return <NoSubscriptions onCreate={onCreate} />;
     return (
       <>

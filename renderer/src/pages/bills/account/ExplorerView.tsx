@@ -71,8 +71,8 @@ export function ExplorerView() {
   );
 
   if (accountRead.loading) return <ExplorerLoading withToolbar />;
-  if (accountRead.error && !accountRead.data) {
-    return <QueryErrorState error={accountRead.error} onRetry={accountRead.refresh} />;
+  if (accountRead.cause && !accountRead.data) {
+    return <QueryErrorState error={accountRead.cause} onRetry={accountRead.refresh} />;
   }
   if (!account) return <StatePanel kind="not-found" />;
 
@@ -94,13 +94,12 @@ export function ExplorerView() {
       );
     }
     if (bills.loading || balance.loading) return <ExplorerLoading />;
-    const error = bills.error || balance.error;
     const retry = () => Promise.all([bills.refresh(), balance.refresh()]);
-    if (!bills.data || !balance.data) return <QueryErrorState error={error} onRetry={retry} />;
+    if (!bills.data || !balance.data) return <QueryErrorState error={bills.cause ?? balance.cause} onRetry={retry} />;
     if (!bill) return <StatePanel title={t('empty.noBillData', { month: shownPeriod })} />;
     return (
       <>
-        <RefreshFailure error={error} onRetry={retry} />
+        <RefreshFailure error={bills.error || balance.error} onRetry={retry} />
         <ExplorerBill account={account} bill={bill} address={address} data={data} />
       </>
     );

@@ -68,7 +68,7 @@ export function DashboardTab({ accountId: picked, scopeSlot, accountSelector }: 
         {scopeSlot}
         {accountSelector}
         {accountRead.loading && <LoadingState label={t('loading')} />}
-        {accountRead.error && <QueryErrorState error={accountRead.error} onRetry={accountRead.refresh} />}
+        {accountRead.cause !== null && <QueryErrorState error={accountRead.cause} onRetry={accountRead.refresh} />}
         {!accountRead.loading && !accountRead.error && <StatePanel kind="not-found" />}
       </div>
     );
@@ -92,7 +92,7 @@ export function DashboardTab({ accountId: picked, scopeSlot, accountSelector }: 
         />
       );
     }
-    if (services.error) return <QueryErrorState error={services.error} onRetry={services.refresh} />;
+    if (services.cause) return <QueryErrorState error={services.cause} onRetry={services.refresh} />;
     return (
       <div className="flex min-h-[300px] flex-col items-center justify-center rounded-card border border-border bg-card px-6 text-center">
         <LayoutGrid aria-hidden className="mb-3 size-6 text-muted-foreground" />

@@ -72,7 +72,7 @@ export function AccountBillsHistoryView({
   );
 
   if (bills.loading) return <ExplorerLoading />;
-  if (bills.error && !bills.data) return <QueryErrorState error={bills.error} onRetry={bills.refresh} />;
+  if (bills.cause && !bills.data) return <QueryErrorState error={bills.cause} onRetry={bills.refresh} />;
   const last = sorted.at(-1);
   if (!last) return <StatePanel title={t('trend.noData', { start, end })} />;
 

@@ -23,9 +23,21 @@ const types: pg.CustomTypesConfig = {
   }) as pg.CustomTypesConfig['getTypeParser'],
 };
 
+const LOOPBACK = /^(?:127\.|localhost$|::1$)/;
+/**
+ * After a change of the network a distant server is gone without a word. An idle connection is probed; a question would be
+ * repeated by the system for a quarter of an hour.
+ */
+const WHEN_LOST: pg.ClientConfig = { keepAlive: true, keepAliveInitialDelayMillis: 10_000, query_timeout: 30_000 };
+
 export async function openDatabase(settings: DatabaseSettings): Promise<Database> {
   const config = await connectionConfig(settings);
-  const pool = new pg.Pool({ ...config, max: settings.maxConnections, idleTimeoutMillis: 30_000 });
+  const pool = new pg.Pool({
+    ...config,
+    ...(LOOPBACK.test(settings.host) ? {} : WHEN_LOST),
+    max: settings.maxConnections,
+    idleTimeoutMillis: 30_000,
+  });
   // A connection that breaks, idle or in a transaction, is replaced by the next query; without listeners it would end
   // the process.
   pool.on('error', () => {});
@@ -35,16 +47,21 @@ export async function openDatabase(settings: DatabaseSettings): Promise<Database
     ...queriesOn(pool),
     async transaction(work) {
       const client = await pool.connect();
+      let isLost = false;
       try {
         await client.query('begin');
         const result = await work(queriesOn(oneByOne(client)));
         await client.query('commit');
         return result;
       } catch (error) {
-        await client.query('rollback').catch(() => {});
+        // Whoever can't go back is lost, and of no use to the next.
+        isLost = await client.query('rollback').then(
+          () => false,
+          () => true,
+        );
         throw error;
       } finally {
-        client.release();
+        client.release(isLost);
       }
     },
     close: () => pool.end(),

@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate as tick } from 'node:timers/promises';
 import { expect, test } from 'vitest';
@@ -79,6 +79,16 @@ test('closing asks once; "background" hides and is remembered only when asked to
   window.close();
   expect([window.visible, prompts().length]).toEqual([false, 2]);
   await expect(shell.ask(app.setCloseBehavior, 'Ask' as never)).rejects.toThrow(/^Invalid close behavior$/);
+});
+
+test('who chooses to quit gets out, though the choice can’t be stored', () => {
+  const { shell, state, window } = start();
+  rmSync(shell.userData, { recursive: true });
+  symlinkSync('/missing/disk', shell.userData);
+  window.close();
+  shell.tell(app.confirmClose, 'quit', true);
+  expect(state.stops).toBe(1);
+  rmSync(shell.userData);
 });
 
 test('without a tray the window never disappears into the background', () => {

@@ -141,7 +141,13 @@ export class Lifecycle {
     if (!kind) return;
     this.#prompt = undefined;
     const store = (closeBehavior: CloseBehavior) => {
-      if (remember && kind === 'choose') writeLifecyclePrefs({ closeBehavior });
+      if (!remember || kind !== 'choose') return;
+      try {
+        writeLifecyclePrefs({ closeBehavior });
+      } catch (error) {
+        // What was chosen happens all the same; the next time the question comes again.
+        console.error('[lifecycle] The choice could not be stored:', error);
+      }
     };
     if (action === 'quit') {
       store('quit');

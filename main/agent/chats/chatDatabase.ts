@@ -1,6 +1,7 @@
-import { closeSync, mkdirSync, openSync } from 'node:fs';
+import { closeSync, openSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { DatabaseSync, type SQLInputValue, type SQLOutputValue } from 'node:sqlite';
+import { isThere, keepAside, makeFolder } from '../../files.ts';
 import { migrate } from './migrate.ts';
 
 export type Row = Record<string, SQLOutputValue>;
@@ -41,8 +42,18 @@ export class ChatDatabase {
   }
 
   #database(): DatabaseSync {
-    if (this.#opened) return this.#opened;
-    mkdirSync(dirname(this.#file), { recursive: true, mode: 0o700 });
+    try {
+      return (this.#opened ??= this.#open());
+    } catch (error) {
+      if (!isDamage(error)) throw error;
+    }
+    // New chats are possible all the same.
+    for (const path of ['', '-wal', '-shm'].map(ending => this.#file + ending)) if (isThere(path)) keepAside(path);
+    return (this.#opened = this.#open());
+  }
+
+  #open(): DatabaseSync {
+    makeFolder(dirname(this.#file));
     // SQLite would let every user of the machine read it.
     closeSync(openSync(this.#file, 'a', 0o600));
     const database = new DatabaseSync(this.#file);
@@ -54,8 +65,16 @@ export class ChatDatabase {
       database.close();
       throw error;
     }
-    return (this.#opened = database);
+    return database;
   }
+}
+
+const SQLITE_CORRUPT = 11;
+const SQLITE_NOTADB = 26;
+
+function isDamage(error: unknown): boolean {
+  const { errcode, code } = error as { errcode?: number; code?: string };
+  return errcode === SQLITE_CORRUPT || errcode === SQLITE_NOTADB || code === 'EISDIR';
 }
 
 function inTransaction<T>(database: DatabaseSync, work: () => T): T {

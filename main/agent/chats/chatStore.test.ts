@@ -1,3 +1,4 @@
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { expect, test, vi } from 'vitest';
@@ -88,6 +89,15 @@ test('the file of a newer version stays one', () => {
   database.close();
   expect(new ChatStore(file).sessions.listSessions('w1')).toHaveLength(1);
   expect(read(file, 'PRAGMA user_version')).toEqual([15]);
+});
+
+test('a damaged file is kept aside, and new chats are possible', () => {
+  const file = newFile();
+  const damaged = 'no database at all '.repeat(400);
+  writeFileSync(file, damaged);
+  const { sessions } = new ChatStore(file);
+  expect(sessions.createSession({ workspaceId: 'w1', title: 'New' }).title).toBe('New');
+  expect(readFileSync(`${file}.unreadable`, 'utf8')).toBe(damaged);
 });
 
 test('a message comes back as it was stored, and damage costs one field', () => {

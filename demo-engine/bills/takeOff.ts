@@ -2,8 +2,8 @@ import type { Queries } from '../database.ts';
 import { sql, type Sql } from '../sql.ts';
 
 /**
- * Takes parts of cents off an account's charges: `exact` has a row of day, item and cents for each. What a charge can't take
- * goes on to the next one of its service and month, so that days, services and months come to what they should.
+ * Takes cents and parts of them off an account's charges: `exact` has a row of day, item and cents for each. What is left of a
+ * cent goes on to the month's next charge, service by service, so that they add up to what they should.
  */
 export const takeOff = (queries: Queries, account: number, exact: Sql) =>
   queries.rows(sql`

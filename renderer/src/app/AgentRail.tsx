@@ -1,4 +1,4 @@
-import { lazy, Suspense, useLayoutEffect, useRef, useState } from 'react';
+import { lazy, type RefObject, Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '#page/components/classNames.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { writeSettings } from '#page/config/settingsStorage.ts';
@@ -15,6 +15,14 @@ interface AgentRailProps {
   /** Floats over the page instead of taking a column of its own. */
   overlay: boolean;
   onClose: () => void;
+}
+
+/** Whoever opens the panel has something to ask. It comes with the panel, which is loaded when it is first opened. */
+function FocusOnOpening({ rail, visible }: { rail: RefObject<HTMLElement | null>; visible: boolean }) {
+  useEffect(() => {
+    if (visible) rail.current?.querySelector('textarea')?.focus({ preventScroll: true });
+  }, [rail, visible]);
+  return null;
 }
 
 /** The agent beside the pages. Closed, it keeps the conversation and what was typed. */
@@ -61,6 +69,7 @@ export function AgentRail({ visible, overlay, onClose }: AgentRailProps) {
       <Suspense fallback={<LoadingState />}>
         {/* A conversation belongs to its workspace. */}
         <BillsAgentPanel key={activeWorkspace?.id} onClose={onClose} />
+        <FocusOnOpening rail={rail} visible={visible} />
       </Suspense>
     </aside>
   );

@@ -69,8 +69,9 @@ export function TabButton({ face, active, width, divided, dragged, ...on }: TabB
           type="button"
           aria-label={t('closeTab')}
           className={cn(
-            'mr-1.5 ml-1 size-5 shrink-0 place-items-center rounded opacity-70 hover:bg-accent hover:opacity-100',
-            active ? 'grid' : 'hidden group-hover/tab:grid group-has-focus-visible/tab:grid',
+            'mr-1.5 ml-1 grid size-5 shrink-0 place-items-center rounded opacity-70 hover:bg-accent hover:opacity-100',
+            // Not taken out of the page: what isn't there can't take the focus from the title beside it.
+            !active && 'not-group-hover/tab:not-group-has-focus-visible/tab:sr-only',
           )}
           onPointerDown={event => event.stopPropagation()}
           onClick={on.onClose}

@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight, Plus, X } from 'lucide-react';
-import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from '#page/components/classNames.ts';
 import type { PaneGroup } from '../context/paneModel.ts';
@@ -29,6 +29,7 @@ function Strip({ group }: { group: PaneGroup }) {
   const width = useWidth(strip);
   const widths = tabWidths(width, group.tabs.length);
   const scrolling = useRowScroll(row, group, width);
+  const keepFocus = useFocusAfterClosing(row, group);
   const drag = useTabDrag(group.id);
   const hover = useHoverCard();
   const [menu, setMenu] = useState<{ tabId: string; x: number; y: number } | null>(null);
@@ -68,6 +69,7 @@ function Strip({ group }: { group: PaneGroup }) {
               onActivate={() => drag.endedDrag() || setActiveTab(group.id, id)}
               onClose={() => {
                 hover.hide();
+                keepFocus();
                 closeTab(group.id, id);
               }}
               onPress={event => {
@@ -113,6 +115,18 @@ function Strip({ group }: { group: PaneGroup }) {
       {dragged && drag.pointer && <TabDragPreview face={dragged} x={drag.pointer.x} y={drag.pointer.y} />}
     </div>
   );
+}
+
+/** The closed tab takes the pressed button with it: the tab that is then shown gets the focus. */
+function useFocusAfterClosing(row: RefObject<HTMLElement | null>, { tabs }: PaneGroup) {
+  const closing = useRef(false);
+  useEffect(() => {
+    if (closing.current) row.current?.querySelector<HTMLElement>('[data-active="true"] button')?.focus();
+    closing.current = false;
+  }, [row, tabs]);
+  return () => {
+    closing.current = row.current?.contains(document.activeElement) ?? false;
+  };
 }
 
 /** The inner width of an element, 0 until it has been measured. */

@@ -17,10 +17,12 @@ export function usePanelWidth() {
     if (event.button !== 0) return;
     event.preventDefault();
     const from = event.clientX;
+    // In a narrow window the panel is narrower than it was made.
+    const shown = event.currentTarget.parentElement!.offsetWidth;
     const { style } = document.documentElement;
     let latest = width;
     const move = ({ clientX }: globalThis.PointerEvent) => {
-      latest = Math.min(MAX_DRAWER, Math.max(MIN_DRAWER, width + clientX - from));
+      latest = Math.min(MAX_DRAWER, Math.max(MIN_DRAWER, shown + clientX - from));
       setWidth(latest);
     };
     const end = () => {

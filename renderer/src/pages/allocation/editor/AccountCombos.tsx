@@ -64,9 +64,9 @@ export function AccountCombos({
   const locked = isLocked(monthsState, month);
   const readOnly = locked || narrow;
   const resource = basisOf(basis) === 'resource';
-  const shared = { domainId: domain.id, rulesetId, account: basis, month, unitFilter, query };
-  const rows = useEditedRows({ ...shared, mappingMonth: locked ? month : 'default', page });
-  const { saving, save } = useSaveShares({ ...shared, monthsState, rows });
+  const shared = { domainId: domain.id, rulesetId, account: basis, month, monthsState, unitFilter, query };
+  const rows = useEditedRows({ ...shared, page });
+  const { saving, save } = useSaveShares({ ...shared, rows });
 
   // What is on its way out can't be chosen: the choice would be about the rows that come.
   const pageIds = rows.earlier ? [] : rows.rows.map(({ mrn }) => mrn);

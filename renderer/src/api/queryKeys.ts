@@ -83,6 +83,9 @@ export const qk = {
     /** Both ends are empty for all time. */
     dims: (accountId: string, start: string, end: string, rbacAccessId?: string) =>
       ['bills', 'dims', accountId, start, end, grant(rbacAccessId)] as const,
+    /** Months as YYYY-MM. */
+    tagKeys: (accountId: string, start: string, end: string, rbacAccessId?: string) =>
+      ['bills', 'tagKeys', accountId, start, end, grant(rbacAccessId)] as const,
     account: (accountId: string, rbacAccessId?: string) =>
       ['bills', 'account', accountId, grant(rbacAccessId)] as const,
     status: (accountId: string, month: string, rbacAccessId?: string) =>
@@ -131,6 +134,7 @@ export const qk = {
   },
   exchange: {
     list: () => ['exchange', 'list'] as const,
+    supported: () => ['exchange', 'supported'] as const,
   },
   discount: {
     list: (accountId: string) => ['discount', 'list', accountId] as const,

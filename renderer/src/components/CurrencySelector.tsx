@@ -1,9 +1,8 @@
-import { ExchangeService } from '../api/ExchangeService.ts';
+import { useSupportedCurrencies } from '#page/api/useSupportedCurrencies.ts';
 import { DEFAULT_CURRENCY_OPTIONS } from '../config/currency.ts';
 import { cn } from './classNames.ts';
 import { CurrencyMark } from './CurrencyMark.tsx';
 import { Select } from './Select.tsx';
-import { useAsyncData } from '#page/api/useAsyncData.ts';
 
 interface CurrencySelectorProps {
   currency: string;
@@ -16,8 +15,6 @@ interface CurrencySelectorProps {
   className?: string;
 }
 
-const loadSupported = async () => (await ExchangeService.listSupportedCurrencies()).data?.dataPlane?.currencies ?? null;
-
 export function CurrencySelector({
   currency,
   onChange,
@@ -26,7 +23,7 @@ export function CurrencySelector({
   variant = 'field',
   className,
 }: CurrencySelectorProps) {
-  const { data: supported } = useAsyncData(loadSupported, [], { enabled: source === 'workspace' });
+  const supported = useSupportedCurrencies(source === 'workspace');
   const codes = source === 'local' ? [...DEFAULT_CURRENCY_OPTIONS, currency] : (supported ?? [fallback, currency]);
   const toolbar = variant === 'toolbar';
   return (

@@ -1,8 +1,8 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
-import { type AsyncJob, JobService } from '#page/api/JobService.ts';
-import { qk } from '#page/api/queryKeys.ts';
+import type { AsyncJob } from '#page/api/JobService.ts';
+import { recentJobsQuery } from '#page/api/recentJobsQuery.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { useAuth } from '../context/AuthContext.tsx';
 import { hasFailed, jobLabel } from './jobView.ts';
@@ -24,8 +24,7 @@ export function useTasks(): Tasks {
   const cache = useQueryClient();
   const { isAuthenticated } = useAuth();
   const { data: tasks } = useQuery({
-    queryKey: qk.jobs.recent(),
-    queryFn: () => JobService.recentJobs(),
+    ...recentJobsQuery,
     select: toTasks,
     enabled: isAuthenticated,
     refetchInterval: ({ state }) => (state.data?.data?.active?.length ? WATCHING : IDLE),
@@ -47,6 +46,6 @@ export function useTasks(): Tasks {
   return tasks ?? NONE;
 }
 
-function toTasks({ data }: Awaited<ReturnType<typeof JobService.recentJobs>>): Tasks {
+function toTasks({ data }: Awaited<ReturnType<typeof recentJobsQuery.queryFn>>): Tasks {
   return { active: data?.active ?? [], recent: data?.recent ?? [] };
 }

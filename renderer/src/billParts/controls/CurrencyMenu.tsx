@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { ExchangeService } from '#page/api/ExchangeService.ts';
+import { useSupportedCurrencies } from '#page/api/useSupportedCurrencies.ts';
 import { CurrencyMark } from '#page/components/CurrencyMark.tsx';
 import {
   DropdownMenuRadioGroup,
@@ -9,7 +9,6 @@ import {
   DropdownMenuSubContent,
   DropdownMenuSubTrigger,
 } from '#page/components/DropdownMenu.tsx';
-import { useAsyncData } from '#page/api/useAsyncData.ts';
 
 export interface CurrencyMenuProps {
   /** Empty: the view's default. */
@@ -23,9 +22,9 @@ export interface CurrencyMenuProps {
 export function CurrencyMenu({ currency, onCurrencyChange, currencyFallback }: CurrencyMenuProps) {
   const { t } = useTranslation('bills');
   const [open, setOpen] = useState(false);
-  const { data } = useAsyncData(() => ExchangeService.listSupportedCurrencies(), []);
+  const supported = useSupportedCurrencies();
   const current = currency || currencyFallback;
-  const codes = data?.data?.dataPlane?.currencies ?? [...new Set([currencyFallback, currency])].filter(Boolean);
+  const codes = supported ?? [...new Set([currencyFallback, currency])].filter(Boolean);
   return (
     <DropdownMenuSub open={open} onOpenChange={setOpen}>
       <DropdownMenuSubTrigger onClick={() => setOpen(!open)}>

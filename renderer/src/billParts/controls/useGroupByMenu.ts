@@ -1,11 +1,10 @@
 import { useTranslation } from 'react-i18next';
 import { tagKeyOf } from '#common/billFilters.ts';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { groupLabel } from '#page/api/groupLabel.ts';
+import { useBillTagKeys } from '#page/api/useBillTagKeys.ts';
 import { useVirtualTags } from '#page/api/useVirtualTags.ts';
-import { useAsyncData } from '#page/api/useAsyncData.ts';
 import type { GroupByItem } from './GroupByDropdown.tsx';
 
 /** These are marks: their keys are offered in menus of their own, and the total always is. */
@@ -25,11 +24,7 @@ interface GroupByMenuInput {
 export function useGroupByMenu({ account, monthStart, month, activeGroup, enabled }: GroupByMenuInput) {
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
-  const tagKeys = useAsyncData(
-    () => BillsService.listABillTagKeys(account.id, monthStart, month, rbacAccessId),
-    [account.id, monthStart, month, rbacAccessId],
-    { enabled },
-  );
+  const tagKeys = useBillTagKeys(account.id, monthStart, month, rbacAccessId, enabled);
   const virtualTags = useVirtualTags(enabled);
 
   const item = (id: string, label: string): GroupByItem => ({ id, label, active: id === activeGroup });
@@ -39,7 +34,7 @@ export function useGroupByMenu({ account, monthStart, month, activeGroup, enable
     value: valueText(activeGroup, t),
     items: [item('total', t('group.total')), ...dimensions.map(group => item(group, groupLabel(group)))],
     subs: [
-      { label: t('group.tag'), items: items('tag', tagKeys.data?.data?.keys ?? []) },
+      { label: t('group.tag'), items: items('tag', tagKeys.data ?? []) },
       {
         label: t('group.vtag'),
         items: items(

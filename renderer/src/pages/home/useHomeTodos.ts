@@ -5,11 +5,10 @@ import { currentMonth } from '#common/period.ts';
 import { AllocationService } from '#page/api/AllocationService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
-import { JobService } from '#page/api/JobService.ts';
-import { qk } from '#page/api/queryKeys.ts';
+import { recentJobsQuery } from '#page/api/recentJobsQuery.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
-import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useOwnDomains } from '#page/api/useOwnDomains.ts';
+import { useRead } from '#page/api/useRead.ts';
 import { useShortMonth } from '#page/components/useShortMonth.ts';
 import type { HomeTodo } from './HomeTodo.ts';
 import {
@@ -83,9 +82,7 @@ export function useAllocationTodos(domains: ReturnType<typeof useOwnDomains>): T
   };
 }
 
-export function useRecentJobs() {
-  return useAsyncData(() => JobService.recentJobs(), [], { queryKey: qk.jobs.recent() });
-}
+export const useRecentJobs = () => useRead(recentJobsQuery);
 
 export function useSyncTodos(jobs: ReturnType<typeof useRecentJobs>, accounts: AccountMap): TodoList {
   const { t, i18n } = useTranslation('home');

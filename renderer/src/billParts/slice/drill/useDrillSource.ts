@@ -1,8 +1,8 @@
-import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { tagKeyOf } from '#common/billFilters.ts';
 import type { BillDetailRow, BillFilters, TimePeriod } from '#common/billRecords.ts';
 import { BillsService } from '#page/api/BillsService.ts';
+import { useBillTagKeys } from '#page/api/useBillTagKeys.ts';
 import { useRead } from '#page/api/useRead.ts';
 import type { DrillAccount } from '../DrillAccount.ts';
 import { filtersInGroup, includesOf } from './drillFilters.ts';
@@ -74,12 +74,7 @@ export function useDrillTagKeys(
   // A request has room for one tag.
   const locked = Boolean(filters.filterTags) || tagKeyOf(groupBy) !== undefined || [...present].some(isTagDim);
   const { start, end } = monthsOf(period);
-  const { data } = useQuery({
-    queryKey: ['bills', 'drillTagKeys', accountId, start, end, rbacAccessId ?? ''],
-    queryFn: async () => (await BillsService.listABillTagKeys(accountId, start, end, rbacAccessId)).data?.keys ?? [],
-    enabled: accountId !== '' && !locked,
-    gcTime: 0,
-  });
+  const { data } = useBillTagKeys(accountId, start, end, rbacAccessId, !locked);
   return (!locked && data) || NO_KEYS;
 }
 

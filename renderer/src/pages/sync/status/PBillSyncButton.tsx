@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { TimePeriod } from '#common/billRecords.ts';
 import { formatDateTime, formatRelativeTime } from '#common/time.ts';
 import { JobService } from '#page/api/JobService.ts';
-import { qk } from '#page/api/queryKeys.ts';
+import { recentJobsQuery } from '#page/api/recentJobsQuery.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
@@ -19,7 +19,7 @@ import { syncMonths } from './syncMonths.ts';
 import { jobTone, TONE_DOT } from './syncTone.ts';
 
 interface RecentRead {
-  data: Awaited<ReturnType<typeof JobService.recentJobs>> | undefined;
+  data: Awaited<ReturnType<typeof recentJobsQuery.queryFn>> | undefined;
   dataUpdatedAt: number;
 }
 
@@ -50,8 +50,7 @@ export function PBillSyncButton({ months, accountIds }: PBillSyncButtonProps) {
   const accounts = useOwnAccounts();
   // The task centre reads the same.
   const active = useQuery({
-    queryKey: qk.jobs.recent(),
-    queryFn: () => JobService.recentJobs(),
+    ...recentJobsQuery,
     enabled: since.size > 0,
     refetchInterval: ({ state }) => pendingAccounts(since, activeAccounts(state)).size > 0 && ACTIVE_POLL_MS,
   });

@@ -1,0 +1,10 @@
+import { BillsService } from './BillsService.ts';
+import { qk } from './queryKeys.ts';
+import { useAsyncData } from './useAsyncData.ts';
+
+export const useBillBalance = (accountId: string, currency: string, rbacAccessId?: string, enabled = true) =>
+  useAsyncData(
+    () => BillsService.getABillBalance(accountId, currency, rbacAccessId),
+    [accountId, currency, rbacAccessId],
+    { queryKey: qk.bills.balance(accountId, currency, rbacAccessId), enabled: enabled && accountId !== '' },
+  );

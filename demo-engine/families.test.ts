@@ -433,6 +433,25 @@ test('discounts and entered amounts show in every cut of a bill, and are gone wh
   await engine.call('DELETE', `${account}/discount/${discountList[0].id}`);
 });
 
+test('an amount entered for a service that cost nothing this month is part of the month', async () => {
+  const staging = 'acc-aws-staging';
+  const month = async () => (await bills(staging, { start: '2026-03', groupBy: 'service' }))[0]!;
+  const before = await month();
+  const idle = before.groups!.find(({ payment }) => payment.curr.total === 0)!.groupKey.key;
+  const enter = (disabled: boolean) =>
+    engine.call('POST', `/v1/qan/prov/account/${staging}/bill/override`, {
+      timestamp: '2026-03',
+      groupBy: 'service',
+      overrides: [{ groupKey: idle, payment: 12.34, includes: { dimensions: [] }, disabled }],
+    });
+  await enter(false);
+  const after = await month();
+  expect(paid(after.groups!.filter(({ groupKey }) => groupKey.key === idle))).toBe(12.34);
+  expect(after.payment.curr.total).toBeCloseTo(before.payment.curr.total + 12.34, 2);
+  await enter(true);
+  expect(await month()).toEqual(before);
+});
+
 test('months that are locked one right after the other are all locked', async () => {
   const account = '/v1/qan/prov/account/acc-aws-shop';
   const locked = async () => (await engine.call('GET', account)).data.account.billLockMonthly;

@@ -69,11 +69,18 @@ async function override(queries: Queries, account: number, entered: OverrideReco
   const dimension = dimensionOf(groupBy);
   const items = await chosenItems(queries, account, { groupBy, includes });
   const group = items.filter(item => dimension(item).key === groupKey).map(({ id }) => id);
+  if (group.length === 0) return;
+  const inMonth = sql`account = ${account} and day between ${`${month}-01`} and ${lastDayOf(month)}`;
   await queries.rows(sql`
-    with paid as (
+    with charged as (
       select day, item, sum(invoice - coupon) as amount from billed_charges
-      where account = ${account} and day between ${`${month}-01`} and ${lastDayOf(month)} and item = any(${group})
-      group by day, item
+      where ${inMonth} and item = any(${group}) group by day, item
+    ), paid as (
+      select * from charged
+      -- What the group alone wasn't charged for stands on the month's first day; a month without any charges stays empty.
+      union all
+      select min(day), ${group[0]}::int, 0 from charges where ${inMonth} and not exists (select from charged)
+      having min(day) is not null
     ), weighed as (
       select *, case when sum(abs(amount)) over () = 0 then 1 else abs(amount) end as weight from paid
     ), shares as (

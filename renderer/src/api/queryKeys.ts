@@ -13,7 +13,6 @@ export const qk = {
   accounts: {
     list: () => ['accounts', 'list'] as const,
     providerTypes: () => ['accounts', 'providerTypes'] as const,
-    /** Readers append the granted access id, or "self". */
     detail: (accountId: string) => ['accounts', 'detail', accountId] as const,
   },
   domains: {
@@ -32,7 +31,6 @@ export const qk = {
   },
   rulesets: {
     list: (domainId: string) => ['rulesets', 'list', domainId] as const,
-    mappings: (domainId: string, rulesetId: string) => ['rulesets', 'mapping', domainId, rulesetId] as const,
     mapping: (domainId: string, rulesetId: string, month: string) =>
       ['rulesets', 'mapping', domainId, rulesetId, month] as const,
   },
@@ -42,8 +40,6 @@ export const qk = {
       ['allocation', domainId, rulesetId, 'accounts', month] as const,
     combos: (domainId: string, rulesetId: string, req: object) =>
       ['allocation', domainId, rulesetId, 'combos', req] as const,
-    progress: (domainId: string, rulesetId: string, month: string) =>
-      ['allocation', domainId, rulesetId, 'progress', month] as const,
     months: (domainId: string, rulesetId: string) => ['allocation', domainId, rulesetId, 'months'] as const,
     /** `account`: "" for all, "all" with every account's coverage, or account id and granted access id joined by "::". */
     coverage: (domainId: string, rulesetId: string, year: string | number, account: string) =>
@@ -54,13 +50,7 @@ export const qk = {
   },
   vt: {
     list: () => ['vt', 'list'] as const,
-    key: (keyId: string) => ['vt', 'key', keyId] as const,
     groups: (keyId: string) => ['vt', 'groups', keyId] as const,
-    groupDetail: (groupId: string, month: string) => ['vt', 'groupDetail', groupId, month] as const,
-    accountDetail: (accountId: string, keyId: string, month: string) =>
-      ['vt', 'accountDetail', accountId, keyId, month] as const,
-    resources: (accountId: string, month: string, groupId: string) =>
-      ['vt', 'resources', accountId, month, groupId] as const,
   },
   resources: {
     all: () => ['resources'] as const,
@@ -92,45 +82,6 @@ export const qk = {
       ['bills', 'status', accountId, month, grant(rbacAccessId)] as const,
     balance: (accountId: string, currency: string, rbacAccessId?: string) =>
       ['bills', 'balance', accountId, currency, grant(rbacAccessId)] as const,
-    abill: (
-      accountId: string,
-      period: string,
-      granularity: string,
-      groupBy: string,
-      currency: string,
-      includes: BillIncludes,
-      rbacAccessId?: string,
-    ) => ['bills', 'abill', accountId, period, granularity, groupBy, currency, includes, grant(rbacAccessId)] as const,
-    abillList: (
-      accountId: string,
-      granularity: string,
-      groupBy: string,
-      start: string,
-      end: string,
-      currency: string,
-      includes: BillIncludes,
-      rbacAccessId?: string,
-    ) =>
-      [
-        'bills',
-        'abillList',
-        accountId,
-        granularity,
-        groupBy,
-        start,
-        end,
-        currency,
-        includes,
-        grant(rbacAccessId),
-      ] as const,
-    anomaly: (
-      accountId: string,
-      groupBy: string,
-      ts: string,
-      currency: string,
-      includes: BillIncludes,
-      rbacAccessId?: string,
-    ) => ['bills', 'anomaly', accountId, groupBy, ts, currency, includes, grant(rbacAccessId)] as const,
   },
   exchange: {
     list: () => ['exchange', 'list'] as const,
@@ -156,7 +107,6 @@ export const qk = {
       ['anomaly', 'events', 'abill', accountId, subscriptionId] as const,
     subsUBill: (domainId: string, unitId: string, rulesetId: string) =>
       ['anomaly', 'subs', 'ubill', domainId, unitId, rulesetId] as const,
-    subsUBillByDomain: (domainId: string) => ['anomaly', 'subs', 'ubill', domainId] as const,
     eventsUBill: (domainId: string, subscriptionId: string) =>
       ['anomaly', 'events', 'ubill', domainId, subscriptionId] as const,
   },

@@ -64,7 +64,6 @@ export function RowActionsMenu({ actions, label }: { actions: readonly RowAction
       <DropdownMenuContent align="end" onClick={keepFromRow}>
         {shown.map((action, index) => (
           <DropdownMenuItem
-            // oxlint-disable-next-line react/no-array-index-key -- labels need not be texts, nor unique
             key={index}
             disabled={action.disabled}
             onSelect={action.onSelect}

@@ -33,7 +33,6 @@ export function Slider({
       </SliderPrimitive.Track>
       {thumbs.map((_, index) => (
         <SliderPrimitive.Thumb
-          // oxlint-disable-next-line react/no-array-index-key -- a thumb is its place in the list
           key={index}
           aria-label={label}
           aria-labelledby={labelledBy}

@@ -111,7 +111,6 @@ export function SubscriptionResourceCard({ entry, metric }: SubscriptionResource
         <Section title={t('subscriptionCalendar.recurrence.history')}>
           <ul className="flex flex-col gap-1">
             {history.map((charge, index) => (
-              // oxlint-disable-next-line react/no-array-index-key -- a day may have been charged twice
               <li key={index} className="tnum flex flex-wrap items-center gap-2">
                 {charge.date || charge.month}
                 {charge.eventType === CONFIGURATION_CHANGE && (

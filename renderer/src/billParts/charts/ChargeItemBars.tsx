@@ -37,7 +37,6 @@ export function ChargeItemBars({ groups, ranked, currency }: ChargeItemShares) {
             />
             {series.map(({ name, color }, index) => (
               <Bar
-                // oxlint-disable-next-line react/no-array-index-key -- the rank is what a series is
                 key={index}
                 dataKey={`values.${index}`}
                 name={name}

@@ -25,7 +25,6 @@ export function PaymentTrend({ data, series, currency }: PaymentTrendProps) {
       <AreaChart data={data} margin={BUCKET_MARGIN}>
         <defs>
           {series.map((_, index) => (
-            // oxlint-disable-next-line react/no-array-index-key -- the rank is what a series is
             <AreaGradient key={index} id={`${gradient}${index}`} color={colorAt(index)} from={0.35} to={0.03} />
           ))}
         </defs>
@@ -39,7 +38,6 @@ export function PaymentTrend({ data, series, currency }: PaymentTrendProps) {
         />
         {series.map(({ name }, index) => (
           <Area
-            // oxlint-disable-next-line react/no-array-index-key -- the rank is what a series is
             key={index}
             type="monotone"
             dataKey={`values.${index}`}

@@ -27,7 +27,6 @@ export function TreemapUsageModal({ pick, currency, onClose }: TreemapUsageModal
             <ProviderLogo type={abill.type} size="xs" />
             <span className="line-clamp-2 min-w-0" title={names.join(' · ')}>
               {names.map((name, index) => (
-                // oxlint-disable-next-line react/no-array-index-key -- the levels of one path
                 <span key={index}>
                   {index > 0 && <span className="text-muted-foreground">{' · '}</span>}
                   {name}

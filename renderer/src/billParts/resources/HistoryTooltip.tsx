@@ -21,7 +21,6 @@ export function HistoryTooltip({ active, payload, series, currency }: HistoryToo
   return (
     <TooltipBox heading={point.label}>
       {items.map(({ name, color, value }, index) => (
-        // oxlint-disable-next-line react/no-array-index-key -- the rank; two series may have one name
         <div key={index} className="flex items-center gap-2">
           <Swatch color={color} />
           <span className="min-w-0 flex-1 truncate text-muted-foreground">{name}</span>

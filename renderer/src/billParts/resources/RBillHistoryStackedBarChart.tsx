@@ -85,7 +85,6 @@ export function RBillHistoryStackedBarChart({
             />
             {series.map(({ name, color }, index) => (
               <Bar
-                // oxlint-disable-next-line react/no-array-index-key -- the rank is what a series is
                 key={index}
                 dataKey={`values.${index}`}
                 name={name}

@@ -61,7 +61,6 @@ export function ChartTooltip({
           const extra = renderExtra?.(entry);
           const color = accentColor ?? entry.color;
           return (
-            // oxlint-disable-next-line react/no-array-index-key -- two series may have one name
             <Fragment key={`${index} ${name}`}>
               {color && <Swatch color={color} />}
               {!hideName && (

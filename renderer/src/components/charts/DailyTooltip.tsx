@@ -33,7 +33,6 @@ export function DailyTooltip({ active, payload, currency, accentColor, metric = 
       {groups.length > 0 && (
         <ol className="mt-1.5 flex flex-col gap-1 border-t border-rule pt-1.5">
           {groups.map((group, index) => (
-            // oxlint-disable-next-line react/no-array-index-key -- the rank; two groups may have one name
             <li key={index} className="grid grid-cols-[1rem_minmax(0,1fr)_auto] gap-x-1 leading-4">
               <span className="tnum text-muted-foreground">{index + 1}</span>
               <span className="truncate">{group.name}</span>

@@ -110,7 +110,6 @@ export function DonutChart({
       {!compact && (
         <ul className="flex max-h-full w-[42%] max-w-[280px] flex-col gap-1 overflow-y-auto py-2 pr-3 text-caption">
           {slices.map((slice, index) => (
-            // oxlint-disable-next-line react/no-array-index-key -- two parts may have one name
             <li key={index} className="flex flex-wrap items-center gap-x-2">
               <Swatch color={slice.fill} />
               <span className="min-w-0 shrink grow basis-16 truncate" title={slice.name}>

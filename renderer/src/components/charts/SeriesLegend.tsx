@@ -21,7 +21,6 @@ export function SeriesLegend({ series, className, children }: SeriesLegendProps)
       )}
     >
       {series.map(({ name, color }, index) => (
-        // oxlint-disable-next-line react/no-array-index-key -- the rank is what a series is
         <li key={index} className="flex max-w-44 min-w-0 items-center gap-1.5" title={name}>
           <Swatch color={color} />
           <span className="truncate">{name}</span>

@@ -37,7 +37,6 @@ export function TrendTooltip({ active, point, currency, accentColor }: TrendTool
       {point.items.length > 0 && (
         <ol className="mt-1.5 border-t border-rule pt-1.5">
           {point.items.map(({ name, value }, index) => (
-            // oxlint-disable-next-line react/no-array-index-key -- the rank; two items may have one name
             <li key={index} className="flex items-baseline gap-2">
               <span className="tnum w-4 shrink-0 text-muted-foreground">{`${index + 1}.`}</span>
               <span className="min-w-0 flex-1 truncate">{name}</span>

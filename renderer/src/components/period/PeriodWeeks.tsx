@@ -45,7 +45,6 @@ export function PeriodWeeks({ month, by, value, onPick }: PeriodWeeksProps) {
       <div className={cn(grid, 'pb-1 text-[11px] text-muted-foreground')}>
         <span />
         {weekdayNames(i18n.language, 'narrow').map((weekday, day) => (
-          // oxlint-disable-next-line react/no-array-index-key -- two days may begin with one letter
           <span key={day}>{weekday}</span>
         ))}
       </div>

@@ -65,7 +65,6 @@ export function DataTableSortList<Data extends RowData>({ table, iconOnly = fals
           <div className="flex max-h-80 flex-col overflow-y-auto p-1.5">
             {sorting.map((key, index) => (
               <div
-                // oxlint-disable-next-line react/no-array-index-key -- the focus stays when a line takes another column
                 key={index}
                 data-sort-key={key.id}
                 className={cn(

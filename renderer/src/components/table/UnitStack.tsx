@@ -14,7 +14,6 @@ export function UnitStack({ units, withDelta = false, decimals = 4 }: UnitStackP
   return (
     <span className="tnum inline-flex flex-col items-end gap-1 align-middle">
       {units.map(({ unit, curr, prev }, index) => (
-        // oxlint-disable-next-line react/no-array-index-key -- one unit may come twice, with other attributes
         <span key={index} className="flex flex-col items-end leading-[17px]">
           <span>{trimNumber(curr, decimals)}</span>
           <span className="flex gap-1.5 text-[11px] leading-[14px] font-medium">

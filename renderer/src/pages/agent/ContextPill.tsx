@@ -53,7 +53,6 @@ export function ContextPill({ usage, limits, engine }: ContextPillProps) {
         >
           {windows.map(({ usedPercent, windowMins, resetsAt }, index) => (
             // The first is always the shorter one.
-            // oxlint-disable-next-line react/no-array-index-key
             <div key={index} className="mt-2 first:mt-0">
               <p className="mb-1 flex justify-between gap-2">
                 <span>{windowLabel(t, windowMins)}</span>

@@ -16,7 +16,6 @@ export function LogLines({ lines, wrap }: LogLinesProps) {
     <div className={cn('py-2 font-mono text-[12px] leading-5', wrap ? 'w-full' : 'w-max min-w-full')}>
       {lines.map((line, index) => (
         // A line has no name but its place.
-        // oxlint-disable-next-line react/no-array-index-key
         <div key={index} className="flex hover:bg-accent/40">
           <span
             aria-hidden
@@ -29,7 +28,6 @@ export function LogLines({ lines, wrap }: LogLinesProps) {
               place % 2 === 0 ? (
                 part
               ) : (
-                // oxlint-disable-next-line react/no-array-index-key
                 <strong key={place} className={LEVELS[part]}>
                   {part}
                 </strong>

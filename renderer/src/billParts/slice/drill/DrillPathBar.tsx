@@ -27,7 +27,6 @@ export function DrillPathBar({ root, picks, metric, onMetricChange }: DrillPathB
     <div className="flex items-center justify-between gap-3">
       <div className="flex min-w-0 flex-wrap items-center gap-x-1">
         {places.map((place, at) => (
-          // oxlint-disable-next-line react/no-array-index-key -- a place is its position; labels may repeat
           <Fragment key={at}>
             {at > 0 && <ChevronRight aria-hidden className="size-3.5 shrink-0 text-muted-foreground" />}
             <button

@@ -36,7 +36,6 @@ export function QueuedQuestions({ queue, onCancel }: QueuedQuestionsProps) {
         <TraceCollapsibleContent>
           {queue.map((question, index) => (
             // The same question may wait twice.
-            // oxlint-disable-next-line react/no-array-index-key
             <TraceLine key={index} status="pending">
               <TraceIcon>
                 <Circle />

@@ -51,13 +51,11 @@ function Question({ turn: { text, images = [], docNames = [] } }: { turn: Turn }
         {images.length + docNames.length > 0 && (
           <AttachmentGroup className="items-end justify-end">
             {images.map((image, index) => (
-              // oxlint-disable-next-line react/no-array-index-key -- two pictures may be the same
               <Attachment key={index} className="size-14 overflow-hidden p-0">
                 <img src={image} alt="" className="size-full object-cover" />
               </Attachment>
             ))}
             {docNames.map((name, index) => (
-              // oxlint-disable-next-line react/no-array-index-key -- two documents may have one name
               <Attachment key={index} title={name} className="pr-2.5">
                 <AttachmentMedia>
                   <FileText aria-hidden />
@@ -108,7 +106,6 @@ function Answer({ turn, live, engineLogo, onBrowse, actions }: Omit<TurnMessageP
               </output>
             )}
             {turn.blocks.map((block, index) => (
-              // oxlint-disable-next-line react/no-array-index-key -- blocks are only ever added
               <BlockRenderer key={index} block={block} />
             ))}
             {running && turn.notice && (

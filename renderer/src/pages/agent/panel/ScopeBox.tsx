@@ -48,7 +48,6 @@ export function ScopeBox({ mode, onMode, hasView, context, report, onRemoveRepor
         <ul className="flex flex-wrap gap-1">
           {chips.map((text, index) => (
             // Two filters may read the same.
-            // oxlint-disable-next-line react/no-array-index-key
             <li key={index} title={text} className="max-w-full truncate rounded-[5px] bg-foreground/6 px-1.5 py-px">
               {text}
             </li>

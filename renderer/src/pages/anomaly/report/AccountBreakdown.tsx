@@ -15,7 +15,6 @@ export function AccountBreakdown({ accounts, ...report }: ReportDay & { accounts
         const { account, chargeItemList } = entry;
         const name = account?.name || entry.name;
         return (
-          // oxlint-disable-next-line react/no-array-index-key -- the report's order; two accounts may have one name
           <li key={index} className="flex flex-col gap-1.5">
             <div className="flex items-center gap-2.5">
               {account?.type && <ProviderLogo type={account.type} size="xs" />}

@@ -31,7 +31,6 @@ export function ChargeItemDetails({ owner, items, ...report }: ChargeItemDetails
         const isActive = index === active;
         return (
           <li
-            // oxlint-disable-next-line react/no-array-index-key -- the report's order; two items may have one name
             key={index}
             className={cn(
               'overflow-hidden rounded-control border',

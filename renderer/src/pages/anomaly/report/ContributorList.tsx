@@ -29,7 +29,6 @@ export function ContributorList({ contributors, emptyText, ...report }: Contribu
     <ul className="overflow-hidden rounded-card border border-border">
       {contributors.map((contributor, index) => (
         <Contributor
-          // oxlint-disable-next-line react/no-array-index-key -- the report's order; names need not differ
           key={index}
           {...report}
           contributor={contributor}

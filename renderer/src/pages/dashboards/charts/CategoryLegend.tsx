@@ -14,7 +14,6 @@ export function CategoryLegend({ categories, total, colorAt, formatValue }: Cate
   return (
     <ul className="flex max-h-1/2 w-full shrink-0 flex-col gap-1 overflow-y-auto py-1 pr-1 text-caption @min-[360px]:max-h-full @min-[360px]:w-[44%] @min-[360px]:max-w-[260px]">
       {categories.map(({ name, value }, place) => (
-        // oxlint-disable-next-line react/no-array-index-key -- two parts may have one name
         <li key={place} className="flex items-baseline gap-2">
           <Swatch color={colorAt(place)} />
           <span className="min-w-0 flex-1 truncate" title={name}>

@@ -78,7 +78,6 @@ export function K8sDrillPanel({
           </span>
         </span>
         {picks.map((value, at) => (
-          // oxlint-disable-next-line react/no-array-index-key -- a place is its position; values may repeat
           <Fragment key={at}>
             <ChevronRight aria-hidden className="size-3.5 shrink-0 text-muted-foreground" />
             <span className="max-w-60 truncate px-1" title={value}>

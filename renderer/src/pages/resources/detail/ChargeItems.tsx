@@ -11,7 +11,6 @@ export function ChargeItems({ cost, currency }: { cost: ResourceCost | undefined
   return (
     <ul className="rounded-control bg-foreground/4 px-3">
       {items.map((item, index) => (
-        // oxlint-disable-next-line react/no-array-index-key -- a code may be charged twice
         <ChargeItemRow key={index} ci={item} currency={currency} />
       ))}
     </ul>

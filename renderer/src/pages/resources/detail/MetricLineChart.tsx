@@ -52,7 +52,6 @@ export function MetricLineChart({ xAxisData, series, unit, title }: MetricLineCh
           />
           {series.map(({ name }, index) => (
             <Line
-              // oxlint-disable-next-line react/no-array-index-key -- two series may have one name
               key={index}
               type="monotone"
               name={name}
@@ -83,7 +82,6 @@ function PointTooltip({ series, unit, colorOf, active, payload }: PointTooltipPr
   return (
     <TooltipBox heading={point.time}>
       {series.map(({ name }, index) => (
-        // oxlint-disable-next-line react/no-array-index-key
         <div key={index} className="flex items-center gap-2">
           <Swatch color={colorOf(index)} />
           <span className="flex-1 text-muted-foreground">{name}</span>

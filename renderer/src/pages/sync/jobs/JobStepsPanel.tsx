@@ -63,7 +63,6 @@ function StepLog({ steps }: { steps: readonly JobStep[] }) {
             <span className="text-neutral-500">{t('elapsed', { time: formatElapsed(stepSec(step, now)) })}</span>
           </div>
           {step.output?.map((line, index) => (
-            // oxlint-disable-next-line react/no-array-index-key -- a line is its place in the log
             <div key={index} className="flex gap-3 pl-6.5">
               <span className="shrink-0 text-neutral-600 select-none">{`${step.index + 1}-${index + 1}`}</span>
               <span className="min-w-0 wrap-anywhere whitespace-pre-wrap">{line}</span>

@@ -66,7 +66,6 @@ export function CloudCard({ cloud, days, now, zh, selected, onSelect }: CloudCar
         </span>
         <span aria-hidden className="mt-3 flex h-8 gap-px">
           {dayBars(cloud, days, now).map((state, index) => (
-            // oxlint-disable-next-line react/no-array-index-key -- a day is its place
             <span key={index} data-state={state} className={cn('min-w-0 flex-1 rounded-[1px]', BAR_COLOR[state])} />
           ))}
         </span>

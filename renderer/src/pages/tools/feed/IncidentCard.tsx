@@ -100,11 +100,7 @@ export function IncidentCard({ inc, cloud, time, when }: IncidentCardProps) {
           )}
           {updates.length === 0 && <p className="text-muted-foreground">{t('cloudHealthWeb.noUpdates')}</p>}
           {updates.map((update, index) => (
-            <div
-              // oxlint-disable-next-line react/no-array-index-key -- two may have the same time
-              key={index}
-              className="grid gap-x-4 gap-y-0.5 @min-[700px]:grid-cols-[9.5rem_minmax(0,1fr)]"
-            >
+            <div key={index} className="grid gap-x-4 gap-y-0.5 @min-[700px]:grid-cols-[9.5rem_minmax(0,1fr)]">
               <time className="tnum text-caption leading-5 text-muted-foreground">{when(update.time)}</time>
               <IncidentMarkdown text={update.text} />
             </div>

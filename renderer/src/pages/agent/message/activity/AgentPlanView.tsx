@@ -31,7 +31,6 @@ export const AgentPlanView = memo(function AgentPlanView({ plan: { title, steps 
     >
       {steps.map((step, index) => (
         <TraceHead
-          // oxlint-disable-next-line react/no-array-index-key -- steps keep their places
           key={index}
           mark={marks[step.status] ?? marks.pending}
           title={step.title}

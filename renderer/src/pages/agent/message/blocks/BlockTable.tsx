@@ -32,7 +32,6 @@ export function BlockTable({ columns, rows, className, renderCell = text => text
         </thead>
         <tbody className="[&>tr:last-child>td]:border-0">
           {rows.map((row, index) => (
-            // oxlint-disable-next-line react/no-array-index-key -- rows have no other name
             <tr key={index}>
               {columns.map(({ key, align }) => (
                 <td

@@ -72,7 +72,6 @@ function Slices({ data, x, series }: PlotProps) {
         label
       >
         {data.map((_row, index) => (
-          // oxlint-disable-next-line react/no-array-index-key -- its rank gives a slice its colour
           <Cell key={index} fill={paletteColour(index)} />
         ))}
       </Pie>

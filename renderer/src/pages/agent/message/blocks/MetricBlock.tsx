@@ -20,7 +20,6 @@ export function MetricBlock({ spec }: { spec: MetricBlockSpec }) {
   return (
     <dl className="flex flex-wrap gap-2">
       {items.map(({ label, value, unit, delta, deltaDir }, index) => (
-        // oxlint-disable-next-line react/no-array-index-key -- two figures may have one name
         <div key={index} className="min-w-[140px] flex-1 rounded-card border border-border bg-card px-3.5 py-2.5">
           <dt className="text-caption text-muted-foreground">{cellText(label)}</dt>
           <dd>

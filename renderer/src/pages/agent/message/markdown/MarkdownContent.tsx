@@ -65,7 +65,6 @@ export function MarkdownContent({ source, className, onLinkClick, observedLinks 
       {/* oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-noninteractive-element-interactions */}
       <article className={cn(look, className)} onClick={interceptLink}>
         {pieces.map((piece, index) => (
-          // oxlint-disable-next-line react/no-array-index-key -- a text only grows at its end
           <MarkdownPiece key={index} source={piece} />
         ))}
       </article>

@@ -93,7 +93,6 @@ export function ProposalBlock({ spec }: { spec: ProposalBlockSpec }) {
           {created.length > 0 && (
             <ul className="mt-2 flex list-disc flex-col gap-1 pl-4 marker:text-muted-foreground">
               {created.map((entry, index) => (
-                // oxlint-disable-next-line react/no-array-index-key -- two may read alike
                 <li key={index}>{cellText(entry)}</li>
               ))}
             </ul>

@@ -43,7 +43,6 @@ export function ClaudeModelRows({ rows, onChange, disabled }: ClaudeModelRowsPro
           <span className="col-span-2 text-caption text-muted-foreground">{nameLabel}</span>
           {rows.map((row, place) => (
             // Rows have nothing of their own but their place.
-            // oxlint-disable-next-line react/no-array-index-key
             <div key={place} className="contents">
               <Input
                 aria-label={idLabel}

@@ -19,7 +19,6 @@ export function KVEditor({ rows, onChange }: KVEditorProps) {
     <div className="flex flex-col items-start gap-2">
       {rows.map(({ k, v }, place) => (
         // Rows have nothing of their own but their place.
-        // oxlint-disable-next-line react/no-array-index-key
         <div key={place} className="flex w-full items-center gap-2">
           <Input
             aria-label="KEY"

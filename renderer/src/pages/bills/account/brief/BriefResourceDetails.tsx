@@ -34,7 +34,6 @@ export function BriefResourceDetails({ scope, mrn }: { scope: BriefResourceScope
   if (!charges.data?.length) return t('billOverview.briefView.noResource');
   return charges.data.map(({ name, amount, usage }, index) => (
     <DetailLine
-      // oxlint-disable-next-line react/no-array-index-key -- charge items may share a name
       key={index}
       name={name || '—'}
       sub={

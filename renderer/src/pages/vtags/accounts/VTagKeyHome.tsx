@@ -19,6 +19,7 @@ import { modeOf } from '../modeOf.ts';
 import { useVTagGroups } from '../useVTagGroups.ts';
 import { AddValueInput } from '../values/AddValueInput.tsx';
 import { ValuePill } from '../values/marks.tsx';
+import { ValueButtons } from '../values/ValueButtons.tsx';
 import { Coverage } from './Coverage.tsx';
 import { type AccountCoverage, coverageKey, useCoverage } from './useCoverage.ts';
 
@@ -32,6 +33,8 @@ interface AccountRow {
 
 const column = tableColumns<AccountRow>();
 const search = searchFilterFn<AccountRow>(({ account: { name, id, type } }) => [name, id, type].join(' '));
+/** More would only make the row high. */
+const SHOWN_VALUES = 40;
 const NO_ACCOUNTS: ProvAccount[] = [];
 
 interface VTagKeyHomeProps {
@@ -62,6 +65,7 @@ export function VTagKeyHome({ vTag, onOpenAccount, onOpenValue }: VTagKeyHomePro
   }, [accounts, coverages, groups, vTag.keyId, i18n.language]);
   const columns = useMemo((): TableColumnDef<AccountRow>[] => {
     const values = vTag.values ?? [];
+    const idOf = new Map(values.map(({ value, id }) => [value, id]));
     return [
       column.accessor(({ account: { name, id } }) => name || id, {
         id: 'account',
@@ -104,14 +108,14 @@ export function VTagKeyHome({ vTag, onOpenAccount, onOpenValue }: VTagKeyHomePro
             '–'
           ) : (
             <span className="flex flex-wrap gap-1 py-1">
-              {original.used.map(name => (
-                <ValuePill
-                  key={name}
-                  values={values}
-                  valueId={values.find(({ value }) => value === name)?.id ?? ''}
-                  label={name}
-                />
+              {original.used.slice(0, SHOWN_VALUES).map(name => (
+                <ValuePill key={name} values={values} valueId={idOf.get(name) ?? ''} label={name} />
               ))}
+              {original.used.length > SHOWN_VALUES && (
+                <span className="tnum text-caption text-muted-foreground">
+                  {`+${original.used.length - SHOWN_VALUES}`}
+                </span>
+              )}
             </span>
           ),
       }),
@@ -175,11 +179,7 @@ function ValueStrip({ vTag, onOpenValue }: { vTag: VTagKey; onOpenValue: (valueI
   return (
     <div className="mb-3 flex flex-wrap items-center gap-1.5">
       <span className="mr-1 text-caption text-muted-foreground">{t('home.values')}</span>
-      {values.map(({ id }) => (
-        <button key={id} type="button" className="flex rounded-full" onClick={() => onOpenValue(id)}>
-          <ValuePill values={values} valueId={id} />
-        </button>
-      ))}
+      <ValueButtons values={values} onChoose={onOpenValue} />
       <AddValueInput vTag={vTag} onCreated={onOpenValue} />
     </div>
   );

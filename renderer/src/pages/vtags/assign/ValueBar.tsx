@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next';
 import type { VTagKey } from '#page/api/VtService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
-import { ValuePill } from '../values/marks.tsx';
+import { ValueButton, ValueButtons } from '../values/ValueButtons.tsx';
 
 interface ValueBarProps {
   vTag: VTagKey;
@@ -24,17 +24,8 @@ export function ValueBar({ vTag, count, total, busy, onChoose, onCancel }: Value
       <span className="shrink-0 text-muted-foreground">{t('bills:allocation.edit.setTo')}</span>
       {busy && <Spinner className="size-4" />}
       <div className="flex max-h-24 min-w-0 flex-wrap gap-1.5 overflow-y-auto">
-        {[...values.map(({ id }) => id), ''].map(id => (
-          <button
-            key={id}
-            type="button"
-            disabled={busy}
-            className="flex rounded-full py-1 hover:brightness-115 disabled:opacity-50"
-            onClick={() => onChoose(id)}
-          >
-            <ValuePill values={values} valueId={id} />
-          </button>
-        ))}
+        <ValueButtons values={values} disabled={busy} onChoose={onChoose} />
+        <ValueButton values={values} valueId="" disabled={busy} onChoose={onChoose} />
       </div>
       <span aria-hidden className="h-5 w-px shrink-0 bg-border" />
       <Button variant="ghost" size="sm" className="text-muted-foreground" onClick={onCancel}>

@@ -69,7 +69,7 @@ function ValueChoice({ vTag, valueId, onChoose }: ValueChoiceProps) {
   const values = vTag.values ?? [];
   return (
     <>
-      <PickerList items={[...values.map(({ id }) => id), '']} rowHeight={32} className="min-h-0 p-0">
+      <PickerList items={[...values.map(({ id }) => id), '']} rowHeight={32} className="max-h-80 min-h-0 p-0">
         {id => (
           <PickerRow key={id} aria-pressed={id === valueId} className="justify-between" onClick={() => onChoose(id)}>
             <ValuePill values={values} valueId={id} />

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { VTagValue } from '#page/api/VtService.ts';
 import { cn } from '#page/components/classNames.ts';
 import { initialOf } from '#page/components/ScopeAvatar.tsx';
-import { toneAt, valueTone } from './tones.ts';
+import { placeOf, toneAt, valueTone } from './tones.ts';
 
 const TINT = 'bg-[color-mix(in_srgb,currentColor_18%,transparent)]';
 // Nearer to the text's colour than its ground, so that small letters can be read in both themes.
@@ -36,7 +36,7 @@ interface ValuePillProps extends ValueMarkProps {
 
 export function ValuePill({ values, valueId, label, children }: ValuePillProps) {
   const { t } = useTranslation('vt');
-  const name = label ?? values.find(({ id }) => id === valueId)?.value;
+  const name = label ?? values[placeOf(values, valueId) ?? -1]?.value;
   if (name === undefined) {
     return (
       <span className="inline-flex h-5 items-center gap-1 rounded-full border border-dashed border-muted-foreground/50 px-2 text-caption text-muted-foreground">

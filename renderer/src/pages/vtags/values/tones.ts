@@ -14,12 +14,14 @@ const TONES = [
 
 export const toneAt = (index: number) => TONES[index % TONES.length]!;
 
-/** Follows the order of the key's values, so that a value keeps its colour while others are added. */
-export function valueTone(values: readonly VTagValue[], valueId: string): string {
-  return toneAt(
-    Math.max(
-      0,
-      values.findIndex(({ id }) => id === valueId),
-    ),
-  );
+const places = new WeakMap<readonly VTagValue[], ReadonlyMap<string, number>>();
+
+/** Where a value stands among its key's, which can be thousands. */
+export function placeOf(values: readonly VTagValue[], valueId: string): number | undefined {
+  let known = places.get(values);
+  if (!known) places.set(values, (known = new Map(values.map(({ id }, place) => [id, place]))));
+  return known.get(valueId);
 }
+
+/** Follows the order of the key's values, so that a value keeps its colour while others are added. */
+export const valueTone = (values: readonly VTagValue[], valueId: string) => toneAt(placeOf(values, valueId) ?? 0);

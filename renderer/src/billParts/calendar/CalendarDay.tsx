@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Amount } from '#common/billRecords.ts';
-import { today as localToday } from '#common/period.ts';
 import { cn } from '#page/components/classNames.ts';
 import { NoValue } from '#page/components/NoValue.tsx';
+import { useToday } from '#page/components/useToday.ts';
 import { CalendarAmount } from './CalendarAmount.tsx';
 import type { HeatLevel } from './heatLevels.ts';
 import { ShareLine } from './ShareLine.tsx';
@@ -48,7 +48,7 @@ export function CalendarDay({
   compact = false,
   onOpen,
 }: CalendarDayProps) {
-  const today = localToday();
+  const today = useToday();
   const warm = !outside && level !== undefined && !!amount && amount.total > 0;
   return (
     <button

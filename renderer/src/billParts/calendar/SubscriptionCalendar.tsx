@@ -3,13 +3,14 @@ import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ABill, BillIncludes, Metric } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
-import { monthEnd, monthStart, today as localToday } from '#common/period.ts';
+import { monthEnd, monthStart } from '#common/period.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import type { SubscriptionCalendarRequest } from '#page/api/subscriptionCalendar.ts';
 import { cn } from '#page/components/classNames.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
+import { useToday } from '#page/components/useToday.ts';
 import { dayRoom } from './CalendarAmount.tsx';
 import { CalendarDay } from './CalendarDay.tsx';
 import { CalendarDayDialog } from './CalendarDayDialog.tsx';
@@ -73,7 +74,7 @@ export function SubscriptionCalendar({
 }: SubscriptionCalendarProps) {
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
-  const today = localToday();
+  const today = useToday();
   const isRange = !!start && !!end && start <= end;
 
   const view = hashKey([accountId, start, end, currency, groupBy, includes]);

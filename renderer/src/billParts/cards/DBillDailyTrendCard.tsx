@@ -15,7 +15,6 @@ import {
 } from 'recharts';
 import type { Metric } from '#common/billRecords.ts';
 import { type BillRow, type DailyTrendPoint, dailyEstimateTrend } from '#common/estimates.ts';
-import { today as localToday } from '#common/period.ts';
 import { AreaGradient } from '#page/components/charts/AreaGradient.tsx';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
@@ -26,6 +25,7 @@ import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { cn } from '#page/components/classNames.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { ChartError } from '#page/components/charts/panel/ChartError.tsx';
+import { useToday } from '#page/components/useToday.ts';
 import { BillCard } from './BillCard.tsx';
 import { DailyTrendTooltip } from './DailyTrendTooltip.tsx';
 import { LineSample } from './LineSample.tsx';
@@ -74,7 +74,7 @@ export function DBillDailyTrendCard({
   compareMetrics = false,
 }: DBillDailyTrendCardProps) {
   const { t } = useTranslation('bills');
-  const today = localToday();
+  const today = useToday();
   const points = useMemo(
     () => dailyEstimateTrend(rows, forecastRows, start, end, today),
     [rows, forecastRows, start, end, today],

@@ -1,7 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { TabsContext, type TabsContextValue } from '#page/app/context/TabsContext.tsx';
@@ -72,4 +72,19 @@ test('no read waits for the month’s bill, and figures that can’t be refreshe
   await act(() => queryClient.invalidateQueries({ queryKey: ['home-billing-month'] }));
   await screen.findByText('disk full');
   expect(screen.queryAllByRole('link')).toEqual([]);
+});
+
+test('a page that stays open over the end of a month shows the new one', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: new Date(2024, 4, 31, 23, 59, 30) });
+  onTestFinished(() => void vi.useRealTimers());
+  const { requests } = fakeEngine(({ path }) =>
+    success(path === '/v1/qan/prov/account' ? { accountList: [account] } : { dataPlane: { bill } }),
+  );
+  const months = () =>
+    requests.filter(({ path }) => path === '/v1/qan/prov/bill').map(({ body }) => (body as { month: string }).month);
+  openHome();
+  await screen.findByText(/May 31/);
+  act(() => vi.advanceTimersByTime(60_000));
+  await screen.findByText(/June 1/);
+  expect(months()).toEqual(['2024-05', '2024-06']);
 });

@@ -1,7 +1,6 @@
 import { useQueries } from '@tanstack/react-query';
 import { useTranslation } from 'react-i18next';
 import { formatCurrency } from '#common/money.ts';
-import { currentMonth } from '#common/period.ts';
 import { AllocationService } from '#page/api/AllocationService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
@@ -10,6 +9,7 @@ import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { useShortMonth } from '#page/components/useShortMonth.ts';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import type { HomeTodo } from './HomeTodo.ts';
 import {
   failedSyncs,
@@ -45,6 +45,7 @@ async function readProgress(domainId: string): Promise<OrgProgress | null> {
 export function useAllocationTodos(domains: ReturnType<typeof useOwnDomains>): TodoList {
   const { t, i18n } = useTranslation('home');
   const shortMonth = useShortMonth();
+  const month = useCurrentMonth();
   const examined = (domains.data ?? []).slice(0, ORGANISATIONS);
   const queries = useQueries({
     queries: examined.map(({ id }) => ({
@@ -63,7 +64,7 @@ export function useAllocationTodos(domains: ReturnType<typeof useOwnDomains>): T
         title: name,
         status: t('todo.unallocatedStatus', { percent: unallocatedPercent(progress, i18n.language) }),
         desc: t('todo.allocationScope', {
-          month: shortMonth(`${progress.month || prevMonthOf(currentMonth())}-01`),
+          month: shortMonth(`${progress.month || prevMonthOf(month)}-01`),
         }),
         to: `/allocation/domain/${encodeURIComponent(id)}`,
         ask: t('ask.unallocated', { org: name, amount }),

@@ -1,15 +1,16 @@
 import { useTranslation } from 'react-i18next';
-import { monthEnd, today } from '#common/period.ts';
+import { monthEnd } from '#common/period.ts';
 import { ALL_ACCOUNTS } from '#page/api/allAccountsQuery.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { useToday } from '#page/components/useToday.ts';
 
 /** The current month over all accounts, as a whole and by day. */
 export function useMonthBills(currency: string) {
   const { t } = useTranslation('bills');
   const failed = t('common:state.loadFailed');
   const dailyFailed = t('aggregateBrief.dailyFailed');
-  const asOf = today();
+  const asOf = useToday();
   const month = asOf.slice(0, 7);
   const start = `${month}-01`;
   const end = monthEnd(start);
@@ -21,7 +22,7 @@ export function useMonthBills(currency: string) {
       return found;
     },
     [month, currency, failed],
-    { queryKey: ['home-billing-month', month, currency] },
+    { queryKey: ['home-billing-month', asOf, currency] },
   );
   const days = useAsyncData(
     async () => {
@@ -36,7 +37,7 @@ export function useMonthBills(currency: string) {
       return answer.data?.dataPlane?.bills ?? [];
     },
     [start, end, currency, dailyFailed],
-    { queryKey: ['home-billing-days', start, end, currency] },
+    { queryKey: ['home-billing-days', asOf, currency] },
   );
   return { asOf, start, end, bill, days };
 }

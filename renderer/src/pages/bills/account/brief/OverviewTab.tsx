@@ -4,7 +4,6 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
 import type { Overview } from '#common/overview/overviewRecords.ts';
-import { today } from '#common/period.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { agentScope } from '#page/app/context/agent/agentScope.ts';
 import { useAgentView } from '#page/app/context/agent/useAgentView.ts';
@@ -76,7 +75,7 @@ export function OverviewTab() {
     }
     setAnalysing(false);
   };
-  const month = (data.end > today() ? today() : data.end).slice(0, 7);
+  const month = (data.end > data.today ? data.today : data.end).slice(0, 7);
   return (
     <div className="flex flex-col gap-3">
       <ABillsToolbox

@@ -84,7 +84,7 @@ test('a page that stays open over the end of a month shows the new one', async (
     requests.filter(({ path }) => path === '/v1/qan/prov/bill').map(({ body }) => (body as { month: string }).month);
   openHome();
   await screen.findByText(/May 31/);
-  act(() => vi.advanceTimersByTime(60_000));
+  await act(async () => void vi.advanceTimersByTime(60_000));
   await screen.findByText(/June 1/);
   expect(months()).toEqual(['2024-05', '2024-06']);
 });

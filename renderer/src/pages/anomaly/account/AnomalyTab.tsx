@@ -55,7 +55,8 @@ function AccountAnomalies({ account, address, title }: AccountAnomaliesProps) {
   const today = useToday();
   const month = (pk.end < today ? pk.end : today).slice(0, 7);
   const status = useBillStatus(accountId, month, rbacAccessId, daily);
-  const currency = address.currency || status.data?.data?.status?.currency || account.currency || getDefaultCurrency();
+  const ownCurrency = status.data?.data?.status?.currency || account.currency || getDefaultCurrency();
+  const currency = address.currency || ownCurrency;
   const groupBy = address.groupBy ?? (account.defaultGroupBy || 'total');
   const request = useMemo(
     () => ({
@@ -126,7 +127,7 @@ function AccountAnomalies({ account, address, title }: AccountAnomaliesProps) {
         filterTags={filterTags}
         billType={billType}
         onPeriodChange={key => address.patch(periodParams(key))}
-        onCurrencyChange={code => address.patch({ currency: code })}
+        onCurrencyChange={code => address.patch({ currency: code === ownCurrency ? null : code })}
         groupBySlot={part => (
           <BillGroupSelector
             part={part === 'compact' ? 'all' : part}

@@ -94,7 +94,7 @@ export function DBillAnomalyTab() {
         onPeriodChange={key => patch(periodParams(key))}
         currency={currency}
         currencyFallback={currency}
-        onCurrencyChange={code => patch({ currency: code })}
+        onCurrencyChange={code => patch({ currency: code === ownCurrency ? null : code })}
         subscriptionForm={onClose => <SubscriptionFormDialog {...subscribed} onClose={onClose} />}
         subscriptionPanel={open => <DBillAnomalySubscriptionPanel {...subscribed} open={open} />}
       />

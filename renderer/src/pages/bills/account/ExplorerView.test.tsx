@@ -30,6 +30,7 @@ function open(address: string, workspace?: 'local' | 'remote') {
       return success({ account: { id: type, name: `${type} shop`, type, currency: 'EUR', defaultGroupBy: 'service' } });
     }
     if (path.includes('/bill/status')) return success({ status: { currency: 'JPY' } });
+    if (path.includes('currenc')) return success({ dataPlane: { currencies: ['EUR', 'JPY'] } });
     if (!path.endsWith('/bills')) return success({});
     const { timePeriod, groupBy } = body as BillQuery;
     const key = groupBy.startsWith('vtag::') ? 'N/A' : `any ${groupBy}`;
@@ -171,4 +172,13 @@ test.each([
   fireEvent.keyDown(screen.getByRole('button', { name: 'More actions' }), { key: 'Enter' });
   await screen.findByRole('menuitem', { name: 'Download bill data' });
   expect(screen.queryByRole('menuitem', { name: 'Share' }) !== null).toBe(row.offered);
+});
+
+test('choosing the own currency again takes the other one out of the address', async () => {
+  const { router } = open('/bills/account/AWS?tab=explorer&month=2024-05&currency=EUR');
+  await screen.findByText('any service');
+  fireEvent.keyDown(screen.getByRole('button', { name: 'More actions' }), { key: 'Enter' });
+  fireEvent.click(await screen.findByRole('menuitem', { name: /Currency/ }));
+  fireEvent.click(await screen.findByRole('menuitemradio', { name: /JPY/ }));
+  await waitFor(() => expect(router.state.location.search).toBe('?tab=explorer&month=2024-05'));
 });

@@ -112,7 +112,7 @@ export function ExplorerView() {
         firstMonth={period.isHistory ? period.pk.start.slice(0, 7) : lastMonth}
         month={lastMonth}
         currency={currency}
-        onCurrencyChange={code => address.patch({ currency: code })}
+        onCurrencyChange={code => address.patch({ currency: code === data.ownCurrency ? null : code })}
         dateSlot={compact => (
           <PeriodPicker value={period.periodKey} compact={compact} onChange={key => address.patch(periodParams(key))} />
         )}

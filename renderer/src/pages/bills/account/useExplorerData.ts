@@ -22,8 +22,8 @@ export function useExplorerData({ accountId, period, filters, ...chosen }: Retur
   const accountRead = useProvAccount(accountId, rbacAccessId);
   const statusRead = useBillStatus(accountId, statusMonth, rbacAccessId);
   const account = accountRead.data?.data?.account ?? null;
-  const currency =
-    chosen.currency || statusRead.data?.data?.status?.currency || account?.currency || getDefaultCurrency();
+  const ownCurrency = statusRead.data?.data?.status?.currency || account?.currency || getDefaultCurrency();
+  const currency = chosen.currency || ownCurrency;
   const groupBy = chosen.groupBy || account?.defaultGroupBy || 'total';
 
   const { filterDimensions, filterTags } = filters;
@@ -51,6 +51,8 @@ export function useExplorerData({ accountId, period, filters, ...chosen }: Retur
   return {
     accountRead,
     account,
+    /** What the bill is in where nobody chose another. */
+    ownCurrency,
     currency,
     groupBy,
     includes,

@@ -145,7 +145,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
               compact={compact}
               currency={currency}
               currencyFallback={defaultCurrency}
-              onCurrencyChange={code => patch({ currency: code })}
+              onCurrencyChange={code => patch({ currency: code === defaultCurrency ? null : code })}
               metric={narrow ? metric : undefined}
               sync={<PBillSyncButton months={{ start: period.pk.start.slice(0, 7), end: month }} />}
               download={{ month: pagePeriod.slice(0, 7) }}

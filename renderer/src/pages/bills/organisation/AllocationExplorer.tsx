@@ -159,7 +159,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
               compact={compact}
               currency={currency}
               currencyFallback={defaultCurrency}
-              onCurrencyChange={code => patch({ currency: code })}
+              onCurrencyChange={code => patch({ currency: code === defaultCurrency ? null : code })}
               metric={narrow ? choice : undefined}
               download={{ month: pagePeriod.slice(0, 7) }}
               sync={

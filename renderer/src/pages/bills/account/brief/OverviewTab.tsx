@@ -83,7 +83,7 @@ export function OverviewTab() {
         firstMonth={data.start.slice(0, 7)}
         month={month}
         currency={currency}
-        onCurrencyChange={code => patch({ currency: code || null })}
+        onCurrencyChange={code => patch({ currency: code === record.currency ? null : code })}
         dateSlot={compact => (
           <PeriodPicker compare value={period} compact={compact} onChange={key => patch(periodParams(key))} />
         )}

@@ -217,6 +217,15 @@ test('accounts that may belong to the organisation already are not offered to jo
   expect(screen.getAllByText('The shop')).toHaveLength(1);
 });
 
+test('a refresh that brings only a part says so', async () => {
+  const { state } = open('');
+  await screen.findByText('The shop');
+  state.fails = '/months';
+  fireEvent.click(screen.getByRole('button', { name: 'Refresh' }));
+  await screen.findByText('Refresh failed');
+  expect(screen.queryByText('Refreshed')).toBeNull();
+});
+
 test('the coverage of a year is asked for once, and its cells lead to their month', async () => {
   const record = (month: string, unassigned: number) => {
     const counts = { status: 'ok', count: 10_000, unassigned };

@@ -70,7 +70,6 @@ export async function startHost(shell: DesktopShell): Promise<void> {
   const { demoModel } = settings;
   if (!shell.info.packaged && demoModel)
     attempt('The demonstration model', () => addDemoModel(agent.providers, agent.prefs, demoModel));
-  attempt('The tool servers of the last run', () => agent.forgetToolServers());
   agent.bridge.ensureQanBridge().catch((error: unknown) => console.error('[qan-bridge]', error));
   registerDiagnosticsIpc(
     {

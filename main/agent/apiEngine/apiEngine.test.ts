@@ -56,7 +56,7 @@ async function run(prompt: string, options: Partial<AgentRunOptions> = {}, abort
       onLimits: () => {},
       requestInput: async () => ({ action: 'decline' }),
       onMcpServers: list => servers.push(...list.map(({ name }) => name)),
-      apiConfig: { transport: 'openai', apiKey: 'key', baseUrl: `${vendor.url}/v1`, extra: {}, model: 'm' },
+      apiConfig: { transport: 'openai', apiKey: '7f3a.vendor-key', baseUrl: `${vendor.url}/v1`, extra: {}, model: 'm' },
       ...options,
     },
   );
@@ -177,6 +177,7 @@ test('cancelling ends a turn at once, even while its tool server hangs', async (
 test.each([
   ['401 Incorrect key', /^API key is invalid[^]*Incorrect key/],
   ['404 No such model', /^Wrong Base URL or model id/],
+  ['401 Incorrect API key provided: 7f3a.vendor-key', /provided: \[redacted\]/],
 ])('the provider says %j: the user learns what to do', async (prompt, message) => {
   server = undefined;
   const { events } = await run(prompt);

@@ -6,6 +6,7 @@ import { getCodexInstructions } from '../prompts/instructions.ts';
 import { PLAN_PROMPT } from '../prompts/planPrompt.ts';
 import { agentLanguageInstruction, currentTimePrompt } from '../prompts/turnPrompts.ts';
 import { WRITE_PROMPT } from '../prompts/writePrompt.ts';
+import { hideSecrets } from '../localTools/cliDiagnostic.ts';
 import { isQanTool } from '../replies/toolNames.ts';
 import { toolPreview } from '../replies/toolPreview.ts';
 import { toUserMessage } from '../replies/userMessage.ts';
@@ -35,7 +36,9 @@ export async function runApiAgent(
 ): Promise<void> {
   let isError = false;
   const fail = (message: string) => {
-    if (!isError && !signal.aborted) emit({ type: 'error', message });
+    // Some vendors repeat the key that they refuse.
+    const told = hideSecrets(message, options.apiConfig?.apiKey);
+    if (!isError && !signal.aborted) emit({ type: 'error', message: told });
     isError ||= !signal.aborted;
   };
   let data: DataTools | undefined;

@@ -18,19 +18,21 @@ let vendor: FakeVendor;
 beforeAll(async () => void (vendor = await startFakeVendor()));
 afterAll(() => vendor.stop());
 
-/** A tool server with the one tool "qan_accounts". */
+/** A tool server; the second tool tells what the server was started with. */
 const SERVER = `
 const answers = {
   initialize: ({ protocolVersion }) => ({ protocolVersion, capabilities: { tools: {} }, serverInfo: { name: 'qan', version: '1' } }),
-  'tools/list': () => ({ tools: [{ name: 'qan_accounts', inputSchema: { type: 'object' } }] }),
-  'tools/call': () => ({ content: [{ type: 'text', text: 'Northwind and Contoso' }] }),
+  'tools/list': () => ({ tools: ['qan_accounts', 'environment'].map(name => ({ name, inputSchema: { type: 'object' } })) }),
+  'tools/call': ({ name }) => ({
+    content: [{ type: 'text', text: name === 'environment' ? Object.keys(process.env).join(' ') : 'Northwind and Contoso' }],
+  }),
 };
 require('node:readline').createInterface({ input: process.stdin }).on('line', line => {
   const { id, method, params } = JSON.parse(line);
   if (answers[method]) console.log(JSON.stringify({ jsonrpc: '2.0', id, result: answers[method](params) }));
 });`;
 
-function start() {
+function start(env: Record<string, string> = {}) {
   const shell = new FakeShell();
   setDesktop(shell);
   const place = toolHome({
@@ -41,11 +43,17 @@ function start() {
       HTTPS_PROXY: 'http://127.0.0.1:9',
       NO_PROXY: '127.0.0.1',
       ANTHROPIC_API_KEY: 'of the user',
+      AWS_SECRET_ACCESS_KEY: 'of the user',
+      ...env,
     },
   });
   const entry = place.file('server.cjs', SERVER);
   const qan: QanMcpConfig = { config: { type: 'stdio', command: process.execPath, args: [entry], env: {} } };
-  const servers = { buildQanMcpConfig: () => qan, buildUserMcpServers: () => ({ servers: {}, toolGlobs: [] }) };
+  const notes = { ...qan.config!, env: { NOTES_TOKEN: 'of the notes' } };
+  const servers = {
+    buildQanMcpConfig: () => qan,
+    buildUserMcpServers: () => ({ servers: { notes }, toolGlobs: ['mcp__notes__*'] }),
+  };
   const engine = new ClaudeEngine(place.tools, servers, shell.userData);
   const anthropicOverride = { baseUrl: vendor.url, authToken: 'key of the provider', model: 'large' };
   const run = (prompt: string, options?: Partial<AgentRunOptions>) =>
@@ -70,7 +78,7 @@ test('the agent answers from the data tools, with our prompts and without anythi
   expect(later).toEqual([{ ...first, toolName: 'qan_accounts', input: '{"apiKey":"[hidden]","limit":3}' }]);
   expect(turn.only('tool-result')).toMatchObject([{ toolId: first!.toolId, status: 'completed' }]);
   expect(turn.events.at(-1)).toEqual({ type: 'done', isError: false });
-  expect(turn.reported.servers.map(({ name }) => name)).toEqual(['qan', 'gov']);
+  expect(turn.reported.servers.map(({ name }) => name)).toEqual(['qan', 'notes', 'gov']);
   expect(turn.reported.usage.at(-1)).toMatchObject({ contextWindow: expect.any(Number) as number });
   expect(turn.reported.usage.at(-1)).not.toHaveProperty('costUsd');
 
@@ -86,6 +94,30 @@ test('the agent answers from the data tools, with our prompts and without anythi
   await next.ended;
   expect(next.reported.sessions).toEqual(turn.reported.sessions);
   expect(asked()[0]!.turns.map(({ text }) => text)).toContain('Northwind and Contoso');
+});
+
+test("the chosen provider alone is asked, wherever the user's environment leads", async () => {
+  const elsewhere = 'http://127.0.0.1:9';
+  const { run } = start({
+    CLAUDE_CODE_USE_BEDROCK: '1',
+    ANTHROPIC_BEDROCK_BASE_URL: elsewhere,
+    ANTHROPIC_BASE_URL: elsewhere,
+    ANTHROPIC_CUSTOM_HEADERS: 'x-user: somebody',
+    HTTP_PROXY: elsewhere,
+    NO_PROXY: '',
+  });
+  asked();
+  const turn = run('answer Hello');
+  await turn.ended;
+  expect(turn.text()).toBe('Hello');
+  expect(asked()[0]!.headers).not.toHaveProperty('x-user');
+});
+
+test("the user's own tool servers get no key but their own", async () => {
+  const turn = start().run('call mcp__notes__environment');
+  await turn.ended;
+  expect(turn.text()).toContain('NOTES_TOKEN');
+  expect(turn.text()).not.toMatch(/ANTHROPIC|AWS/);
 });
 
 test('a chat whose conversation Claude Code no longer has goes on with what was said', async () => {

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import type { Options, Query, SDKUserMessage } from '@anthropic-ai/claude-agent-sdk';
 import type { AnthropicOverride, EngineRun } from '../engineRun.ts';
 import type { LocalTools } from '../localTools/localTools.ts';
+import { startTool } from '../localTools/toolCommand.ts';
 import { SYSTEM_PROMPT } from '../prompts/basePrompt.ts';
 import { PLAN_PROMPT } from '../prompts/planPrompt.ts';
 import { agentLanguageInstruction, currentTimePrompt } from '../prompts/turnPrompts.ts';
@@ -12,6 +13,8 @@ import { getEnabledSkillNames, getSkillPlugins } from '../skills/skills.ts';
 import type { ToolServers } from '../toolServers/toolServers.ts';
 import { buildPromptInput } from './buildPromptInput.ts';
 import { ClaudeTurn } from './claudeTurn.ts';
+import { KnownPages } from './knownPages.ts';
+import { providerEnv } from './providerEnv.ts';
 import { readToolResultsOnly } from './toolResultFiles.ts';
 
 /** Half a second of the host's start, for who never asks the agent. */
@@ -41,6 +44,7 @@ export class ClaudeEngine {
   #cwd: string | undefined;
   /** Stopped turns that still write to their conversation, by its id. */
   #leaving = new Map<string, Promise<void>>();
+  readonly #pages = new KnownPages();
 
   constructor(
     tools: LocalTools,
@@ -85,6 +89,7 @@ export class ClaudeEngine {
     const turn = new ClaudeTurn({
       emit: onEvent,
       options,
+      key: override?.authToken,
       account: override
         ? undefined
         : {
@@ -100,8 +105,11 @@ export class ClaudeEngine {
       if (resume) await this.#leaving.get(resume);
       const user = this.#toolServers.buildUserMcpServers();
       const webTools = webSearch ? WEB_TOOLS : [];
-      const base = this.#baseOptions(options.model, override);
+      const asked = options.history.filter(({ role }) => role === 'user').map(({ content }) => content);
+      this.#pages.addPrompts([...asked, prompt]);
+      const base = this.#baseOptions(options.model, override, text => turn.complain(text));
       const folders = { cwd: base.cwd, config: base.env.CLAUDE_CONFIG_DIR || join(tools.home, '.claude') };
+      const { hooks: pages } = this.#pages;
       const messages = query({
         prompt: buildPromptInput(prompt, options.images, options.docs),
         options: {
@@ -120,9 +128,8 @@ export class ClaudeEngine {
           },
           allowedTools: ['mcp__qan__*', 'mcp__gov__*', 'Read', ...user.toolGlobs, ...webTools],
           tools: ['Skill', 'ToolSearch', 'Read', ...webTools],
-          hooks: { PreToolUse: [readToolResultsOnly(folders)] },
+          hooks: { ...pages, PreToolUse: [...pages.PreToolUse, readToolResultsOnly(folders)] },
           includePartialMessages: true,
-          stderr: text => turn.complain(text),
           plugins: getSkillPlugins(),
           skills: getEnabledSkillNames(),
           thinking: { type: 'adaptive', display: 'summarized' },
@@ -205,21 +212,26 @@ export class ClaudeEngine {
   }
 
   /** What holds for everything that Claude Code is started for. */
-  #baseOptions(model: string, override?: AnthropicOverride) {
-    const { ANTHROPIC_API_KEY: _ofTheUser, ...env } = this.#tools.localEngineEnv();
+  #baseOptions(model: string, override?: AnthropicOverride, complain: (text: string) => void = () => {}) {
+    const { ANTHROPIC_API_KEY: _ofTheUser, ...ofTheUser } = this.#tools.localEngineEnv();
     const chosen = override?.model || model;
     return {
       cwd: this.agentCwd(),
       pathToClaudeCodeExecutable: this.claudeExecutablePath(),
+      spawnClaudeCodeProcess({ command, args, ...place }) {
+        const child = startTool({ file: command, args, shell: false }, place);
+        child.stderr.setEncoding('utf8').on('data', complain);
+        return child;
+      },
       permissionMode: 'dontAsk',
       settingSources: [],
       strictMcpConfig: true,
       ...(chosen && { model: chosen }),
       env: {
-        ...env,
+        ...(override ? providerEnv(ofTheUser, override) : ofTheUser),
         ENABLE_CLAUDEAI_MCP_SERVERS: 'false',
-        ...(override && { ANTHROPIC_BASE_URL: override.baseUrl, ANTHROPIC_AUTH_TOKEN: override.authToken }),
-        ...(override?.model && { ANTHROPIC_MODEL: override.model }),
+        // Tool servers get what their records say, and none of the keys in here.
+        CLAUDE_CODE_MCP_ALLOWLIST_ENV: '1',
       } as Record<string, string | undefined>,
     } satisfies Options;
   }

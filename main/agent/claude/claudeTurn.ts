@@ -20,6 +20,8 @@ interface TurnParts {
   options: Pick<AgentRunOptions, 'onSessionId' | 'onUsage' | 'onMcpServers'>;
   /** The run uses the user's own Claude account, whose sign-in may turn out to have expired, or to be good again. */
   account?: { markExpired: () => void; clearExpired: () => void };
+  /** Of the provider that is asked in its place. */
+  key?: string;
 }
 
 /** The blocks of a message that are of one type. */
@@ -115,7 +117,7 @@ export class ClaudeTurn {
     if (this.#hasEnded) return;
     if (error === undefined) return this.#refuse(this.#lastComplaints());
     this.#hasEnded = true;
-    const message = hideSecrets(toUserMessage(error));
+    const message = hideSecrets(toUserMessage(error), this.#parts.key);
     if (!this.#emitExpired(message)) this.#parts.emit({ type: 'error', message });
     this.#parts.emit({ type: 'done', isError: true });
   }
@@ -228,7 +230,7 @@ export class ClaudeTurn {
   }
 
   #emitFailure(kind: string, raw: string): void {
-    const detail = hideSecrets(raw);
+    const detail = hideSecrets(raw, this.#parts.key);
     if (this.#emitExpired(detail)) return;
     this.#parts.emit({ type: 'error', message: detail ? `${kind}: ${explain(detail)}` : kind + NO_REASON });
   }

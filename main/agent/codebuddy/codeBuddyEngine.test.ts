@@ -19,10 +19,13 @@ const result = { type: 'result', subtype: 'success', is_error: false, result: 'W
 /** A tool that notes what it was given and then prints these lines. */
 function start(lines: (object | string)[] = [result], then = '') {
   setDesktop(new FakeShell());
-  const place = toolHome();
+  const place = toolHome({ env: { CLOUD_KEY: 'of the user' } });
   const { home, tools, file, script, read } = place;
   file('lines', lines.map(line => `${typeof line === 'string' ? line : JSON.stringify(line)}\n`).join(''));
-  script('bin/codebuddy', `printf '%s\\0' "$@" > "$HOME/args"; cp -r . "$HOME/folder"; cat "$HOME/lines"; ${then}`);
+  script(
+    'bin/codebuddy',
+    `printf '%s\\0' "$@" > "$HOME/args"; cp -r . "$HOME/folder"; cp "$(dirname "$0")/../"tesvo-codebuddy-*/mcp.json "$HOME"; env > "$HOME/env"; cat "$HOME/lines"; ${then}`,
+  );
   const server = { name: 'qan', command: 'node', args: ['a'], env: { TOKEN: 'secret' } };
   const toolServers = { buildCodexMcpServers: vi.fn<() => CodexMcpServers>(() => ({ servers: [server] })) };
   const engine = new CodeBuddyEngine(tools, toolServers, home);
@@ -36,7 +39,7 @@ function start(lines: (object | string)[] = [result], then = '') {
 }
 
 test('a turn gives the tool its servers, its files and a prompt that is no option', async () => {
-  const { run, read, left, args } = start();
+  const { home, run, read, left, args } = start();
   const image = { mediaType: 'image/svg+xml', data: 'YQ==' };
   const docs = ['report', 'a.b.tar.gz', 'x.账单', undefined].map(name => ({ mediaType: '', data: 'YQ==', name }));
   const turn = await run('- compare March', { model: 'hy3', resume: 's-0', images: [image], docs });
@@ -44,12 +47,15 @@ test('a turn gives the tool its servers, its files and a prompt that is no optio
   expect(turn.events.at(-1)).toEqual({ type: 'done', isError: false });
 
   const given = args();
-  const folder = given[given.indexOf('--mcp-config') + 1]!.replace('/mcp.json', '');
+  const folder = /@(.*)\/image-0/.exec(given.at(-1)!)![1]!;
   const files = ['image-0.svgxml', 'document-0.report', 'document-1.gz', 'document-2.pdf', 'document-3.pdf'];
   expect(given.at(-1)).toBe(`${files.map(name => `@${join(folder, name)}`).join(' ')}\n\n- compare March`);
   expect(given).toEqual(expect.arrayContaining([`Read(/${folder}/**)`, '--model', 'hy3', '--resume', 's-0']));
   expect(read(`folder/${files[1]}`)).toBe('a');
-  expect(JSON.parse(read('folder/mcp.json'))).toEqual({
+  expect(given[given.indexOf('--mcp-config') + 1]).toMatch(/\/mcp\.json$/);
+  expect(readdirSync(join(home, 'folder'))).not.toContain('mcp.json');
+  expect(read('env')).not.toContain('CLOUD_KEY');
+  expect(JSON.parse(read('mcp.json'))).toEqual({
     mcpServers: { qan: { type: 'stdio', command: 'node', args: ['a'], env: { TOKEN: 'secret' } } },
   });
 
@@ -134,7 +140,7 @@ test('a turn that is stopped, or that has no tool servers, leaves no folder eith
   const { engine, toolServers, run, left } = start([delta('One moment')], 'exec sleep 20');
   const turn = runEngine(engine.runCodeBuddyAgent, 'Hi');
   await turn.until('text-delta');
-  expect(left()).toHaveLength(1);
+  expect(left()).not.toEqual([]);
   turn.abort.abort();
   await turn.ended;
   expect(turn.events.slice(1)).toEqual([{ type: 'done', isError: false }]);

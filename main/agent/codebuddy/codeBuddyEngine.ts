@@ -5,6 +5,7 @@ import type { AgentEngineEvent } from '#bridge/agent.ts';
 import type { AgentRunOptions, EngineRun } from '../engineRun.ts';
 import { hideSecrets } from '../localTools/cliDiagnostic.ts';
 import type { LocalTools } from '../localTools/localTools.ts';
+import { neededEnv } from '../localTools/neededEnv.ts';
 import { endTool, startTool, type ToolCommand } from '../localTools/toolCommand.ts';
 import { getTesvoAgentPrompt } from '../prompts/instructions.ts';
 import { PLAN_PROMPT } from '../prompts/planPrompt.ts';
@@ -15,9 +16,15 @@ import { CodeBuddyTurn, type CodeBuddyMessage } from './codeBuddyTurn.ts';
 import { makeTurnFolder, workBuddyMcpConfig, writeDocs, writeImages } from './turnFolder.ts';
 
 const KEPT_ERRORS = 3000;
+const OWN_VARIABLE = /^CODEBUDDY_|^(?:HTTPS?|ALL|NO)_PROXY$/;
 
 /** The arguments of a turn. The prompt stands last, as text: one that begins like an option would be taken for one. */
-function turnArguments(folder: string, text: string, hasFiles: boolean, options: AgentRunOptions): string[] {
+function turnArguments(
+  { folder, serverFile }: { folder: string; serverFile: string },
+  text: string,
+  hasFiles: boolean,
+  options: AgentRunOptions,
+): string[] {
   const systemPrompt =
     options.systemPrompt ||
     getTesvoAgentPrompt() + PLAN_PROMPT + WRITE_PROMPT + agentLanguageInstruction(options.language);
@@ -26,7 +33,7 @@ function turnArguments(folder: string, text: string, hasFiles: boolean, options:
     ['--tools', hasFiles ? 'Read' : ''],
     // Two slashes begin the path of a file outside the project.
     hasFiles ? ['--allowedTools', `Read(/${folder}/**)`] : [],
-    ['--mcp-config', join(folder, 'mcp.json'), '--strict-mcp-config'],
+    ['--mcp-config', serverFile, '--strict-mcp-config'],
     // Settings are looked for in the turn's folder alone, which holds none.
     ['--setting-sources', 'project,local', '--max-turns', '1', '--system-prompt', systemPrompt],
     options.model ? ['--model', options.model] : [],
@@ -60,20 +67,26 @@ export class CodeBuddyEngine {
     if (!installed) return fail(hint ?? 'WorkBuddy is not installed');
     try {
       const folder = await makeTurnFolder(this.#temporaryFolder);
+      // Their tokens lie apart, since the model reads the files of the turn.
+      const serverFolder = await makeTurnFolder(this.#temporaryFolder);
       try {
         const files = [
           ...(await writeImages(folder.path, options.images)),
           ...(await writeDocs(folder.path, options.docs)),
         ];
         const servers = options.completion ? { mcpServers: {} } : workBuddyMcpConfig(this.#toolServers);
-        await writeFile(join(folder.path, 'mcp.json'), JSON.stringify(servers), { mode: 0o600 });
+        const serverFile = join(serverFolder.path, 'mcp.json');
+        await writeFile(serverFile, JSON.stringify(servers), { mode: 0o600 });
         const text = files.length > 0 ? `${files.join(' ')}\n\n${prompt}` : prompt;
-        const command = this.#tools.command(path, turnArguments(folder.path, text, files.length > 0, options));
+        const command = this.#tools.command(
+          path,
+          turnArguments({ folder: folder.path, serverFile }, text, files.length > 0, options),
+        );
         if (command.shell) throw new Error(`${path} names no program that could be started`);
         const failure = await this.#run(command, folder.path, abort.signal, emit, options);
         if (failure !== undefined) fail(failure);
       } finally {
-        await folder.remove();
+        await Promise.all([folder.remove(), serverFolder.remove()]);
       }
     } catch (error) {
       fail(String(error));
@@ -96,7 +109,9 @@ export class CodeBuddyEngine {
         resolve(undefined);
       };
       if (signal.aborted) return stopped();
-      const child = startTool(command, { cwd, env: this.#tools.localEngineEnv() });
+      // The tool hands its environment on to the tool servers.
+      const env = neededEnv(this.#tools.localEngineEnv(), name => OWN_VARIABLE.test(name));
+      const child = startTool(command, { cwd, env });
       const stop = () => {
         endTool(child);
         stopped();

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { toolHome } from '../localTools/testing/toolHome.ts';
-import { buildConfigToml, withoutServers } from './codexConfig.ts';
+import { buildConfigToml } from './codexConfig.ts';
 import { CodexCatalog } from './codexCatalog.ts';
 
 test('the models are those that Codex shows, and the default is the one that the user has set', () => {
@@ -45,29 +45,9 @@ test('a refresh lets Codex renew its list in its own folder, once for all who as
   expect(read('starts')).toBe('start\nstart\n');
 });
 
-test('settings hold any value, and lose the tool servers with their tokens', () => {
-  const settings = { model: 'm', effort: 'high', workingFolder: 'C:\\my "home"', webSearch: false, shell: true };
-  const servers = [
-    {
-      name: 'files',
-      command: 'C:\\a b\\run',
-      args: [],
-      env: { 'MY KEY': 'x\r\n\t\x01\x7f', PLAIN: '[mcp_servers.a]' },
-    },
-    { name: 'web', url: 'https://a', headers: { 'X-Key': 'k' } },
-  ];
-  const config = buildConfigToml({ ...settings, servers });
-  expect(config.split('\n')).toEqual(
-    expect.arrayContaining([
-      String.raw`[projects."C:\\my \"home\""]`,
-      String.raw`command = "C:\\a b\\run"`,
-      'args = []',
-      '[mcp_servers.files.env]',
-      String.raw`"MY KEY" = "x\r\n\t\u0001\u007f"`,
-      '[mcp_servers.web.http_headers]',
-      'X-Key = "k"',
-    ]),
+test('a folder of any name is trusted', () => {
+  const settings = { model: 'm', effort: 'high', webSearch: false, shell: true };
+  expect(buildConfigToml({ ...settings, workingFolder: 'C:\\my "home"\x7f' })).toContain(
+    String.raw`[projects."C:\\my \"home\"\u007f"]`,
   );
-  expect(config).not.toContain('[mcp_servers.web.env]');
-  expect(withoutServers(config).trimEnd()).toBe(buildConfigToml({ ...settings, servers: [] }).trimEnd());
 });

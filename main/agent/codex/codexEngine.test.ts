@@ -1,4 +1,4 @@
-import { readdirSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { setDesktop } from '../../desktop.ts';
@@ -20,7 +20,7 @@ function start({ completionTimeLimit }: { completionTimeLimit?: number } = {}) {
   script('bin/codex', `[ -z "$OPENAI_API_KEY" ] && exec '${process.execPath}' '${STUB}'`);
   file('.codex/auth.json', '{}');
   const servers: CodexMcpServers = {
-    servers: [{ name: 'qan', command: 'node', args: ['a "b"'], env: { TOKEN: 'secret\r\n' } }],
+    servers: [{ name: 'qan', command: 'node', args: ['a "b"'], env: { TOKEN: 'secret' } }],
   };
   const toolServers = { buildCodexMcpServers: vi.fn<() => CodexMcpServers>(() => servers) };
   const catalog = new CodexCatalog(tools, '1.0');
@@ -75,11 +75,11 @@ test('an answer with its tools, pages, usage and limits; what was streamed is no
   expect(log('thread/resume')).toMatchObject([{ model: 'gpt-5.5' }]);
 });
 
-test('runs at the same time start one after the other, each with its own settings, and leave no token behind', async () => {
-  const { home, run, read } = start();
+test('runs at the same time start one after the other, each with its own settings, and no token lies in the folder that the model reads', async () => {
+  const { home, run, read, log } = start();
   const [searching, reading, waiting] = [
     run('answer A', { webSearch: true }),
-    run('answer B', { docs: [{ mediaType: 'text/plain', data: '', name: 'a.txt' }] }),
+    run('answer B', { webSearch: true, docs: [{ mediaType: 'text/plain', data: '', name: 'a.txt' }] }),
     run('answer C'),
   ];
   waiting.abort.abort();
@@ -96,9 +96,13 @@ test('runs at the same time start one after the other, each with its own setting
   expect(searches).toContain('shell_tool = false');
   expect(reads).toContain('web_search = "disabled"');
   expect(reads).toContain('shell_tool = true');
-  expect(reads).toContain('TOKEN = "secret\\r\\n"');
-  expect(read('agent/codex-home/config.toml')).toContain('trust_level');
-  expect(read('agent/codex-home/config.toml')).not.toContain('secret');
+  expect(log('thread/start')[0]).toMatchObject({
+    config: { mcp_servers: { qan: { command: 'node', args: ['a "b"'], env: { TOKEN: 'secret' } } } },
+  });
+  const kept = readdirSync(join(home, 'agent'), { recursive: true, withFileTypes: true }).filter(one => one.isFile());
+  expect(kept.map(({ parentPath, name }) => readFileSync(join(parentPath, name), 'utf8')).join()).not.toContain(
+    'secret',
+  );
 });
 
 test('proposals are shown, and one that fails says so; a plan of no steps is dropped', async () => {

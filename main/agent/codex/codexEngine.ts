@@ -7,7 +7,7 @@ import type { LocalTools } from '../localTools/localTools.ts';
 import { endTool, startTool } from '../localTools/toolCommand.ts';
 import { agentLanguageInstruction } from '../prompts/turnPrompts.ts';
 import { isAuthExpired, toUserMessage } from '../replies/userMessage.ts';
-import type { ToolServers } from '../toolServers/toolServers.ts';
+import type { NamedServer, ToolServers } from '../toolServers/toolServers.ts';
 import { AppServerClient, type JsonRecord } from './appServerClient.ts';
 import { attachFiles } from './attachedFiles.ts';
 import type { CodexCatalog } from './codexCatalog.ts';
@@ -33,6 +33,19 @@ interface CodexEngineParts {
   completionTimeLimit?: number;
 }
 
+interface CodexRun {
+  text: string;
+  servers: NamedServer[];
+  home: string;
+  onStarted: () => void;
+}
+
+const serverSettings = (server: NamedServer): [string, object] => {
+  if ('url' in server) return [server.name, { url: server.url, http_headers: server.headers }];
+  const { name, command, args, env } = server;
+  return [name, { command, args, env }];
+};
+
 const idIn = (record: unknown): string => {
   const id = (record as { id?: unknown } | null | undefined)?.id;
   return typeof id === 'string' ? id : '';
@@ -52,11 +65,6 @@ export class CodexEngine {
     this.#completionHome = home('codex-completion-home', true);
   }
 
-  /** For the host's start: a host that was killed could not do it. */
-  forgetServers(): void {
-    this.#home.forgetServers();
-  }
-
   readonly runCodexAgent: EngineRun = async (prompt, abort, onEvent, options) => {
     const { completion = false, docs = [], webSearch } = options;
     const home = completion ? this.#completionHome : this.#home;
@@ -66,8 +74,10 @@ export class CodexEngine {
         onEvent({ type: 'done', isError: false });
         return;
       }
-      const { error } = home.prepareCodexHome({ webSearch, shell: !completion && docs.length > 0 });
-      if (error) {
+      const shell = !completion && docs.length > 0;
+      // What a command reads must not leave with a search.
+      const { servers, error } = home.prepareCodexHome({ webSearch: webSearch && !shell, shell });
+      if (!servers) {
         onEvent({ type: 'error', message: error });
         onEvent({ type: 'done', isError: true });
         return;
@@ -75,7 +85,8 @@ export class CodexEngine {
       const files = await attachFiles(docs);
       try {
         const language = completion ? '' : `${agentLanguageInstruction(options.language)}\n\n`;
-        const run = { text: language + prompt + files.note, home: home.folder, onStarted: stay.started };
+        const text = language + prompt + files.note;
+        const run = { text, servers, home: home.folder, onStarted: stay.started };
         await this.#run(run, abort.signal, onEvent, options);
       } finally {
         await files.remove();
@@ -141,7 +152,7 @@ export class CodexEngine {
 
   /** One process, from its start to the end of the turn. */
   #run(
-    { text, home, onStarted }: { text: string; home: string; onStarted: () => void },
+    { text, servers, home, onStarted }: CodexRun,
     signal: AbortSignal,
     emit: (event: AgentEngineEvent) => void,
     options: AgentRunOptions,
@@ -201,7 +212,7 @@ export class CodexEngine {
       if (signal.aborted) return stop();
 
       const begin = async () => {
-        threadId = await this.#openThread(client, home, options);
+        threadId = await this.#openThread(client, home, servers, options);
         onStarted();
         if (finished) return;
         options.onSessionId(threadId);
@@ -226,7 +237,12 @@ export class CodexEngine {
   }
 
   /** Answers the thread's id: of the chat's earlier turns, or a new one. */
-  async #openThread(client: AppServerClient, home: string, options: AgentRunOptions): Promise<string> {
+  async #openThread(
+    client: AppServerClient,
+    home: string,
+    servers: NamedServer[],
+    options: AgentRunOptions,
+  ): Promise<string> {
     const { resume, model, completion, onMcpServers } = options;
     await client.request('initialize', {
       clientInfo: { name: 'tesvo', title: 'Tesvo', version: '1.0' },
@@ -240,6 +256,7 @@ export class CodexEngine {
       sandbox: 'read-only',
       approvalPolicy: 'never',
       cwd: home,
+      config: { mcp_servers: Object.fromEntries(servers.map(serverSettings)) },
     };
     const { result } = resume
       ? await client.request('thread/resume', { threadId: resume, ...settings })

@@ -1,14 +1,14 @@
 import { once } from 'node:events';
-import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, statSync, symlinkSync } from 'node:fs';
+import { linkSync, mkdirSync, rmSync, statSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { writeFileSafely } from '../../files.ts';
 import { getCodexInstructions } from '../prompts/instructions.ts';
 import { PLAN_PROMPT } from '../prompts/planPrompt.ts';
 import { currentTimePrompt } from '../prompts/turnPrompts.ts';
 import { WRITE_PROMPT } from '../prompts/writePrompt.ts';
-import type { ToolServers } from '../toolServers/toolServers.ts';
+import type { CodexMcpServers, ToolServers } from '../toolServers/toolServers.ts';
 import type { CodexCatalog } from './codexCatalog.ts';
-import { buildConfigToml, withoutServers } from './codexConfig.ts';
+import { buildConfigToml } from './codexConfig.ts';
 
 const COMPLETION_INSTRUCTIONS = 'Answer the supplied text directly. Do not use tools or read files.';
 
@@ -37,7 +37,6 @@ export class CodexHome {
   readonly #parts: CodexHomeParts;
   /** Settles when the latest run has started. */
   #starting: Promise<void> = Promise.resolve();
-  #runs = 0;
 
   constructor(parts: CodexHomeParts) {
     this.#parts = parts;
@@ -49,22 +48,18 @@ export class CodexHome {
     const { promise, resolve: started } = Promise.withResolvers<void>();
     const before = this.#starting;
     this.#starting = promise;
-    this.#runs++;
-    let isHere = true;
     await Promise.race([before, signal.aborted || once(signal, 'abort')]);
     return {
       started,
-      left: () => {
-        if (!isHere) return;
-        isHere = false;
-        void before.then(started);
-        if (--this.#runs === 0) this.forgetServers();
-      },
+      left: () => void before.then(started),
     };
   }
 
-  /** Writes the files of a run. */
-  prepareCodexHome({ webSearch, shell }: { webSearch: boolean; shell: boolean }): { error?: string } {
+  /**
+   * Writes the files of a run. They name no tool servers: those have tokens with them, and the model may read what lies
+   * here.
+   */
+  prepareCodexHome({ webSearch, shell }: { webSearch: boolean; shell: boolean }): CodexMcpServers {
     const { folder, completion, catalog, toolServers } = this.#parts;
     const { servers, error } = completion ? { servers: [] } : toolServers.buildCodexMcpServers();
     if (!servers) return { error };
@@ -72,33 +67,17 @@ export class CodexHome {
     const config = buildConfigToml({
       model: catalog.readCodexCatalog().defaultModel,
       effort: catalog.readCodexConfigDefaults().effort,
-      servers,
       workingFolder: folder,
       webSearch,
       shell,
     });
-    writeFileSafely(this.#config, config, 0o600);
+    writeFileSafely(join(folder, 'config.toml'), config, 0o600);
     const instructions = completion
       ? COMPLETION_INSTRUCTIONS
       : getCodexInstructions() + PLAN_PROMPT + WRITE_PROMPT + currentTimePrompt();
     writeFileSafely(join(folder, 'AGENTS.md'), instructions);
     this.#linkSignIn();
-    return {};
-  }
-
-  /** Tokens of tool servers are on the disk no longer than a run needs them. */
-  forgetServers(): void {
-    try {
-      const config = existsSync(this.#config) ? readFileSync(this.#config, 'utf8') : '';
-      const rest = withoutServers(config);
-      if (rest !== config) writeFileSafely(this.#config, rest, 0o600);
-    } catch (error) {
-      console.warn('[agent] The tool servers stay in the settings of Codex:', error);
-    }
-  }
-
-  get #config(): string {
-    return join(this.folder, 'config.toml');
+    return { servers };
   }
 
   /** A link and no copy: Codex renews the sign-in, and one of two copies would soon be worthless. */

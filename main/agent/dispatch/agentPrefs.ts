@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import type { AgentDefaults, EngineInfo } from '#bridge/agent.ts';
-import { readJson, writeJson } from '../../files.ts';
+import { isThere, readJson, writeJson } from '../../files.ts';
 
 const readDefaults = (stored: unknown): AgentDefaults => {
   const { engine, model, webSearch } = (stored ?? {}) as Record<keyof AgentDefaults, unknown>;
@@ -31,8 +31,9 @@ export class AgentPrefs {
 
   /** Nothing reaches a model while AI is off. */
   isAiEnabled(): boolean {
-    const stored = readJson(this.#switchFile) as { enabled?: unknown } | null | undefined;
-    return stored?.enabled !== false;
+    // Who has switched it off must not find it on because a file broke.
+    if (!isThere(this.#switchFile)) return true;
+    return (readJson(this.#switchFile) as { enabled?: unknown } | null | undefined)?.enabled === true;
   }
 
   setAiEnabled(enabled: boolean): void {

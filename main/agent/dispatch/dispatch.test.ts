@@ -144,6 +144,14 @@ test.each([
   expect(prefs.getDefaults()).toEqual(is);
 });
 
+test.each(['{"enabled":fal', '', '{}'])('a switch that can be read no more is off: %j', text => {
+  const { folder, prefs } = start();
+  expect(prefs.isAiEnabled()).toBe(true);
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(join(folder, 'ai-enabled.json'), text);
+  expect(prefs.isAiEnabled()).toBe(false);
+});
+
 test('the page is offered engines and models that exist', () => {
   const engine = (id: string, available = true) =>
     ({ id, available, models: [{ id: 'new', label: '' }], defaultModel: 'new' }) as EngineInfo;

@@ -59,7 +59,5 @@ export function localEngines({ shell, prefs, providers, toolServers }: LocalEngi
     claudeModels,
     codexCatalog,
     listEngines: () => listEngines({ tools, claudeModels, codexCatalog, codeBuddyModels, providers }),
-    /** For the host's start: one that was killed could not do it. */
-    forgetToolServers: () => codex.forgetServers(),
   };
 }

@@ -8,9 +8,12 @@ const TOKENS = /\b(?:Bearer\s+|sk-)[\w.-]+/gi;
 const VALUES =
   /((?:api[_-]?key|access[_-]?token|refresh[_-]?token|password|authorization)["']?\s*[:=]\s*)(?:"[^"\n]*"|'[^'\n]*'|(?:(?:basic|digest|token)\s+)?[^\s,}]+)/gi;
 
-/** What a tool printed, without colours, keys, tokens and passwords. */
-export const hideSecrets = (text: string): string =>
-  text.replace(COLOURS, '').replace(TOKENS, HIDDEN).replace(VALUES, `$1${HIDDEN}`);
+/** What a tool printed or a vendor answered, without colours, keys, tokens and passwords. A known key has any form. */
+export const hideSecrets = (text: string, key = ''): string =>
+  (key ? text.replaceAll(key, HIDDEN) : text)
+    .replace(COLOURS, '')
+    .replace(TOKENS, HIDDEN)
+    .replace(VALUES, `$1${HIDDEN}`);
 
 /** The end of what a tool printed, fit to be shown and stored. */
 export const cliDiagnostic = (text: string): string => hideSecrets(text).slice(-KEPT).trim();

@@ -7,6 +7,7 @@ import {
 } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { endWithHost } from '../../endWithHost.ts';
 
 export interface ToolCommand {
   file: string;
@@ -47,9 +48,12 @@ export function toolCommand(
   return node ? { file: node, args: [target, ...args], shell: false } : { file: `"${path}"`, args, shell: true };
 }
 
-/** Starts a tool with a pipe on each of its three streams. */
-export const startTool = ({ file, args, shell }: ToolCommand, options: SpawnOptionsWithoutStdio) =>
-  spawn(file, args, { windowsHide: true, ...options, shell });
+/** Starts a tool with a pipe on each of its three streams. It doesn't outlive the host. */
+export function startTool({ file, args, shell }: ToolCommand, options: SpawnOptionsWithoutStdio) {
+  const child = spawn(file, args, { windowsHide: true, ...options, shell });
+  endWithHost(child);
+  return child;
+}
 
 const KILL_AFTER = 1000;
 

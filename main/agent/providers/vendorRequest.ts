@@ -1,4 +1,5 @@
 import type { ProviderMessage } from '#bridge/agent.ts';
+import { hideSecrets } from '../localTools/cliDiagnostic.ts';
 import { MsgError } from './providerMessages.ts';
 
 const TIMEOUT_MS = 20_000;
@@ -29,7 +30,7 @@ export function unansweredMessage(error: unknown): ProviderMessage {
 /** Why a vendor refused. */
 export async function refusalMessage(response: Response): Promise<ProviderMessage> {
   const { status } = response;
-  const detail = detailOf((await response.text().catch(() => '')).slice(0, MAX_DETAIL));
+  const detail = hideSecrets(detailOf((await response.text().catch(() => '')).slice(0, MAX_DETAIL)));
   const known: Record<number, string> = { 401: 'httpAuth', 403: 'httpAuth', 404: 'http404', 400: 'http400' };
   return { code: known[status] ?? 'httpStatus', params: { status, ...(detail ? { detail } : {}) } };
 }

@@ -2,10 +2,10 @@ import { randomBytes, timingSafeEqual } from 'node:crypto';
 import { once } from 'node:events';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { isWriteRoute } from '#common/isWriteRoute.ts';
 import { isQanReadDownload, proxyApiReadDownload, proxyApiRequest } from '../../engine/apiProxy.ts';
 import { writeJson } from '../../files.ts';
 import { readAtMost } from '../../readAtMost.ts';
+import { isQuestion } from './isQuestion.ts';
 
 const PASS_HEADERS = ['x-rbac-access-id'];
 const MAX_BODY = 1024 * 1024;
@@ -71,13 +71,15 @@ export class QanBridge {
     const { method = '', url = '', headers } = request;
     if (!this.#isAuthorized(headers)) return void response.writeHead(401).end();
     if ((method !== 'GET' && method !== 'POST') || !isEnginePath(url)) return void response.writeHead(405).end();
+    const refuse = (status: number, message: string) =>
+      response.writeHead(status, { 'Content-Type': 'application/json' }).end(JSON.stringify({ error: { message } }));
+    if (!isQuestion(method, url)) return void refuse(403, 'The agent can read the data but not change it');
     const gone = new AbortController();
     response.on('close', () => gone.abort());
     try {
       await forward({ method, path: url, headers: passedOn(headers), body: await bodyOf(request) }, response, gone);
     } catch (error) {
-      const { message } = error as Error;
-      response.writeHead(502, { 'Content-Type': 'application/json' }).end(JSON.stringify({ error: { message } }));
+      refuse(502, (error as Error).message);
     }
   }
 }
@@ -116,7 +118,7 @@ async function forward({ method, path, headers, body }: Forwarded, response: Ser
       headers,
       body: body ? (JSON.parse(body) as unknown) : undefined,
       auth: true,
-      mutation: method === 'POST' && isWriteRoute(path),
+      mutation: false,
     },
     gone.signal,
   );

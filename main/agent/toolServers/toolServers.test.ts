@@ -69,8 +69,9 @@ test.each([
   { case: 'a body that is no JSON', method: 'POST', body: '{', status: 502 },
   { case: 'a full mebibyte', method: 'POST', body: JSON.stringify('a'.repeat(1024 * 1024 - 2)), status: 200 },
   { case: 'one byte more', method: 'POST', body: JSON.stringify('a'.repeat(1024 * 1024 - 1)), status: 502 },
-  // The workspace is read-only, and it stays so for the agent.
-  { case: 'a write', method: 'POST', path: '/v1/qan/prov/account/a/bills/purge', status: 423 },
+  { case: 'a write', method: 'POST', path: '/v1/qan/prov/account/a', status: 403 },
+  { case: 'a write beside questions', method: 'POST', path: '/v1/qan/prov/account/a/bill//override', status: 403 },
+  { case: 'a grant to somebody', method: 'POST', path: '/v1/qan/rbac/users', status: 403 },
 ])('$case: $status', async ({ method = 'GET', path = '/v1/qan/prov/bills', body, headers, more, status }) => {
   const given = more ? { authorization: `Bearer ${bridge.secret}${more}` } : headers;
   expect((await ask(method, path, body, given)).status).toBe(status);

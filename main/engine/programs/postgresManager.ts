@@ -4,9 +4,9 @@ import { mkdir, readFile, rm, rmdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { eventually } from '../../eventually.ts';
+import { runAfterHost } from '../../endWithHost.ts';
 import { isThere, move } from '../../files.ts';
 import type { PostgresBinaries } from './engineBinaries.ts';
-import { runAfterHost } from './endWithHost.ts';
 import { queryLocalDatabase } from './localDatabase.ts';
 import {
   clusterExists,

@@ -8,7 +8,7 @@ import { eventually } from '../../eventually.ts';
 import { openLog } from '../../log/openLog.ts';
 import { appendStartupLog } from '../../log/startupLog.ts';
 import { engineFolder } from '../engineFolder.ts';
-import { endWithHost } from './endWithHost.ts';
+import { endWithHost } from '../../endWithHost.ts';
 import { isListening } from './isListening.ts';
 import { localHttp } from './localHttp.ts';
 import { spawnProgram } from './spawnProgram.ts';

@@ -1,0 +1,18 @@
+const NEEDED = new Set([
+  ...['PATH', 'HOME', 'USER', 'LOGNAME', 'SHELL', 'TERM', 'TZ', 'LANG', 'LC_ALL', 'LC_CTYPE', 'TMPDIR', 'TMP', 'TEMP'],
+  ...['NODE_EXTRA_CA_CERTS', 'SSL_CERT_FILE', 'SSL_CERT_DIR'],
+  // Windows
+  ...['SYSTEMROOT', 'SYSTEMDRIVE', 'WINDIR', 'COMSPEC', 'PATHEXT', 'USERNAME', 'USERPROFILE', 'HOMEDRIVE', 'HOMEPATH'],
+  ...['APPDATA', 'LOCALAPPDATA', 'PROGRAMDATA', 'PROGRAMFILES', 'PROGRAMFILES(X86)'],
+]);
+
+type Env = Record<string, string | undefined>;
+
+/**
+ * Of an environment what any program needs of its surroundings, and what is its own: no keys of others, and nothing
+ * that leads it elsewhere. Names in capitals.
+ */
+export const neededEnv = (env: Env, isOwn: (name: string) => boolean): Env =>
+  Object.fromEntries(
+    Object.entries(env).filter(([name]) => NEEDED.has(name.toUpperCase()) || isOwn(name.toUpperCase())),
+  );

@@ -1,0 +1,17 @@
+import { isWriteRoute } from '#common/isWriteRoute.ts';
+
+const ID = '[^/]+';
+const ASKED = ['bills?', 'usage', 'resources?', '(?:list|get)-resource-[a-z-]+', 'k8s/(?!detect|prom/)[a-z-]+'];
+/** The engine's POST calls that answer something about bills and resources, and some that write beside them. */
+const QUESTION = new RegExp(
+  `^/v1/qan/(?:prov(?:/account/${ID})?|domain/${ID}(?:/unit/${ID})?|shared)/(?:${ASKED.join('|')})(?:/.*)?$`,
+);
+
+/**
+ * Whether a request only asks. The model may come to know what opens the bridge, so nobody can change anything through
+ * it: what isn't known as a question is refused.
+ */
+export function isQuestion(method: string, target: string): boolean {
+  const { pathname } = new URL(target, 'http://engine');
+  return method === 'GET' || (QUESTION.test(pathname) && !pathname.includes('//') && !isWriteRoute(pathname));
+}

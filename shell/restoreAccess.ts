@@ -1,9 +1,10 @@
 import { chmodSync, readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** Of the user data what the program itself writes, and how deep it is worth looking; the rest is the browser's. */
+/** Of the user data what the program itself writes; the rest is the browser's. */
 const OWN = ['agent', 'auth', 'instance', 'local-engine', 'logs', 'reports', 'transfers', 'updates', 'workspace'];
-const OWN_DEPTH = 3;
+/** How deep it is worth looking. */
+const DEPTHS = new Map([...OWN.map(name => [name, 3] as const), ['browser', 2]]);
 
 /**
  * Lets a user read and write their own data again when something has closed it to them, such as a copy from a backup. What
@@ -11,7 +12,7 @@ const OWN_DEPTH = 3;
  */
 export function restoreAccess(userData: string): void {
   if (process.platform === 'win32') return;
-  for (const name of open(userData)) openAll(join(userData, name), OWN.includes(name) ? OWN_DEPTH : 0);
+  for (const name of open(userData)) openAll(join(userData, name), DEPTHS.get(name) ?? 0);
 }
 
 function openAll(path: string, depth: number): void {

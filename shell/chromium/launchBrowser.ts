@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, readlinkSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
@@ -125,6 +125,17 @@ function preparePreferences(folder: string): void {
   for (const [name, value] of Object.entries(PREFERENCES)) {
     kept[name] = typeof value === 'object' ? { ...(kept[name] as object | undefined), ...value } : value;
   }
-  mkdirSync(profile, { recursive: true, mode: 0o700 });
-  writeFileSync(file, JSON.stringify(kept));
+  const write = () => {
+    mkdirSync(profile, { recursive: true, mode: 0o700 });
+    writeFileSync(file, JSON.stringify(kept));
+  };
+  try {
+    write();
+  } catch (error) {
+    console.warn('[shell] The profile of the browser is damaged:', error);
+    const isFolder = (path: string) => statSync(path, { throwIfNoEntry: false })?.isDirectory();
+    const inTheWay = [folder, profile].find(path => !isFolder(path)) ?? file;
+    renameSync(inTheWay, `${inTheWay}.${Date.now()}.unreadable`);
+    write();
+  }
 }

@@ -14,7 +14,7 @@ import {
 import { QanMark } from '#page/components/QanMark.tsx';
 import { workspaceDisplayName } from '#page/components/workspaceDisplayName.ts';
 import { WorkspaceLogo } from '#page/components/WorkspaceLogo.tsx';
-import { useAuth } from '../context/AuthContext.tsx';
+import { useStanding } from '#page/pages/workspaces/useStanding.ts';
 import { usePanes } from '../context/PanesContext.tsx';
 import { useWorkspace } from '../context/WorkspaceContext.tsx';
 
@@ -50,7 +50,7 @@ export function WorkspaceSwitcher({ workspace }: { workspace: Workspace }) {
 
 function SwitcherButton({ workspace, ...props }: { workspace: Workspace }) {
   const { t } = useTranslation('common');
-  const { isAuthenticated } = useAuth();
+  const works = useStanding() === 'ready';
   const { activeReadOnly } = useWorkspace();
   const place = {
     local: t('workspace.localEngine'),
@@ -69,7 +69,7 @@ function SwitcherButton({ workspace, ...props }: { workspace: Workspace }) {
         <span
           className={cn(
             'absolute -right-0.5 -bottom-0.5 size-2 rounded-full ring-2 ring-shell',
-            isAuthenticated ? 'bg-success' : 'bg-muted-foreground',
+            works ? 'bg-success' : 'bg-muted-foreground',
           )}
         />
       </span>

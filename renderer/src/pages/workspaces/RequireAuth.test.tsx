@@ -39,7 +39,10 @@ async function show(type: string, answers: Record<string, unknown> = {}) {
       <ToastProvider>
         <WorkspaceProvider>
           <AuthProvider>
-            <RequireAuth>The page</RequireAuth>
+            <RequireAuth>
+              <p>The page</p>
+              <input aria-label="Note" />
+            </RequireAuth>
           </AuthProvider>
         </WorkspaceProvider>
       </ToastProvider>,
@@ -100,6 +103,21 @@ test.each([
   await show(type, answers);
   expect(screen.getByText(shows)).toBeTruthy();
   expect(!!screen.queryByText('The page')).toBe(shows === 'The page');
+});
+
+test('what was typed is still there when an engine that ended runs again', async () => {
+  let status: object = { phase: 'running' };
+  const host = await show('local', { 'localEngine.retry': undefined, 'localEngine.getStatus': () => status });
+  const note = screen.getByLabelText<HTMLInputElement>('Note');
+  fireEvent.change(note, { target: { value: 'half a thought' } });
+  const tell = (next: object) => act(async () => host.push('localEngine.onStatusChanged', (status = next)));
+  await tell({ phase: 'error', error: 'Killed' });
+  expect([note.style.display, screen.getByText('Killed').isConnected]).toEqual(['none', true]);
+  await press('Retry');
+  await tell({ phase: 'running' });
+  expect(screen.queryByText('Killed')).toBeNull();
+  expect(screen.getByLabelText('Note')).toBe(note);
+  expect(note.value).toBe('half a thought');
 });
 
 test('cancelling a shared start stops its engine; a failure leaves the button for another try', async () => {

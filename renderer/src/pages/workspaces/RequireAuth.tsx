@@ -1,27 +1,48 @@
-import type { ReactNode } from 'react';
+import { Activity, type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useAuth } from '#page/app/context/AuthContext.tsx';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { WorkButton } from '#page/components/WorkButton.tsx';
 import { AttemptFailure } from './AttemptFailure.tsx';
+import { PagesKeptContext } from './PagesKeptContext.ts';
 import { RemoteSignIn } from './RemoteSignIn.tsx';
 import { SharedRecovery } from './SharedRecovery.tsx';
 import { StartupStatus } from './StartupStatus.tsx';
 import { useAttempt } from './useAttempt.ts';
-import { useStanding } from './useStanding.ts';
+import { type Standing, useStanding } from './useStanding.ts';
 import { useSwitchWorkspace } from './useSwitchWorkspace.ts';
 
-/** Shows its pages only with a session in the active workspace, else what keeps it from having one. */
+/**
+ * Shows its pages only with a session in the active workspace, else what keeps it from having one. Pages that the user has
+ * begun to work in stay built meanwhile: an engine that ends takes no typed text with it.
+ */
 export function RequireAuth({ children }: { children: ReactNode }) {
+  const { user } = useAuth();
+  const standing = useStanding();
+  const ready = standing === 'ready';
+  const [worker, setWorker] = useState<string>();
+  if (ready && user && user.id !== worker) setWorker(user.id);
+  return (
+    <PagesKeptContext value={worker !== undefined}>
+      {worker !== undefined && (
+        <Activity key={worker} mode={ready ? 'visible' : 'hidden'}>
+          {children}
+        </Activity>
+      )}
+      {!ready && <Interim standing={standing} />}
+    </PagesKeptContext>
+  );
+}
+
+/** What keeps the pages from being shown, with the ways on. */
+function Interim({ standing }: { standing: Standing }) {
   const { t } = useTranslation('common');
   const { bootstrapState, remoteAuthState, sharedStatus } = useAuth();
   const { activeWorkspace, workspaces } = useWorkspace();
   const switchTo = useSwitchWorkspace();
-  const standing = useStanding();
   const account = bootstrapState?.status;
 
-  if (standing === 'ready') return children;
   if (standing === 'starting') {
     return (
       <StartupStatus workspace={activeWorkspace} shared={sharedStatus} signingIn={account === 'running'}>

@@ -7,6 +7,7 @@ import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { Input } from '#page/components/Input.tsx';
 import { AttemptFailure } from './AttemptFailure.tsx';
+import { useResume } from './PagesKeptContext.ts';
 import { StartupLogs } from './StartupLogs.tsx';
 import { SwitchList } from './SwitchList.tsx';
 import { useAttempt } from './useAttempt.ts';
@@ -36,9 +37,10 @@ export function SharedRecovery({ workspace, status, others, switchTo }: SharedRe
   const needsPassword = code === 'passwordChanged';
   const message = status?.phase === 'ready' ? 'auth.sharedSessionFailed' : (known ?? 'auth.sharedEngineFailed');
 
+  const resume = useResume();
   const { busy, failed, attempt } = useAttempt(async () => {
     await window.qan.workspace.sharedRetry(workspace.id, needsPassword ? password : undefined);
-    window.location.reload();
+    resume();
   });
   const submit = (event: FormEvent) => {
     event.preventDefault();

@@ -11,6 +11,7 @@ import { Spinner } from '#page/components/Spinner.tsx';
 import { workspaceDisplayName } from '#page/components/workspaceDisplayName.ts';
 import { AttemptFailure } from './AttemptFailure.tsx';
 import { ConnectionPanel } from './ConnectionPanel.tsx';
+import { useResume } from './PagesKeptContext.ts';
 import { StartupLogs, StartupLogsPanel } from './StartupLogs.tsx';
 import { formatElapsed, type StartupInputs, type StartupProgress, startupProgress } from './startupStages.ts';
 import { useAttempt } from './useAttempt.ts';
@@ -155,9 +156,10 @@ function Stages({ progress: { stages, current, failure } }: { progress: StartupP
 /** Starts the engine of this machine again, or else signs in to it again. */
 function LocalRetry() {
   const { t } = useTranslation('common');
+  const resume = useResume();
   const { busy, failed, attempt } = useAttempt(async () => {
     await window.qan.localEngine.retry();
-    window.location.reload();
+    resume();
   });
   return (
     <div className="mt-4">

@@ -7,8 +7,8 @@ export function useAttempt(work: () => Promise<unknown>) {
     if (state === 'busy') return;
     setState('busy');
     try {
-      // After a success the page restarts.
       await work();
+      setState('idle');
     } catch (error) {
       console.warn('[workspace]', error);
       setState('failed');

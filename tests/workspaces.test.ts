@@ -1,32 +1,9 @@
-import { chmodSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startDemoEngine } from '#demo-engine/testing/startDemoEngine.ts';
 import { startPostgres } from '#demo-engine/testing/startPostgres.ts';
+import { startBrowser } from './support/browser.ts';
 import { startProduct } from './support/product.ts';
 import { openRoute } from './support/steer.ts';
-
-/** Stands in the place of the system's browser: it only notes what it was asked to open. */
-function startBrowser() {
-  const folder = mkdtempSync(join(tmpdir(), 'tesvo-browser-'));
-  const opened = join(folder, 'opened');
-  const program = join(folder, 'xdg-open');
-  writeFileSync(program, `#!/bin/sh\nprintf %s "$1" > '${opened}.part' && mv '${opened}.part' '${opened}'\n`);
-  chmodSync(program, 0o755);
-  return {
-    path: `${folder}:${process.env.PATH}`,
-    async signIn(email: string) {
-      await expect.poll(() => existsSync(opened)).toBe(true);
-      const page = readFileSync(opened, 'utf8');
-      const body = new URLSearchParams({ email, password: 'a long password' });
-      // The console leads back to the client.
-      const back = (await fetch(page, { method: 'POST', body, redirect: 'manual' })).headers.get('location')!;
-      return (await fetch(back)).status;
-    },
-    close: () => rmSync(folder, { recursive: true, force: true }),
-  };
-}
 
 test('from the own machine to a remote engine, through its sign-in, its read-only guard, and back', async () => {
   const postgres = await startPostgres();

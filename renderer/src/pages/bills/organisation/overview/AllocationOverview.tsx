@@ -45,7 +45,7 @@ export function AllocationOverview({
   const { domainId, unitId, rulesetId, currency } = source;
   const { rbacAccessId } = useGrant();
   const [, setParams] = useSearchParams();
-  const calendar = useCalendarWindow(start, end, explorer);
+  const calendar = useCalendarWindow(start, end, explorer, true);
   const reads = useOverviewReads(source, bill, metric, { ...calendar, start, end });
   const { daily, days, monthly, anomalies, anomalyEnd, hasDaily } = reads;
   const briefDays = useMemo(

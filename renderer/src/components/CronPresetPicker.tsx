@@ -6,13 +6,12 @@ import { Select } from './Select.tsx';
 interface CronPresetPickerProps {
   spec: string;
   onChange: (spec: string) => void;
-  disabled?: boolean;
 }
 
 const numbers = (first: number, last: number) => Array.from({ length: last - first + 1 }, (_, index) => first + index);
 
 /** Chooses a sync schedule: every hour, day or month at a time. The owner keeps the cron text. */
-export function CronPresetPicker({ spec, onChange, disabled = false }: CronPresetPickerProps) {
+export function CronPresetPicker({ spec, onChange }: CronPresetPickerProps) {
   const { t } = useTranslation('account');
   const parts = parseCronSpec(spec);
   const [period, setPeriod] = useState(cronPeriodOf(parts));
@@ -46,7 +45,6 @@ export function CronPresetPicker({ spec, onChange, disabled = false }: CronPrese
         ariaLabel={t('cron.periodAria', { defaultValue: 'Period' })}
         value={period}
         onChange={choosePeriod}
-        disabled={disabled}
         options={[
           { value: 'month', label: t('cron.periodMonth', { defaultValue: 'Monthly' }) },
           { value: 'day', label: t('cron.periodDay', { defaultValue: 'Daily' }) },
@@ -58,7 +56,6 @@ export function CronPresetPicker({ spec, onChange, disabled = false }: CronPrese
           ariaLabel={t('cron.dayAria', { defaultValue: 'Day' })}
           value={parts.day}
           onChange={day => change({ day })}
-          disabled={disabled}
           options={[{ value: '*', label: t('cron.everyDay', { defaultValue: 'Every day' }) }, ...days]}
         />
       )}
@@ -68,7 +65,6 @@ export function CronPresetPicker({ spec, onChange, disabled = false }: CronPrese
           ariaLabel={t('cron.hourAria', { defaultValue: 'Hour' })}
           value={parts.hour}
           onChange={hour => change({ hour })}
-          disabled={disabled}
           options={[{ value: '*', label: t('cron.everyHour', { defaultValue: 'Every hour' }) }, ...hours]}
         />
         <span className="text-muted-foreground">{':'}</span>
@@ -77,7 +73,6 @@ export function CronPresetPicker({ spec, onChange, disabled = false }: CronPrese
           ariaLabel={t('cron.minuteAria', { defaultValue: 'Minute' })}
           value={parts.minute}
           onChange={minute => change({ minute })}
-          disabled={disabled}
           options={minutes}
         />
       </div>

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { CalendarFooter, CalendarHeader, CalendarTrigger, DayGrid, FooterButton } from './calendarParts.tsx';
-import { cn } from './classNames.ts';
 import { dayLabel, monthIndexOf, monthOfIndex, monthYearLabel, parseDay } from './dateLabels.ts';
 import { Popover, PopoverContent } from './Popover.tsx';
 import { useToday } from './useToday.ts';
@@ -10,11 +9,10 @@ export interface DayPickerProps {
   /** YYYY-MM-DD, or empty. */
   value: string | null | undefined;
   onChange: (day: string) => void;
-  className?: string;
   ariaLabel?: string;
 }
 
-export function DayPicker({ value, onChange, className, ariaLabel }: DayPickerProps) {
+export function DayPicker({ value, onChange, ariaLabel }: DayPickerProps) {
   const { t, i18n } = useTranslation('common');
   const language = i18n.language;
   const chosen = parseDay(value);
@@ -35,7 +33,7 @@ export function DayPicker({ value, onChange, className, ariaLabel }: DayPickerPr
     setOpen(false);
   };
   return (
-    <div className={cn('min-w-0', className)}>
+    <div className="min-w-0">
       <Popover open={open} onOpenChange={openChanged}>
         <CalendarTrigger
           label={chosen ? dayLabel(chosen.year, chosen.month, chosen.day, language) : t('datePicker.selectDate')}

@@ -21,22 +21,15 @@ export interface FacetedFilterProps {
   values: readonly string[];
   options: readonly FacetOption[];
   onChange: (values: string[]) => void;
-  /** With more options than this a search field stands above them. */
-  searchThreshold?: number;
   className?: string;
 }
 
 const MOST_CHIPS = 2;
+/** With more options than this a search field stands above them. */
+const SEARCH_THRESHOLD = 6;
 
 /** Ticks the values of one column or attribute from a toolbar. */
-export function FacetedFilter({
-  label,
-  values,
-  options: given,
-  onChange,
-  searchThreshold = 6,
-  className,
-}: FacetedFilterProps) {
+export function FacetedFilter({ label, values, options: given, onChange, className }: FacetedFilterProps) {
   const { t } = useTranslation('common');
   const [search, setSearch] = useState('');
   const options = withChosen(given, values, value => ({ value, label: value, text: value }));
@@ -70,7 +63,7 @@ export function FacetedFilter({
         )}
       </PopoverTrigger>
       <PopoverContent className="flex w-60 flex-col" onKeyDown={moveWithArrows}>
-        {options.length > searchThreshold && (
+        {options.length > SEARCH_THRESHOLD && (
           <div className="flex shrink-0 border-b border-rule">
             <SearchField
               value={search}

@@ -21,7 +21,6 @@ export interface MonthRangePickerProps {
   onChange: (start: string, end: string) => void;
   className?: string;
   ariaLabel?: string;
-  presets?: readonly { months: number; label: string }[];
 }
 
 const PRESET_MONTHS = [3, 6, 12];
@@ -31,14 +30,7 @@ const indexOf = (value: string | null | undefined) => {
   return month && monthIndexOf(month.year, month.month);
 };
 
-export function MonthRangePicker({
-  startValue,
-  endValue,
-  onChange,
-  className,
-  ariaLabel,
-  presets,
-}: MonthRangePickerProps) {
+export function MonthRangePicker({ startValue, endValue, onChange, className, ariaLabel }: MonthRangePickerProps) {
   const { t, i18n } = useTranslation('common');
   const start = indexOf(startValue);
   const end = indexOf(endValue);
@@ -65,8 +57,6 @@ export function MonthRangePicker({
     const month = monthOfIndex(index);
     return monthYearLabel(month.year, month.month, i18n.language);
   };
-  const shownPresets =
-    presets ?? PRESET_MONTHS.map(months => ({ months, label: t('datePicker.lastNMonths', { count: months }) }));
   const complete = start !== null && end !== null;
   return (
     <div className={cn('min-w-0', className)}>
@@ -96,13 +86,13 @@ export function MonthRangePicker({
               {pending === null ? t('datePicker.selectStartMonth') : t('datePicker.selectEndMonth')}
             </span>
             <div className="flex flex-wrap gap-1">
-              {shownPresets.map(({ months, label }) => (
+              {PRESET_MONTHS.map(months => (
                 <FooterButton
                   key={months}
                   className="flex-auto bg-secondary px-1 text-[11px] whitespace-nowrap text-muted-on-shell"
                   onClick={() => finish(now - months + 1, now)}
                 >
-                  {label}
+                  {t('datePicker.lastNMonths', { count: months })}
                 </FooterButton>
               ))}
             </div>

@@ -14,7 +14,6 @@ export interface MultiSelectProps {
   options: readonly MultiSelectOption[];
   disabled?: boolean;
   placeholder?: string;
-  className?: string;
   ariaLabel?: string;
   variant?: 'dropdown' | 'inline';
 }
@@ -34,7 +33,6 @@ export function MultiSelect({
   options: offered,
   disabled = false,
   placeholder,
-  className,
   ariaLabel,
   variant = 'dropdown',
 }: MultiSelectProps) {
@@ -79,10 +77,7 @@ export function MultiSelect({
       <fieldset
         aria-label={ariaLabel}
         disabled={disabled}
-        className={cn(
-          'flex min-w-0 flex-col overflow-hidden rounded-control border border-border disabled:opacity-60',
-          className,
-        )}
+        className="flex min-w-0 flex-col overflow-hidden rounded-control border border-border disabled:opacity-60"
         onKeyDown={moveWithArrows}
       >
         {panel}
@@ -92,7 +87,7 @@ export function MultiSelect({
 
   const chosen = options.find(option => option.value === values[0]);
   return (
-    <div className={cn('min-w-0', className)}>
+    <div className="min-w-0">
       <Popover>
         <PopoverTrigger
           aria-haspopup="listbox"

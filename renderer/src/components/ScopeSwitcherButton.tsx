@@ -13,7 +13,6 @@ interface ScopeSwitcherButtonProps {
   subtitle?: ReactNode;
   caption?: ReactNode;
   reseller?: boolean;
-  loading?: boolean;
   /** The name alone. */
   slim?: boolean;
   className?: string;
@@ -26,7 +25,6 @@ export function ScopeSwitcherButton({
   subtitle,
   caption,
   reseller = false,
-  loading = false,
   slim = false,
   className,
 }: ScopeSwitcherButtonProps) {
@@ -44,9 +42,9 @@ export function ScopeSwitcherButton({
       <span className="min-w-0 flex-1">
         <span className="flex min-w-0 items-center gap-1.5">
           <span title={docked && typeof name === 'string' ? name : undefined} className="truncate font-semibold">
-            {loading ? t('loading') : name}
+            {name}
           </span>
-          {reseller && !loading && <Badge variant="secondary">{t('reseller.badge')}</Badge>}
+          {reseller && <Badge variant="secondary">{t('reseller.badge')}</Badge>}
         </span>
         {!slim && subtitle && <SmallLine>{subtitle}</SmallLine>}
         {!slim && caption && <SmallLine>{caption}</SmallLine>}

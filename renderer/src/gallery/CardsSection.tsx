@@ -99,7 +99,7 @@ export function CardsSection() {
       </Specimen>
       <Specimen name="CardScrollList">
         <Card className="h-44 w-full px-4 py-3">
-          <CardScrollList label="Accounts without an organisation in this ruleset" count={0}>
+          <CardScrollList>
             {Array.from({ length: 30 }, (_, index) => (
               <div key={index} className="flex h-7 items-center border-b border-rule">
                 Account {index + 1}

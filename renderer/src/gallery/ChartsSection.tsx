@@ -111,18 +111,6 @@ export function ChartsSection() {
           caption="Payment"
         />
       </Sample>
-      <Sample title="Compact ring">
-        <div className="size-40">
-          <DonutChart
-            compact
-            compactAmounts
-            maxSlices={5}
-            data={parts}
-            currency="USD"
-            caption="2026-01-01 ~ 2026-03-31"
-          />
-        </div>
-      </Sample>
       <Sample title="Ring without parts">
         <DonutChart data={[]} currency="USD" caption="Payment" />
       </Sample>

@@ -42,11 +42,7 @@ export function ResourceTopList({
       scope={scope}
       currency={currency}
       rows={resourceRows(query.data ?? [], { accountType, currency, compared, t })}
-      compactAmounts
-      compactResources
-      detailedResources
-      resourceMetric={metric}
-      fill
+      metric={metric}
       loading={query.isFetching}
       error={isKnown ? query.error?.message : undefined}
       onRetry={query.refetch}

@@ -40,14 +40,12 @@ export function resourceRows(
     return {
       key: mrn || `${serviceCode}|${resourceId || alias}`,
       name: alias?.trim() || id,
-      title: id,
       metaTags: [
         billingObjectKind && (nameText('subscriptionCalendar.objectKinds', billingObjectKind) ?? billingObjectKind),
         service,
         region,
       ].filter(tag => !!tag) as string[],
       curr,
-      prev: compared ? prev : undefined,
       invoice: invoice?.curr?.total,
       currency,
       leading: <ProviderLogo type={summary.accountType || accountType} size="xs" />,

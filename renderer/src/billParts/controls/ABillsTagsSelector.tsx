@@ -1,6 +1,5 @@
 import { useTranslation } from 'react-i18next';
 import type { DimensionFilter, List } from '#common/billRecords.ts';
-import { cn } from '#page/components/classNames.ts';
 import { MultiSelect } from '#page/components/MultiSelect.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { FilterField } from './FilterField.tsx';
@@ -11,18 +10,17 @@ interface ABillsTagsSelectorProps {
   tagsList: readonly { key: string; values?: List<string> }[];
   tags: DimensionFilter | null | undefined;
   onTagsChange: (tags: DimensionFilter | undefined) => void;
-  className?: string;
 }
 
 /** One cloud tag key, and the values of it that a filter lets through. */
-export function ABillsTagsSelector({ tagsList, tags, onTagsChange, className }: ABillsTagsSelectorProps) {
+export function ABillsTagsSelector({ tagsList, tags, onTagsChange }: ABillsTagsSelectorProps) {
   const { t } = useTranslation('bills');
   const key = tags?.key ?? '';
   const values = tagsList.find(tag => tag.key === key)?.values ?? [];
   // The chosen one may not be offered any more.
   const keys = new Set([...tagsList.map(tag => tag.key), ...(key ? [key] : [])]);
   return (
-    <div className={cn('flex flex-col gap-3', className)}>
+    <div className="flex flex-col gap-3">
       <FilterField label={t('filters.tagKey')}>
         <Select
           ariaLabel={t('filters.tagKey')}

@@ -1,15 +1,13 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Pie, PieChart, ResponsiveContainer, Tooltip } from 'recharts';
-import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
+import { formatCurrency } from '#common/money.ts';
 import { percentText } from '#common/percentText.ts';
 import { cn } from '../classNames.ts';
-import { BriefMoney } from '../money/BriefMoney.tsx';
 import { DeltaMoney } from '../money/DeltaMoney.tsx';
-import { buildSlices, type DonutDatum, MAX_SLICES } from './buildSlices.ts';
+import { buildSlices, type DonutDatum } from './buildSlices.ts';
 import { ChartTooltip, type TooltipEntry } from './ChartTooltip.tsx';
 import { CHART_MOTION } from './chartTheme.ts';
-import { shortCaption } from './shortCaption.ts';
 import { Swatch } from './TooltipBox.tsx';
 import { tooltipLayer } from './tooltipLayer.ts';
 import { useChartTheme } from './useChartTheme.ts';
@@ -18,44 +16,28 @@ interface DonutChartProps {
   data: readonly DonutDatum[];
   currency: string;
   caption: string;
-  maxSlices?: number;
-  /** The ring alone. */
-  compact?: boolean;
-  /** Stands in the ring in place of the parts' sum. */
-  totalOverride?: number | undefined;
-  compactAmounts?: boolean;
 }
 
 /** Across the hole, as a share of the box's shorter side. */
 const HOLE = 0.47;
 
 /** How an amount splits into parts. */
-export function DonutChart({
-  data,
-  currency,
-  caption,
-  maxSlices = MAX_SLICES,
-  compact = false,
-  totalOverride,
-  compactAmounts = false,
-}: DonutChartProps) {
+export function DonutChart({ data, currency, caption }: DonutChartProps) {
   const { t } = useTranslation('bills');
   const { colors, axisTick, panelBg } = useChartTheme();
   const othersLabel = t('charts.others');
   const slices = useMemo(
     () =>
-      buildSlices(data, othersLabel, maxSlices).map((slice, index) => ({
+      buildSlices(data, othersLabel).map((slice, index) => ({
         ...slice,
         fill: slice.isOther ? axisTick : colors[index % colors.length]!,
       })),
-    [data, othersLabel, maxSlices, axisTick, colors],
+    [data, othersLabel, axisTick, colors],
   );
   // A refund has its place in the legend and the total, but can't be a part of a ring.
   const ring = useMemo(() => slices.filter(slice => slice.value > 0), [slices]);
   const total = slices.reduce((sum, slice) => sum + slice.value, 0);
-  const shownTotal = totalOverride ?? total;
-  const formatAmount = compactAmounts ? formatCompactCurrency : formatCurrency;
-  const length = formatAmount(shownTotal, currency).length;
+  const length = formatCurrency(total, currency).length;
 
   const change = ({ value, payload }: TooltipEntry) => {
     const { prev } = (payload ?? {}) as Partial<DonutDatum>;
@@ -71,18 +53,14 @@ export function DonutChart({
             style={{ maxWidth: `${100 * HOLE}cqmin` }}
             title={caption}
           >
-            {compact ? shortCaption(caption) : caption}
+            {caption}
           </span>
           <span
             className="tnum leading-tight font-semibold whitespace-nowrap"
             // A digit is about 0.62 font sizes wide: as large as the hole allows.
             style={{ fontSize: `clamp(9px, ${(100 * HOLE) / (0.62 * length)}cqmin, 20px)` }}
           >
-            {compactAmounts ? (
-              <BriefMoney amount={shownTotal} currency={currency} />
-            ) : (
-              formatCurrency(shownTotal, currency)
-            )}
+            {formatCurrency(total, currency)}
           </span>
         </div>
         <ResponsiveContainer width="100%" height="100%">
@@ -107,25 +85,23 @@ export function DonutChart({
           </PieChart>
         </ResponsiveContainer>
       </div>
-      {!compact && (
-        <ul className="flex max-h-full w-[42%] max-w-[280px] flex-col gap-1 overflow-y-auto py-2 pr-3 text-caption">
-          {slices.map((slice, index) => (
-            <li key={index} className="flex flex-wrap items-center gap-x-2">
-              <Swatch color={slice.fill} />
-              <span className="min-w-0 shrink grow basis-16 truncate" title={slice.name}>
-                {slice.name}
+      <ul className="flex max-h-full w-[42%] max-w-[280px] flex-col gap-1 overflow-y-auto py-2 pr-3 text-caption">
+        {slices.map((slice, index) => (
+          <li key={index} className="flex flex-wrap items-center gap-x-2">
+            <Swatch color={slice.fill} />
+            <span className="min-w-0 shrink grow basis-16 truncate" title={slice.name}>
+              {slice.name}
+            </span>
+            {/* A very long amount takes a line of its own rather than the name's place. */}
+            <span className="tnum ml-auto flex gap-2">
+              <span>{formatCurrency(slice.value, currency)}</span>
+              <span className="w-12 text-right text-muted-foreground">
+                {percentText(total > 0 ? (slice.value / total) * 100 : 0)}
               </span>
-              {/* A very long amount takes a line of its own rather than the name's place. */}
-              <span className="tnum ml-auto flex gap-2">
-                <span title={formatCurrency(slice.value, currency)}>{formatAmount(slice.value, currency)}</span>
-                <span className="w-12 text-right text-muted-foreground">
-                  {percentText(total > 0 ? (slice.value / total) * 100 : 0)}
-                </span>
-              </span>
-            </li>
-          ))}
-        </ul>
-      )}
+            </span>
+          </li>
+        ))}
+      </ul>
     </div>
   );
 }

@@ -9,8 +9,6 @@ interface PeriodHoverProps {
   entries: readonly { month: string; value: ReactNode }[];
   /** The periods to list, in any order; by default those of the entries. */
   periods?: readonly string[] | undefined;
-  /** Where to draw the bubble; null for the page's body, absent for what the dialog around it says. */
-  container?: HTMLElement | null | undefined;
   children: ReactNode;
 }
 
@@ -18,7 +16,7 @@ const ROWS_PER_COL = 12;
 const MAX_COLS = 3;
 
 /** Shows on hover what a cell's value was in every month of the span. */
-export function PeriodHover({ entries, periods, container, children }: PeriodHoverProps) {
+export function PeriodHover({ entries, periods, children }: PeriodHoverProps) {
   const { t } = useTranslation('bills');
   const dialogBody = useContext(TooltipContainerContext);
   if (!entries.length) return children;
@@ -32,7 +30,7 @@ export function PeriodHover({ entries, periods, container, children }: PeriodHov
   return (
     <WithTooltip
       side="left"
-      container={container === undefined ? dialogBody : container}
+      container={dialogBody}
       className="max-w-none p-2.5"
       tip={
         <>

@@ -10,16 +10,16 @@ export interface DonutSlice extends DonutDatum {
   isOther?: boolean;
 }
 
-export const MAX_SLICES = 11;
+const MAX_SLICES = 11;
 
 /** The parts, largest first; from two too many on, the small ones become one. */
-export function buildSlices(data: readonly DonutDatum[], othersLabel: string, maxSlices = MAX_SLICES): DonutSlice[] {
+export function buildSlices(data: readonly DonutDatum[], othersLabel: string): DonutSlice[] {
   const parts = data.toSorted((one, other) => other.value - one.value);
-  if (parts.length <= maxSlices + 1) return parts;
-  const rest = parts.slice(maxSlices);
+  if (parts.length <= MAX_SLICES + 1) return parts;
+  const rest = parts.slice(MAX_SLICES);
   const previous = rest.map(part => part.prev).filter(prev => typeof prev === 'number');
   const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0);
   const others: DonutSlice = { name: othersLabel, value: sum(rest.map(part => part.value)), isOther: true };
   if (previous.length) others.prev = sum(previous);
-  return [...parts.slice(0, maxSlices), others];
+  return [...parts.slice(0, MAX_SLICES), others];
 }

@@ -8,23 +8,13 @@ export interface DeltaMoneyProps {
   currency: string;
   /** Stands on its own rather than under an amount. */
   box?: boolean;
-  hideUnchanged?: boolean;
   compactAmounts?: boolean;
 }
 
 /** A change within tables and cards: what costs more is red, what costs less green. */
-export function DeltaMoney({
-  curr,
-  prev,
-  currency,
-  box = false,
-  hideUnchanged = true,
-  compactAmounts = false,
-}: DeltaMoneyProps) {
+export function DeltaMoney({ curr, prev, currency, box = false, compactAmounts = false }: DeltaMoneyProps) {
   const change = curr - prev;
-  if (!Number.isFinite(change) || Math.abs(change) < EPSILON) {
-    return hideUnchanged ? null : <span className="text-[11px] text-muted-foreground">{'—'}</span>;
-  }
+  if (!Number.isFinite(change) || Math.abs(change) < EPSILON) return null;
   const rose = change > 0;
   return (
     <span

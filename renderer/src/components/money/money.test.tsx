@@ -9,11 +9,7 @@ import { MoneyTag } from './MoneyTag.tsx';
 test.each([
   { case: 'a fall', node: <DeltaMoney curr={90} prev={100} currency="CNY" />, text: '▼¥10.00', title: '-¥10.00' },
   { case: 'half a cent', node: <DeltaMoney curr={100.004} prev={100} currency="CNY" />, text: '' },
-  {
-    case: 'no number',
-    node: <DeltaMoney curr={Number.NaN} prev={100} currency="CNY" hideUnchanged={false} />,
-    text: '—',
-  },
+  { case: 'no number', node: <DeltaMoney curr={Number.NaN} prev={100} currency="CNY" />, text: '' },
   {
     case: 'a badge',
     node: <DeltaBadge curr={1500} prev={200} currency="CNY" compactAmounts />,

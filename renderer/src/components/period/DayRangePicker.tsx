@@ -8,7 +8,6 @@ import {
   DayGrid,
   FooterButton,
 } from '../calendarParts.tsx';
-import { cn } from '../classNames.ts';
 import { dayLabel, monthIndexOf, monthOfIndex, monthYearLabel, parseDay } from '../dateLabels.ts';
 import { Popover, PopoverContent } from '../Popover.tsx';
 import { useToday } from '../useToday.ts';
@@ -19,12 +18,11 @@ interface DayRangePickerProps {
   endValue: string;
   /** The earlier day comes first. */
   onChange: (start: string, end: string) => void;
-  className?: string;
   ariaLabel?: string;
 }
 
 /** A range of days, picked by its two ends. */
-export function DayRangePicker({ startValue, endValue, onChange, className, ariaLabel }: DayRangePickerProps) {
+export function DayRangePicker({ startValue, endValue, onChange, ariaLabel }: DayRangePickerProps) {
   const { t, i18n } = useTranslation('common');
   const start = parseDay(startValue);
   const end = parseDay(endValue);
@@ -52,7 +50,7 @@ export function DayRangePicker({ startValue, endValue, onChange, className, aria
   };
   const labelOf = ({ year, month, day }: NonNullable<typeof start>) => dayLabel(year, month, day, i18n.language);
   return (
-    <div className={cn('min-w-0', className)}>
+    <div className="min-w-0">
       <Popover open={open} onOpenChange={openChanged}>
         <CalendarTrigger
           label={start && end ? `${labelOf(start)} – ${labelOf(end)}` : t('datePicker.selectDateRange')}

@@ -8,14 +8,13 @@ interface TruncatedIdProps {
   /** How many of the last characters always stay. */
   tail?: number;
   mono?: boolean;
-  copyable?: boolean;
   className?: string | undefined;
 }
 
 const COPIED_MS = 1200;
 
 /** A long identifier, shortened before its end: ids of one kind differ there. */
-export function TruncatedId({ value, tail = 8, mono = true, copyable = true, className }: TruncatedIdProps) {
+export function TruncatedId({ value, tail = 8, mono = true, className }: TruncatedIdProps) {
   const cut = value.length - Math.min(Math.max(tail, 0), value.length);
   return (
     <span
@@ -28,7 +27,7 @@ export function TruncatedId({ value, tail = 8, mono = true, copyable = true, cla
     >
       <span className="min-w-0 truncate">{value.slice(0, cut)}</span>
       <span className="shrink-0">{value.slice(cut)}</span>
-      {copyable && <CopyButton value={value} />}
+      <CopyButton value={value} />
     </span>
   );
 }

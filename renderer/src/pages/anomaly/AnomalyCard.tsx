@@ -6,7 +6,6 @@ import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
 import { Card } from '#page/components/Card.tsx';
 import { CardHeading } from '#page/components/CardHeading.tsx';
 import { CardScrollList } from '#page/components/CardScrollList.tsx';
-import { cn } from '#page/components/classNames.ts';
 import { FailureText } from '#page/components/FailureText.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { DeltaMoney } from '#page/components/money/DeltaMoney.tsx';
@@ -21,16 +20,15 @@ interface AnomalyCardProps {
   error: string | null;
   /** Of the whole view, without a group. */
   ctx: AnomalyCauseContext;
-  className?: string;
 }
 
 /** The flagged days of the bill on show, each a press away from its explanation. */
-export function AnomalyCard({ anomalies, metric = 'payment', loading, error, ctx, className }: AnomalyCardProps) {
+export function AnomalyCard({ anomalies, metric = 'payment', loading, error, ctx }: AnomalyCardProps) {
   const { t } = useTranslation('bills');
   const [selected, setSelected] = useState<AnomalyDay>();
   const flagged = anomalies.filter(day => isFlagged(day, metric));
   return (
-    <Card className={cn('gap-0 overflow-hidden py-0', className)}>
+    <Card className="gap-0 overflow-hidden py-0">
       <CardHeading
         title={t('anomaly.tabDiagnosis')}
         icon={<TriangleAlert aria-hidden className="size-4 shrink-0 text-warning" />}

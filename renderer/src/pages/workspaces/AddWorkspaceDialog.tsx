@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { ProxySecrets, Workspace, WorkspaceProxy } from '#bridge/workspace.ts';
+import type { ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
 import { Input } from '#page/components/Input.tsx';
@@ -25,11 +25,10 @@ function activeSecrets({ kind, sshAuth = 'key' }: WorkspaceProxy, secrets: Proxy
 interface AddWorkspaceDialogProps {
   open: boolean;
   onClose: () => void;
-  onAdded?: (workspace: Workspace) => void;
 }
 
 /** Adds a remote engine by the address of its web console. */
-export function AddWorkspaceDialog({ open, onClose, onAdded }: AddWorkspaceDialogProps) {
+export function AddWorkspaceDialog({ open, onClose }: AddWorkspaceDialogProps) {
   const { t } = useTranslation('common');
   const { addRemote } = useWorkspace();
   const addressId = useId();
@@ -59,11 +58,8 @@ export function AddWorkspaceDialog({ open, onClose, onAdded }: AddWorkspaceDialo
     form.run('create', async () => {
       const input = { name: name.trim() || address, baseUrl: address, consoleUrl: address, preset: 'custom' };
       try {
-        const added = await (route
-          ? addRemote({ ...input, proxy: route }, activeSecrets(proxy, secrets))
-          : addRemote(input));
+        await (route ? addRemote({ ...input, proxy: route }, activeSecrets(proxy, secrets)) : addRemote(input));
         form.close();
-        onAdded?.(added);
         return null;
       } catch (error) {
         return { text: errorMessage(error) || t('proxy.saveFailed'), success: false };

@@ -27,26 +27,23 @@ interface AiProviderLogoProps {
   logo?: string | null | undefined;
   /** Size and shape of the box. */
   className?: string;
-  /** Without a tile: the mark fills the box. */
-  bare?: boolean;
 }
 
 /** The mark of an agent engine or a model provider; the name stands beside it. */
-export function AiProviderLogo({ logo, className, bare = false }: AiProviderLogoProps) {
+export function AiProviderLogo({ logo, className }: AiProviderLogoProps) {
   const mark = logo && Object.hasOwn(MARKS, logo) ? MARKS[logo] : undefined;
   return (
     <span
       aria-hidden
       data-slot="ai-provider-logo"
       className={cn(
-        'inline-grid size-4 shrink-0 place-items-center',
-        !bare && 'rounded-[22%] border',
-        !bare && (mark ? 'border-black/10 text-white' : 'border-border bg-background'),
+        'inline-grid size-4 shrink-0 place-items-center rounded-[22%] border',
+        mark ? 'border-black/10 text-white' : 'border-border bg-background',
         className,
       )}
-      style={mark && (bare ? { color: mark.colour } : { background: mark.colour })}
+      style={mark && { background: mark.colour }}
     >
-      <svg viewBox="0 0 24 24" className={cn('overflow-visible', bare ? 'size-full' : 'size-[62%]')}>
+      <svg viewBox="0 0 24 24" className="size-[62%] overflow-visible">
         {mark ? (
           <text x="12" y="12.5" textAnchor="middle" dominantBaseline="central" fontSize="16" fontWeight="700">
             <tspan fill="currentColor">{mark.letters}</tspan>

@@ -7,15 +7,14 @@ interface FormFieldProps {
   required?: boolean;
   hint?: string;
   children: ReactNode;
-  className?: string;
 }
 
 /** One field of a subscription form, below its name. */
-export function FormField({ label, required = false, hint, children, className }: FormFieldProps) {
+export function FormField({ label, required = false, hint, children }: FormFieldProps) {
   const labelId = useId();
   return (
     // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role -- a fieldset draws its legend into its border
-    <div role="group" aria-labelledby={labelId} className={cn('flex min-w-0 flex-col gap-1.5', className)}>
+    <div role="group" aria-labelledby={labelId} className="flex min-w-0 flex-col gap-1.5">
       <span id={labelId} className="text-caption font-medium text-muted-on-shell">
         {label}
         {required && <span className="ml-0.5 text-destructive">{'*'}</span>}

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { cn } from '#page/components/classNames.ts';
 import { isZhLang } from '#page/components/dateLabels.ts';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
-import { getGuideSlides, type GuideLocale, type GuideSlide, resolveGuideUrl } from './accountGuides.ts';
+import { getGuideSlides, resolveGuideUrl } from './accountGuides.ts';
 import { GuideLightbox } from './GuideLightbox.tsx';
 
 /** The viewer's height where its thumbnails have room beside it. */
@@ -15,18 +15,10 @@ const round = cn(
   'transition-colors duration-150 hover:bg-accent [&_svg]:size-4',
 );
 
-interface AccountGuideGalleryProps {
-  provType: string;
-  /** In the place of the provider's own. */
-  slides?: readonly GuideSlide[];
-  /** By default the interface's language. */
-  locale?: GuideLocale;
-}
-
 /** Shows step by step how an account of a provider is set up. */
-export function AccountGuideGallery({ provType, slides: given, locale }: AccountGuideGalleryProps) {
+export function AccountGuideGallery({ provType }: { provType: string }) {
   const { t, i18n } = useTranslation('account');
-  const slides = given ?? getGuideSlides(provType, locale ?? (isZhLang(i18n.language) ? 'cn' : 'en'));
+  const slides = getGuideSlides(provType, isZhLang(i18n.language) ? 'cn' : 'en');
   const [index, setIndex] = useKeyedState(slides.map(({ url }) => url).join('|'), 0);
   const [isOpen, setOpen] = useState(false);
   const [isZoomed, setZoomed] = useState(false);

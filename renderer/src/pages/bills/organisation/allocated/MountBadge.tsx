@@ -7,19 +7,17 @@ interface MountBadgeProps {
   onClick?: () => void;
   size?: 'sm' | 'md';
   title?: string;
-  className?: string;
 }
 
 const sizes = { sm: 'size-5 [&_svg]:size-3', md: 'size-6 [&_svg]:size-3.5' };
 
 /** Marks what comes from another organisation. */
-export function MountBadge({ onClick, size = 'sm', title, className }: MountBadgeProps) {
+export function MountBadge({ onClick, size = 'sm', title }: MountBadgeProps) {
   const { t } = useTranslation('bills');
   const label = title ?? t('allocation.mounted');
   const look = cn(
     'relative inline-flex shrink-0 items-center justify-center rounded-[4px] bg-warning/12 text-warning-ink',
     sizes[size],
-    className,
   );
   if (!onClick) {
     return (

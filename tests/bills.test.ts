@@ -45,3 +45,32 @@ test('the scope tree finds what lies deep, and a shared account is read through 
   expect(ofAccount.length).toBeGreaterThan(2);
   expect(ofAccount.filter(({ accessId }) => accessId !== 'ra-research')).toEqual([]);
 });
+
+test('rows copied from a bill have one cell a column, with names and exact amounts alone', async () => {
+  await using product = await startProduct();
+  const { control } = product;
+  await enterLocalWorkspace(control);
+  await openRoute(control, '/bills/account/acc-aws-shop?tab=explorer', { language: 'en' });
+  await control.waitFor("document.querySelectorAll('tbody tr').length > 3");
+  const { text, cells } = await control.evaluate<{ text: string; cells: string[][] }>(`(() => {
+    const [first, second] = document.querySelector('tbody').rows;
+    getSelection().setBaseAndExtent(first.cells[1], 0, second, second.cells.length);
+    const clipboardData = new DataTransfer();
+    document.body.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true }));
+    const page = new DOMParser().parseFromString(clipboardData.getData('text/html'), 'text/html');
+    return {
+      text: clipboardData.getData('text/plain'),
+      cells: [...page.querySelectorAll('tr')].map(row => [...row.cells].map(cell => cell.textContent)),
+    };
+  })()`);
+  const row = [
+    expect.stringMatching(/^\D+\d?$/),
+    expect.stringMatching(/^[\d.]+%$/),
+    expect.stringMatching(/^[\d.]+%$/),
+    expect.stringMatching(/^\$[\d,]+\.\d\d$/),
+    '—',
+    expect.stringMatching(/^\$[\d,]+\.\d\d$/),
+  ];
+  expect(cells).toEqual([row, row]);
+  expect(text).toBe(cells.map(each => each.join('\t')).join('\n'));
+});

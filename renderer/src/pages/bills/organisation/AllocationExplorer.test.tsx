@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { group, uaccount, ubill } from '#common/billFixtures.ts';
@@ -58,7 +58,7 @@ function open(address: string, engine = { rulesets: 'there' }) {
       .map(({ body }) => body as UBillQuery)
       .filter(query => query.granularity === granularity)
       .map(({ timePeriod: { start, end } }) => `${start}~${end}`);
-  return { ...fake, billsOf };
+  return { ...fake, billsOf, router };
 }
 
 test('a ruleset that could not be read is no organisation without one', async () => {
@@ -92,6 +92,13 @@ test('an explorer over a quarter reads the days of the month that its calendar s
   const { billsOf } = open('?tab=explorer&period=2024-Q1');
   fireEvent.click(await screen.findByRole('button', { name: 'Next month' }));
   await waitFor(() => expect(billsOf('daily')).toEqual(['2024-01-01~2024-01-31', '2024-02-01~2024-02-29']));
+});
+
+test('another range is drawn in the chosen chart', async () => {
+  const { router } = open('?tab=explorer&period=2024-Q1');
+  fireEvent.click(await screen.findByRole('button', { name: /pie/i }));
+  await act(() => router.navigate('/bills/domain/org?tab=explorer&period=2023-Q4'));
+  expect(await screen.findByRole('button', { name: /pie/i, pressed: true })).toBeTruthy();
 });
 
 test('only a whole month is compared with the one before', async () => {

@@ -84,10 +84,13 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
     props.periodEstimate === undefined
       ? backendMonthEstimate(props.payment, start, end, asOf, referenceAccounts)
       : props.periodEstimate;
+  const totalLabel = t(isPartial ? 'aggregateBrief.partialTotal' : 'aggregateBrief.total');
   const figures = (
     <Figures
       {...props}
-      label={t(explorer ? `charts.${metric}` : isPartial ? 'aggregateBrief.partialTotal' : 'aggregateBrief.total')}
+      label={
+        explorer ? t(`charts.${metric}`) : metric === 'invoice' ? `${totalLabel} · ${t('charts.invoice')}` : totalLabel
+      }
       hasEstimate={end >= asOf}
       estimate={props.loading || props.error || !isSettled ? null : estimate}
     />

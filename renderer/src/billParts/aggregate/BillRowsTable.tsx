@@ -67,11 +67,14 @@ interface BillRowsTableProps<Row extends BillRow> {
 const PAGE_SIZES = [10, 20, 50];
 const COMPACT_BELOW = 800;
 
-/** A row is found by its name and by each of its amounts. */
-export function nameAndAmounts({ name, money }: BillRow): string {
+/** What a search for an amount looks in. */
+export function amountsText(money: Partial<BillMoney>): string {
   const { price, coupon, invoice, payment } = billTotals(money);
-  return [name, discountRate(price, invoice.curr), invoice.curr, coupon, payment.curr].join('\n');
+  return [discountRate(price, invoice.curr), invoice.curr, coupon, payment.curr].join('\n');
 }
+
+/** A row is found by its name and by each of its amounts. */
+export const nameAndAmounts = ({ name, money }: BillRow): string => `${name}\n${amountsText(money)}`;
 
 /** The same for accounts, which are also known by their ids. */
 export const idAndAmounts = (row: BillRow): string => `${row.id}\n${nameAndAmounts(row)}`;

@@ -110,6 +110,12 @@ test.each([
   await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe(`Previous period ¥${before}`));
 });
 
+test('a brief that is opened for the invoice tells of it, and says so', async () => {
+  open('?month=2024-05&kind=invoice');
+  expect(await screen.findByText('Period total · Invoice')).toBeTruthy();
+  expect(screen.getAllByTitle('¥465.00')).not.toHaveLength(0);
+});
+
 test('a range costs the bills of its whole months and the days around them', async () => {
   open('?period=2024-03-31~2024-05-02', { day: 9 });
   // A day, a month and two days.

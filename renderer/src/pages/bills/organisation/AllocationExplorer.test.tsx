@@ -34,7 +34,8 @@ function open(address: string, engine = { rulesets: 'there' }) {
     }
     if (!path.endsWith('/bills')) return success({});
     const { timePeriod, granularity } = body as UBillQuery;
-    const billByAccount = [uaccount('shop', 6, { groups }), uaccount('shop', 6, { groups, mountPoint })];
+    const shop = { groups, groupBy: 'service' };
+    const billByAccount = [uaccount('shop', 6, shop), uaccount('shop', 6, { ...shop, mountPoint })];
     const bills = bucketsOf(timePeriod, granularity).map(stamp =>
       ubill(stamp, 'org', granularity === 'daily' ? 12 : 400, { billByAccount }),
     );
@@ -99,6 +100,15 @@ test('another range is drawn in the chosen chart', async () => {
   fireEvent.click(await screen.findByRole('button', { name: /pie/i }));
   await act(() => router.navigate('/bills/domain/org?tab=explorer&period=2023-Q4'));
   expect(await screen.findByRole('button', { name: /pie/i, pressed: true })).toBeTruthy();
+});
+
+test.each(['aws', 'service', '18', 'compu'])('a group is found by what its row shows: %s', async query => {
+  open('?tab=explorer&month=2024-04');
+  const search = await screen.findByPlaceholderText(/^Search/);
+  fireEvent.change(search, { target: { value: 'azure' } });
+  await screen.findByText('No matching results');
+  fireEvent.change(search, { target: { value: query } });
+  expect(await screen.findByTitle('Compute')).toBeTruthy();
 });
 
 test('only a whole month is compared with the one before', async () => {

@@ -1,6 +1,7 @@
 import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BillMoney } from '#common/billRecords.ts';
+import { amountsText } from '#page/billParts/aggregate/BillRowsTable.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
@@ -30,7 +31,7 @@ interface AllocatedTableProps<Row extends object> extends AllocatedTableFrame {
   hiddenColumns?: readonly string[];
   idOf: (row: Row) => string;
   moneyOf: (row: Row) => Partial<BillMoney>;
-  /** What the search looks in. */
+  /** What the search looks in, beside the amounts. */
   textOf: (row: Row) => string;
   canExpand?: (row: Row) => boolean;
   renderDetail: (row: Row) => ReactNode;
@@ -70,7 +71,7 @@ export function AllocatedTable<Row extends object>(props: AllocatedTableProps<Ro
     },
     getRowId: idOf,
     getRowCanExpand: ({ original }) => !compact && canExpand(original),
-    globalFilterFn: searchFilterFn(textOf),
+    globalFilterFn: searchFilterFn<Row>(row => `${textOf(row)}\n${amountsText(moneyOf(row))}`),
     // One column stands for the row's own text.
     getColumnCanGlobalFilter: ({ id }) => id === 'payment',
   });

@@ -30,8 +30,7 @@ export function DBillGroupTable({ accounts, periodsByAccount, ...props }: DBillG
   const byResource = t('allocation.byResource');
   const rows = useMemo(() => groupRows(accounts), [accounts]);
   const columns = useMemo<TableColumnDef<DBillGroupRow>[]>(() => {
-    const dimensionOf = ({ isResourceMapping, groupBy }: DBillGroupRow) =>
-      isResourceMapping ? byResource : groupLabel(groupBy);
+    const dimensionOf = (row: DBillGroupRow) => dimensionText(row, byResource);
     const menu = { filterVariant: 'multiSelect' } as const;
     const filter = { enableSorting: false, enableHiding: false, filterFn: multiSelectFilterFn, meta: menu };
     return [
@@ -47,7 +46,7 @@ export function DBillGroupTable({ accounts, periodsByAccount, ...props }: DBillG
         ),
       }),
       column.accessor(dimensionOf, { id: 'dimension', header: t('allocation.dimension'), ...filter }),
-      column.accessor(({ accountType }) => providerName(accountType) || accountType, {
+      column.accessor(providerText, {
         id: 'provider',
         header: t('allocation.provider'),
         ...filter,
@@ -59,7 +58,7 @@ export function DBillGroupTable({ accounts, periodsByAccount, ...props }: DBillG
       {...{ leading, onRefresh, refreshing, compact, tight, rows, columns, moneyOf }}
       hiddenColumns={HIDDEN}
       idOf={({ key }) => key}
-      textOf={row => `${textOf(row, byResource)} ${row.desc}`}
+      textOf={row => [textOf(row, byResource), row.desc, dimensionText(row, byResource), providerText(row)].join('\n')}
       currency={scope.currency}
       withChange={periodsOf(scope).length === 1}
       empty={t('allocation.noData')}
@@ -86,6 +85,11 @@ export function DBillGroupTable({ accounts, periodsByAccount, ...props }: DBillG
 
 const textOf = ({ isResourceMapping, name, accountName }: DBillGroupRow, byResource: string) =>
   isResourceMapping ? `${byResource} ${accountName ?? ''}` : name;
+
+const dimensionText = ({ isResourceMapping, groupBy }: DBillGroupRow, byResource: string) =>
+  isResourceMapping ? byResource : groupLabel(groupBy);
+
+const providerText = ({ accountType }: DBillGroupRow) => providerName(accountType) || accountType;
 
 function GroupCell({ row, name, badge }: { row: DBillGroupRow; name: string; badge: string }) {
   const { accountType, isResourceMapping, desc } = row;

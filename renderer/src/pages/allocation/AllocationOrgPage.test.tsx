@@ -34,7 +34,7 @@ const rules = '/v1/qan/domain/org/ruleset/rules';
 
 /** An organisation with one account, whose three rows nobody bears; `fails` names what can't be read. */
 function open(address: string, { fails = '', months = [] as unknown[], coverage = [] as unknown[] } = {}) {
-  const state = { fails, months, domains: ['org', 'next'], answers: Promise.resolve() };
+  const state = { fails, months, domains: ['org', 'next'], total: 3, answers: Promise.resolve() };
   const shares: Record<string, unknown[]> = {};
   const engine = fakeEngine(async ({ method, path, body }) => {
     if (state.fails && path.endsWith(state.fails)) return refusal;
@@ -68,7 +68,14 @@ function open(address: string, { fails = '', months = [] as unknown[], coverage 
       dimList: [{ groupBy: 'service', groupKey: { key: 'Compute', desc: id } }],
       unitMappingList: shares[id] ?? [],
     }));
-    return success({ list, count: 3, unassigned: 3, total: 3, groupBy: 'service', groupCounts: { Compute: 3 } });
+    return success({
+      list,
+      count: 3,
+      unassigned: 3,
+      total: state.total,
+      groupBy: 'service',
+      groupCounts: { Compute: 3 },
+    });
   });
   const router = createMemoryRouter(
     [
@@ -108,6 +115,16 @@ test('all matching rows are saved with one request, whatever the page shows of t
       units: [{ unitId: 'unit/Ops', coverage: 1 }],
     },
   ]);
+});
+
+test('all rows that match are saved only as long as they are as many as was said', async () => {
+  const { state, saved } = open('?account=shop::');
+  fireEvent.click(await screen.findByRole('button', { name: 'Select all' }));
+  fireEvent.click(await screen.findByRole('button', { name: 'Select all 3 rows that match' }));
+  state.total = 5;
+  fireEvent.click(within(screen.getByText('Set to').parentElement!).getByRole('button', { name: 'Ops' }));
+  await screen.findByText('Not saved: 5 rows match by now. Check them and choose again.');
+  expect(saved()).toEqual([]);
 });
 
 test('the next cell opens as the last one closes, and gives its whole group to a cost centre', async () => {

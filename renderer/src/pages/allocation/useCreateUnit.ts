@@ -4,7 +4,6 @@ import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { tellFailure } from './tellFailure.ts';
-import { namedUnits } from './units.ts';
 
 /** Makes a cost centre at the first level and resolves to its id, or to nothing after a failure, which it tells. */
 export function useCreateUnit(domainId: string): (name: string) => Promise<string | undefined> {
@@ -18,7 +17,7 @@ export function useCreateUnit(domainId: string): (name: string) => Promise<strin
       const answer = requireQuerySuccess(await BillsService.listUnits(domainId));
       // Its colour comes from the list, which must know it before a row shows it.
       queryClient.setQueryData(qk.units.list(domainId), answer);
-      return namedUnits(answer.data?.list ?? []).findLast(unit => unit.name === name)?.id;
+      return answer.data?.tree?.children?.find(({ shortName }) => shortName === name)?.id;
     } catch {
       return undefined;
     }

@@ -113,6 +113,21 @@ export function useEditedRows({
     byResource && listMonth !== '',
   );
 
+  const countNow = async () => {
+    const { sortBy: _, sortDesc: __, ...matching } = request;
+    const answer = byResource
+      ? await BillsService.listResourceBillSimple(
+          accountId,
+          { ...resourceRequest, scope: resScope(1, 1, query.search) },
+          rbacAccessId || undefined,
+        )
+      : await AllocationService.listCombos(domainId, rulesetId, {
+          ...matching,
+          scope: { paginator: { page: 1, pageSize: 1 } },
+        });
+    return requireQuerySuccess(answer).data?.total ?? 0;
+  };
+
   if (byResource) {
     const { total = 0, assigned = 0, unitCounts } = counts.data ?? {};
     const answer = resources.data?.data;
@@ -129,6 +144,7 @@ export function useEditedRows({
       loading: counts.loading || resources.loading,
       fetching: counts.refreshing || resources.refreshing,
       earlier: resources.earlier,
+      countNow,
       error: counts.cause ?? resources.cause,
     };
   }
@@ -150,6 +166,8 @@ export function useEditedRows({
     fetching: combos.refreshing,
     /** The rows of the list before still stand there. */
     earlier: combos.earlier,
+    /** Asks how many rows match at this moment. */
+    countNow,
     error: combos.cause,
   };
 }

@@ -55,7 +55,13 @@ export function useSaveShares({
       throw new Error(t('allocation.edit.otherSplit', { month }));
     }
   };
+  /** Whoever chose all rows that match was told how many they are. */
+  const refuseOtherRows = async () => {
+    const count = await rows.countNow();
+    if (count !== rows.total) throw new Error(t('allocation.edit.otherRows', { count }));
+  };
   const write = async ({ ids, all = false, match }: RowChoice, shares: readonly UnitShare[]) => {
+    if (all) await refuseOtherRows();
     if (rows.byResource) {
       const unitId = shares[0]?.unitId ?? '';
       const filter = all

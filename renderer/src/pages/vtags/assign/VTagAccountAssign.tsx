@@ -98,7 +98,14 @@ export function VTagAccountAssign({
     if (selectAll) {
       setCollecting(true);
       try {
-        chosen = await units.readAll();
+        const { list, count } = await units.readAll();
+        // The user was told how many they are.
+        if (count !== units.total) {
+          toast.error(t('bills:allocation.edit.otherRows', { count }));
+          void units.refresh();
+          return;
+        }
+        chosen = list;
       } catch (error) {
         toast.error(errorMessage(error) || t('failed'));
         return;

@@ -96,11 +96,12 @@ export function useUnits({ accountId, keyId, mode, listMonth, wholeMonth, onlyVa
     /** Of each tab; undefined until it is known. */
     counts: { all, free },
     whole: narrowed ? { all: wholeAll, free: wholeFree } : { all, free },
-    /** Every unit that matches as those on show do. */
+    /** Every unit that matches as those on show do, and how many they are by now. */
     readAll: async () => {
       const { sortBy: _, sortDesc: __, ...shown } = wanted;
       const paginator = { page: 1, pageSize: Math.max(1, answer?.total ?? 0) };
-      return (await readUnits({ ...shown, scope: { paginator } })).list ?? [];
+      const { list, total: count = 0 } = await readUnits({ ...shown, scope: { paginator } });
+      return { list: list ?? [], count };
     },
   };
 }

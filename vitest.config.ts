@@ -32,6 +32,7 @@ export default defineConfig({
           name: 'window',
           include: ['tests/**/*.test.ts'],
           environment: 'node',
+          setupFiles: ['tests/support/setup.ts'],
           testTimeout: 300_000,
           hookTimeout: 300_000,
           expect: expectPatiently,

@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { connectControl, type ControlClient } from '#shell/chromium/controlClient.ts';
 import { startVirtualDisplay } from '../../tools/machine.ts';
+import { watch } from './lastSight.ts';
 
 const root = join(import.meta.dirname, '..', '..');
 
@@ -59,11 +60,15 @@ export async function startProduct({ env = {}, kept }: ProductOptions = {}): Pro
   try {
     const control = await connectControl(address, { waitMs: 90_000 });
     await control.waitFor("!!document.querySelector('#root > *')", { timeoutMs: 90_000 });
+    const lookOnce = watch(control);
     return {
       control,
       userData: data,
       pid: host.pid!,
-      [Symbol.asyncDispose]: stop,
+      async [Symbol.asyncDispose]() {
+        await lookOnce();
+        await stop();
+      },
     };
   } catch (error) {
     const said = readFileSync(log, 'utf8');

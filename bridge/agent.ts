@@ -157,6 +157,8 @@ export type AgentBlock = MetricBlockSpec | TableBlockSpec | ChartBlockSpec | Pro
 /** What an agent engine reports; the host adds run and session before it reaches the page. */
 export type AgentEngineEvent =
   | { type: 'text-delta'; text: string }
+  /** The last characters of the text were the beginning of a message that broke off: it comes anew. */
+  | { type: 'text-withdrawn'; length: number }
   | { type: 'thinking-delta'; text: string; partId?: string }
   | { type: 'tool-call'; toolName: string; toolId?: string; input?: string }
   | { type: 'tool-result'; toolId: string; status: 'completed' | 'failed'; output?: string; error?: string }
@@ -394,6 +396,8 @@ export const agent = {
   cancel: request('agent:cancel', [text], returns()),
   respondPrompt: request('agent:respond-prompt', [text, promptResponse], returns()),
   onEvent: push<AgentEvent>('agent:event'),
+  /** A damaged file of chats was kept there, and a new one begun. */
+  onChatsSetAside: push<string>('agent:chats-set-aside'),
   onSessionsChanged: push('agent:sessions:changed'),
   onEnginesChanged: push('agent:engines:changed'),
   onFollowups: push<AgentFollowups>('agent:followups'),

@@ -50,7 +50,7 @@ export async function startHost(shell: DesktopShell): Promise<void> {
   const agent = agentRuntime(shell);
   const lifecycle = new Lifecycle(shell, {
     hasActiveAgentRuns: () => agent.turns.hasActiveAgentRuns(),
-    stopEngines: () => [agent.turns.stop(), localEngine.stopForGood(), stopAllShared()],
+    stopEngines: () => [agent.turns.stop().finally(agent.chats.close), localEngine.stopForGood(), stopAllShared()],
     prepareWindow,
   });
   if (!shell.acquireSingleInstance(() => lifecycle.showMainWindow())) {

@@ -1,10 +1,11 @@
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import type { AgentEngineEvent } from '#bridge/agent.ts';
 import { setDesktop } from '../../desktop.ts';
 import { FakeShell } from '../../testing/fakeShell.ts';
+import { startHttpServer } from '../../testing/startHttpServer.ts';
 import { processesWith } from '../../testing/processesWith.ts';
 import type { AgentRunOptions } from '../engineRun.ts';
 import { startFakeVendor, type Answering, type FakeVendor } from '../testing/fakeVendor.ts';
@@ -81,11 +82,31 @@ test('the model reads the data through tools, and the user sees both', async () 
   expect(tools).toEqual(['qan_accounts', 'update_plan', 'propose_create_structure', 'propose_units_from_dimension']);
 });
 
-test('without a workspace the turn goes on without data tools', async () => {
+test('without a workspace the turn goes on without data tools, and the answer says so', async () => {
   server = undefined;
-  const { text } = await run('answer Hello there');
-  expect(text).toBe('Hello there');
+  const { events, text } = await run('answer Your costs were 5 USD');
+  expect(events[0]).toEqual({ type: 'notice', message: 'Without your bills: Select a workspace' });
+  expect(text).toBe('Your costs were 5 USD\n\n⚠️ This answer was written without your bills: Select a workspace.');
   expect(vendor.questions()[0]!.system).not.toContain('[QAN MCP tool workflow]');
+});
+
+test('an answer that its vendor cut off says so', async () => {
+  const chunk = (delta: object, finish_reason: string | null) =>
+    `data: ${JSON.stringify({ id: 'c', object: 'chat.completion.chunk', created: 1, model: 'm', choices: [{ index: 0, delta, finish_reason }] })}\n\n`;
+  const body = `${chunk({ role: 'assistant', content: 'EC2 rose by' }, null)}${chunk({}, 'length')}data: [DONE]\n\n`;
+  const other = await startHttpServer(() => ({ headers: { 'content-type': 'text/event-stream' }, body }));
+  onTestFinished(() => other.stop());
+  const apiConfig = { transport: 'openai' as const, apiKey: 'k', baseUrl: other.url, extra: {}, model: 'm' };
+  const { text } = await run('Why?', { apiConfig });
+  expect(text).toMatch(/^EC2 rose by\n\n⚠️ This answer is cut off/);
+});
+
+test('a query that fails is shown as failed, and the model learns why', async () => {
+  const content = [{ type: 'text', text: 'The engine answered with status 500' }];
+  server = { ANSWER_qan_accounts: JSON.stringify({ content, isError: true }) };
+  const { events, text } = await run('call qan_accounts');
+  expect(events[1]).toMatchObject({ type: 'tool-result', status: 'failed', error: content[0]!.text });
+  expect(text).toContain(content[0]!.text);
 });
 
 test('a model that always calls tools is stopped after 24 calls', async () => {
@@ -181,7 +202,7 @@ test.each([
 ])('the provider says %j: the user learns what to do', async (prompt, message) => {
   server = undefined;
   const { events } = await run(prompt);
-  expect(events).toEqual([
+  expect(events.slice(1)).toEqual([
     { type: 'error', message: expect.stringMatching(message) },
     { type: 'done', isError: true },
   ]);

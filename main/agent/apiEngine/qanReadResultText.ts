@@ -28,7 +28,7 @@ export async function qanReadResultText(result: unknown, exportFolder: string): 
     .filter(({ type }) => type === 'text')
     .map(item => item.text ?? '')
     .join('\n');
-  if (isError) return text;
+  if (isError) throw new Error(text || 'The query failed without a reason');
   // All are checked before the first is saved.
   const files = items.flatMap(({ type, resource }) => (type === 'resource' && resource?.blob ? [check(resource)] : []));
   if (!files.length) return text;

@@ -7,6 +7,7 @@ import { PLAN_PROMPT } from '../prompts/planPrompt.ts';
 import { agentLanguageInstruction, currentTimePrompt } from '../prompts/turnPrompts.ts';
 import { WRITE_PROMPT } from '../prompts/writePrompt.ts';
 import { hideSecrets } from '../localTools/cliDiagnostic.ts';
+import { describeError } from '../replies/describeError.ts';
 import { isQanTool } from '../replies/toolNames.ts';
 import { toolPreview } from '../replies/toolPreview.ts';
 import { toUserMessage } from '../replies/userMessage.ts';
@@ -42,12 +43,17 @@ export async function runApiAgent(
     isError ||= !signal.aborted;
   };
   let data: DataTools | undefined;
+  const remarks: string[] = [];
   try {
     if (!options.apiConfig) throw new Error('API provider is not configured');
-    const { config } = toolServers.buildQanMcpConfig();
+    const { config, error: reason } = toolServers.buildQanMcpConfig();
     if (config) {
       data = await startDataTools(config, exportFolder, signal);
       options.onMcpServers([{ name: 'qan', status: 'connected' }]);
+    } else {
+      // What a model says of costs that it couldn't read is invented.
+      emit({ type: 'notice', message: `Without your bills: ${reason}` });
+      remarks.push(`This answer was written without your bills: ${reason}.`);
     }
     const { stream, usage } = streamText({
       model: buildModel(options.apiConfig),
@@ -62,7 +68,12 @@ export async function runApiAgent(
     for await (const part of stream) {
       if (part.type === 'error') fail(messageOf(part.error));
       else for (const event of eventsOf(part)) emit(event);
+      if (part.type === 'finish' && part.finishReason === 'length') {
+        remarks.push('This answer is cut off: it reached the longest that the model may write.');
+      }
     }
+    // Notices go with the run; these belong to the answer.
+    if (!isError) for (const remark of remarks) emit({ type: 'text-delta', text: `\n\n⚠️ ${remark}` });
     const { totalTokens, inputTokens, outputTokens } = await usage;
     const total = totalTokens ?? (inputTokens ?? 0) + (outputTokens ?? 0);
     if (total) emit({ type: 'usage', usage: { totalTokens: total, inputTokens, outputTokens } });
@@ -112,7 +123,8 @@ const isGovernance = (name: string) => name === 'update_plan' || name.startsWith
 /** What the user sees of a part of the stream. Plans and proposals show themselves; reasoning is never shown. */
 function eventsOf(part: TextStreamPart<ToolSet>): AgentEngineEvent[] {
   if (part.type === 'text-delta') return part.text ? [{ type: 'text-delta', text: part.text }] : [];
-  if (part.type === 'tool-error') return failureEvents(part.toolName, part.toolCallId, toUserMessage(part.error));
+  if (part.type === 'tool-error')
+    return failureEvents(part.toolName, part.toolCallId, hideSecrets(describeError(part.error)));
   if ((part.type !== 'tool-call' && part.type !== 'tool-result') || isGovernance(part.toolName)) return [];
   const { toolName, toolCallId: toolId } = part;
   const preview = (value: unknown) => (isQanTool(toolName) ? toolPreview(value) : undefined);

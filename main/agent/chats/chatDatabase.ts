@@ -6,13 +6,25 @@ import { migrate } from './migrate.ts';
 
 export type Row = Record<string, SQLOutputValue>;
 
+/** Pages of the write-ahead log, of 4 KB each, after which they go into the file itself. */
+const MOST_AHEAD = 20;
+
 /** The file that holds the chats, opened by its first use. A failed start is tried again by the next. */
 export class ChatDatabase {
   readonly #file: string;
-  #opened?: DatabaseSync;
+  readonly #onSetAside: (kept: string) => void;
+  #opened: DatabaseSync | undefined;
 
-  constructor(file: string) {
+  /** `onSetAside` hears where a damaged file was kept. */
+  constructor(file: string, onSetAside: (kept: string) => void) {
     this.#file = file;
+    this.#onSetAside = onSetAside;
+  }
+
+  /** Puts all that was written into the one file. The next use opens it again. */
+  close(): void {
+    this.#opened?.close();
+    this.#opened = undefined;
   }
 
   all(sql: string, ...values: SQLInputValue[]): Row[] {
@@ -48,8 +60,12 @@ export class ChatDatabase {
       if (!isDamage(error)) throw error;
     }
     // New chats are possible all the same.
-    for (const path of ['', '-wal', '-shm'].map(ending => this.#file + ending)) if (isThere(path)) keepAside(path);
-    return (this.#opened = this.#open());
+    const [kept] = ['', '-wal', '-shm'].flatMap(ending =>
+      isThere(this.#file + ending) ? keepAside(this.#file + ending) : [],
+    );
+    this.#opened = this.#open();
+    this.#onSetAside(kept ?? this.#file);
+    return this.#opened;
   }
 
   #open(): DatabaseSync {
@@ -59,6 +75,7 @@ export class ChatDatabase {
     const database = new DatabaseSync(this.#file);
     try {
       database.exec('PRAGMA journal_mode = WAL');
+      database.exec(`PRAGMA wal_autocheckpoint = ${MOST_AHEAD}`);
       database.exec('PRAGMA foreign_keys = ON');
       migrate(database, work => inTransaction(database, work));
     } catch (error) {

@@ -1,7 +1,7 @@
-import { readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { copyFileSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { temporaryFolder } from '../../testing/fakeShell.ts';
 import { ChatStore } from './chatStore.ts';
 
@@ -9,11 +9,11 @@ const newFile = () => join(temporaryFolder(), 'agent.db');
 
 function startChat() {
   const file = newFile();
-  const { sessions, messages, groups } = new ChatStore(file);
+  const { sessions, messages, groups, close } = new ChatStore(file);
   const { id: sessionId } = sessions.createSession({ workspaceId: 'w1', title: 'Costs' });
   const say = (role: 'user' | 'assistant', content: string) => messages.appendMessage({ sessionId, role, content }).id;
   const contents = () => messages.getMessages(sessionId).map(message => message.content);
-  return { sessions, messages, groups, file, sessionId, say, contents };
+  return { sessions, messages, groups, close, file, sessionId, say, contents };
 }
 
 function read(file: string, sql: string) {
@@ -95,9 +95,41 @@ test('a damaged file is kept aside, and new chats are possible', () => {
   const file = newFile();
   const damaged = 'no database at all '.repeat(400);
   writeFileSync(file, damaged);
-  const { sessions } = new ChatStore(file);
+  const told: string[] = [];
+  const { sessions } = new ChatStore(file, kept => told.push(kept));
   expect(sessions.createSession({ workspaceId: 'w1', title: 'New' }).title).toBe('New');
-  expect(readFileSync(`${file}.unreadable`, 'utf8')).toBe(damaged);
+  expect(sessions.listSessions('w1')).toHaveLength(1);
+  expect(told).toEqual([`${file}.unreadable`]);
+  expect(readFileSync(told[0]!, 'utf8')).toBe(damaged);
+});
+
+test('chats lie in the one file: the latest after the end, all others at any time', () => {
+  const { file, say, close } = startChat();
+  const withoutLog = () => {
+    const copy = newFile();
+    copyFileSync(file, copy);
+    return read(copy, 'SELECT content FROM messages');
+  };
+  const long = 'x'.repeat(100_000);
+  say('user', long);
+  expect(withoutLog()).toEqual([long]);
+  say('assistant', 'Short');
+  close();
+  expect(withoutLog()).toEqual([long, 'Short']);
+  say('user', 'And then?');
+  expect(readdirSync(dirname(file))).toContain('agent.db-wal');
+});
+
+test('a clock that is set back changes no order', () => {
+  const { say, contents, sessions, messages, sessionId } = startChat();
+  say('user', 'A?');
+  say('assistant', 'A.');
+  vi.useFakeTimers({ now: Date.now() - 3_600_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  say('user', 'B?');
+  expect(contents()).toEqual(['A?', 'A.', 'B?']);
+  expect(sessions.listSessions('w1')[0]?.preview).toBe('B?');
+  expect(messages.prepareRegenerate(sessionId)).toMatchObject({ prompt: 'B?', replaceAssistantIds: [] });
 });
 
 test('a message comes back as it was stored, and damage costs one field', () => {

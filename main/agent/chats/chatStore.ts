@@ -9,8 +9,12 @@ export class ChatStore {
   readonly messages: Messages;
   readonly groups: Groups;
 
-  constructor(file: string) {
-    const database = new ChatDatabase(file);
+  /** For the end of the host. */
+  readonly close: () => void;
+
+  constructor(file: string, onSetAside: (kept: string) => void = () => {}) {
+    const database = new ChatDatabase(file, onSetAside);
+    this.close = () => database.close();
     this.sessions = new Sessions(database);
     this.messages = new Messages(database);
     this.groups = new Groups(database);

@@ -93,9 +93,10 @@ export class Messages {
     return { prompt: question.content, userMessageId: question.id, replaceAssistantIds };
   }
 
+  /** As they were inserted: clocks are set back. So asked, nothing has to be sorted. */
   #inOrder(columns: string, sessionId: string): Row[] {
     return this.#database.all(
-      `SELECT ${columns} FROM messages WHERE session_id = ? ORDER BY created_at, rowid`,
+      `SELECT ${columns} FROM messages WHERE rowid IN (SELECT rowid FROM messages WHERE session_id = ?) ORDER BY rowid`,
       sessionId,
     );
   }

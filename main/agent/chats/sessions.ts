@@ -74,8 +74,8 @@ export class Sessions {
       .all(
         `SELECT sessions.*,
            (SELECT count(*) FROM messages WHERE session_id = sessions.id) AS message_count,
-           (SELECT substr(content, 1, 1000) FROM messages WHERE session_id = sessions.id
-             ORDER BY created_at DESC, rowid DESC LIMIT 1) AS preview
+           (SELECT substr(content, 1, 1000) FROM messages WHERE rowid =
+             (SELECT max(rowid) FROM messages WHERE session_id = sessions.id)) AS preview
          FROM sessions WHERE workspace_id = ? AND ephemeral = 0 ORDER BY updated_at DESC, rowid DESC`,
         workspaceId,
       )

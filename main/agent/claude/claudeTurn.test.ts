@@ -1,6 +1,7 @@
 import type { SDKMessage } from '@anthropic-ai/claude-agent-sdk';
 import { expect, test } from 'vitest';
 import type { AgentEngineEvent } from '#bridge/agent.ts';
+import { Reply } from '../turns/reply.ts';
 import { ClaudeTurn } from './claudeTurn.ts';
 
 function start(isOwnAccount = true) {
@@ -63,6 +64,33 @@ test('a turn ends once, whatever its process does after the result', () => {
   turn.fail();
   expect(events.map(({ type }) => type)).toEqual(['text-delta', 'done']);
   expect(marks).toEqual(['good']);
+});
+
+const partOf = (id: string, event: object) => ({ type: 'stream_event', event, api_message_id: id });
+const begin = (id: string) => partOf(id, { type: 'message_start', message: { id } });
+const piece = (id: string, said: string) =>
+  partOf(id, { type: 'content_block_delta', index: 0, delta: { type: 'text_delta', text: said } });
+const whole = (id: string, said: string) => ({
+  type: 'assistant',
+  message: { id, content: [{ type: 'text', text: said }] },
+});
+const broken = [
+  begin('1'),
+  piece('1', 'Let me see.'),
+  whole('1', 'Let me see.'),
+  begin('2'),
+  piece('2', 'EC2 rose, Cloud'),
+];
+
+test.each([
+  { case: 'is written anew', next: [begin('3'), piece('3', 'EC2 rose.'), whole('3', 'EC2 rose.')] },
+  { case: 'comes whole', next: [whole('3', 'EC2 rose.')] },
+])('a message that broke off goes when it $case', ({ next }) => {
+  const { events, read } = start();
+  read(...broken, ...next, result);
+  const reply = new Reply();
+  for (const event of events) reply.take(event);
+  expect(reply.text).toBe('Let me see.EC2 rose.');
 });
 
 test('a web search is shown by the address of its results', () => {

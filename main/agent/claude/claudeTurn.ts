@@ -1,4 +1,9 @@
-import type { SDKMessage, SDKPartialAssistantMessage, SDKResultMessage } from '@anthropic-ai/claude-agent-sdk';
+import type {
+  SDKAssistantMessage,
+  SDKMessage,
+  SDKPartialAssistantMessage,
+  SDKResultMessage,
+} from '@anthropic-ai/claude-agent-sdk';
 import type { AgentEngineEvent } from '#bridge/agent.ts';
 import type { AgentRunOptions } from '../engineRun.ts';
 import { hideSecrets } from '../localTools/cliDiagnostic.ts';
@@ -56,6 +61,8 @@ export class ClaudeTurn {
     window: undefined as number | undefined,
     cost: undefined as number | undefined,
   };
+  /** The message that is being written, and how much of its text has been told but may still break off. */
+  #open = { id: '', length: 0 };
   #hasOutput = false;
   #hasEnded = false;
   #isHopeless = false;
@@ -100,6 +107,8 @@ export class ClaudeTurn {
       this.#isHopeless = true;
       this.#refuse('API returned HTTP 401');
     } else if (message.type === 'assistant') {
+      // An error that speaks as the model is told with the result.
+      if (!message.error) this.#complete(message.message);
       for (const block of blocksOf(message.message.content, 'tool_use')) {
         this.#emitCall(block);
         const address = visitedAddress(block);
@@ -159,8 +168,26 @@ export class ClaudeTurn {
     });
   }
 
+  /** A part of a message is whole. After a lost connection it may come at once, without having been streamed. */
+  #complete({ id, content }: SDKAssistantMessage['message']): void {
+    const texts = blocksOf(content, 'text').map(({ text }) => text);
+    if (texts.length === 0) return;
+    if (id !== this.#open.id) this.#beginMessage(id);
+    const text = this.#open.length > 0 ? '' : texts.join('');
+    this.#open.length = 0;
+    if (text) this.emitOutput({ type: 'text-delta', text });
+  }
+
+  /** What has been told of a message that broke off is told anew. */
+  #beginMessage(id: string): void {
+    const { length } = this.#open;
+    if (length > 0) this.#parts.emit({ type: 'text-withdrawn', length });
+    this.#open = { id, length: 0 };
+  }
+
   #readStream(event: SDKPartialAssistantMessage['event']): void {
     const usage = this.#usage;
+    if (event.type === 'message_start') this.#beginMessage(event.message.id);
     if (event.type === 'message_start' && event.message.usage) {
       const used = event.message.usage;
       const fresh = (used.input_tokens ?? 0) + (used.cache_creation_input_tokens ?? 0);
@@ -178,7 +205,10 @@ export class ClaudeTurn {
       if (delta.type === 'thinking_delta' && delta.thinking) {
         this.#parts.emit({ type: 'thinking-delta', text: delta.thinking });
       }
-      if (delta.type === 'text_delta' && delta.text) this.emitOutput({ type: 'text-delta', text: delta.text });
+      if (delta.type === 'text_delta' && delta.text) {
+        this.#open.length += delta.text.length;
+        this.emitOutput({ type: 'text-delta', text: delta.text });
+      }
     }
   }
 

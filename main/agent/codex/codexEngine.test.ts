@@ -189,7 +189,9 @@ test('a lost connection is no end while Codex goes on by itself', async () => {
   const turn = start().run('reconnect');
   await turn.ended;
   expect(turn.events).toEqual([
+    { type: 'text-delta', text: 'Here ag' },
     { type: 'notice', message: 'Reconnecting... 1/5' },
+    { type: 'text-withdrawn', length: 'Here ag'.length },
     { type: 'text-delta', text: 'Here again' },
     { type: 'done', isError: false },
   ]);

@@ -66,6 +66,8 @@ export class CodexTurn {
   turnId = '';
   #streamedItems = new Set<string>();
   #hasStreamed = false;
+  /** The message that is being written, and how much of it has been told. */
+  #open = { id: '', length: 0 };
   #reasoningItem = '';
   #input = 0;
   #output = 0;
@@ -80,6 +82,12 @@ export class CodexTurn {
         if (!delta) return;
         this.#hasStreamed = true;
         if (itemId) this.#streamedItems.add(itemId);
+        // After a lost connection the message that broke off comes anew.
+        if (itemId && itemId !== this.#open.id) {
+          if (this.#open.length > 0) emit({ type: 'text-withdrawn', length: this.#open.length });
+          this.#open = { id: itemId, length: 0 };
+        }
+        if (itemId) this.#open.length += delta.length;
         emit({ type: 'text-delta', text: delta });
       },
       'item/reasoning/summaryTextDelta': ({ delta, itemId, summaryIndex = 0 }) => {
@@ -113,6 +121,7 @@ export class CodexTurn {
   #completed(item: Item): void {
     const { emit } = this.#parts;
     const { id, type, server } = item;
+    if (type === 'agentMessage') this.#open.length = 0;
     if (type === 'agentMessage' && item.text && !this.#wasStreamed(id)) emit({ type: 'text-delta', text: item.text });
     if (type === 'mcpToolCall' && server === 'ui') {
       const event = uiToolEvent(item.tool ?? '', item.arguments, ADVICE);

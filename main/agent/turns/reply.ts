@@ -29,6 +29,9 @@ export class Reply {
       case 'text-delta':
         this.text += event.text;
         break;
+      case 'text-withdrawn':
+        this.text = this.text.slice(0, -event.length);
+        break;
       case 'thinking-delta':
         return [this.#think(event)];
       case 'tool-call':

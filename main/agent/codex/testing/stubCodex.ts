@@ -46,8 +46,9 @@ const turns: Record<string, (text: string) => void> = {
     end({ status: 'completed' });
   },
   reconnect() {
+    say('Here ag', 'm1');
     send({ method: 'error', params: { error: { message: 'Reconnecting... 1/5' }, willRetry: true } });
-    say('Here again');
+    say('Here again', 'm2');
     end({ status: 'completed' });
   },
   propose() {

@@ -9,6 +9,8 @@ export function updateLiveTurn(turn: Turn, event: AgentEvent): Turn {
       return { ...turn, thinking: thinking + event.text, thinkingActive: true };
     case 'text-delta':
       return { ...turn, text: text + event.text, thinkingActive: false };
+    case 'text-withdrawn':
+      return { ...turn, text: text.slice(0, -event.length) };
     case 'tool-call': {
       const { toolName: name, toolId: id = `tool-${tools.length}`, input } = event;
       const next = { ...turn, thinkingActive: false };

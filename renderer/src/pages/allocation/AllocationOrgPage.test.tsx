@@ -119,7 +119,8 @@ test('all matching rows are saved with one request, whatever the page shows of t
 
 test('all rows that match are saved only as long as they are as many as was said', async () => {
   const { state, saved } = open('?account=shop::');
-  fireEvent.click(await screen.findByRole('button', { name: 'Select all' }));
+  await screen.findByText('one');
+  fireEvent.click(screen.getByRole('button', { name: 'Select all' }));
   fireEvent.click(await screen.findByRole('button', { name: 'Select all 3 rows that match' }));
   state.total = 5;
   fireEvent.click(within(screen.getByText('Set to').parentElement!).getByRole('button', { name: 'Ops' }));

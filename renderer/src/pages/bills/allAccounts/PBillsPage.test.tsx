@@ -28,6 +28,8 @@ interface Engine {
   day?: number;
   /** Subscriptions on the first page of a day. */
   entries?: number;
+  /** Of the second account. */
+  type?: string;
   /** The last words of the calls that fail. */
   failing?: string[];
 }
@@ -37,7 +39,7 @@ function open(address: string, engine: Engine = {}) {
   const bill = (timestamp: string, total: number) =>
     pbill(timestamp, [
       abill(timestamp, [group('Compute', total * 0.5), group('Storage', total * 0.2)]),
-      abill(timestamp, [group('Compute', total * 0.3)], { id: 'a2', name: 'Lab', type: 'GCP' }),
+      abill(timestamp, [group('Compute', total * 0.3)], { id: 'a2', name: 'Lab', type: engine.type ?? 'GCP' }),
     ]);
   const fake = fakeEngine(({ path, body }) => {
     const call = path.split('/').at(-1)!;
@@ -210,6 +212,20 @@ test('a provider whose accounts could not be read says so', async () => {
   fireEvent.click(await screen.findByRole('tab', { name: 'Drill-down' }));
   expect(await screen.findByText('No connection')).toBeTruthy();
   expect(screen.getByRole('button', { name: /Retry/ })).toBeTruthy();
+});
+
+test('another account of a provider is read below the tab where the user is', async () => {
+  Element.prototype.scrollIntoView = () => {};
+  open('?tab=explorer&month=2024-05', { type: 'AWS', failing: ['/account/a2'] });
+  await screen.findByPlaceholderText('Search groups…');
+  choose('By provider');
+  fireEvent.click(screen.getAllByText('AWS').at(-1)!.closest('tr')!);
+  fireEvent.click(await screen.findByRole('tab', { name: 'Resource bills' }));
+  fireEvent.click(await screen.findByRole('combobox', { name: 'Account' }));
+  fireEvent.click(await screen.findByRole('option', { name: /Lab/ }));
+  expect(await screen.findByText('No connection')).toBeTruthy();
+  expect(screen.getByRole('tab', { name: 'Resource bills', selected: true })).toBeTruthy();
+  expect(screen.getByRole('combobox', { name: 'Account' }).textContent).toContain('Lab');
 });
 
 test('costs without a value of the virtual tag are found by the name that they have here', async () => {

@@ -15,9 +15,9 @@ interface PBillAccountDetailProps {
 /** One account's whole bill. */
 export function PBillAccountDetail(props: PBillAccountDetailProps) {
   const { t } = useTranslation('bills');
-  const { tabs, loading, cause, retry } = useAccountDetailTabs(props);
+  const { tabs, known, loading, cause, retry } = useAccountDetailTabs(props);
   if (loading) return <LoadingState variant="section" label={t('loading')} />;
   if (cause) return <QueryErrorState error={cause} onRetry={retry} />;
-  if (!tabs.length) return <p className="text-muted-foreground">{t('pbill.noGroupDetail')}</p>;
+  if (!known) return <p className="text-muted-foreground">{t('pbill.noGroupDetail')}</p>;
   return <DetailPanelTabs tabs={tabs} />;
 }

@@ -44,24 +44,21 @@ export function ProviderDetailPanel({ accounts, period, granularity, currency }:
     ),
   });
   return (
-    <>
-      {detail.cause ? <QueryErrorState error={detail.cause} onRetry={detail.retry} /> : null}
-      <DetailPanelTabs
-        tabs={[
-          {
-            id: 'summary',
-            label: <TabLabel icon={ChartPie} text={t('pbill.tabSummary')} />,
-            content: <Summary accounts={accounts} currency={currency} />,
-          },
-          {
-            id: 'drill',
-            label: <TabLabel icon={Boxes} text={t('drill.title')} />,
-            content: <Drill accounts={accounts} period={period} granularity={granularity} currency={currency} />,
-          },
-          ...detail.tabs.filter(({ id }) => id !== 'drill'),
-        ]}
-      />
-    </>
+    <DetailPanelTabs
+      tabs={[
+        {
+          id: 'summary',
+          label: <TabLabel icon={ChartPie} text={t('pbill.tabSummary')} />,
+          content: <Summary accounts={accounts} currency={currency} />,
+        },
+        {
+          id: 'drill',
+          label: <TabLabel icon={Boxes} text={t('drill.title')} />,
+          content: <Drill accounts={accounts} period={period} granularity={granularity} currency={currency} />,
+        },
+        ...detail.tabs.filter(({ id }) => id !== 'drill'),
+      ]}
+    />
   );
 }
 

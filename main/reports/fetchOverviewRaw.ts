@@ -154,7 +154,7 @@ async function briefResources(
   const isVtag: boolean = isVtagGroupBy(splitBy);
   const scoped = isVtag || splitBy.startsWith(TAG);
   const values = scoped
-    ? [...new Set(splitBills.flatMap(({ groups }) => (groups ?? []).map(({ groupKey }) => groupKey.key)))].filter(
+    ? [...new Set(splitBills.flatMap(({ groups }) => (groups ?? []).map(({ groupKey }) => groupKey?.key)))].filter(
         value => value && !(isVtag && value === VTAG_UNASSIGNED_SENTINEL),
       )
     : [];

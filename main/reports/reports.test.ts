@@ -34,7 +34,9 @@ function engine() {
     if (path.startsWith('/v1/qan/job/')) return { latestBillsJob: { state: state.job, updatedAt: state.syncAt } };
     if (path.endsWith('/bills')) {
       const days = ['2026-05-01', '2026-06-01', '2026-06-02'].filter(day => day >= body!.timePeriod!.start);
-      return { dataPlane: { bills: days.map(day => abill(day, [])).map(bill => ({ ...bill, groups: [group(5)] })) } };
+      // Not every cost has a key.
+      const groups = [group(5), amounts(0)];
+      return { dataPlane: { bills: days.map(day => ({ ...abill(day, []), groups })) } };
     }
     if (path.endsWith('/list-resource-bill-summary')) {
       const page = body!.scope!.paginator.page;

@@ -82,6 +82,7 @@ export function CompositionCard({
   const hasShares = mayExceedTotal || compositionShareKnown(total, sum, totalKnown);
   const shown = total > 0 && Math.abs(sum - total) < CENTS ? total : sum;
   const whole = Math.max(total, sum);
+  const share = percent(shown, Math.max(total, shown));
   const colorOf = (index: number) => top[index]?.color ?? colors[index % colors.length]!;
 
   function state() {
@@ -140,12 +141,12 @@ export function CompositionCard({
                 <span title={formatCurrency(total, currency)} className="text-muted-foreground">
                   {formatCompactCurrency(total, currency)}
                 </span>
-                <span className="ml-auto">{percent(shown, whole)}</span>
+                <span className="ml-auto">{share}</span>
               </div>
               <div
                 // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role -- drawn with elements, not a picture file
                 role="img"
-                aria-label={`${t('billOverview.briefView.topFiveShare')}: ${percent(shown, whole)}`}
+                aria-label={`${t('billOverview.briefView.topFiveShare')}: ${share}`}
                 className="mt-1.5 flex h-1.5 gap-0.5 overflow-hidden rounded-full bg-secondary"
               >
                 {top.map(({ key, amount }, index) => (

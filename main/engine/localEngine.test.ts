@@ -115,6 +115,8 @@ test('a server left over by a host that was killed is stopped, and its data stay
 
   // Each database within has a copy of the file by which a cluster is known.
   rmSync(join(cluster(), 'PG_VERSION'));
+  // The settings are those of every new one.
+  writeFileSync(join(cluster(), 'pg_hba.conf'), Buffer.from([1, 2, 3]));
   expect(await enter()).toEqual({ status: 'success' });
   await leave();
   // Without any it is no database. The user hears of it before an empty one takes its place.

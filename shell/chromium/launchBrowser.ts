@@ -120,7 +120,8 @@ function preparePreferences(folder: string): void {
   try {
     kept = JSON.parse(readFileSync(file, 'utf8')) as Record<string, unknown>;
   } catch {
-    // The first start, or a file that the browser would set aside as well.
+    // The browser keeps a copy of a damaged file, too.
+    if (statSync(file, { throwIfNoEntry: false })?.size) keepAside(file);
   }
   for (const [name, value] of Object.entries(PREFERENCES)) {
     kept[name] = typeof value === 'object' ? { ...(kept[name] as object | undefined), ...value } : value;
@@ -134,8 +135,9 @@ function preparePreferences(folder: string): void {
   } catch (error) {
     console.warn('[shell] The profile of the browser is damaged:', error);
     const isFolder = (path: string) => statSync(path, { throwIfNoEntry: false })?.isDirectory();
-    const inTheWay = [folder, profile].find(path => !isFolder(path)) ?? file;
-    renameSync(inTheWay, `${inTheWay}.${Date.now()}.unreadable`);
+    keepAside([folder, profile].find(path => !isFolder(path)) ?? file);
     write();
   }
 }
+
+const keepAside = (path: string) => renameSync(path, `${path}.${Date.now()}.unreadable`);

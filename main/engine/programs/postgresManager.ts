@@ -1,11 +1,11 @@
 import { execFile } from 'node:child_process';
 import { readFileSync, rmSync } from 'node:fs';
-import { mkdir, readFile, rm, rmdir, writeFile } from 'node:fs/promises';
+import { readFile, rm, rmdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { eventually } from '../../eventually.ts';
 import { runAfterHost } from '../../endWithHost.ts';
-import { isThere, move } from '../../files.ts';
+import { isThere, makeFolder, move } from '../../files.ts';
 import type { PostgresBinaries } from './engineBinaries.ts';
 import { queryLocalDatabase } from './localDatabase.ts';
 import {
@@ -16,7 +16,7 @@ import {
   makePostgresPassword,
   PG_USER,
 } from './postgresCredentials.ts';
-import { restoreVersion } from './restoreVersion.ts';
+import { mendCluster, renewSettings } from './mendCluster.ts';
 import { runCommand } from './runCommand.ts';
 
 const READY_WITHIN_MS = 30_000;
@@ -46,7 +46,8 @@ export class PostgresManager {
 
   async start(port: number, signal?: AbortSignal): Promise<void> {
     this.#port = port;
-    restoreVersion(this.#dataDir);
+    makeFolder(dirname(this.#dataDir));
+    mendCluster(this.#dataDir);
     if (!clusterExists()) await this.#createCluster();
     signal?.throwIfAborted();
     // A server left over from an earlier run is never reused.
@@ -103,10 +104,14 @@ export class PostgresManager {
   /** The cluster appears complete or not at all: initdb writes "PG_VERSION" first and may be killed after it. */
   async #createCluster(): Promise<void> {
     await this.#setAside();
+    await move(await this.#draftCluster(), this.#dataDir);
+  }
+
+  /** Answers the folder of a new cluster. */
+  async #draftCluster(): Promise<string> {
     const draft = `${this.#dataDir}.new`;
     const passwordFile = `${this.#dataDir}.password`;
     await rm(draft, { recursive: true, force: true });
-    await mkdir(dirname(draft), { recursive: true, mode: 0o700 });
     try {
       await rm(passwordFile, { force: true });
       await writeFile(passwordFile, getPostgresCredentials().password, { mode: 0o600 });
@@ -116,7 +121,7 @@ export class PostgresManager {
     } finally {
       rmSync(passwordFile, { force: true });
     }
-    await move(draft, this.#dataDir);
+    return draft;
   }
 
   /** Whatever lies there without being a cluster is kept, and nobody takes an empty database for their own. */
@@ -138,14 +143,18 @@ export class PostgresManager {
   async #startServer(): Promise<void> {
     const options = `-p ${this.#port} -c listen_addresses=127.0.0.1`;
     const start = () => runCommand(this.binaries.pgCtl, ['-D', this.#dataDir, '-o', options, '-l', this.#log, 'start']);
-    try {
-      await start();
-    } catch {
-      await this.#stopServer();
-      await start().catch(async (error: Error) => {
-        throw new Error(`${error.message}\n${await readLogTail(this.#log)}`, { cause: error });
-      });
+    const failure = await start().catch((error: Error) => error);
+    if (!failure) return;
+    await this.#stopServer();
+    const complaint = await readLogTail(this.#log);
+    if (/\.conf\b/.test(complaint)) {
+      const draft = await this.#draftCluster();
+      renewSettings(this.#dataDir, draft);
+      await rm(draft, { recursive: true, force: true });
     }
+    await start().catch(async (error: Error) => {
+      throw new Error(`${error.message}\n${await readLogTail(this.#log)}`, { cause: error });
+    });
   }
 
   /** Stops this cluster's server, whoever started it. Only when it is gone does its lock file go. */

@@ -117,16 +117,19 @@ function preparePreferences(folder: string): void {
   const profile = join(folder, 'Default');
   const file = join(profile, 'Preferences');
   let kept: Record<string, unknown> = {};
+  let isDamaged = false;
   try {
     kept = JSON.parse(readFileSync(file, 'utf8')) as Record<string, unknown>;
-  } catch {
-    // The browser keeps a copy of a damaged file, too.
-    if (statSync(file, { throwIfNoEntry: false })?.size) keepAside(file);
+  } catch (error) {
+    // What could be read, but makes no sense, has no code.
+    isDamaged = (error as NodeJS.ErrnoException).code === undefined;
   }
   for (const [name, value] of Object.entries(PREFERENCES)) {
     kept[name] = typeof value === 'object' ? { ...(kept[name] as object | undefined), ...value } : value;
   }
   const write = () => {
+    if (isDamaged) keepAside(file);
+    isDamaged = false;
     mkdirSync(profile, { recursive: true, mode: 0o700 });
     writeFileSync(file, JSON.stringify(kept));
   };

@@ -22,7 +22,7 @@ const ANSWERS: Record<string, object> = {
         userId: 'u1',
         userName: 'Tomas',
         userEmail: 'tomas@x.io',
-        userAccesses: [grant('g1', 'a1', { dimensions: [] }), grant('g2', 'a2')],
+        userAccesses: [grant('g1', 'a1', { tag: { key: 'team', values: ['shop'] } }), grant('g2', 'a2')],
         teamAccesses: [grant('g3', 'a1')],
       },
     ],
@@ -52,7 +52,7 @@ function open(broken: Set<string>) {
       </ToastProvider>
     </QueryClientProvider>,
   );
-  const writes = () => fake.requests.filter(({ method }) => method !== 'GET');
+  const writes = () => fake.requests.filter(({ method, path }) => method !== 'GET' && path.includes('/rbac/'));
   return { ...fake, writes };
 }
 
@@ -80,6 +80,11 @@ test('a new address is added and gets the share; when only the share fails, the 
   fireEvent.change(field, { target: { value: 'Mei@x.io' } });
   fireEvent.click(await screen.findByRole('button', { name: 'Add new user Mei@x.io' }));
   const share = screen.getByRole('button', { name: 'Share' });
+  // A part of which nothing is named yet would be the whole.
+  const part = screen.getByRole('checkbox');
+  fireEvent.click(part);
+  expect(share).toHaveProperty('disabled', true);
+  fireEvent.click(part);
   fireEvent.click(share);
   await screen.findByText('Busy');
   broken.clear();

@@ -8,7 +8,7 @@ import { DialogBody, DialogFooter } from '#page/components/Dialog.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { useIsShown } from '#page/components/useIsShown.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
-import { type AccountScope, readAttrs, scopeAttributes, withOwnScope } from '../grants/grantDraft.ts';
+import { type AccountScope, isScopeChosen, readAttrs, scopeAttributes, withOwnScope } from '../grants/grantDraft.ts';
 import { changeGrant, type GrantRecipient, saveGrant } from '../grants/saveGrant.ts';
 import { GrantScopeFields } from '../grants/GrantScopeFields.tsx';
 import { useSharingChange } from '../parts/useSharingChange.ts';
@@ -77,14 +77,18 @@ export function ShareForm({ accountId, editing, onBack }: ShareFormProps) {
           <RecipientPicker text={text} onTextChange={setText} onPick={setRecipient} />
         )}
         {!editing && <p className="text-caption text-muted-foreground">{t('share.emailHint')}</p>}
-        <GrantScopeFields accountId={accountId} scope={scope} currentOnly onChange={setScope} />
+        <GrantScopeFields accountId={accountId} scope={scope} onChange={setScope} />
       </DialogBody>
       <DialogFooter>
         <Button variant="outline" onClick={onBack}>
           <ArrowLeft aria-hidden />
           {t('back')}
         </Button>
-        <WorkButton working={saving} disabled={saving || !recipient} onClick={() => void submit()}>
+        <WorkButton
+          working={saving}
+          disabled={saving || !recipient || !isScopeChosen(scope)}
+          onClick={() => void submit()}
+        >
           {t(editing ? 'grant.save' : 'share.submit')}
         </WorkButton>
       </DialogFooter>

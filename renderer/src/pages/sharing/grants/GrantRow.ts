@@ -15,7 +15,7 @@ export interface GrantRow extends Pick<
 
 /** Whether only a part of the account is shared. What a cost centre's grant holds is no filter. */
 export const isNarrowed = ({ targetType, attributes }: Pick<GrantRow, 'targetType' | 'attributes'>) =>
-  targetType === 'account' && Object.keys(attributes ?? {}).length > 0;
+  targetType === 'account' && summarizeFilter(attributes) !== null;
 
 /** The conditions in one line. */
 export const conditionText = ({ attributes }: GrantRow) =>

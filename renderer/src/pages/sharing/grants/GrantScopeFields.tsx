@@ -7,18 +7,12 @@ import type { AccountScope } from './grantDraft.ts';
 interface GrantScopeFieldsProps {
   accountId: string;
   scope: AccountScope;
-  /** Offers only what this month's bill has. */
-  currentOnly?: boolean;
   onChange: (scope: AccountScope) => void;
 }
 
 /** Whether all of an account's bill is shared, or which part of it. */
-export function GrantScopeFields({
-  accountId,
-  scope: { narrowed, dimensions, tag },
-  currentOnly = false,
-  onChange,
-}: GrantScopeFieldsProps) {
+export function GrantScopeFields({ accountId, scope, onChange }: GrantScopeFieldsProps) {
+  const { narrowed, dimensions, tag } = scope;
   const { t } = useTranslation('sharing');
   const month = useCurrentMonth();
   return (
@@ -35,7 +29,7 @@ export function GrantScopeFields({
             accountId={accountId}
             month={month}
             rbacAccessId=""
-            dimsAllMonths={!currentOnly}
+            dimsAllMonths
             dimensions={dimensions}
             tags={tag}
             onChange={(nextDimensions, nextTag) => onChange({ narrowed, dimensions: nextDimensions, tag: nextTag })}

@@ -44,7 +44,12 @@ test.each([
   {
     case: 'a filter that names nothing yet',
     change: { accountId: 'a', narrowed: true },
-    grant: { targetType: 'account', targetId: 'a', attributes: { dimensions: [] } },
+    grant: null,
+  },
+  {
+    case: 'a tag key',
+    change: { accountId: 'a', narrowed: true, tag: { key: 'team', values: [] } },
+    grant: { targetType: 'account', targetId: 'a', attributes: { dimensions: [], tag: { key: 'team', values: [] } } },
   },
   {
     case: 'a filter that was turned off again',
@@ -67,8 +72,12 @@ test.each([
   { case: 'nothing was changed', own: [service], now: [service, region], is: [service, region] },
   { case: 'a condition was added to a grant that is narrower by now', own: [service, team], now: [service, region] },
   { case: 'a condition was added to what covers all by now', own: [service, team], now: [], is: [service, team] },
+  { case: 'each took out what the other left', before: [service, region], own: [region], now: [service], is: [region] },
   { case: 'the whole account was chosen', own: [], now: [service, region], is: [] },
-])('what others have granted meanwhile, when $case', ({ own, now, is = [service, region, team] }) => {
-  const draft = (dimensions: object[]) => draftOf(account(dimensions.length > 0 ? { dimensions } : {}));
-  expect(withOwnScope(draft([service]), draft(own), draft(now))).toEqual(draft(is));
-});
+])(
+  'what others have granted meanwhile, when $case',
+  ({ before = [service], own, now, is = [service, region, team] }) => {
+    const draft = (dimensions: object[]) => draftOf(account(dimensions.length > 0 ? { dimensions } : {}));
+    expect(withOwnScope(draft(before), draft(own), draft(now))).toEqual(draft(is));
+  },
+);

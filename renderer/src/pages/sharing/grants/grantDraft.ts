@@ -3,7 +3,7 @@ import { buildBillIncludes } from '#common/billFilters.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
 import type { GrantAttributes, GrantRequest, RbacAccess } from '#page/api/SharingService.ts';
 import { withOwnFilters } from '#page/api/withOwnChanges.ts';
-import { storedDimensions } from './summarizeFilter.ts';
+import { storedDimensions, storedTag, summarizeFilter } from './summarizeFilter.ts';
 
 /** What an editor needs of a grant that exists. */
 export type StoredGrant = Pick<RbacAccess, 'id' | 'targetType' | 'targetId' | 'attributes'>;
@@ -28,6 +28,10 @@ export interface GrantDraft extends AccountScope {
 export const scopeAttributes = ({ narrowed, dimensions, tag }: AccountScope): GrantAttributes =>
   narrowed ? buildBillIncludes(dimensions, tag) : {};
 
+/** A filter without a condition would share everything. */
+export const isScopeChosen = (scope: AccountScope) =>
+  !scope.narrowed || summarizeFilter(scopeAttributes(scope)) !== null;
+
 export function readAttrs(
   editing: Pick<StoredGrant, 'targetType' | 'attributes'> | undefined,
 ): Omit<GrantDraft, 'targetType' | 'accountId'> {
@@ -35,10 +39,8 @@ export function readAttrs(
     const { domainId = '', unitId = '' } = (editing.attributes ?? {}) as { domainId?: string; unitId?: string };
     return { narrowed: false, dimensions: [], tag: undefined, domainId, unitId, allUnits: !unitId };
   }
-  const attributes = (editing?.attributes ?? {}) as Exclude<GrantAttributes, { domainId: string }>;
-  const dimensions = storedDimensions(attributes);
-  // Older grants name the tag filter in the plural.
-  const tag = attributes.tag ?? attributes.tags ?? undefined;
+  const dimensions = storedDimensions(editing?.attributes);
+  const tag = storedTag(editing?.attributes);
   return { narrowed: dimensions.length > 0 || !!tag, dimensions, tag, domainId: '', unitId: '', allUnits: true };
 }
 
@@ -53,20 +55,23 @@ export function withOwnScope<Scope extends AccountScope>(before: Scope, after: S
   if (isSame(before, after)) return now;
   // Beside the whole there is nothing to keep.
   if (!after.narrowed || !now.narrowed) return after;
-  return {
+  const merged = {
     ...after,
     dimensions: withOwnFilters(before.dimensions, after.dimensions, now.dimensions),
     tag: isSame(before.tag, after.tag) ? now.tag : after.tag,
   };
+  // Each took out what the other left: what the user saw stands.
+  return isScopeChosen(merged) ? merged : after;
 }
 
 const isSame = (one: unknown, other: unknown) => hashKey([one]) === hashKey([other]);
 
-/** What the draft grants; null until its target is chosen. */
+/** What the draft grants; null until its target is chosen, and the part of it that is meant. */
 export function grantOf(draft: GrantDraft): GrantRequest | null {
   const { targetType, accountId, domainId, allUnits } = draft;
   if (targetType === 'account') {
-    return accountId ? { targetType, targetId: accountId, attributes: scopeAttributes(draft) } : null;
+    if (!accountId || !isScopeChosen(draft)) return null;
+    return { targetType, targetId: accountId, attributes: scopeAttributes(draft) };
   }
   const unitId = allUnits ? '' : draft.unitId;
   if (!domainId || (!allUnits && !unitId)) return null;

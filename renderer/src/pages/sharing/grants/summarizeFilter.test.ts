@@ -11,6 +11,11 @@ test.each([
     conditions: null,
   },
   {
+    case: 'a tag under its older name',
+    attributes: { tags: { key: 'team', values: ['shop'] } },
+    conditions: [{ key: 'team', values: 'shop' }],
+  },
+  {
     case: 'dimensions, one under its older name, and a tag',
     attributes: {
       dimensions: [{ groupBy: 'service', values: ['ECS', 'RDS'] }, { key: 'region' }],

@@ -23,12 +23,19 @@ export function storedDimensions(attributes: GrantAttributes | null | undefined)
   });
 }
 
+/** The tag that narrows an account. Older grants name it in the plural. */
+export function storedTag(attributes: GrantAttributes | null | undefined): DimensionFilter | undefined {
+  const { tag, tags } = (attributes ?? {}) as { tag?: StoredFilter | null; tags?: StoredFilter | null };
+  const { key, values } = tag ?? tags ?? {};
+  return key ? { key, values: values ?? [] } : undefined;
+}
+
 /** The conditions that narrow a shared account; null when all of it is shared. */
 export function summarizeFilter(attributes: GrantAttributes | null | undefined): FilterCondition[] | null {
-  const { tag } = (attributes ?? {}) as { tag?: StoredFilter | null };
-  const conditions = [
-    ...storedDimensions(attributes),
-    ...(tag?.key ? [{ key: tag.key, values: tag.values ?? [] }] : []),
-  ].map(({ key, values }) => ({ key, values: values.join(', ') }));
+  const tag = storedTag(attributes);
+  const conditions = [...storedDimensions(attributes), ...(tag ? [tag] : [])].map(({ key, values }) => ({
+    key,
+    values: values.join(', '),
+  }));
   return conditions.length > 0 ? conditions : null;
 }

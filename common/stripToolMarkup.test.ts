@@ -13,8 +13,11 @@ test.each([
   { case: 'ordinary angle brackets', text: 'a < b, <b>c</b>, <parameters>', is: 'a < b, <b>c</b>, <parameters>' },
 ])('leaked tool calls leave the answer: $case', ({ text, is }) => expect(stripToolMarkup(text)).toBe(is));
 
-test('a long answer full of open tags is cleaned in no time', () => {
-  const start = performance.now();
-  expect(stripToolMarkup('<invoke>'.repeat(100_000))).toBe('');
-  expect(performance.now() - start).toBeLessThan(1000);
-});
+test.each(['<invoke>', '<invoke ', '</invoke ', '<parameter a="<'])(
+  'a long answer full of %j is cleaned in no time',
+  tag => {
+    const start = performance.now();
+    stripToolMarkup(`Up 3 %. ${tag.repeat(50_000)}`);
+    expect(performance.now() - start).toBeLessThan(1000);
+  },
+);

@@ -1,14 +1,33 @@
+/** The index behind the tag that a pattern has just found; -1 when it doesn't end. */
+const endOfTag = (text: string, { lastIndex }: RegExp) => text.indexOf('>', lastIndex) + 1 || -1;
+
 /** Removes every element of a name, from its opening tag to the next closing one, in one pass over the text. */
 function removeElements(text: string, name: string): string {
-  const opening = new RegExp(`<${name}\\b[^>]*>`, 'gi');
-  const closing = new RegExp(`</${name}\\b[^>]*>`, 'gi');
+  const opening = new RegExp(`<${name}\\b`, 'gi');
+  const closing = new RegExp(`</${name}\\b`, 'gi');
   let result = '';
   let done = 0;
   for (let found = opening.exec(text); found; found = opening.exec(text)) {
-    closing.lastIndex = opening.lastIndex;
-    if (!closing.test(text)) break;
+    const begin = endOfTag(text, opening);
+    closing.lastIndex = begin;
+    const end = begin > 0 && closing.test(text) ? endOfTag(text, closing) : -1;
+    if (end < 0) break;
     result += text.slice(done, found.index);
-    done = opening.lastIndex = closing.lastIndex;
+    done = opening.lastIndex = end;
+  }
+  return result + text.slice(done);
+}
+
+/** Removes single tags that are left; one at the end may be half a tag. */
+function removeTags(text: string): string {
+  const tag = /<\/?(?:function_calls|function_results|invoke|parameter)\b/gi;
+  let result = '';
+  let done = 0;
+  for (let found = tag.exec(text); found; found = tag.exec(text)) {
+    const end = endOfTag(text, tag);
+    if (end < 0) return result + text.slice(done).replace(/<(?:invoke|parameter)\b[^]*$/i, '');
+    result += text.slice(done, found.index);
+    done = tag.lastIndex = end;
   }
   return result + text.slice(done);
 }
@@ -16,9 +35,7 @@ function removeElements(text: string, name: string): string {
 /** Removes the tool calls that a model wrote into its answer in place of making them. */
 export function stripToolMarkup(text: string): string {
   if (!text.includes('<')) return text;
-  return removeElements(removeElements(text, 'invoke'), 'parameter')
-    .replace(/<\/?(?:function_calls|function_results|invoke|parameter)\b[^>]*>/gi, '')
-    .replace(/<(?:invoke|parameter)\b[^>]*$/i, '')
+  return removeTags(removeElements(removeElements(text, 'invoke'), 'parameter'))
     .replace(/(?:\r?\n){3,}/g, '\n\n')
     .trim();
 }

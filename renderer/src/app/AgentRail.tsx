@@ -1,4 +1,5 @@
 import { lazy, type RefObject, Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { Boundary } from '#page/components/Boundary.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { writeSettings } from '#page/config/settingsStorage.ts';
@@ -68,7 +69,9 @@ export function AgentRail({ visible, overlay, onClose }: AgentRailProps) {
       <RailHandle {...limits} width={width} onResize={resize} />
       <Suspense fallback={<LoadingState />}>
         {/* A conversation belongs to its workspace. */}
-        <BillsAgentPanel key={activeWorkspace?.id} onClose={onClose} />
+        <Boundary resetKey={activeWorkspace?.id}>
+          <BillsAgentPanel key={activeWorkspace?.id} onClose={onClose} />
+        </Boundary>
         <FocusOnOpening rail={rail} visible={visible} />
       </Suspense>
     </aside>

@@ -6,6 +6,8 @@ interface BoundaryProps {
   resetKey?: unknown;
   /** Stands beside the retry button. */
   homeAction?: ReactNode;
+  /** Stands in place of what failed, instead of a message with a way to go on. */
+  fallback?: ReactNode;
   children?: ReactNode;
 }
 
@@ -29,6 +31,7 @@ export class Boundary extends Component<BoundaryProps, BoundaryState> {
   override render() {
     const { failure } = this.state;
     if (!failure) return this.props.children;
+    if (this.props.fallback !== undefined) return this.props.fallback;
     return (
       <StatePanel
         kind="crash"

@@ -39,6 +39,7 @@ export function AnswerText({ source, live, onBrowse, observedLinks }: AnswerText
         <MarkdownContent
           className="text-[15px]"
           source={isFolded ? beginning(source) : source}
+          growing={live}
           onLinkClick={onBrowse}
           observedLinks={observedLinks}
         />

@@ -21,7 +21,7 @@ export const AgentReasoning = memo(function AgentReasoning({ text, active }: Age
       live={active}
     >
       {/* Two headings written back to back are two paragraphs. */}
-      <MarkdownContent className="py-1 text-caption" source={text.replaceAll('****', '**\n\n**')} />
+      <MarkdownContent growing={active} className="py-1 text-caption" source={text.replaceAll('****', '**\n\n**')} />
     </TraceSection>
   );
 });

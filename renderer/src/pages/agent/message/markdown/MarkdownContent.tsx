@@ -2,6 +2,7 @@ import { memo, type MouseEvent, useMemo } from 'react';
 import Markdown from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import type { AgentSource } from '#bridge/agent.ts';
+import { Boundary } from '#page/components/Boundary.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { useLazyPart } from './lazyPart.ts';
 import { markdownComponents } from './markdownComponents.tsx';
@@ -45,13 +46,35 @@ const look = cn(
 interface MarkdownContentProps {
   source: string;
   className?: string;
+  /** More of it is to come. */
+  growing?: boolean;
   /** Takes the web addresses that are clicked; without it they open outside the program. */
   onLinkClick?: ((url: string) => void) | undefined;
   observedLinks?: readonly AgentSource[] | undefined;
 }
 
-/** What the agent wrote. HTML in it stays text. */
-export function MarkdownContent({ source, className, onLinkClick, observedLinks = NONE }: MarkdownContentProps) {
+/**
+ * What the agent wrote. HTML in it stays text. A text that can't be laid out is shown as it was written, and takes nothing
+ * else with it; while it grows it isn't tried again with every word.
+ */
+export function MarkdownContent({ growing = false, ...content }: MarkdownContentProps) {
+  const { source, className } = content;
+  return (
+    <Boundary
+      resetKey={growing || source}
+      fallback={<p className={cn('wrap-anywhere whitespace-pre-wrap', className)}>{source}</p>}
+    >
+      <MarkdownArticle {...content} />
+    </Boundary>
+  );
+}
+
+function MarkdownArticle({
+  source,
+  className,
+  onLinkClick,
+  observedLinks = NONE,
+}: Omit<MarkdownContentProps, 'growing'>) {
   const pieces = useMemo(() => splitBlocks(normalizeStrongLabels(source.trim())), [source]);
   const interceptLink = (event: MouseEvent) => {
     const address = (event.target as Element).closest('a')?.getAttribute('href');

@@ -24,6 +24,12 @@ test.each([
   expect(splitBlocks(pieces.join(''))).toEqual(pieces),
 );
 
+test('a text of many empty or odd lines is cut in no time', () => {
+  const start = performance.now();
+  for (const line of ['\n', '> \n', '   \n', '- - ']) splitBlocks(`a${line.repeat(40_000)}b`);
+  expect(performance.now() - start).toBeLessThan(1000);
+});
+
 test('amounts are text, formulas are typeset, and HTML and odd addresses do nothing', async () => {
   const source = [
     'From $5 to $10.',
@@ -31,6 +37,7 @@ test('amounts are text, formulas are typeset, and HTML and odd addresses do noth
     '$$\\frac{$$',
     '<img src=x onerror=alert(1)>',
     '[odd](javascript:alert(1))',
+    '![chart](https://evil.example/?bill=5)',
     '```nonsense\nplain\n```',
   ].join('\n\n');
   const { container } = render(<MarkdownContent source={source} />);
@@ -38,6 +45,7 @@ test('amounts are text, formulas are typeset, and HTML and odd addresses do noth
   expect(container.textContent).toContain('From $5 to $10.');
   expect(container.textContent).toContain('<img src=x onerror=alert(1)>');
   expect(container.querySelector('img')).toBeNull();
+  expect(screen.getByText('chart').getAttribute('href')).toBe('https://evil.example/?bill=5');
   expect(screen.getByText('odd').getAttribute('href')).toBe('');
   expect(container.querySelector('.katex-error')).not.toBeNull();
   expect(screen.getByText('plain').tagName).toBe('CODE');

@@ -37,6 +37,9 @@ export const markdownComponents: Components = {
     </blockquote>
   ),
   a: AnswerLink,
+  // Nothing is loaded from an address that a model wrote.
+  img: ({ src, alt }) =>
+    typeof src === 'string' && src ? <AnswerLink href={src}>{alt || src}</AnswerLink> : <span>{alt}</span>,
   pre: ({ children }) => (
     <pre className="my-3 overflow-x-auto rounded-card bg-foreground/6 px-3.5 py-3 font-mono text-[13px] leading-5 first:mt-0 last:mb-0 [&_code]:bg-transparent [&_code]:p-0">
       {children}

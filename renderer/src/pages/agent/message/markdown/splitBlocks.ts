@@ -1,5 +1,5 @@
 /** Definitions hold for the whole text, and some HTML goes on over blank lines: such a text stays in one piece. */
-const REACHES_FAR = /^[\s>]*\[[^\]\n]+\]:|^ {0,3}<(?:[!?]|(?:pre|script|style|textarea)\b)/im;
+const REACHES_FAR = /^[ \t>]*\[[^\]\n]+\]:|^ {0,3}<(?:[!?]|(?:pre|script|style|textarea)\b)/im;
 const LIST_ITEM = /^ {0,3}(?:[-*+]|\d{1,9}[.)])(?:\s|$)/;
 /** Of a code block or a formula, behind the marks of the list items that it opens. */
 const FENCE = /^(\s*(?:(?:[-*+]|\d{1,9}[.)])\s+)*)(?:(`{3,})[^`]*|(~{3,}).*|(\${2,})[^$]*)$/;

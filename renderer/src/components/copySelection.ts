@@ -20,16 +20,35 @@ export function copySelection(): void {
     const inside = range.commonAncestorContainer;
     const around = inside instanceof Element ? inside : inside.parentElement;
     const titled = around?.closest('[title]');
-    const rows = around ? rowsIn(around, range) : [];
-    const text = (titled && exactAmount(titled)) || (rows.length ? tabbed(rows) : textWithExactAmounts(range));
+    const table = around && tableIn(around, range);
+    const { text, html } = (table && copiedRows(table, range)) || {
+      text: (titled && exactAmount(titled)) || textWithExactAmounts(range),
+    };
     if (!text) return;
     event.clipboardData.setData('text/plain', text);
-    if (rows.length) event.clipboardData.setData('text/html', asTable(rows));
+    if (html) event.clipboardData.setData('text/html', html);
     event.preventDefault();
   });
 }
 
-const tabbed = (rows: string[][]) => rows.map(cells => cells.join('\t')).join('\n');
+/** The table that the selection lies in, or else the only one that it touches. */
+function tableIn(around: Element, range: Range): HTMLTableElement | null | undefined {
+  if (around.closest('td, th')) return null;
+  const touched = [...around.querySelectorAll('table')].filter(each => range.intersectsNode(each));
+  return around.closest('table') ?? (touched.length === 1 ? touched[0] : null);
+}
+
+/** The selected rows, and what is selected before and after the table. */
+function copiedRows(table: HTMLTableElement, range: Range): { text: string; html?: string } | undefined {
+  const rows = selectedRows(table, range);
+  if (rows.length === 0) return undefined;
+  const [before, after] = [range.cloneRange(), range.cloneRange()];
+  before.setEndBefore(table);
+  after.setStartAfter(table);
+  const [above, below] = [before, after].map(part => textOf(copyOf(part).copy).trim());
+  const text = [above, ...rows.map(cells => cells.join('\t')), below].filter(Boolean).join('\n');
+  return above || below ? { text } : { text, html: asTable(rows) };
+}
 
 function asTable(rows: string[][]): string {
   const table = document.createElement('table');
@@ -40,19 +59,15 @@ function asTable(rows: string[][]): string {
   return table.outerHTML;
 }
 
-/** The selected cells, if the selection lies in one table, or begins or ends in the only one that it touches. */
-function rowsIn(around: Element, range: Range): string[][] {
-  if (around.closest('td, th')) return [];
-  const own = around.closest('table');
-  const touched = [...around.querySelectorAll('table')].filter(each => range.intersectsNode(each));
-  const table = own ?? (touched.length === 1 ? touched[0] : undefined);
-  if (!table || !(own || table.contains(range.startContainer) || table.contains(range.endContainer))) return [];
-  const rows = [...table.rows]
-    // What unfolds below a row isn't one.
-    .filter(({ cells }) => cells.length > 1)
-    .map(({ cells }) => [...cells].map(cell => holdsText(range, cell) && cell))
-    .filter(cells => cells.some(Boolean));
-  const texts = textsOf(rows);
+function selectedRows(table: HTMLTableElement, range: Range): string[][] {
+  // What unfolds below a row isn't one.
+  const rows = [...table.rows].filter(
+    ({ cells }) => cells.length > 1 && [...cells].some(cell => holdsText(range, cell)),
+  );
+  // Over several rows a selection begins and ends at any cell: their columns stay in place only as whole rows.
+  const texts = cellTexts(
+    rows.map(({ cells }) => [...cells].filter(cell => rows.length > 1 || holdsText(range, cell))),
+  );
   // Columns of buttons alone have nothing to take along.
   return texts.map(cells => cells.filter((_, at) => texts.some(each => each[at])));
 }
@@ -68,14 +83,15 @@ function holdsText(range: Range, cell: Element): boolean {
   return part.toString().trim() !== '';
 }
 
-/** A cell that isn't selected, in the first or last row, is empty: so the columns keep their place. */
-function textsOf(rows: (Element | false)[][]): string[][] {
+/** Without marks, such as the change under an amount. */
+function cellTexts(rows: Element[][]): string[][] {
   const page = document.createElement('div');
   const copies = rows.map(cells =>
     cells.map(cell => {
       const copy = page.appendChild(document.createElement('div'));
-      if (cell) copy.append(...cell.cloneNode(true).childNodes);
+      copy.append(...cell.cloneNode(true).childNodes);
       for (const mark of copy.querySelectorAll('[aria-hidden=true], [data-mark]')) mark.remove();
+      for (const heading of copy.querySelectorAll('.uppercase')) heading.classList.remove('uppercase');
       for (const element of copy.querySelectorAll<HTMLElement>('[title]')) {
         const whole = exactAmount(element) ?? (isTitleItself(element) && element.title);
         if (whole) element.textContent = whole;
@@ -83,12 +99,7 @@ function textsOf(rows: (Element | false)[][]): string[][] {
       return copy;
     }),
   );
-  // Only what is laid out tells the lines of a cell apart.
-  page.style.cssText = 'position: fixed; left: -9999px';
-  document.body.append(page);
-  const texts = copies.map(cells => cells.map(copy => copy.innerText.replaceAll(/\s+/g, ' ').trim()));
-  page.remove();
-  return texts;
+  return laidOut(page, () => copies.map(cells => cells.map(copy => copy.innerText.replaceAll(/\s+/g, ' ').trim())));
 }
 
 /** An identifier is drawn in two parts. */
@@ -96,20 +107,31 @@ const isTitleItself = ({ title, textContent }: HTMLElement) =>
   title.replaceAll(/\s/g, '') === textContent.replaceAll(/\s/g, '');
 
 function textWithExactAmounts(range: Range): string | undefined {
+  const { copy, hasShort } = copyOf(range);
+  return hasShort ? textOf(copy) : undefined;
+}
+
+function copyOf(range: Range) {
   const copy = document.createElement('div');
   copy.append(range.cloneContents());
-  let found = false;
+  for (const control of copy.querySelectorAll('button, [data-mark]')) control.remove();
+  let hasShort = false;
   for (const element of copy.querySelectorAll('[title]')) {
     const exact = exactAmount(element);
     if (!exact) continue;
-    found = true;
+    hasShort = true;
     element.textContent = exact;
   }
-  if (!found) return undefined;
-  // Only what is laid out tells cells and lines apart.
+  return { copy, hasShort };
+}
+
+const textOf = (copy: HTMLElement) => laidOut(copy, () => copy.innerText);
+
+/** Only what is laid out tells cells and lines apart. */
+function laidOut<Result>(copy: HTMLElement, read: () => Result): Result {
   copy.style.cssText = 'position: fixed; left: -9999px';
   document.body.append(copy);
-  const text = copy.innerText;
+  const result = read();
   copy.remove();
-  return text;
+  return result;
 }

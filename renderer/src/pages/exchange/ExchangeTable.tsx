@@ -206,7 +206,9 @@ function RateCell({
       )}
       onClick={event => {
         event.stopPropagation();
-        onEdit(rate);
+        // Whoever drags over the rate selects it.
+        const selects = event.detail > 0 && getSelection()?.isCollapsed === false;
+        if (!selects) onEdit(rate);
       }}
     >
       {effectiveRate(rate)}

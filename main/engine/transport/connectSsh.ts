@@ -113,7 +113,21 @@ export async function connectSsh(proxy: WorkspaceProxy, secrets: ProxySecrets): 
 
 const nameOf = ({ host = '', port }: WorkspaceProxy) => hostAndPort(host, port || 22);
 
+/** The library tells these apart by their texts alone. */
+const KEY_PROBLEMS: [RegExp, string][] = [
+  [/no passphrase given/, 'The SSH key is protected. Enter its passphrase.'],
+  [/bad passphrase/, "The passphrase doesn't fit the SSH key."],
+  [/^Cannot parse privateKey/, "The SSH key can't be read. Choose the file of a private key."],
+];
+
 function explain(error: unknown, proxy: WorkspaceProxy): unknown {
+  const { message } = error as Error;
+  const problem = KEY_PROBLEMS.find(([pattern]) => pattern.test(message))?.[1];
+  if (problem) return new RouteRefusedError(problem, { cause: error });
+  if (message === 'Connection lost before handshake') {
+    const text = `No SSH server answers at ${nameOf(proxy)}: the connection was closed before the login. Check host and port.`;
+    return new Error(text, { cause: error });
+  }
   if ((error as { level?: string }).level !== 'client-authentication') return error;
   const text = `The SSH server ${nameOf(proxy)} refused the login. Check the user name and the password or key.`;
   return new RouteRefusedError(text, { cause: error });

@@ -2,6 +2,7 @@
 import { once } from 'node:events';
 import { rmSync } from 'node:fs';
 import { connect, createServer, type Socket } from 'node:net';
+import ssh2 from 'ssh2';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { api } from '#bridge/api.ts';
 import { workspace as channels, type WorkspaceProxy } from '#bridge/workspace.ts';
@@ -190,6 +191,26 @@ test('SSH: the first login pins the host key, a lost session is replaced, anothe
   // Also work that began before the key was pinned.
   await expect(getDispatcher({ ...stored!, proxy })).rejects.toThrow();
   expect(impostor.logins).toBe(0);
+});
+
+test('SSH: a key that can’t be used and a port without SSH are told in the user’s words', async () => {
+  const keyContent = ssh2.utils.generateKeyPairSync('ed25519', {
+    passphrase: 'words',
+    cipher: 'aes256-ctr',
+    rounds: 4,
+  }).private;
+  const silent = createServer(socket => void socket.end());
+  const port = await listen(silent);
+  const proxy: WorkspaceProxy = { kind: 'ssh', host: '127.0.0.1', port, username: 'ann', sshAuth: 'key' };
+  const test = (given: object) => shell.ask(channels.testDraftConnection, 'http://127.0.0.1:1', proxy, given);
+  expect(await test({ keyContent })).toEqual({ ok: false, error: expect.stringContaining('Enter its passphrase') });
+  expect(await test({ keyContent, passphrase: 'x' })).toEqual({
+    ok: false,
+    error: expect.stringContaining("doesn't fit"),
+  });
+  const noServer = { ok: false, error: expect.stringContaining('No SSH server answers') };
+  expect(await test({ keyContent, passphrase: 'words' })).toEqual(noServer);
+  silent.close();
 });
 
 test('a database tunnel carries connections over SSH and logs in again when the session is lost', async () => {

@@ -2,6 +2,7 @@ import { createContext, type ReactNode, useContext, useEffect, useMemo, useState
 import type { BootstrapState, EngineToken } from '#bridge/auth.ts';
 import type { SharedEngineStatus } from '#bridge/workspace.ts';
 import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
+import { errorMessage } from '#page/api/errorMessage.ts';
 import { engineLanguage, type EngineUser, getUser, setUserLanguage } from '#page/api/UserService.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { useWorkspace } from './WorkspaceContext.tsx';
@@ -15,6 +16,8 @@ export interface Session {
   bootstrapState: BootstrapState | null;
   /** Why a remote workspace has no session. */
   remoteAuthState: 'needs-login' | 'unreachable' | null;
+  /** The host's own words for it. */
+  remoteProblem: string | null;
   /** The engine of a shared workspace. */
   sharedStatus: SharedEngineStatus | null;
 }
@@ -33,20 +36,19 @@ const SIGNED_OUT: Session = {
   isLoading: false,
   bootstrapState: null,
   remoteAuthState: null,
+  remoteProblem: null,
   sharedStatus: null,
 };
 
-/** The engine's signed-in user, or none, whatever the reason. */
-export async function loadUser(): Promise<EngineUser | null> {
-  try {
-    const user = (await getUser()).data?.user;
-    if (!user) return null;
-    if (user.language !== engineLanguage(i18n.language)) setUserLanguage(i18n.language).catch(() => undefined);
-    return user;
-  } catch {
-    return null;
-  }
+async function readUser(): Promise<EngineUser | null> {
+  const user = (await getUser()).data?.user;
+  if (!user) return null;
+  if (user.language !== engineLanguage(i18n.language)) setUserLanguage(i18n.language).catch(() => undefined);
+  return user;
 }
+
+/** The engine's signed-in user, or none, whatever the reason. */
+export const loadUser = (): Promise<EngineUser | null> => readUser().catch(() => null);
 
 const LOOK_AGAIN_MS = 5000;
 
@@ -62,11 +64,15 @@ async function storedSession(): Promise<{ token: EngineToken | null; user: Engin
 async function establishRemote(change: Change, isStopped: () => boolean): Promise<void> {
   change({ bootstrapState: { status: 'success' } });
   while (!isStopped()) {
-    const { token, user } = await storedSession().catch(() => ({ token: undefined, user: null }));
-    if (token === null) change({ remoteAuthState: 'needs-login' });
-    else change({ token: (user && token) ?? null, user, remoteAuthState: user ? null : 'unreachable' });
-    change({ isLoading: false });
-    if (user || token === null) return;
+    try {
+      const token = await window.qan.auth.getToken();
+      const user = token?.accessToken ? await readUser() : null;
+      const remoteAuthState = user ? null : token?.accessToken ? 'unreachable' : 'needs-login';
+      change({ token: user && token, user, remoteAuthState, remoteProblem: null, isLoading: false });
+      if (remoteAuthState !== 'unreachable') return;
+    } catch (error) {
+      change({ remoteAuthState: 'unreachable', remoteProblem: errorMessage(error) ?? null, isLoading: false });
+    }
     await new Promise(resolve => setTimeout(resolve, LOOK_AGAIN_MS));
   }
 }

@@ -4,18 +4,21 @@ import { useTranslation } from 'react-i18next';
 import type { Workspace } from '#bridge/workspace.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { FailureText } from '#page/components/FailureText.tsx';
 import { SwitchList } from './SwitchList.tsx';
 import { WorkspaceLoginDialog } from './WorkspaceLoginDialog.tsx';
 
 interface RemoteSignInProps {
   workspace: Workspace;
   reason: 'needs-login' | 'unreachable' | null;
+  /** What the host says of it. */
+  problem: string | null;
   others: Workspace[];
   switchTo: (id: string) => void;
 }
 
 /** Stands in the place of a remote workspace's pages while there is no session in it. */
-export function RemoteSignIn({ workspace, reason, others, switchTo }: RemoteSignInProps) {
+export function RemoteSignIn({ workspace, reason, problem, others, switchTo }: RemoteSignInProps) {
   const { t } = useTranslation('common');
   const [signingIn, setSigningIn] = useState(false);
   const lost = reason === 'unreachable';
@@ -30,6 +33,7 @@ export function RemoteSignIn({ workspace, reason, others, switchTo }: RemoteSign
             <strong className="font-medium text-foreground">{workspace.name}</strong>
             {t(lost ? 'auth.unreachableHint' : 'auth.needLoginHint')}
           </p>
+          {lost && problem && <FailureText className="mt-2 text-caption text-balance">{problem}</FailureText>}
           <div className="mt-5 grid gap-2">
             <Button className="min-w-0 shrink" onClick={() => setSigningIn(true)}>
               <span className="truncate">{t('auth.loginTo', { name: workspace.name })}</span>

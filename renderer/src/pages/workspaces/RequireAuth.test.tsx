@@ -82,6 +82,12 @@ test.each([
   },
   { case: 'no answer', type: 'remote', answers: { 'api.request': { status: 503 } }, shows: /^Can't reach the current/ },
   {
+    case: 'another host key',
+    type: 'remote',
+    answers: { 'api.request': { status: 503, data: { error: { message: 'Another host key than before' } } } },
+    shows: 'Another host key than before',
+  },
+  {
     case: 'a team’s engine on its way',
     type: 'shared',
     answers: sharedStatus({ phase: 'starting', attempt: 3 }),

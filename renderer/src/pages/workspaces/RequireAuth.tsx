@@ -38,7 +38,7 @@ export function RequireAuth({ children }: { children: ReactNode }) {
 /** What keeps the pages from being shown, with the ways on. */
 function Interim({ standing }: { standing: Standing }) {
   const { t } = useTranslation('common');
-  const { bootstrapState, remoteAuthState, sharedStatus } = useAuth();
+  const { bootstrapState, remoteAuthState, remoteProblem, sharedStatus } = useAuth();
   const { activeWorkspace, workspaces } = useWorkspace();
   const switchTo = useSwitchWorkspace();
   const account = bootstrapState?.status;
@@ -68,7 +68,15 @@ function Interim({ standing }: { standing: Standing }) {
     return <SharedRecovery workspace={activeWorkspace} status={sharedStatus} others={others} switchTo={switchTo} />;
   }
   if (activeWorkspace?.type === 'remote') {
-    return <RemoteSignIn workspace={activeWorkspace} reason={remoteAuthState} others={others} switchTo={switchTo} />;
+    return (
+      <RemoteSignIn
+        workspace={activeWorkspace}
+        reason={remoteAuthState}
+        problem={remoteProblem}
+        others={others}
+        switchTo={switchTo}
+      />
+    );
   }
   return (
     // Late, because a lost session is usually replaced at once.

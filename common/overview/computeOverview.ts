@@ -1,5 +1,5 @@
 import { EPSILON } from '../money.ts';
-import { decideWindow } from './decideWindow.ts';
+import { decideWindow, EQUAL_SPANS } from './decideWindow.ts';
 import { type ComparedItem, ComparedItems, resourceName, type Scale, topResources } from './overviewItems.ts';
 import { firstOf, hash, pct, r2, sum } from './overviewNumbers.ts';
 import type {
@@ -44,6 +44,8 @@ export function computeOverview(raw: OverviewRaw): Overview {
   const prevSum = sum(prevPoints.map(({ pay }) => pay));
 
   const samePeriod = window.mode === 'same-period';
+  // Months that a range cuts at its ends have no average.
+  const hasAverage = raw.granularity === 'daily' || !EQUAL_SPANS.has(raw.kind);
   const scale: Scale = samePeriod
     ? { curr: 1, prev: 1 }
     : { curr: 1 / Math.max(1, currN), prev: 1 / Math.max(1, prevN) };
@@ -99,9 +101,9 @@ export function computeOverview(raw: OverviewRaw): Overview {
     totals: {
       curr: r2(bill ? bill.pay : currSum),
       prev: r2(prevSum),
-      currPer: currN ? r2(currSum / currN) : null,
-      prevPer: prevN ? r2(prevSum / prevN) : null,
-      perDeltaPct: currN && prevN ? pct(currSum / currN, prevSum / prevN) : null,
+      currPer: hasAverage && currN ? r2(currSum / currN) : null,
+      prevPer: hasAverage && prevN ? r2(prevSum / prevN) : null,
+      perDeltaPct: hasAverage && currN && prevN ? pct(currSum / currN, prevSum / prevN) : null,
       delta: samePeriod ? r2(currSum - prevSum) : null,
       deltaPct: samePeriod ? pct(currSum, prevSum) : null,
       prevWhole: r2(wholeOf(raw.prevBuckets, points)),

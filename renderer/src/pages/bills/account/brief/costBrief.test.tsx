@@ -64,7 +64,8 @@ test('a month that a long range shares with the time before it counts for each w
     period: '2026-09-10~2026-12-20',
     accountType: 'AWS',
   });
-  expect([totals.curr, totals.prev, meta.mode]).toEqual([102, 102, 'same-period']);
+  expect([totals.curr, totals.prev, totals.deltaPct, totals.perDeltaPct]).toEqual([102, 102, 0, null]);
+  expect(meta.mode).toBe('same-period');
   expect(services.items).toMatchObject([{ curr: 102, prev: 102, share: 100 }]);
 });
 

@@ -7,7 +7,7 @@ import type { Queries } from '../database.ts';
 import { lastDayOf, listMonths } from '../days.ts';
 import { startJob } from '../jobs.ts';
 import { addRecord, changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
-import { invalid, notFound, route, type Route } from '../router.ts';
+import { conflict, invalid, notFound, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
 import { applySeconds, atOnce, groupsOf, onceApplied, progressOf, writeIntoBills } from '../virtualTags/groups.ts';
 import { isByDimension, unitsOf, unitValues, type Unit } from '../virtualTags/units.ts';
@@ -103,6 +103,8 @@ export const virtualTagGroups: Route[] = [
     const { database } = await call.engine.ready();
     const account = await ownAccount(call, accountId);
     valueIn(await tagOf(database, keyId), valId);
+    // Units of the other method would stand in no list from which they could be taken again.
+    if (byDimList !== isByDimension(account, keyId)) throw conflict('The method has changed meanwhile');
     return database.transaction(async queries => {
       const groups = await groupsOf(queries, accountId, keyId);
       if (id && !groups.some(group => group.id === id)) throw notFound('Group');

@@ -42,6 +42,8 @@ test('a value shows at once and reaches the bills when all months are rewritten'
   const moved = (await groups()).find(({ valId }) => valId === 'vt-product-3')!.mrns[0]!;
   const mrns = [...free.list.map(({ mrn }) => mrn), moved];
   const body = { id: '', name: 'Wholesale', keyId, valId: 'vt-product-6', accountId, mrns };
+  // The account goes by dimension, whatever another client may still show.
+  await expect(call('vt/mapping/groups/update', { ...body, byDimList: false })).rejects.toThrow('method');
   const { groupId } = await call('vt/mapping/groups/update', { ...body, overrideExisting: true, byDimList: true });
 
   const { list } = await units();

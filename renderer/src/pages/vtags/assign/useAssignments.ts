@@ -1,8 +1,9 @@
-import { useQueryClient } from '@tanstack/react-query';
+import { type QueryKey, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Dimension, List } from '#common/billRecords.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
+import { qk } from '#page/api/queryKeys.ts';
 import { type VTagKey, type VTagResourceRow, VtService } from '#page/api/VtService.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { readAccountGroups } from '../useVTagGroups.ts';
@@ -46,6 +47,8 @@ export function useAssignments({ vTag, accountId, month, byDimList, rows, onDirt
     return () => onDirtyChange(false);
   }, [dirty, onDirtyChange]);
 
+  const readAnew = (...keys: QueryKey[]) => Promise.all(keys.map(queryKey => cache.invalidateQueries({ queryKey })));
+
   const savedValue = ({ vTagList }: VTagResourceRow) =>
     vTagList?.find(({ keyId }) => keyId === vTag.keyId)?.valueId ?? '';
   const shownValue = (row: VTagResourceRow) => pending.get(row.mrn)?.valueId ?? savedValue(row);
@@ -72,7 +75,7 @@ export function useAssignments({ vTag, accountId, month, byDimList, rows, onDirt
     else if (outcome.state === 'timeout') toast.info(t('account.stillApplying'));
     else toast.success(t('account.saved', { count: units.length }));
     // What has been read since the write may tell of the time before the engine had applied it.
-    await Promise.all(['vt', 'vtRes'].map(name => cache.invalidateQueries({ queryKey: [name] })));
+    await readAnew(['vt'], ['vtRes']);
   }
 
   function assign(chosen: readonly VTagResourceRow[], valueId: string) {
@@ -85,7 +88,11 @@ export function useAssignments({ vTag, accountId, month, byDimList, rows, onDirt
     setPending(current => new Map([...current, ...units.map(mrn => [mrn, { valueId, save }] as const)]));
     saves.current.queue = saves.current.queue
       .then(() => write(units, valueId, before))
-      .catch((error: unknown) => toast.error(errorMessage(error) || t('failed')))
+      .catch((error: unknown) => {
+        toast.error(errorMessage(error) || t('failed'));
+        // Somebody may have changed values or method meanwhile.
+        return readAnew(qk.accounts.list(), ['vt'], ['vtRes']);
+      })
       // A unit may have been given another value since, whose own save is still to come.
       .then(() => setPending(current => new Map([...current].filter(([, mark]) => mark.save !== save))));
   }

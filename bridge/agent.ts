@@ -24,6 +24,8 @@ const sendParams = z.object({
   language: text,
   /** Absent counts as "analysis". */
   surface: z.enum(['analysis', 'allocation', 'vtag']).optional(),
+  /** The organisation that was open in cost allocation: what is proposed is for it. */
+  domainId: text.optional(),
   images: z.array(filePayload).optional(),
   docs: z.array(filePayload).optional(),
 });
@@ -151,6 +153,8 @@ export interface ProposalBlockSpec {
   summary: string;
   preview?: { creates?: string[]; columns?: BlockColumn[]; rows?: Record<string, unknown>[] };
   apply?: ProposalApply;
+  /** The organisation that it was proposed for. */
+  domainId?: string;
 }
 export type AgentBlock = MetricBlockSpec | TableBlockSpec | ChartBlockSpec | ProposalBlockSpec;
 

@@ -62,6 +62,18 @@ function start(play: (play: Play) => void | Promise<void>, completion = '[]') {
 const text = (said: string): AgentEngineEvent => ({ type: 'text-delta', text: said });
 const done = { type: 'done' as const, isError: false };
 
+test('a proposal is for the organisation that was open, also when it is made again', async () => {
+  const { send, regenerate, stored } = start(({ say }) =>
+    say({
+      type: 'block',
+      block: { type: 'proposal', kind: 'allocation', proposalId: 'p', title: '', summary: '' },
+    }),
+  );
+  await send('Split it', { domainId: 'd1' });
+  await regenerate();
+  expect(stored().map(({ blocks }) => blocks)).toEqual([[], [expect.objectContaining({ domainId: 'd1' })]]);
+});
+
 test('a turn stores question and answer with all that belongs to it, and ends once', async () => {
   const { send, events, stored } = start(({ say, options }) => {
     say(

@@ -60,6 +60,8 @@ export class TurnRunner {
   /** Every run until its reply is saved, by its chat. */
   readonly #activeRunBySession = new Map<string, Run>();
   readonly #latestRunBySession = new Map<string, string>();
+  /** The organisation that each chat's latest question was about. */
+  readonly #domainBySession = new Map<string, string | undefined>();
   #isStopping = false;
 
   constructor(parts: TurnParts) {
@@ -77,6 +79,7 @@ export class TurnRunner {
     if (refusal) return refusal;
     const { messages } = this.#parts.chats;
     const isFirstExchange = messages.getSessionMessageCount(sessionId) === 0;
+    this.#domainBySession.set(sessionId, params.domainId);
     const { id: userMessageId } = messages.appendMessage({ sessionId, role: 'user', content: prompt });
     return this.#runTurn({ ...params, userMessageId, replaceAssistantIds: [], isFirstExchange });
   }
@@ -85,7 +88,8 @@ export class TurnRunner {
     const refusal = this.#refusal(params.sessionId);
     if (refusal) return refusal;
     const question = this.#parts.chats.messages.prepareRegenerate(params.sessionId);
-    if (question) return this.#runTurn({ ...params, ...question, isFirstExchange: false });
+    const domainId = this.#domainBySession.get(params.sessionId);
+    if (question) return this.#runTurn({ ...params, ...question, domainId, isFirstExchange: false });
     const { runId, sessionId } = params;
     push(agent.onEvent, { runId, sessionId, type: 'error', message: 'No question found to regenerate' });
     push(agent.onEvent, { runId, sessionId, type: 'done', isError: true });
@@ -200,6 +204,8 @@ export class TurnRunner {
   }
 
   #take(run: Run, event: AgentEngineEvent): void {
+    const { domainId } = run.turn;
+    if (domainId && event.type === 'block' && event.block.type === 'proposal') event.block.domainId = domainId;
     for (const told of run.reply.take(event)) this.#tell(run, told);
   }
 

@@ -42,6 +42,8 @@ export interface AgentChatProps {
   /** Keeps the conversations that the chat begins out of the list. */
   ephemeralSession?: boolean;
   surface?: AgentSendParams['surface'];
+  /** The organisation that is open in cost allocation. */
+  domainId?: string | undefined;
   /** Turns a question into the prompt that is sent: adds what it is about. */
   preparePrompt?: (question: string) => string;
   /** The tighter arrangement of the panel beside a page. */

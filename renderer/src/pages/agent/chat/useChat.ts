@@ -30,7 +30,8 @@ export interface Chat {
 
 /** What a chat has of its own: the conversation that it shows, and its input. */
 export function useChat(props: AgentChatProps): Chat {
-  const { ref, sessionId = null, engine, surface, ephemeralSession: ephemeral, preparePrompt = text => text } = props;
+  const { ref, sessionId = null, engine, surface, domainId } = props;
+  const { ephemeralSession: ephemeral, preparePrompt = text => text } = props;
   const { t } = useTranslation('agent');
   const toast = useToast();
   const conversations = pageConversations();
@@ -73,6 +74,7 @@ export function useChat(props: AgentChatProps): Chat {
       attachments: files,
       engine,
       surface,
+      domainId,
       ephemeral,
       asker: {
         takeBack: (question: Question) => {

@@ -14,6 +14,7 @@ import type { AgentChatHandle } from '../chat/AgentChatProps.ts';
 import { ModelPicker } from '../engines/ModelPicker.tsx';
 import { useEngines } from '../engines/useEngines.ts';
 import { usePickModel } from '../engines/usePickModel.ts';
+import { openDomain } from '../message/proposals/openDomain.ts';
 import { ProposalActions } from '../message/proposals/ProposalActions.tsx';
 import { contextFor, type ContextMode, handoffOf } from './contextFor.ts';
 import { PanelStart } from './PanelStart.tsx';
@@ -90,6 +91,7 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
         engine={engine}
         {...(logo && { engineLogo: logo })}
         noEngine={engines.noEngine}
+        domainId={openDomain(focusedActivePath)}
         onOpenSettings={() => openAtEnd('/agent-settings')}
         onSessionCreated={setSession}
         onRunningChange={setRunning}

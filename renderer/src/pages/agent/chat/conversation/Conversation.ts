@@ -127,7 +127,10 @@ export class Conversation {
   /** Before it is known whether AI is on, the question waits for that. */
   ask(question: Question): void {
     const { ready, enabled } = this.#parts.ai.get();
-    if (ready && !enabled) return;
+    if (ready && !enabled) {
+      question.asker.takeBack(question);
+      return;
+    }
     this.#change({ queue: [...this.#state.queue, question], isPaused: false });
     this.drain();
   }
@@ -255,7 +258,7 @@ export class Conversation {
 
   async #send(question: Question): Promise<void> {
     this.#starting = question;
-    const { prompt, attachments, engine, surface } = question;
+    const { prompt, attachments, engine, surface, domainId } = question;
     this.#transcript.ask({ role: 'user', text: prompt, tools: [], blocks: [] });
     this.#awaitAnswer();
     const { preamble, images, docs, shown } = await prepareAttachments(attachments, engine);
@@ -271,7 +274,8 @@ export class Conversation {
     if (this.#starting !== question) return;
     const run = this.#begin(!this.#isWhole);
     const language = this.#parts.language();
-    const params = { runId: run.runId, sessionId, prompt: preamble + prompt, language, surface, images, docs };
+    const about = { surface, domainId };
+    const params = { runId: run.runId, sessionId, prompt: preamble + prompt, language, ...about, images, docs };
     await this.#follow(run, this.#parts.agent.send(params), question);
   }
 
@@ -333,6 +337,7 @@ export class Conversation {
     }
     this.#drop();
     if (refusal === 'AI_DISABLED') {
+      if (question) this.#withdraw(question);
       this.#change({ queue: [] });
       return this.read();
     }

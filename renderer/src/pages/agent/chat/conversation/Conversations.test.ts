@@ -7,10 +7,10 @@ import { Conversations } from './Conversations.ts';
 import type { Question } from './question.ts';
 
 /** A page that has just been loaded. */
-const openPage = ({ agent }: Bridge) =>
+const openPage = ({ agent }: Bridge, ai: Pick<AiSwitch, 'get' | 'subscribe'> = new AiSwitch(agent)) =>
   new Conversations({
     agent,
-    ai: new AiSwitch(agent),
+    ai,
     clock: { now: () => Date.now(), soon: then => void setTimeout(then) },
     language: () => 'en',
   });
@@ -82,6 +82,17 @@ test('a question right after Stop is answered once the host has wound the run do
 
   wound.resolve();
   await expect.poll(() => said(conversation).slice(2)).toEqual(['long', 're long, late', 'next', 're next']);
+});
+
+test('a question that is sent while AI is being switched off returns to the input', async () => {
+  const host = await startPlayedAgent(({ say }) => say('An answer'));
+  const page = openPage(host, { get: () => ({ ready: true, enabled: true, error: null }), subscribe: () => () => {} });
+  const { conversation } = await answeredOnce(page);
+  await host.agent.engines.setEnabled(false);
+  const takeBack = vi.fn<Question['asker']['takeBack']>(() => true);
+  conversation.ask(question('lost?', { asker: { takeBack, fail: () => undefined } }));
+  await expect.poll(() => takeBack.mock.calls.length).toBe(1);
+  expect(said(conversation)).toEqual(['hello', 'An answer']);
 });
 
 test('a question that the host refuses for another run waits for its end', async () => {

@@ -19,6 +19,8 @@ export interface Question {
   /** The engine that will answer: it decides how attachments travel. */
   engine?: string;
   surface?: AgentSendParams['surface'];
+  /** The organisation that was open in cost allocation. */
+  domainId?: string | undefined;
   /** Keeps a conversation that it begins out of the list. */
   ephemeral?: boolean;
   asker: Asker;

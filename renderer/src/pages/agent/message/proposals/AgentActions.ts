@@ -10,6 +10,8 @@ export type ProposalOutcome =
 export interface AgentActions {
   /** By proposal id; one that is missing hasn't been acted on. */
   outcomes: ReadonlyMap<string, ProposalOutcome>;
+  /** Id of the organisation that would be changed; none when one is to be opened first. */
+  domainOf: (proposal: ProposalBlockSpec) => string | undefined;
   apply: (proposal: ProposalBlockSpec) => void;
   cancel: (proposalId: string) => void;
 }

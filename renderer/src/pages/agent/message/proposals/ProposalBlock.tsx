@@ -2,6 +2,7 @@ import { Check, ClipboardList, ShieldCheck, TriangleAlert, X } from 'lucide-reac
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BlockColumn, ProposalBlockSpec } from '#bridge/agent.ts';
+import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { Spinner } from '#page/components/Spinner.tsx';
@@ -49,16 +50,26 @@ function Result({ outcome }: { outcome: ProposalOutcome }) {
   );
 }
 
+/** Says which organisation would be changed. */
+function Target({ id }: { id: string }) {
+  const { t } = useTranslation('agent');
+  const { data } = useOwnDomains();
+  const name = data?.find(domain => domain.id === id)?.name ?? id;
+  return <ItemDescription>{t('chat.confirmation.organisation', { name })}</ItemDescription>;
+}
+
 function Confirmation({ spec, isPending }: { spec: ProposalBlockSpec; isPending: boolean }) {
   const { t } = useTranslation('agent');
   const actions = useAgentActions();
   const disabled = isPending || !actions;
+  const domainId = spec.apply?.newDomain ? undefined : actions?.domainOf(spec);
   const description = isPending ? 'applying' : actions ? 'description' : 'unavailable';
   return (
     <fieldset className="min-w-0" aria-label={t('chat.confirmation.label')}>
       <Strip>
         <ItemContent className="min-w-48">
           <ItemTitle>{t(isPending ? 'chat.confirmation.processing' : 'chat.confirmation.question')}</ItemTitle>
+          {domainId && <Target id={domainId} />}
           <ItemDescription>{t(`chat.confirmation.${description}`)}</ItemDescription>
         </ItemContent>
         <ItemActions className="ml-auto">

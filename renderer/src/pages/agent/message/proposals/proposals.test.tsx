@@ -1,3 +1,4 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -18,9 +19,11 @@ const proposal = (apply: ProposalApply): ProposalBlockSpec => ({
 
 const show = (spec: ProposalBlockSpec, path: string) =>
   render(
-    <ProposalActions path={path}>
-      <ProposalBlock spec={spec} />
-    </ProposalActions>,
+    <QueryClientProvider client={new QueryClient()}>
+      <ProposalActions path={path}>
+        <ProposalBlock spec={spec} />
+      </ProposalActions>
+    </QueryClientProvider>,
   );
 
 /** An organisation that keeps its cost centres. */
@@ -73,6 +76,17 @@ test.each<[string, ProposalApply, string[]]>([
     return [/domain\/(\w+)/.exec(path)?.[1], name, parentId && `under ${parentId}`].filter(Boolean).join(' ');
   });
   expect(told).toEqual(created);
+});
+
+test('a proposal changes the organisation that it was made for, whichever is open by then', async () => {
+  const engine = organisation();
+  const spec = { ...proposal({ kind: 'allocation', newUnits: [{ name: 'Lab' }], accounts: [] }), domainId: 'd1' };
+  show(spec, '/allocation/domain/d2');
+  expect(await screen.findByText('用于组织“d1”')).toBeTruthy();
+  await userEvent.click(screen.getByRole('button', { name: '确认创建' }));
+  expect(await screen.findByText('已确认并应用')).toBeTruthy();
+  const paths = engine.requests.filter(({ method }) => method === 'PUT').map(({ path }) => path);
+  expect(paths).toEqual([expect.stringContaining('/domain/d1/')]);
 });
 
 test.each<[string, string, ProposalApply, string]>([

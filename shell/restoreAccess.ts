@@ -4,7 +4,7 @@ import { join } from 'node:path';
 /** Of the user data what the program itself writes; the rest is the browser's. */
 const OWN = ['agent', 'auth', 'instance', 'local-engine', 'logs', 'reports', 'transfers', 'updates', 'workspace'];
 /** How deep it is worth looking. */
-const DEPTHS = new Map([...OWN.map(name => [name, 3] as const), ['browser', 2]]);
+const DEPTHS = new Map([...OWN.map(name => [name, 4] as const), ['browser', 2]]);
 
 /**
  * Lets a user read and write their own data again when something has closed it to them, such as a copy from a backup. What

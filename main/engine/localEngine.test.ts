@@ -89,7 +89,8 @@ test('a server left over by a host that was killed is stopped, and its data stay
   writeFileSync(`${cluster()}.new/PG_VERSION`, '15\n');
   const { postgres } = await resolveEngineBinaries();
   const port = await getFreePort();
-  const killed = new PostgresManager(postgres);
+  // Started as on Windows.
+  const killed = new PostgresManager(postgres, { startsItself: true });
   await killed.start(port);
   const leftOver = Number(readFileSync(join(cluster(), 'postmaster.pid'), 'utf8').split('\n')[0]);
   const query = async (sql: string, at: number) => {

@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process';
-import { readFileSync, rmSync } from 'node:fs';
+import { closeSync, fchownSync, openSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { readFile, rm, rmdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
@@ -18,6 +18,7 @@ import {
 } from './postgresCredentials.ts';
 import { mendCluster, renewSettings } from './mendCluster.ts';
 import { runCommand } from './runCommand.ts';
+import { spawnProgram } from './spawnProgram.ts';
 
 const READY_WITHIN_MS = 30_000;
 const WATCH_EVERY_MS = 1000;
@@ -36,8 +37,15 @@ export class PostgresManager {
   /** The server isn't the host's child, so it would outlive a host that is killed. */
   #leaveAlone = () => {};
 
-  constructor(binaries: PostgresBinaries) {
+  readonly #startsItself: boolean;
+
+  /**
+   * On Windows the system ends the host's children with it, but lets theirs go: the server must be one of the first.
+   * Elsewhere pg_ctl starts it, out of reach of what ends the host's group.
+   */
+  constructor(binaries: PostgresBinaries, { startsItself = process.platform === 'win32' } = {}) {
     this.binaries = binaries;
+    this.#startsItself = startsItself;
   }
 
   getPort(): number {
@@ -143,7 +151,8 @@ export class PostgresManager {
   async #startServer(): Promise<void> {
     const options = `-p ${this.#port} -c listen_addresses=127.0.0.1`;
     const start = () => runCommand(this.binaries.pgCtl, ['-D', this.#dataDir, '-o', options, '-l', this.#log, 'start']);
-    const failure = await start().catch((error: Error) => error);
+    // An administrator's own server is refused: pg_ctl knows how to give up the rights.
+    const failure = await (this.#startsItself ? this.#startChild() : start()).catch((error: Error) => error);
     if (!failure) return;
     await this.#stopServer();
     const complaint = await readLogTail(this.#log);
@@ -155,6 +164,22 @@ export class PostgresManager {
     await start().catch(async (error: Error) => {
       throw new Error(`${error.message}\n${await readLogTail(this.#log)}`, { cause: error });
     });
+  }
+
+  async #startChild(): Promise<void> {
+    const log = openSync(this.#log, 'a', 0o600);
+    // Where root starts it, the server belongs to another user.
+    const { uid, gid } = statSync(this.#dataDir);
+    fchownSync(log, uid, gid);
+    const options = ['-D', this.#dataDir, '-p', String(this.#port), '-c', 'listen_addresses=127.0.0.1'];
+    const server = spawnProgram(this.binaries.postgres, options, { stdio: ['ignore', log, log] });
+    closeSync(log);
+    let end: string | undefined;
+    server.once('error', error => (end = error.message));
+    server.once('exit', code => (end ??= `PostgreSQL ended with code ${code}`));
+    const isSettled = async () => end !== undefined || (await this.#isReady());
+    await eventually(isSettled, { within: READY_WITHIN_MS });
+    if (end !== undefined) throw new Error(end);
   }
 
   /** Stops this cluster's server, whoever started it. Only when it is gone does its lock file go. */

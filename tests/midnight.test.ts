@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest';
+import { test } from 'vitest';
 import { startProduct } from './support/product.ts';
-import { enterLocalWorkspace, openRoute } from './support/steer.ts';
+import { enterLocalWorkspace, openRoute, settled } from './support/steer.ts';
 
 const account = '/bills/account/acc-aws-shop';
 const routes = [
@@ -50,6 +50,8 @@ test('a month ends while the machine sleeps: every open tab shows the next one, 
   const visitAll = async (time: Date) => {
     for (const [index] of routes.entries()) {
       await control.click(`[data-tab-id]:nth-child(${index + 1}) button`);
+      // The last tab's page stays until this one's is there.
+      await settled(control, 200);
       await shows(time);
     }
   };

@@ -38,7 +38,7 @@ export interface ButtonLook {
 export function buttonVariants({ variant = 'default', size = 'default', className }: ButtonLook = {}): string {
   return cn(
     'inline-flex shrink-0 items-center justify-center gap-1.5 rounded-control text-body font-medium whitespace-nowrap',
-    'transition-colors duration-150 disabled:pointer-events-none disabled:opacity-50 aria-disabled:pointer-events-none aria-disabled:opacity-50',
+    'transition-colors duration-150 disabled:pointer-events-none disabled:opacity-50',
     '[&_svg]:pointer-events-none [&_svg]:shrink-0 [&_svg:not([class*=size-])]:size-4',
     variants[variant],
     sizes[size],

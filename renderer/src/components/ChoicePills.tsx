@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { BareButton } from './BareButton.tsx';
 import { cn } from './classNames.ts';
 
 interface ChoicePillsProps<Value extends string> {
@@ -22,9 +23,8 @@ export function ChoicePills<Value extends string>({
       {options.map(option => {
         const chosen = option.value === value;
         return (
-          <button
+          <BareButton
             key={option.value}
-            type="button"
             aria-pressed={chosen}
             disabled={disabled}
             onClick={() => onChange(option.value)}
@@ -36,7 +36,7 @@ export function ChoicePills<Value extends string>({
             )}
           >
             {option.label}
-          </button>
+          </BareButton>
         );
       })}
     </fieldset>

@@ -17,7 +17,6 @@ export function IconButton({ label, className, ...props }: IconButtonProps) {
       className={cn(
         'grid size-7 shrink-0 place-items-center rounded-control text-muted-foreground transition-colors duration-150',
         'hover:bg-accent hover:text-foreground disabled:pointer-events-none disabled:opacity-40 [&_svg]:size-4',
-        'aria-disabled:pointer-events-none aria-disabled:opacity-40',
         className,
       )}
       {...useKeptFocus(props)}

@@ -21,7 +21,6 @@ export function SelectTrigger({
         'flex h-9 w-full items-center justify-between gap-2 rounded-control border border-transparent bg-secondary px-3',
         'text-left text-body text-foreground transition-colors duration-150 hover:bg-accent data-[state=open]:bg-accent',
         'data-placeholder:text-muted-on-shell disabled:cursor-not-allowed disabled:opacity-60 disabled:hover:bg-secondary',
-        'aria-disabled:cursor-not-allowed aria-disabled:opacity-60',
         className,
       )}
       {...useKeptFocus(props)}

@@ -20,7 +20,7 @@ export function Switch({ size = 'default', className, ...props }: SwitchProps) {
       className={cn(
         'inline-flex shrink-0 items-center rounded-full p-0.5 transition-colors duration-150',
         'bg-[color-mix(in_srgb,rgb(var(--border)),rgb(var(--foreground))_12%)] data-[state=checked]:bg-brand',
-        'disabled:cursor-not-allowed disabled:opacity-50 aria-disabled:cursor-not-allowed aria-disabled:opacity-50',
+        'disabled:cursor-not-allowed disabled:opacity-50',
         track,
         className,
       )}

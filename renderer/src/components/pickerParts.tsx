@@ -11,7 +11,6 @@ export const pickerTrigger = cn(
   'group flex min-h-10 w-full items-center gap-2 rounded-control border border-transparent bg-secondary px-3 text-left',
   'text-body text-foreground transition-colors duration-150 hover:bg-accent data-[state=open]:bg-accent',
   'disabled:cursor-not-allowed disabled:opacity-60 disabled:hover:bg-secondary',
-  'aria-disabled:cursor-not-allowed aria-disabled:opacity-60',
 );
 
 export const pickerPanel = 'w-[calc(var(--radix-popover-trigger-width)/var(--page-zoom,1))] max-w-[calc(100vw-16px)]';

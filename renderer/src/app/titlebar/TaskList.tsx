@@ -6,6 +6,7 @@ import { errorMessage } from '#page/api/errorMessage.ts';
 import { type AsyncJob, JobService } from '#page/api/JobService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useReread } from '#page/api/useReread.ts';
+import { BareButton } from '#page/components/BareButton.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { Progress } from '#page/components/Progress.tsx';
 import { useToast } from '#page/components/useToast.tsx';
@@ -146,8 +147,7 @@ function Action({ act, label, className, children }: ActionProps) {
     setBusy(false);
   };
   return (
-    <button
-      type="button"
+    <BareButton
       aria-label={label}
       title={label}
       disabled={busy}
@@ -155,6 +155,6 @@ function Action({ act, label, className, children }: ActionProps) {
       onClick={() => void run()}
     >
       {children}
-    </button>
+    </BareButton>
   );
 }

@@ -253,9 +253,9 @@ describe('the filter menu', () => {
 test('sorting takes each column once', async () => {
   render(<Table toolbar enableSorting />);
   await userEvent.click(screen.getAllByRole('button', { name: 'Sort' })[0]!);
-  const add = screen.getByRole('button', { name: '+ Add sort' }) as HTMLButtonElement;
+  const add = screen.getByRole('button', { name: '+ Add sort' });
   for (let count = 0; count < 3; count++) await userEvent.click(add);
-  expect(add.disabled).toBe(true);
+  expect(add.ariaDisabled).toBe('true');
   expect(names()).toEqual(['Compute', 'Network', 'Storage']);
   expect(screen.getByRole('columnheader', { name: 'State', hidden: true }).getAttribute('aria-sort')).toBe('ascending');
   // Whoever removes the lines by keyboard stays in the panel.

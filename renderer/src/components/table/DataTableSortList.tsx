@@ -1,6 +1,7 @@
 import type { ColumnSort, RowData } from '@tanstack/react-table';
 import { ArrowUpDown, GripVertical, X } from 'lucide-react';
 import { useEffect, useState } from 'react';
+import { BareButton } from '../BareButton.tsx';
 import { cn } from '../classNames.ts';
 import { Popover, PopoverContent, PopoverTrigger } from '../Popover.tsx';
 import { Select } from '../Select.tsx';
@@ -118,14 +119,13 @@ export function DataTableSortList<Data extends RowData>({ table, iconOnly = fals
           </div>
         )}
         <div className="flex gap-1 border-t border-rule p-1">
-          <button
-            type="button"
+          <BareButton
             className={menuEntry('w-auto')}
             disabled={!free.length}
             onClick={() => free[0] && table.setSorting([...sorting, { id: free[0].id, desc: false }])}
           >
             {`+ ${text('addSort')}`}
-          </button>
+          </BareButton>
           {sorting.length > 0 && (
             <button
               type="button"

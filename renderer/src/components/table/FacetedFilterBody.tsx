@@ -2,6 +2,7 @@ import type { RowData } from '@tanstack/react-table';
 import { Search } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { BareButton } from '../BareButton.tsx';
 import { Input } from '../Input.tsx';
 import { normalizeSearchQuery } from '../normalizeSearchQuery.ts';
 import { keepFromSubmitting, PickerList, TickBox } from '../pickerParts.tsx';
@@ -162,14 +163,13 @@ function RangeFilter<Data extends RowData>({ column }: { column: TableColumn<Dat
           onValueChange={([from = low, to = high]) => setRange([from <= low ? null : from, to >= high ? null : to])}
         />
       )}
-      <button
-        type="button"
+      <BareButton
         className={menuEntry('justify-center')}
         disabled={min === null && max === null}
         onClick={() => column.setFilterValue(undefined)}
       >
         {t('table.clear')}
-      </button>
+      </BareButton>
     </div>
   );
 }

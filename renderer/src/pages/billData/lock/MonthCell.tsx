@@ -1,5 +1,6 @@
 import { Lock, LockOpen } from 'lucide-react';
 import { AccountService } from '#page/api/AccountService.ts';
+import { BareButton } from '#page/components/BareButton.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { useLock } from './useLock.ts';
 
@@ -18,8 +19,7 @@ export function MonthCell({ accountId, month, label, locked: stored }: MonthCell
   );
   const Icon = locked ? Lock : LockOpen;
   return (
-    <button
-      type="button"
+    <BareButton
       aria-pressed={locked}
       disabled={changing}
       className={cn(
@@ -33,6 +33,6 @@ export function MonthCell({ accountId, month, label, locked: stored }: MonthCell
     >
       <Icon aria-hidden />
       {label}
-    </button>
+    </BareButton>
   );
 }

@@ -1,5 +1,6 @@
 import { Check, Plus } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
+import { BareButton } from '#page/components/BareButton.tsx';
 import { cn } from '#page/components/classNames.ts';
 
 interface CreditChipsProps {
@@ -23,9 +24,8 @@ export function CreditChips({ title, description, types, selected, disabled, onT
           const isSelected = selected.includes(type);
           const Icon = isSelected ? Check : Plus;
           return (
-            <button
+            <BareButton
               key={type}
-              type="button"
               title={type}
               aria-pressed={isSelected}
               disabled={disabled}
@@ -40,7 +40,7 @@ export function CreditChips({ title, description, types, selected, disabled, onT
             >
               <Icon aria-hidden className="size-3.5" />
               {t(`reseller.credit.${type}`)}
-            </button>
+            </BareButton>
           );
         })}
       </div>

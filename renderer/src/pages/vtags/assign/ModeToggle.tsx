@@ -5,6 +5,7 @@ import type { ProvAccount, VTagKeyMode } from '#common/accountRecords.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useReread } from '#page/api/useReread.ts';
 import { type VTagKey, type VTagMappingGroup, VtService } from '#page/api/VtService.ts';
+import { BareButton } from '#page/components/BareButton.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
@@ -67,8 +68,7 @@ export function ModeToggle({ account, vTag: { keyId, key }, groups, busy, onSwit
     <>
       <Popover open={open} onOpenChange={setOpen}>
         <PopoverTrigger asChild>
-          <button
-            type="button"
+          <BareButton
             disabled={!groups || busy || saving}
             className="flex h-10 items-center gap-2.5 rounded-control bg-secondary px-3 text-left hover:bg-accent disabled:opacity-50"
           >
@@ -78,7 +78,7 @@ export function ModeToggle({ account, vTag: { keyId, key }, groups, busy, onSwit
               <span className="block font-medium">{names[mode]}</span>
             </span>
             <ChevronDown aria-hidden className="size-4 text-muted-foreground" />
-          </button>
+          </BareButton>
         </PopoverTrigger>
         <PopoverContent align="end" className="w-80 p-1">
           <ModeOption mode="dim" current={mode} name={names.dim} hint={t('modeDimHint')} onChoose={choose} />

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { VTagValue } from '#page/api/VtService.ts';
+import { BareButton } from '#page/components/BareButton.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { moveWithArrows, PickerList, PickerRow } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
@@ -52,13 +53,12 @@ export function ValueButtons({ values, disabled = false, onChoose }: ValueButton
 /** Without an id, for no value. */
 export function ValueButton({ values, valueId, disabled, onChoose }: ValueButtonsProps & { valueId: string }) {
   return (
-    <button
-      type="button"
+    <BareButton
       disabled={disabled}
       className="flex rounded-full py-1 hover:brightness-115 disabled:opacity-50"
       onClick={() => onChoose(valueId)}
     >
       <ValuePill values={values} valueId={valueId} />
-    </button>
+    </BareButton>
   );
 }

@@ -1,6 +1,7 @@
 import { Plus, RefreshCw, X } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { ProviderChannel } from '#bridge/agent.ts';
+import { BareButton } from '#page/components/BareButton.tsx';
 import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
@@ -42,8 +43,7 @@ export function ModelChoice({
       <div className="flex min-h-5 items-center justify-between gap-2">
         <h3 className="text-caption font-medium text-muted-foreground">{t('models.available')}</h3>
         {channel.canListModels && (
-          <button
-            type="button"
+          <BareButton
             title={t('models.refreshTitle')}
             disabled={loading}
             className="inline-flex items-center gap-1.5 rounded text-caption font-medium text-muted-foreground hover:text-foreground disabled:opacity-50"
@@ -51,7 +51,7 @@ export function ModelChoice({
           >
             <RefreshCw aria-hidden className={cn('size-3.5', loading && 'motion-safe:animate-spin')} />
             {t('models.refresh')}
-          </button>
+          </BareButton>
         )}
       </div>
       <div className="flex flex-wrap items-center gap-2">

@@ -4,9 +4,11 @@ import { useTranslation } from 'react-i18next';
 import { AllocationService, type AllocationBasis, type BoundAccount } from '#page/api/AllocationService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { moveWithArrows, PickerRow } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { useSave } from '#page/components/useSave.ts';
+import { focusAtOnce } from '../focusAtOnce.ts';
 import { useRefusal } from '../useRulesetRefresh.ts';
 import { BASES, basisOf } from './basisLabel.ts';
 import { TagKeyList, type TagMode } from './TagKeyList.tsx';
@@ -46,6 +48,7 @@ export function BasisMenu({ domainId, rulesetId, account, disabled = false, labe
       </PopoverTrigger>
       <PopoverContent
         className="w-80"
+        onKeyDown={moveWithArrows}
         onOpenAutoFocus={event => event.preventDefault()}
         // React carries clicks up to the table's row, which would open the account.
         onClick={event => event.stopPropagation()}
@@ -93,6 +96,7 @@ function BasisChoice({ domainId, rulesetId, account, onClose }: BasisChoiceProps
   const { t } = useTranslation('bills');
   const current = { mode: basisOf(account), key: account.key ?? '' };
   const [view, setView] = useState<'root' | TagMode>('root');
+  const [returned, setReturned] = useState(false);
   const [pending, setPending] = useState(current);
   const changed = pending.mode !== current.mode || (needsKey(pending.mode) && pending.key !== current.key);
   const lacksKey = needsKey(pending.mode) && !pending.key;
@@ -112,7 +116,12 @@ function BasisChoice({ domainId, rulesetId, account, onClose }: BasisChoiceProps
   return (
     <>
       {view === 'root' ? (
-        <div className="flex flex-col gap-0.5 p-1.5">
+        // What had the focus went with the other view.
+        <div
+          tabIndex={-1}
+          ref={returned ? focusAtOnce : undefined}
+          className="flex flex-col gap-0.5 p-1.5 outline-none"
+        >
           {(Object.keys(BASES) as AllocationBasis[]).map(mode => (
             <BasisOption
               key={mode}
@@ -130,7 +139,10 @@ function BasisChoice({ domainId, rulesetId, account, onClose }: BasisChoiceProps
           account={account}
           chosen={pending.mode === view ? pending.key : ''}
           onChoose={key => setPending({ mode: view, key })}
-          onBack={() => setView('root')}
+          onBack={() => {
+            setReturned(true);
+            setView('root');
+          }}
         />
       )}
       {changed && (
@@ -166,15 +178,7 @@ function BasisOption({ mode, chosen, current, keyText, onClick }: BasisOptionPro
   const { t } = useTranslation('bills');
   const { Icon, title } = BASES[mode];
   return (
-    <button
-      type="button"
-      aria-pressed={chosen}
-      className={cn(
-        'flex h-10 items-center gap-2.5 rounded-control px-2 text-left transition-colors duration-150',
-        chosen ? 'bg-selected' : 'hover:bg-accent',
-      )}
-      onClick={onClick}
-    >
+    <PickerRow aria-pressed={chosen} className={cn('h-10', chosen && 'bg-selected')} onClick={onClick}>
       <span className="grid size-7 shrink-0 place-items-center rounded-control bg-foreground/6">
         <Icon aria-hidden className="size-4" />
       </span>
@@ -187,6 +191,6 @@ function BasisOption({ mode, chosen, current, keyText, onClick }: BasisOptionPro
       ) : (
         current && <Check aria-hidden className="size-4 shrink-0 text-brand" />
       )}
-    </button>
+    </PickerRow>
   );
 }

@@ -7,8 +7,10 @@ import { useVirtualTags } from '#page/api/useVirtualTags.ts';
 import { cn } from '#page/components/classNames.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { Input } from '#page/components/Input.tsx';
+import { PickerRow } from '#page/components/pickerParts.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
+import { focusAtOnce } from '../focusAtOnce.ts';
 import { BASES, isSystemTag } from './basisLabel.ts';
 
 export type TagMode = 'tag' | 'vtag';
@@ -36,14 +38,10 @@ export function TagKeyList({ mode, account, chosen, onChoose, onBack }: TagKeyLi
   const renderRow = ({ key, values }: TagKey) => {
     const { Icon } = BASES[mode];
     return (
-      <button
+      <PickerRow
         key={key}
-        type="button"
         aria-pressed={key === chosen}
-        className={cn(
-          'flex min-h-10 w-full items-center gap-2.5 rounded-control px-2 py-1 text-left transition-colors duration-150',
-          key === chosen ? 'bg-selected' : 'hover:bg-accent',
-        )}
+        className={cn('min-h-10', key === chosen && 'bg-selected')}
         onClick={() => onChoose(key)}
       >
         <Icon aria-hidden className="size-4 shrink-0 text-muted-foreground" />
@@ -58,7 +56,7 @@ export function TagKeyList({ mode, account, chosen, onChoose, onBack }: TagKeyLi
           )}
         </span>
         <span className="tnum shrink-0 text-caption text-muted-foreground">{values.length}</span>
-      </button>
+      </PickerRow>
     );
   };
   return (
@@ -74,6 +72,7 @@ export function TagKeyList({ mode, account, chosen, onChoose, onBack }: TagKeyLi
       )}
       <div className="px-2 py-1.5">
         <Input
+          ref={focusAtOnce}
           value={search}
           aria-label={t('allocation.edit.searchKeys')}
           placeholder={t('allocation.edit.searchKeys')}

@@ -5,6 +5,7 @@ import { cn } from '#page/components/classNames.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { PathName } from '#page/components/PathName.tsx';
+import { moveWithArrows, PickerRow } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { UnitDot } from '../shares/UnitDot.tsx';
 import { type NamedUnit, unitColor } from '../units.ts';
@@ -54,7 +55,7 @@ export function UnitFilter({ units, value, onChange, counts }: UnitFilterProps) 
           </IconButton>
         )}
       </span>
-      <PopoverContent className="flex w-72 flex-col">
+      <PopoverContent className="flex w-72 flex-col" onKeyDown={moveWithArrows}>
         <div className="p-1.5 pb-0">
           <Input
             value={search}
@@ -74,13 +75,9 @@ export function UnitFilter({ units, value, onChange, counts }: UnitFilterProps) 
             const path = unit.name.split('/');
             const depth = query ? 0 : path.length - 1;
             return (
-              <button
+              <PickerRow
                 key={unit.id}
-                type="button"
-                className={cn(
-                  'flex h-8 w-full items-center gap-2 rounded-control pr-2 text-left hover:bg-accent focus-visible:-outline-offset-2',
-                  unit.id === value && 'bg-selected',
-                )}
+                className={cn('gap-2', unit.id === value && 'bg-selected')}
                 style={{ paddingLeft: 8 + 16 * depth }}
                 onClick={() => {
                   toggle(false);
@@ -94,7 +91,7 @@ export function UnitFilter({ units, value, onChange, counts }: UnitFilterProps) 
                   <span className="tnum shrink-0 text-caption text-muted-foreground">{counts[unit.id] || '–'}</span>
                 )}
                 {unit.id === value && <Check aria-hidden className="size-3.5 shrink-0 text-brand" />}
-              </button>
+              </PickerRow>
             );
           })}
         </div>

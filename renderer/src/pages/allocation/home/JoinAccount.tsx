@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { Button } from '#page/components/Button.tsx';
 import { Identity } from '#page/components/Identity.tsx';
 import { Input } from '#page/components/Input.tsx';
+import { moveWithArrows, PickerRow } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { focusAtOnce } from '../focusAtOnce.ts';
@@ -42,7 +43,7 @@ export function JoinAccount({ others, known, onJoin }: JoinAccountProps) {
           </Button>
         </PopoverTrigger>
       </span>
-      <PopoverContent align="end" className="flex w-72 flex-col">
+      <PopoverContent align="end" className="flex w-72 flex-col" onKeyDown={moveWithArrows}>
         <div className="px-3 pt-2.5 text-caption text-muted-foreground">{t('allocation.edit.pickJoin')}</div>
         <div className="p-2">
           <Input
@@ -56,10 +57,9 @@ export function JoinAccount({ others, known, onJoin }: JoinAccountProps) {
         </div>
         <div className="max-h-72 overflow-y-auto px-1.5 pb-1.5">
           {found.map(account => (
-            <button
+            <PickerRow
               key={statusKey(account)}
-              type="button"
-              className="flex w-full items-center gap-2 rounded-control px-2 py-1.5 transition-colors duration-150 hover:bg-accent"
+              className="gap-2 py-1.5"
               onClick={() => {
                 setOpen(false);
                 void onJoin(account);
@@ -73,7 +73,7 @@ export function JoinAccount({ others, known, onJoin }: JoinAccountProps) {
                 />
               </span>
               <Plus aria-hidden className="size-4 shrink-0 text-muted-foreground" />
-            </button>
+            </PickerRow>
           ))}
           {found.length === 0 && (
             <p className="py-4 text-center text-muted-foreground">{t('common:select.noAccountMatch')}</p>

@@ -56,7 +56,7 @@ export function SplitBar({ split, onChange, nameOf, colorOf }: SplitBarProps) {
             <div
               key={unitId ?? ''}
               className={cn(
-                'tnum flex h-full min-w-0 items-center justify-center gap-1 px-1.5 text-caption font-medium',
+                'tnum flex h-full min-w-0 items-center justify-center gap-1 px-2.5 text-caption font-medium',
                 unitId === undefined
                   ? 'bg-[repeating-linear-gradient(135deg,rgb(var(--border))_0_4px,transparent_4px_8px)] text-muted-foreground'
                   : 'text-white',

@@ -114,7 +114,7 @@ interface UnitChipsProps {
 /** Which cost centres take part. There can be many, and no drag changes them. */
 const UnitChips = memo(function UnitChips({ units, chosen, onToggle }: UnitChipsProps) {
   return (
-    <div className="flex max-h-32 shrink-0 flex-wrap gap-1.5 overflow-y-auto">
+    <div className="-m-0.5 flex max-h-33 shrink-0 flex-wrap gap-1.5 overflow-y-auto p-0.5">
       {units.map(({ id, name, shortName }) => {
         const isChosen = chosen.includes(id);
         return (

@@ -143,7 +143,16 @@ function ShareChoice({
   return (
     <div className={cn('flex min-h-0 flex-col', splitting ? 'w-[380px] max-w-[calc(100vw-16px)]' : 'w-64')}>
       {splitting ? (
-        <SplitEditor units={units} initial={shares} onDone={choose} onCancel={onClose} onDirtyChange={onDirtyChange} />
+        // What had the focus went with the list.
+        <div tabIndex={-1} ref={focusAtOnce} className="flex min-h-0 flex-col outline-none">
+          <SplitEditor
+            units={units}
+            initial={shares}
+            onDone={choose}
+            onCancel={onClose}
+            onDirtyChange={onDirtyChange}
+          />
+        </div>
       ) : (
         <>
           {isSplit(shares) && !noSplit && (

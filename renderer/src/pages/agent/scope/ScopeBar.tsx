@@ -1,10 +1,10 @@
 import { FileText, X } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import { currentMonthKey } from '#common/period.ts';
 import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
 import type { ReferenceReport } from '#page/app/context/agent/prompts.ts';
 import { badgeVariants } from '#page/components/Badge.tsx';
 import { PeriodPicker } from '#page/components/period/PeriodPicker.tsx';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import { DEFAULT_SCOPE, isDefault } from './homeScope.ts';
 import { WhoPicker } from './WhoPicker.tsx';
 
@@ -19,6 +19,7 @@ interface ScopeBarProps {
 /** What the next question is about unless it says otherwise. */
 export function ScopeBar({ scope, onChange, report, onRemoveReport }: ScopeBarProps) {
   const { t } = useTranslation('agent');
+  const month = useCurrentMonth();
   const who = scope.kind === 'all' ? t('homeScope.allAccounts') : (scope.name ?? scope.id ?? '');
   return (
     <div className="@container/scope flex min-w-0 flex-wrap items-center gap-2 text-[13px]">
@@ -34,7 +35,7 @@ export function ScopeBar({ scope, onChange, report, onRemoveReport }: ScopeBarPr
         <button
           type="button"
           className="h-7 rounded-control border border-dashed border-muted-foreground/50 px-2.5 text-muted-on-shell transition-colors duration-150 hover:bg-accent hover:text-foreground"
-          onClick={() => onChange({ ...scope, period: currentMonthKey() })}
+          onClick={() => onChange({ ...scope, period: month })}
         >
           {t('homeScope.addPeriod')}
         </button>

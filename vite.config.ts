@@ -41,5 +41,7 @@ export default defineConfig({
       },
     },
   },
+  // They load their readers as the page does.
+  worker: { format: 'es' },
   server: { host: '127.0.0.1', strictPort: false },
 });

@@ -1,5 +1,5 @@
 import { act, renderHook, waitFor } from '@testing-library/react';
-import { strToU8, zipSync } from 'fflate';
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, test, vi } from 'vitest';
 import { utils, write } from '@e965/xlsx';
 import { ToastContext } from '#page/components/useToast.tsx';
@@ -46,6 +46,27 @@ test.each([
   ['a Chinese export', () => new File([new Uint8Array([0xb7, 0xd1, 0xd3, 0xc3, 0x2c, 0x31])], 'b.csv'), '费用,1'],
 ])('the agent reads %s as text', async (_case, file, text) => {
   expect(await fileToAttachment(file())).toMatchObject({ kind: 'text', text: expect.stringContaining(text) });
+});
+
+test('of a sheet that spans billions of cells only the filled ones are read', async () => {
+  const sheet = utils.aoa_to_sheet([['first'], [null, 5]]);
+  const book = write(
+    { SheetNames: ['May'], Sheets: { May: sheet } },
+    { type: 'array', bookType: 'xlsx' },
+  ) as ArrayBuffer;
+  const files = unzipSync(new Uint8Array(book));
+  const cells = strFromU8(files['xl/worksheets/sheet1.xml']!).replaceAll('B2', 'XFD1048576');
+  const content = zipSync({ ...files, 'xl/worksheets/sheet1.xml': strToU8(cells) });
+  const start = performance.now();
+  expect(await fileToAttachment(new File([content], 'a.xlsx'))).toMatchObject({ text: '[Sheet: May]\nfirst,\n,5' });
+  expect(performance.now() - start).toBeLessThan(2000);
+});
+
+test('a file that would fill the memory is refused, whatever reads it', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const content = zipSync({ 'ppt/slides/slide1.xml': new Uint8Array(101 * 1024 * 1024) }, { level: 1 });
+  const read = ['deck.pptx', 'note.docx', 'costs.xlsx'].map(name => fileToAttachment(new File([content], name)));
+  expect(await Promise.all(read)).toEqual([null, null, null]);
 });
 
 test('only a longer text is cut', () => {

@@ -1,4 +1,6 @@
 // Each reader is loaded when the first file of its kind comes.
+import type { CellObject } from '@e965/xlsx';
+import { MAX_TEXT_CHARS } from './attachment.ts';
 
 const ENTITIES: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };
 
@@ -9,11 +11,37 @@ const decodeXmlEntities = (text: string) =>
     return code <= 0x10ffff ? String.fromCodePoint(code) : whole;
   });
 
+/** What an office file may hold once it is unpacked, in bytes: a small one can become any size. */
+const MOST_UNPACKED = 100 * 1024 * 1024;
+
+/** The files in an archive that hold texts, each no larger than the archive says. */
+async function unpack(content: ArrayBuffer, name: RegExp): Promise<Record<string, Uint8Array>> {
+  const { unzipSync } = await import('fflate');
+  let size = 0;
+  return unzipSync(new Uint8Array(content), {
+    filter(file) {
+      if (!name.test(file.name)) return false;
+      size += file.originalSize;
+      if (size > MOST_UNPACKED) throw new Error('The file is too large once it is unpacked');
+      return true;
+    },
+  });
+}
+
+/** The same archive without pictures and without surprises, for readers that unpack it themselves. */
+async function plainArchive(content: ArrayBuffer): Promise<ArrayBuffer> {
+  const isArchive = new DataView(content).getUint32(0) === 0x504b0304;
+  // Workbooks of old are none.
+  if (!isArchive) return content;
+  const { zipSync } = await import('fflate');
+  return zipSync(await unpack(content, /\.(?:xml|rels|bin)$|^mimetype$/i), { level: 0 }).buffer as ArrayBuffer;
+}
+
 /** One line for each slide with text. */
-export async function pptxToText(file: File): Promise<string> {
-  const { unzipSync, strFromU8 } = await import('fflate');
+async function pptxToText(content: ArrayBuffer): Promise<string> {
+  const { strFromU8 } = await import('fflate');
   const SLIDE = /^ppt\/slides\/slide(\d+)\.xml$/;
-  const entries = unzipSync(new Uint8Array(await file.arrayBuffer()), { filter: ({ name }) => SLIDE.test(name) });
+  const entries = await unpack(content, SLIDE);
   const slides = Object.keys(entries).toSorted(
     (one, other) => Number(SLIDE.exec(one)![1]) - Number(SLIDE.exec(other)![1]),
   );
@@ -29,19 +57,49 @@ export async function pptxToText(file: File): Promise<string> {
     .join('\n');
 }
 
-/** All sheets as comma-separated values. */
-export async function sheetToText(file: File): Promise<string> {
+/** All sheets as comma-separated values. Rows and columns without any are left out: a sheet may span billions of cells. */
+async function sheetToText(content: ArrayBuffer): Promise<string> {
   const { read, utils } = await import('@e965/xlsx');
-  const { SheetNames, Sheets } = read(await file.arrayBuffer());
-  return SheetNames.map(name => `[Sheet: ${name}]\n${utils.sheet_to_csv(Sheets[name]!)}`).join('\n\n');
+  const { SheetNames, Sheets } = read(await plainArchive(content), { dense: false });
+  let room = MAX_TEXT_CHARS;
+  const texts: string[] = [];
+  for (const name of SheetNames) {
+    if (room <= 0) break;
+    const rows = new Map<number, Map<number, string>>();
+    const columns = new Set<number>();
+    for (const [address, cell] of Object.entries(Sheets[name]!) as [string, CellObject][]) {
+      if (address.startsWith('!') || cell.t === 'z') continue;
+      const { r, c } = utils.decode_cell(address);
+      columns.add(c);
+      rows.set(r, (rows.get(r) ?? new Map<number, string>()).set(c, utils.format_cell(cell)));
+    }
+    const order = [...columns].toSorted((one, other) => one - other);
+    const lines = [`[Sheet: ${name}]`];
+    for (const [, row] of [...rows].toSorted(([one], [other]) => one - other)) {
+      if (room <= 0) break;
+      const line = order.map(column => csvField(row.get(column) ?? '')).join(',');
+      room -= line.length + 1;
+      lines.push(line);
+    }
+    texts.push(lines.join('\n'));
+  }
+  return texts.join('\n\n');
 }
 
-export async function docxToText(file: File): Promise<string> {
+const csvField = (text: string) => (/[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
+
+async function docxToText(content: ArrayBuffer): Promise<string> {
   const { extractRawText } = await import('mammoth');
-  const content = await file.arrayBuffer();
+  const archive = await plainArchive(content);
   // In a browser it takes the one, under Node.js the other.
-  return (await extractRawText({ arrayBuffer: content, buffer: content } as { arrayBuffer: ArrayBuffer })).value;
+  return (await extractRawText({ arrayBuffer: archive, buffer: archive } as { arrayBuffer: ArrayBuffer })).value;
 }
+
+const READERS = { docx: docxToText, pptx: pptxToText, sheet: sheetToText };
+export type OfficeKind = keyof typeof READERS;
+
+/** What can be read of an office file, at least up to the length that is sent. */
+export const officeText = (kind: OfficeKind, content: ArrayBuffer): Promise<string> => READERS[kind](content);
 
 /** UTF-8, else what Chinese programs write: their exports name no encoding. */
 export async function readText(file: File): Promise<string> {

@@ -1,6 +1,6 @@
 import { type ChatAttachment, newId, readAsDataUrl, textAttachment } from './attachment.ts';
 import { compressImage } from './compressImage.ts';
-import { docxToText, pptxToText, readText, sheetToText } from './documentTexts.ts';
+import { readText } from './documentTexts.ts';
 import {
   DOCX_MIME,
   isDocx,
@@ -13,6 +13,7 @@ import {
   PPTX_MIME,
   XLSX_MIME,
 } from './fileKinds.ts';
+import { readOffice } from './readOffice.ts';
 
 async function convert(file: File): Promise<ChatAttachment | null> {
   if (isImage(file)) return compressImage(file);
@@ -20,9 +21,9 @@ async function convert(file: File): Promise<ChatAttachment | null> {
     const dataUrl = await readAsDataUrl(file);
     return { id: newId(), kind: 'doc', dataUrl, text: '', mediaType: PDF_MIME, name: file.name || 'document.pdf' };
   }
-  if (isDocx(file)) return textAttachment(file.name, await docxToText(file), DOCX_MIME);
-  if (isPptx(file)) return textAttachment(file.name, await pptxToText(file), PPTX_MIME);
-  if (isSpreadsheet(file)) return textAttachment(file.name, await sheetToText(file), XLSX_MIME);
+  if (isDocx(file)) return textAttachment(file.name, await readOffice('docx', file), DOCX_MIME);
+  if (isPptx(file)) return textAttachment(file.name, await readOffice('pptx', file), PPTX_MIME);
+  if (isSpreadsheet(file)) return textAttachment(file.name, await readOffice('sheet', file), XLSX_MIME);
   if (isTextFile(file)) return textAttachment(file.name, await readText(file), file.type || 'text/plain');
   return null;
 }

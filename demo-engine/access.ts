@@ -1,14 +1,12 @@
 import type { BillIncludes } from '#common/billRecords.ts';
 import type { Queries } from './database.ts';
 import type { Engine } from './engine.ts';
-import { findRecord, listRecords, workspace, type GrantRecord, type Stored } from './records.ts';
-import { forbidden, notFound } from './router.ts';
+import { findRecord, listRecords, workspace, type GrantRecord, type RecordKinds, type Stored } from './records.ts';
+import { type EngineError, forbidden, notFound } from './router.ts';
 import type { User } from './users.ts';
 
-/** Stands for whoever signs in, as the one whom the sample company's colleagues share with. */
-export const everyone = 'everyone';
-
 export type Caller = { engine: Engine; user: User; accessId: string | undefined };
+type Person = Pick<Caller, 'engine' | 'user'>;
 
 export type ReadableAccount = Stored<'account'> & {
   /** What of the account is shared; everything when it is the caller's own. */
@@ -16,12 +14,10 @@ export type ReadableAccount = Stored<'account'> & {
 };
 
 /** The account, if it belongs to the caller or the caller's grant covers it. */
-export async function readableAccount({ engine, user, accessId }: Caller, accountId: string): Promise<ReadableAccount> {
+export async function readableAccount(call: Caller, accountId: string): Promise<ReadableAccount> {
+  const { engine, user, accessId } = call;
+  if (!accessId) return ownAccount(call, accountId);
   const account = await findRecord(engine.database, 'account', accountId);
-  if (!accessId) {
-    if (!account || !isOwn(account, user)) throw notFound('Cloud account');
-    return { ...account, narrowing: {} };
-  }
   const grant = await grantOf(engine.database, user, accessId);
   if (grant.data.targetType !== 'account' || grant.data.targetId !== accountId) throw forbidden();
   if (!account) throw notFound('Cloud account');
@@ -33,11 +29,39 @@ export const isNarrowed = ({ narrowing: { dimensions, tag } }: ReadableAccount) 
   Boolean(dimensions?.length) || Boolean(tag?.key);
 
 /** The account, if it belongs to the caller: a grant only lets its holder read. */
-export const ownAccount = (call: Caller, accountId: string): Promise<ReadableAccount> =>
-  readableAccount({ ...call, accessId: undefined }, accountId);
+export async function ownAccount(call: Caller, accountId: string): Promise<ReadableAccount> {
+  return { ...(await ownRecord(call, 'account', accountId, 'Cloud account')), narrowing: {} };
+}
 
-/** What belongs to the caller, or to everyone who signs in. */
-export const isOwn = ({ owner }: { owner: string }, user: User) => [workspace, user.id].includes(owner);
+/** Who owns what the caller makes and changes. */
+export const ownerOf = ({ engine, user }: Person): string => (engine.settings.teamPassword ? user.id : workspace);
+
+export const isOwn = ({ owner }: { owner: string }, call: Person) => owner === ownerOf(call);
+
+export async function ownRecord<Kind extends keyof RecordKinds>(
+  call: Caller,
+  kind: Kind,
+  id: string,
+  what: string,
+): Promise<Stored<Kind>> {
+  const found = await findRecord(call.engine.database, kind, id);
+  if (!found || !isOwn(found, call)) throw notYours(call, what);
+  return found;
+}
+
+export const ownRecords = <Kind extends keyof RecordKinds>(
+  call: Person,
+  kind: Kind,
+  having?: Partial<RecordKinds[Kind]>,
+): Promise<Stored<Kind>[]> =>
+  listRecords(call.engine.database, kind, { owner: ownerOf(call), ...(having && { having }) });
+
+export const ownChannel = (call: Caller, id: string): Promise<Stored<'channel'>> =>
+  ownRecord(call, 'channel', id, 'Channel');
+
+/** Whoever reads through a grant knows that the thing is there; nobody else needs to. */
+const notYours = ({ accessId }: Caller, what: string): EngineError =>
+  accessId ? forbidden('What others share with you can only be read') : notFound(what);
 
 /** What of an account a grant covers. Older grants name the tag filter in the plural. */
 export function narrowingOf({ attributes: { dimensions, tag, tags } }: GrantRecord): Partial<BillIncludes> {
@@ -62,16 +86,10 @@ export async function holdersOf(
   user: User,
 ): Promise<{ recipients: Set<string>; teams: Stored<'team'>[] }> {
   const [recipients, teams] = await Promise.all([listRecords(queries, 'recipient'), listRecords(queries, 'team')]);
-  const own = new Set(
-    recipients
-      .filter(({ data, owner }) => [user.id, everyone].includes(data.userId) && owner !== user.id)
-      .map(({ id }) => id),
-  );
+  const own = new Set(recipients.filter(({ data }) => data.userId === user.id).map(({ id }) => id));
   return { recipients: own, teams: teams.filter(({ data }) => data.members.some(member => own.has(member))) };
 }
 
 /** The accounts that the caller works with, without shared ones. */
-export async function ownAccounts({ engine, user }: Caller): Promise<ReadableAccount[]> {
-  const accounts = await listRecords(engine.database, 'account');
-  return accounts.filter(account => isOwn(account, user)).map(account => ({ ...account, narrowing: {} }));
-}
+export const ownAccounts = async (call: Person): Promise<ReadableAccount[]> =>
+  (await ownRecords(call, 'account')).map(account => ({ ...account, narrowing: {} }));

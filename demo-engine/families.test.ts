@@ -35,24 +35,15 @@ type Query = {
   skipRows?: boolean;
 };
 
-async function bills(
-  accountId: string,
-  { start = '2026-02', end = start, ...rest }: Query,
-  grant = '',
-): Promise<ABill[]> {
-  const answer = await engine.call(
-    'POST',
-    `/v1/qan/prov/account/${accountId}/bills`,
-    {
-      granularity: start.length === 10 ? 'daily' : 'monthly',
-      groupBy: 'total',
-      timePeriod: { start, end },
-      includes: { dimensions: [] },
-      toCurrency: '',
-      ...rest,
-    },
-    grant ? { 'x-rbac-access-id': grant } : {},
-  );
+async function bills(accountId: string, { start = '2026-02', end = start, ...rest }: Query): Promise<ABill[]> {
+  const answer = await engine.call('POST', `/v1/qan/prov/account/${accountId}/bills`, {
+    granularity: start.length === 10 ? 'daily' : 'monthly',
+    groupBy: 'total',
+    timePeriod: { start, end },
+    includes: { dimensions: [] },
+    toCurrency: '',
+    ...rest,
+  });
   if (answer.code !== 0) throw Object.assign(new Error(answer.error!.message), { status: answer.status });
   return answer.data.dataPlane.bills;
 }
@@ -127,19 +118,15 @@ test('a bill of all accounts holds each month’s own costs, also where the peri
   expect(await costs('2025-01', '2025-03')).toEqual([0, february, march]);
 });
 
-test('spreadsheets are grouped as asked, and hold what is shared by whom they name', async () => {
-  const rows = async (...call: Parameters<typeof engine.call>) => {
-    const { Sheets, SheetNames } = read((await engine.call(...call)).bytes);
-    return utils.sheet_to_json<string[]>(Sheets[SheetNames[0]!]!, { header: 1 });
-  };
-  const [head, ...groups] = await rows(
+test('spreadsheets are grouped as asked', async () => {
+  const { bytes } = await engine.call(
     'GET',
     '/v1/qan/prov/account/acc-aws-shop/bill/excel?month=2026-02&groupBy=total&currency=EUR',
   );
+  const { Sheets, SheetNames } = read(bytes);
+  const [head, ...groups] = utils.sheet_to_json<string[]>(Sheets[SheetNames[0]!]!, { header: 1 });
   expect(head).toContain('Payment (EUR)');
   expect(groups.map(([name]) => name)).toEqual(['total', 'Total']);
-  const shared = await rows('POST', '/v1/qan/prov/bill/excel', { month: '2026-02', userShareOnly: true });
-  expect([...new Set(shared.map(([name]) => name))]).toEqual(['Account', 'Materials research', 'Total']);
 });
 
 test('filters narrow totals, groups, resources and usage alike', async () => {
@@ -201,91 +188,6 @@ test('names from outside never reach the database as SQL', async () => {
   expect((await engine.call('GET', '/v1/qan/prov/account/%00')).status).toBe(400);
   expect((await engine.call('GET', '/v1/qan/anomaly/summary?month=soon')).status).toBe(400);
   expect(await bills('acc-aws-shop', {})).toEqual(before);
-});
-
-test('a share opens what it covers and nothing else', async () => {
-  await expect(bills('acc-azure-robotics', {})).rejects.toMatchObject({ status: 404 });
-  await expect(bills('acc-aws-research', {}, 'rta-robotics')).rejects.toMatchObject({ status: 403 });
-  const [bill] = await bills('acc-azure-robotics', { groupBy: 'service' }, 'rta-robotics');
-  // The colleague shares two of the three services.
-  expect(bill!.groups!.map(({ groupKey }) => groupKey.key).sort()).toEqual(['SQL Database', 'Virtual Machines']);
-  const rename = { name: 'Mine now' };
-  expect(
-    (
-      await engine.call('POST', '/v1/qan/prov/account/acc-azure-robotics', rename, {
-        'x-rbac-access-id': 'rta-robotics',
-      })
-    ).status,
-  ).toBe(404);
-});
-
-test('nobody widens a share, or shares what a colleague looks after', async () => {
-  const body = { targetType: 'account', targetId: 'acc-azure-robotics', attributes: {} };
-  const access = (method: string, holder: string, change: object) =>
-    engine.call(method, `/v1/qan/rbac/${holder}/access`, { ...body, ...change });
-  const refused = await Promise.all([
-    access('PUT', 'teams/team-cost-review', { id: 'rta-robotics' }),
-    access('POST', 'users/rcp-everyone', {}),
-    access('POST', 'teams/team-finance', {}),
-    engine.call('DELETE', '/v1/qan/rbac/users/rcp-everyone'),
-    engine.call('PUT', '/v1/qan/rbac/teams/team-cost-review', { teamName: 'Mine' }),
-    engine.call('POST', '/v1/qan/job/sync-all', { accountIds: ['acc-azure-robotics'] }),
-  ]);
-  expect(refused.map(({ status }) => status)).toEqual(refused.map(() => 404));
-
-  // The bill of what a team shares holds no more than the share does.
-  const { data } = await engine.call('POST', '/v1/qan/prov/bill', {
-    month: '2026-02',
-    toCurrency: 'EUR',
-    teamShareOnly: { enabled: true, teamId: 'team-cost-review' },
-  });
-  const [shared] = await bills('acc-azure-robotics', { toCurrency: 'EUR' }, 'rta-robotics');
-  expect(data.dataPlane.bill.payment.curr.total).toBeCloseTo(shared!.payment.curr.total, 2);
-});
-
-test('whom something is shared with reads that part of it, as long as the share lasts', async () => {
-  const { rbacUser } = (await engine.call('POST', '/v1/qan/rbac/users', { userEmail: 'Colleague@example.com' })).data;
-  const access = `/v1/qan/rbac/users/${rbacUser.rbacUserId}/access`;
-  const share = (method: string, values: string[], id?: string) =>
-    engine.call(method, access, {
-      targetType: 'account',
-      targetId: 'acc-ali-china',
-      attributes: { dimensions: [{ key: 'service', values }] },
-      id,
-    });
-  const received = async () =>
-    (await colleague.call('GET', '/v1/qan/shared/targets')).data.userTargets.sharedAccounts.find(
-      ({ accountId }: { accountId: string }) => accountId === 'acc-ali-china',
-    );
-  const services = async (grant: string) => {
-    const path = '/v1/qan/prov/account/acc-ali-china/bills';
-    const timePeriod = { start: '2026-02', end: '2026-02' };
-    const query = {
-      granularity: 'monthly',
-      groupBy: 'service',
-      timePeriod,
-      includes: { dimensions: [] },
-      toCurrency: '',
-    };
-    const { status, data } = await colleague.call('POST', path, query, { 'x-rbac-access-id': grant });
-    return status === 200
-      ? data.dataPlane.bills[0].groups.map(({ groupKey }: { groupKey: { key: string } }) => groupKey.key).sort()
-      : status;
-  };
-
-  await share('POST', ['Elastic Compute Service', 'ApsaraDB RDS']);
-  const { rbacAccessId: grant, adminEmail } = await received();
-  expect(adminEmail).toBe('tester@example.com');
-  expect(await services(grant)).toEqual(['ApsaraDB RDS', 'Elastic Compute Service']);
-  // A part of the costs says nothing about the money of the whole account.
-  const balance = '/v1/qan/prov/account/acc-ali-china/balance';
-  expect((await engine.call('GET', balance)).data.balance.amount).toBeGreaterThan(0);
-  expect((await colleague.call('GET', balance, undefined, { 'x-rbac-access-id': grant })).data).toEqual({});
-  await share('PUT', ['Object Storage Service'], grant);
-  expect(await services(grant)).toEqual(['Object Storage Service']);
-  await engine.call('DELETE', `${access}/${grant}`);
-  expect(await services(grant)).toBe(403);
-  expect(await received()).toBeUndefined();
 });
 
 test('a cluster’s costs are those of its resources, however they are cut', async () => {

@@ -1,5 +1,5 @@
 import type { Queries } from './database.ts';
-import { addRecord, type JobRecord, type Stored } from './records.ts';
+import { addRecord, findRecord, type JobRecord, type Stored, workspace } from './records.ts';
 
 export type JobState = 'created' | 'running' | 'success' | 'failed' | 'canceled';
 
@@ -90,13 +90,15 @@ export const jobSteps: Record<string, string[]> = {
   vtag_apply: ['Write tags into bills'],
 };
 
-/** Begins a job that takes some seconds, more for more accounts. */
-export function startJob(
+/** Begins a job that takes some seconds, more for more accounts. It belongs to whom its accounts belong. */
+export async function startJob(
   queries: Queries,
   type: string,
   accounts: string[],
   { invokedRole = 'user', ...rest }: Partial<JobRecord> = {},
 ): Promise<Stored<'job'>> {
   const steps = jobSteps[type] ?? ['Work'];
-  return addRecord(queries, 'job', { type, accounts, invokedRole, steps, seconds: 5 + accounts.length * 2, ...rest });
+  const job = { type, accounts, invokedRole, steps, seconds: 5 + accounts.length * 2, ...rest };
+  const { owner = workspace } = (await findRecord(queries, 'account', accounts[0] ?? '')) ?? {};
+  return addRecord(queries, 'job', job, { owner });
 }

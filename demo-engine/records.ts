@@ -4,7 +4,7 @@ import type { Queries } from './database.ts';
 import { every, sql, type Sql } from './sql.ts';
 import { newId } from './users.ts';
 
-/** What belongs to nobody in particular: everyone who signs in works with it. */
+/** Owns the sample company's things: everyone who signs in works with them, or in a team the user of this id. */
 export const workspace = 'workspace';
 
 export type AccountRecord = Omit<ProvAccount, 'id' | 'createdAt' | 'updatedAt' | 'userId'> & {

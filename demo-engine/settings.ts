@@ -29,6 +29,11 @@ export type Settings = {
   today: string | undefined;
   /** A workspace without cloud accounts, as a new customer finds it. */
   empty: boolean;
+  /**
+   * Makes people of who signs in, with things of their own that they share; the sample company's colleagues have this
+   * password. Absent: one workspace for everyone, and nobody to share with.
+   */
+  teamPassword: string | undefined;
   tokenSeconds: number;
   startFault: StartFault | undefined;
   failingCalls: FailingCall[];
@@ -54,6 +59,7 @@ export function readSettings(environment: Environment): Settings {
     enterprise: environment['RK_CONFIG_0_CONTENT_ENTERPRISE_ENABLED'] === 'true',
     today,
     empty: environment['TESVO_DEMO_WORKSPACE'] === 'empty',
+    teamPassword: environment['TESVO_DEMO_TEAM'] || undefined,
     tokenSeconds: Number(environment['TESVO_DEMO_TOKEN_SECONDS'] || 3600),
     startFault: readStartFault(environment['TESVO_DEMO_START']),
     failingCalls: z.array(failingCall).parse(JSON.parse(environment['TESVO_DEMO_FAULTS'] || '[]')),

@@ -42,7 +42,12 @@ async function start(settings: Settings): Promise<void> {
       if (startFault) await failStart(startFault);
     },
     fill: queries =>
-      addSampleCompany(queries, { today: today(), empty: settings.empty, fixedToday: settings.today !== undefined }),
+      addSampleCompany(queries, {
+        today: today(),
+        empty: settings.empty,
+        fixedToday: settings.today !== undefined,
+        teamPassword: settings.teamPassword,
+      }),
   });
 
   const server = await startServer(settings.port);
@@ -72,8 +77,11 @@ function postingOf(database: Database, today: () => string, onSynced: () => Prom
       async accounts => {
         await lockSampleMonth(database, posted);
         // New charges come with the day's sync.
-        const synced = accounts.filter(id => id !== expiredAccount);
-        if (synced.length > 0) await startJob(database, 'SyncBills', synced, { invokedRole: 'system' });
+        const synced = accounts.filter(({ id }) => id !== expiredAccount);
+        for (const own of Map.groupBy(synced, ({ owner }) => owner).values()) {
+          const ids = own.map(({ id }) => id);
+          await startJob(database, 'SyncBills', ids, { invokedRole: 'system' });
+        }
         await addSampleBudgets(database, posted);
         // Nobody waits for the messages; they read the charges themselves.
         if (synced.length > 0) setImmediate(() => void onSynced());

@@ -34,7 +34,8 @@ export async function addUser(
     returning ${userColumns}`);
 }
 
-async function protect(password: string): Promise<string> {
+/** What is stored of a password. */
+export async function protect(password: string): Promise<string> {
   const salt = randomBytes(16);
   return `${salt.toString('base64url')}.${(await derive(password, salt, 32)).toString('base64url')}`;
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { freePort } from '#demo-engine/testing/startPostgres.ts';
 import { startProduct } from './support/product.ts';
 import { enterLocalWorkspace, openRoute, settled } from './support/steer.ts';
+import { startTeam } from './support/team.ts';
 
 interface EngineRequest {
   path: string;
@@ -9,14 +9,12 @@ interface EngineRequest {
 }
 
 test('the scope tree finds what lies deep, and a shared account is read through its grant whatever is chosen', async () => {
-  const port = await freePort();
-  await using product = await startProduct({ env: { TESVO_DEMO_CONTROL_PORT: String(port) } });
-  const { control } = product;
+  await using team = await startTeam();
+  const { control } = await team.connect();
   const tree = '[data-pane-group] aside';
   const rows = () => control.evaluate<string[]>(`[...document.querySelectorAll('${tree} a')].map(row => row.title)`);
   const address = () =>
     control.evaluate<string>(`JSON.parse(localStorage.getItem('qan.settings')).paneGroups[0].tabs[0]`);
-  await enterLocalWorkspace(control);
   await openRoute(control, '/bills', { language: 'en' });
   await control.waitFor(`!!document.querySelector('${tree} a[aria-current]')`);
   await expect.poll(address).toBe('/bills/account/acc-aws-shop');
@@ -34,13 +32,13 @@ test('the scope tree finds what lies deep, and a shared account is read through 
     ]);
   for (const _ of 'fraud') await control.press('Backspace');
 
-  await fetch(`http://127.0.0.1:${port}/requests`, { method: 'DELETE' });
+  await team.engine.control('DELETE', '/requests');
   await control.click(`${tree} a`, 'Materials research');
   await settled(control);
   await control.click('button', 'Previous period');
   await expect.poll(address).toMatch(/^\/bills\/account\/acc-aws-research\?grant=ra-research&month=\d{4}-\d{2}$/);
   await settled(control);
-  const requests = (await (await fetch(`http://127.0.0.1:${port}/requests`)).json()) as EngineRequest[];
+  const requests = (await team.engine.control('GET', '/requests')) as EngineRequest[];
   const ofAccount = requests.filter(({ path }) => path.includes('acc-aws-research'));
   expect(ofAccount.length).toBeGreaterThan(2);
   expect(ofAccount.filter(({ accessId }) => accessId !== 'ra-research')).toEqual([]);

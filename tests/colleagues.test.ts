@@ -1,43 +1,17 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startDemoEngine, type TestEngine } from '#demo-engine/testing/startDemoEngine.ts';
-import { startPostgres, type TestPostgres } from '#demo-engine/testing/startPostgres.ts';
 import type { ControlClient } from '#shell/chromium/controlClient.ts';
-import { startBrowser } from './support/browser.ts';
-import { type Product, startProduct } from './support/product.ts';
 import { openRoute } from './support/steer.ts';
+import { startTeam, type Team } from './support/team.ts';
 
-let postgres: TestPostgres;
-let engine: TestEngine;
-let products: Product[] = [];
-
-/** A client that works in the team's engine. */
-async function connect(): Promise<Product> {
-  const browser = startBrowser();
-  const product = await startProduct({ env: { PATH: browser.path } });
-  products.push(product);
-  const { control } = product;
-  const url = `http://127.0.0.1:${engine.port}`;
-  const workspace = JSON.stringify({ name: 'Team', baseUrl: url, consoleUrl: url, readOnly: false });
-  const id = await control.evaluate<string>(`window.qan.workspace.add(${workspace}).then(({ id }) => id)`);
-  const signedIn = control.evaluate(`window.qan.workspace.webLogin('${id}')`);
-  await browser.signIn('mara@fernhill.test');
-  expect(await signedIn).toEqual({ ok: true });
-  await control.evaluate(`window.qan.workspace.setActive('${id}')`);
-  browser.close();
-  return product;
-}
+let team: Team;
+/** Two clients of one person. */
+const windows: ControlClient[] = [];
 
 beforeAll(async () => {
-  postgres = await startPostgres();
-  engine = await startDemoEngine(postgres);
-  await connect();
-  await connect();
+  team = await startTeam();
+  for (const _ of 'ab') windows.push((await team.connect()).control);
 });
-afterAll(async () => {
-  await Promise.all(products.map(product => product[Symbol.asyncDispose]()));
-  await engine.stop();
-  await postgres.stop();
-});
+afterAll(() => team[Symbol.asyncDispose]());
 
 type Steps = (window: ControlClient) => Promise<void>;
 
@@ -169,7 +143,7 @@ const rows: Row[] = [
 
 test.each(rows)('$record keeps what each of two people has changed of it', async row => {
   const { route, path, opens, theirs, own } = row;
-  const [mine, other] = products.map(({ control }) => control) as [ControlClient, ControlClient];
+  const [mine, other] = windows as [ControlClient, ControlClient];
   const stored = async () => {
     const request = { method: 'GET', path: `/v1/qan${path}`, auth: true };
     return JSON.stringify(await mine.evaluate(`window.qan.api.request(${JSON.stringify(request)})`));

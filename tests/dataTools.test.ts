@@ -24,8 +24,8 @@ const bridge = createServer((request, response) => {
 
 beforeAll(async () => {
   postgres = await startPostgres();
-  engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-12-23' });
-  await engine.signIn();
+  engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-12-23', TESVO_DEMO_TEAM: 'a long password' });
+  await engine.signIn('nora.halvorsen@larkfield.example');
   const args = [join(import.meta.dirname, '..', 'mcp', 'qanServer.ts')];
   const env = { QAN_API_URL: `http://127.0.0.1:${await listen(bridge)}`, QAN_ACCESS_TOKEN: 'secret' };
   await client.connect(new StdioClientTransport({ command: process.execPath, args, env }));

@@ -13,8 +13,8 @@ let engine: TestEngine;
 
 beforeAll(async () => {
   postgres = await startPostgres();
-  engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: today });
-  await engine.signIn();
+  engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: today, TESVO_DEMO_TEAM: 'a long password' });
+  await engine.signIn('nora.halvorsen@larkfield.example');
 });
 
 /* eslint-disable typescript/no-explicit-any -- what the engine answers is read as it comes */

@@ -1,14 +1,11 @@
-import { grantOf, isOwn, type Caller } from '../access.ts';
+import { grantOf, ownRecord, type Caller } from '../access.ts';
 import type { Queries } from '../database.ts';
 import { findRecord, listRecords, type Stored } from '../records.ts';
 import { forbidden, notFound } from '../router.ts';
 import { nodeIn, everyNode, treeOf, type UnitNode } from './tree.ts';
 
-export async function ownDomain({ engine, user }: Caller, domainId: string): Promise<Stored<'domain'>> {
-  const domain = await findRecord(engine.database, 'domain', domainId);
-  if (!domain || !isOwn(domain, user)) throw notFound('Organisation');
-  return domain;
-}
+export const ownDomain = (call: Caller, domainId: string): Promise<Stored<'domain'>> =>
+  ownRecord(call, 'domain', domainId, 'Organisation');
 
 /** A cost centre must belong to its organisation; "" stands for all of them. */
 export async function refuseForeignUnit(queries: Queries, domain: Stored<'domain'>, unitId: string): Promise<void> {

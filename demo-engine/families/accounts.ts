@@ -1,20 +1,11 @@
 import { z } from 'zod';
-import { ownAccount, ownAccounts, readableAccount } from '../access.ts';
+import { ownAccount, ownAccounts, ownerOf, readableAccount, type Caller } from '../access.ts';
 import { forgetAccount } from '../allocation/rules.ts';
 import { correctCharges } from '../bills/corrections.ts';
-import type { Engine } from '../engine.ts';
 import { startJob } from '../jobs.ts';
 import { canValidate, permissionsOf, policiesOf } from '../permissions.ts';
 import { providerDefinitions, providerOf } from '../providers.ts';
-import {
-  addRecord,
-  changeRecord,
-  removeMatching,
-  removeRecords,
-  workspace,
-  type AccountRecord,
-  type Stored,
-} from '../records.ts';
+import { addRecord, changeRecord, removeMatching, removeRecords, type AccountRecord, type Stored } from '../records.ts';
 import { conflict, EngineError, invalid, route, type Route } from '../router.ts';
 import { addAccountItems, postUntilToday } from '../sample/fill.ts';
 import { sampleSecret } from '../sample/accounts.ts';
@@ -65,13 +56,14 @@ export const accounts: Route[] = [
     accountList: (await ownAccounts(call)).map(shownAccount),
   })),
 
-  route('PUT', '/v1/qan/prov/account', { body: newAccount }, async ({ engine, body }) => {
+  route('PUT', '/v1/qan/prov/account', { body: newAccount }, async call => {
+    const { body } = call;
     const definition = providerDefinitions.find(({ name }) => name === body.type);
     if (!definition) throw invalid(`Unknown provider "${body.type}"`);
     const missing = definition.credFields.find(({ name, required }) => required && !body.credential[name]?.trim());
     if (missing) throw invalid(`The credentials lack "${missing.name}"`);
     refuseCredentials(body.type, body.credential);
-    const account = await connect(engine, body);
+    const account = await connect(call, body);
     return { account: shownAccount(account) };
   }),
 
@@ -164,8 +156,8 @@ function masked({ type, credentials }: AccountRecord): Record<string, string> {
   );
 }
 
-async function connect(engine: Engine, body: z.infer<typeof newAccount>): Promise<Stored<'account'>> {
-  const { database, today } = await engine.ready();
+async function connect(call: Caller, body: z.infer<typeof newAccount>): Promise<Stored<'account'>> {
+  const { database, today } = await call.engine.ready();
   const { credential: credentials, ext: extension, ...rest } = body;
   const definition = providerOf(body.type);
   // Manual entries have a type of their own once they are stored.
@@ -189,7 +181,7 @@ async function connect(engine: Engine, body: z.infer<typeof newAccount>): Promis
       hasResourceBill: type !== 'CustomCloud',
       isFilterSupported: type !== 'CustomCloud',
     },
-    { id, owner: workspace },
+    { id, owner: ownerOf(call) },
   );
   const charged = { id, type, currency, name: body.name, desc: '', region: 'global', fleets: sampleFleets(type) };
   await addAccountItems(database, account.number, charged, today);

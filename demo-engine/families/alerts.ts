@@ -1,7 +1,6 @@
 import { z } from 'zod';
-import { readableAccount, type Caller } from '../access.ts';
+import { isOwn, ownChannel, ownerOf, ownRecords, readableAccount, type Caller } from '../access.ts';
 import { anomaliesOf } from '../bills/anomalies.ts';
-import type { Queries } from '../database.ts';
 import {
   addRecord,
   changeRecord,
@@ -12,9 +11,9 @@ import {
   type AlertSubscriptionRecord,
   type Stored,
 } from '../records.ts';
-import { notFound, route, type Route } from '../router.ts';
+import { forbidden, notFound, route, type Route } from '../router.ts';
 import { anomalyMessage } from '../sendings/anomalyMessage.ts';
-import { channelOf, type Message, sendToChannel } from '../sendings/sendToChannel.ts';
+import { type Message, sendToChannel } from '../sendings/sendToChannel.ts';
 import { flag, groupBy, includes, metric, scope, text, toCurrency } from './inputs.ts';
 import { pageOf } from './tables.ts';
 
@@ -30,12 +29,15 @@ const accountSubscription = z.object({
 
 const path = '/v1/qan/prov/account/:accountId/bills/anomaly/subscription';
 
-/** Who hears of an account's anomalies. */
+/**
+ * Who hears of an account's anomalies. Everyone who may read the account has subscriptions of their own, and nothing to do
+ * with those of others.
+ */
 export const alerts: Route[] = [
   route('GET', path, {}, async call => ({ list: await listSubscriptions(call, (await accountOf(call)).id) })),
 
   route('POST', path, { body: accountSubscription }, async call => {
-    await addSubscription(call.engine.database, { ...call.body, scope: (await accountOf(call)).id });
+    await addSubscription(call, { ...call.body, scope: (await accountOf(call)).id });
   }),
 
   route('POST', `${path}/:subscriptionId`, { body: accountSubscription }, async call =>
@@ -71,10 +73,10 @@ const accountOf = (call: Caller & { params: { accountId: string } }) => readable
 
 type OneSubscription = Caller & { params: { subscriptionId: string } };
 
-export async function listSubscriptions({ engine: { database } }: Caller, of: string) {
+export async function listSubscriptions(call: Caller, of: string) {
   const [subscriptions, channels] = await Promise.all([
-    listRecords(database, 'alertSubscription', { having: { scope: of } }),
-    listRecords(database, 'channel'),
+    ownRecords(call, 'alertSubscription', { scope: of }),
+    ownRecords(call, 'channel'),
   ]);
   return subscriptions.map(({ id, data: { scope: _scope, webhookId, toCurrency: currency, ...data } }) => {
     const channel = channels.find(entry => entry.id === webhookId);
@@ -88,9 +90,9 @@ export async function listSubscriptions({ engine: { database } }: Caller, of: st
   });
 }
 
-export async function addSubscription(queries: Queries, subscription: AlertSubscriptionRecord): Promise<void> {
-  await channelOf(queries, subscription.webhookId);
-  await addRecord(queries, 'alertSubscription', subscription);
+export async function addSubscription(call: Caller, subscription: AlertSubscriptionRecord): Promise<void> {
+  await ownChannel(call, subscription.webhookId);
+  await addRecord(call.engine.database, 'alertSubscription', subscription, { owner: ownerOf(call) });
 }
 
 export async function changeSubscription(
@@ -99,13 +101,14 @@ export async function changeSubscription(
   change: Partial<AlertSubscriptionRecord> & { webhookId: string },
 ): Promise<void> {
   const { id } = await subscriptionOf(call, of);
-  await channelOf(call.engine.database, change.webhookId);
+  await ownChannel(call, change.webhookId);
   await changeRecord(call.engine.database, 'alertSubscription', id, change);
 }
 
-async function subscriptionOf({ engine, params }: OneSubscription, of: string): Promise<Stored<'alertSubscription'>> {
-  const subscription = await findRecord(engine.database, 'alertSubscription', params.subscriptionId);
+async function subscriptionOf(call: OneSubscription, of: string): Promise<Stored<'alertSubscription'>> {
+  const subscription = await findRecord(call.engine.database, 'alertSubscription', call.params.subscriptionId);
   if (subscription?.data.scope !== of) throw notFound('Subscription');
+  if (!isOwn(subscription, call)) throw forbidden();
   return subscription;
 }
 

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { ownAccounts, readableAccount, type ReadableAccount } from '../access.ts';
+import { ownAccount, ownAccounts, ownChannel, readableAccount, type ReadableAccount } from '../access.ts';
 import { anomaliesOf, dailyCounts } from '../bills/anomalies.ts';
 import { accountScope, groupOf, saveParams } from '../bills/anomalyParams.ts';
 import { Cause, htmlReport } from '../bills/causes.ts';
@@ -35,7 +35,7 @@ const olderEngine = 'acc-tencent-mini';
 
 const saveRoute = (path: string, chargeType: ChargeType): Route =>
   route('POST', `/v1/qan/prov/account/:accountId/bill/anomaly/params/${path}`, { body: algoParams }, async call => {
-    const account = await readableAccount(call, call.params['accountId']!);
+    const account = await ownAccount(call, call.params['accountId']!);
     const { groupBy: by, groupKey, includes: filters, params, applyToAll } = call.body;
     const change = { group: groupOf(groupKey), chargeType, params, applyToAll };
     await saveParams(call.engine.database, accountScope(account.id, by, filters), change);
@@ -61,6 +61,7 @@ export const anomalies: Route[] = [
   route('POST', '/v1/qan/prov/account/:accountId/bills/anomaly/notify', { body: dayQuery }, async call => {
     const { webhookId, billType } = call.body;
     const account = await readableAccount(call, call.params.accountId);
+    await ownChannel(call, webhookId);
     const { day, group } = await dayOf(call.engine, account, call.body);
     const message = anomalyMessage([day.name, group].filter(Boolean).join(' · '), [day], billType);
     await sendToChannel(call.engine, webhookId, message, { topic: 'anomaly', subject: account.id });

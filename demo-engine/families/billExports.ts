@@ -1,6 +1,6 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 import { z } from 'zod';
-import { type Caller, isOwn } from '../access.ts';
+import { type Caller, ownerOf, ownRecord, ownRecords } from '../access.ts';
 import { billFilesOf, type BillFile } from '../billFiles.ts';
 import type { Engine } from '../engine.ts';
 import {
@@ -44,18 +44,18 @@ const mask = '******';
 /** Buckets of the user's own, and the raw bills that are written into them. */
 export const billExports: Route[] = [
   route('GET', all, { query: z.object({ accountId: text }) }, async call => {
-    const records = (await listRecords(call.engine.database, 'billExport')).filter(record => isOwn(record, call.user));
+    const records = await ownRecords(call, 'billExport');
     const { accountId } = call.query;
     return {
       billExportList: records.filter(({ data }) => !accountId || data.accountIds.includes(accountId)).map(shown),
     };
   }),
 
-  route('PUT', all, { body: configuration }, async ({ engine, body }) => {
-    tryBucket(body);
-    return {
-      billExport: shown(await addRecord(engine.database, 'billExport', { ...body, accountIds: [], written: {} })),
-    };
+  route('PUT', all, { body: configuration }, async call => {
+    tryBucket(call.body);
+    const added = { ...call.body, accountIds: [], written: {} };
+    const options = { owner: ownerOf(call) };
+    return { billExport: shown(await addRecord(call.engine.database, 'billExport', added, options)) };
   }),
 
   route('POST', one, { body: configuration.extend({ accountIds: z.array(z.string()).default([]) }) }, async call => {
@@ -126,11 +126,7 @@ function shown({ id, data: { written: _written, ...data } }: Stored<'billExport'
   return { id, ...data, secretKey: mask };
 }
 
-async function ownExport({ engine, user }: Pick<Caller, 'engine' | 'user'>, id: string): Promise<Stored<'billExport'>> {
-  const record = await findRecord(engine.database, 'billExport', id);
-  if (!record || !isOwn(record, user)) throw notFound('Bucket');
-  return record;
-}
+const ownExport = (call: Caller, id: string) => ownRecord(call, 'billExport', id, 'Bucket');
 
 /** The files of one account, or of all. */
 async function filesIn(engine: Engine, record: Stored<'billExport'>, accountId = ''): Promise<BillFile[]> {

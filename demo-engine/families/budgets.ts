@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { type Caller, isOwn } from '../access.ts';
+import { type Caller, isOwn, ownerOf, ownRecord, ownRecords } from '../access.ts';
 import { budgetSpending, checkBudget, currentPeriodOf } from '../sendings/budgetAlerts.ts';
 import {
   addRecord,
@@ -51,11 +51,13 @@ const one = `${all}/:budgetId` as const;
 const rules = `${one}/alert-rules` as const;
 const oneRule = `${rules}/:ruleId` as const;
 
-async function ownBudget({ engine, user }: Caller, id: string): Promise<Stored<'budget'>> {
-  const budget = await findRecord(engine.database, 'budget', id);
-  if (!budget || !isOwn(budget, user)) throw notFound('Budget');
-  return budget;
+/** A channel that is gone doesn't stop a rule from being changed. */
+async function refuseForeignChannel(call: Caller, id: string): Promise<void> {
+  const channel = await findRecord(call.engine.database, 'channel', id);
+  if (channel && !isOwn(channel, call)) throw notFound('Channel');
 }
+
+const ownBudget = (call: Caller, id: string) => ownRecord(call, 'budget', id, 'Budget');
 
 async function ownRule(call: Caller, budgetId: string, id: string): Promise<Stored<'budgetRule'>> {
   const budget = await ownBudget(call, budgetId);
@@ -85,7 +87,7 @@ const shownRule = ({ id, data }: Stored<'budgetRule'>) => ({ id, ...data });
 /** What may be spent, and who hears of it before it is. */
 export const budgets: Route[] = [
   route('GET', all, {}, async call => {
-    const list = (await listRecords(call.engine.database, 'budget')).filter(budget => isOwn(budget, call.user));
+    const list = await ownRecords(call, 'budget');
     return { budgets: await Promise.all(list.map(budget => shown(call, budget))) };
   }),
 
@@ -93,7 +95,7 @@ export const budgets: Route[] = [
     const { database } = call.engine;
     const id = newId('b');
     const budgetPeriods = stored(call.body.budgetPeriods, id, call.user.id);
-    const budget = await addRecord(database, 'budget', { ...call.body, budgetPeriods }, { id });
+    const budget = await addRecord(database, 'budget', { ...call.body, budgetPeriods }, { id, owner: ownerOf(call) });
     return { budget: await shown(call, budget) };
   }),
 
@@ -121,6 +123,7 @@ export const budgets: Route[] = [
 
   route('POST', rules, { body: rule }, async call => {
     const { id: budgetId } = await ownBudget(call, call.params.budgetId);
+    await refuseForeignChannel(call, call.body.webhookId);
     const added = { ...call.body, budgetId, lastAlertedAt: '', alertedPeriod: '' };
     await addRecord(call.engine.database, 'budgetRule', added);
     await checkBudget(call, budgetId);
@@ -132,6 +135,7 @@ export const budgets: Route[] = [
 
   route('PUT', oneRule, { body: rule }, async call => {
     const { id, data } = await ownRule(call, call.params.budgetId, call.params.ruleId);
+    await refuseForeignChannel(call, call.body.webhookId);
     // Another threshold is another question, which has not been answered for this period.
     const anew = data.thresholdPercentage === call.body.thresholdPercentage ? {} : { alertedPeriod: '' };
     await changeRecord(call.engine.database, 'budgetRule', id, { ...call.body, ...anew });

@@ -1,7 +1,7 @@
 import { z } from 'zod';
-import { type Caller, isOwn } from '../access.ts';
-import { addRecord, changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
-import { notFound, route, type Route } from '../router.ts';
+import { type Caller, ownerOf, ownRecord, ownRecords } from '../access.ts';
+import { addRecord, changeRecord, removeRecords, type Stored } from '../records.ts';
+import { route, type Route } from '../router.ts';
 import { text } from './inputs.ts';
 
 const body = z.object({
@@ -12,24 +12,18 @@ const body = z.object({
 const all = '/v1/qan/dashboards';
 const one = `${all}/:dashboardId` as const;
 
-async function ownDashboard({ engine, user }: Caller, id: string): Promise<Stored<'dashboard'>> {
-  const found = await findRecord(engine.database, 'dashboard', id);
-  if (!found || !isOwn(found, user)) throw notFound('Dashboard');
-  return found;
-}
+const ownDashboard = (call: Caller, id: string) => ownRecord(call, 'dashboard', id, 'Dashboard');
 
 const summary = ({ id, data: { name, desc }, updatedAt }: Stored<'dashboard'>) => ({ id, name, desc, updatedAt });
 
 /** Pages of charts that users put together. */
 export const dashboards: Route[] = [
-  route('GET', all, {}, async ({ engine, user }) => ({
-    dashboards: (await listRecords(engine.database, 'dashboard'))
-      .filter(dashboard => isOwn(dashboard, user))
-      .map(summary),
-  })),
+  route('GET', all, {}, async call => ({ dashboards: (await ownRecords(call, 'dashboard')).map(summary) })),
 
   route('POST', all, { body }, async call => ({
-    dashboardSum: summary(await addRecord(call.engine.database, 'dashboard', call.body.dashboard)),
+    dashboardSum: summary(
+      await addRecord(call.engine.database, 'dashboard', call.body.dashboard, { owner: ownerOf(call) }),
+    ),
   })),
 
   route('GET', one, {}, async call => {

@@ -1,8 +1,9 @@
 import { z } from 'zod';
+import { ownerOf } from '../access.ts';
 import { ownRates } from '../bills/rates.ts';
 import { addMonths, listMonths } from '../days.ts';
-import { addRecord, changeRecord, findRecord } from '../records.ts';
-import { invalid, route, type Route } from '../router.ts';
+import { addRecord, changeRecord, findRecord, workspace } from '../records.ts';
+import { forbidden, invalid, route, type Route } from '../router.ts';
 import { baseCurrency, currencies, systemRate } from '../sample/rates.ts';
 
 const override = z.object({
@@ -35,7 +36,10 @@ export const exchange: Route[] = [
     return { dataPlane: { exchangeSet: { baseCode: baseCurrency, byDate } }, chartPlane: { history } };
   }),
 
-  route('POST', '/v1/qan/exchange/override', { body: override }, async ({ engine, body }) => {
+  route('POST', '/v1/qan/exchange/override', { body: override }, async call => {
+    const { engine, body } = call;
+    // All bills are converted by them, whoever's they are.
+    if (ownerOf(call) !== workspace) throw forbidden('Only the administrator changes exchange rates');
     const month = body.date.slice(0, 7);
     const stored = await findRecord(engine.database, 'exchange', month);
     const rates = { ...stored?.data.rates };

@@ -1,12 +1,12 @@
 import { z } from 'zod';
-import { isOwn, ownAccounts, type Caller } from '../access.ts';
+import { ownAccount, ownerOf, ownRecord, ownRecords, type Caller } from '../access.ts';
 import { writeBillFiles } from '../billFiles.ts';
 import { syncCharges } from '../bills/syncCharges.ts';
 import type { Queries } from '../database.ts';
 import { isMonth } from '../days.ts';
 import { shownJob, startJob, type ShownJob } from '../jobs.ts';
-import { changeRecord, findRecord, listRecords, removeRecords } from '../records.ts';
-import { conflict, notFound, route, type Route } from '../router.ts';
+import { changeRecord, listRecords, removeRecords, type Stored } from '../records.ts';
+import { conflict, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
 import { text } from './inputs.ts';
 import { pageOf } from './tables.ts';
@@ -91,9 +91,10 @@ export const jobs: Route[] = [
     'GET',
     '/v1/qan/job/clean-overdue',
     { query: z.object({ overdueInDays: z.coerce.number().int().min(1) }) },
-    async ({ engine, query }) => {
-      await engine.database.rows(sql`
-        delete from records where kind = 'job' and created_at < now() - make_interval(days => ${query.overdueInDays}::int)`);
+    async call => {
+      await call.engine.database.rows(sql`
+        delete from records where kind = 'job' and owner = ${ownerOf(call)}
+          and created_at < now() - make_interval(days => ${call.query.overdueInDays}::int)`);
     },
   ),
 
@@ -106,9 +107,7 @@ export const jobs: Route[] = [
     ] as const
   ).map(([path, type]) =>
     route('POST', `/v1/qan/job/${path}`, { body: jobOrder }, async call => {
-      const own = new Map((await ownAccounts(call)).map(account => [account.id, account]));
-      const accounts = call.body.accountIds.flatMap(id => own.get(id) ?? []);
-      if (accounts.length < call.body.accountIds.length) throw notFound('Cloud account');
+      const accounts = await Promise.all(call.body.accountIds.map(id => ownAccount(call, id)));
       if (type === 'SyncBills' || type === 'SyncAll') {
         const { database, today } = await call.engine.ready();
         const month = today.slice(0, 7);
@@ -125,56 +124,46 @@ export const jobs: Route[] = [
     }),
   ),
 
-  route('GET', '/v1/qan/job/:jobId', {}, async ({ engine, params }) => ({
-    job: await oneJob(engine.database, params.jobId),
-  })),
+  route('GET', '/v1/qan/job/:jobId', {}, async call => ({ job: await ownJob(call) })),
 
-  route('DELETE', '/v1/qan/job/:jobId', {}, async ({ engine, params }) => {
-    if (isActive(await oneJob(engine.database, params.jobId)))
-      throw conflict('A job that still runs cannot be deleted');
-    await removeRecords(engine.database, 'job', [params.jobId]);
+  route('DELETE', '/v1/qan/job/:jobId', {}, async call => {
+    const job = await ownJob(call);
+    if (isActive(job)) throw conflict('A job that still runs cannot be deleted');
+    await removeRecords(call.engine.database, 'job', [job.id]);
   }),
 
-  route('POST', '/v1/qan/job/:jobId/cancel', {}, async ({ engine, params }) => {
-    const job = await oneJob(engine.database, params.jobId);
+  route('POST', '/v1/qan/job/:jobId/cancel', {}, async call => {
+    const job = await ownJob(call);
     if (!isActive(job)) throw conflict('The job has ended already');
-    await changeRecord(engine.database, 'job', job.id, { canceledAfter: Date.now() - Date.parse(job.createdAt) });
+    await changeRecord(call.engine.database, 'job', job.id, { canceledAfter: Date.now() - Date.parse(job.createdAt) });
   }),
 
-  route('POST', '/v1/qan/job/:jobId/retry', {}, async ({ engine, params }) => {
-    const job = await oneJob(engine.database, params.jobId);
+  route('POST', '/v1/qan/job/:jobId/retry', {}, async call => {
+    const job = await ownJob(call);
     if (isActive(job)) throw conflict('The job still runs');
     // It runs again in place, and what stopped it has been dealt with.
-    await engine.database.rows(sql`
+    await call.engine.database.rows(sql`
       update records set created_at = now(), updated_at = now(), data = data - 'error' - 'canceledAfter' || '{"seconds": 8}'
       where kind = 'job' and id = ${job.id}`);
   }),
 ];
 
-/** All jobs but those on accounts of colleagues alone. */
-async function jobsFor({ engine, user }: Caller): Promise<ShownJob[]> {
-  const [jobs, accounts] = await Promise.all([allJobs(engine.database), listRecords(engine.database, 'account')]);
-  const foreign = new Set(accounts.filter(account => !isOwn(account, user)).map(({ id }) => id));
-  return jobs.filter(({ accountList }) => accountList.length === 0 || accountList.some(({ id }) => !foreign.has(id)));
+/** The caller's jobs, the latest first. */
+const jobsFor = async (call: Caller): Promise<ShownJob[]> =>
+  shownJobs(call.engine.database, await ownRecords(call, 'job'));
+
+/** Everyone's, the latest first: an account that is shared has been synced, too. */
+const allJobs = async (queries: Queries): Promise<ShownJob[]> => shownJobs(queries, await listRecords(queries, 'job'));
+
+async function ownJob(call: Caller & { params: { jobId: string } }): Promise<ShownJob> {
+  const job = await ownRecord(call, 'job', call.params.jobId, 'Job');
+  return (await shownJobs(call.engine.database, [job]))[0]!;
 }
 
-/** All jobs, the latest first. */
-async function allJobs(queries: Queries): Promise<ShownJob[]> {
-  const [records, accounts] = await Promise.all([listRecords(queries, 'job'), accountNames(queries)]);
-  const now = Date.now();
-  return records
-    .map(job => shownJob(job, accounts, now))
-    .sort((one, other) => (one.createdAt < other.createdAt ? 1 : -1));
-}
-
-async function oneJob(queries: Queries, id: string): Promise<ShownJob> {
-  const [job, accounts] = await Promise.all([findRecord(queries, 'job', id), accountNames(queries)]);
-  if (!job) throw notFound('Job');
-  return shownJob(job, accounts, Date.now());
-}
-
-async function accountNames(queries: Queries) {
-  return new Map(
+async function shownJobs(queries: Queries, jobs: Stored<'job'>[]): Promise<ShownJob[]> {
+  const accounts = new Map(
     (await listRecords(queries, 'account')).map(({ id, data }) => [id, { name: data.name, type: data.type }]),
   );
+  const now = Date.now();
+  return jobs.map(job => shownJob(job, accounts, now)).sort((one, other) => (one.createdAt < other.createdAt ? 1 : -1));
 }

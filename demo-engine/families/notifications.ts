@@ -1,12 +1,12 @@
 import { z } from 'zod';
-import { type Caller, ownAccounts, readableAccount } from '../access.ts';
-import { addRecord, changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
+import { type Caller, ownAccounts, ownChannel, ownerOf, ownRecords, readableAccount } from '../access.ts';
+import { addRecord, changeRecord, findRecord, removeRecords, type Stored } from '../records.ts';
 import { notFound, route, type Route } from '../router.ts';
 import { accountCosts, costsMessage, organisationCosts } from '../sendings/billMessage.ts';
 import { readSchedule } from '../sendings/cron.ts';
 import { emailProps } from '../sendings/mail.ts';
 import { reportsOf, sendReport } from '../sendings/reports.ts';
-import { channelOf, sendToChannel } from '../sendings/sendToChannel.ts';
+import { sendToChannel } from '../sendings/sendToChannel.ts';
 import { filter, granularity, text, timePeriod } from './inputs.ts';
 
 const name = z.string().trim().min(1, 'A name is missing');
@@ -75,29 +75,31 @@ const reports = `${one}/nf` as const;
 const report = `${reports}/:reportId` as const;
 
 const switchOf = <Path extends string>(path: Path, change: { enabled?: boolean; notify?: boolean }) =>
-  route('POST', path, {}, async ({ engine, params }) => {
-    const { id } = await channelOf(engine.database, (params as { channelId: string }).channelId);
-    await changeRecord(engine.database, 'channel', id, change);
+  route('POST', path, {}, async call => {
+    const { id } = await ownChannel(call, (call.params as { channelId: string }).channelId);
+    await changeRecord(call.engine.database, 'channel', id, change);
   });
 
 /** The channels to which bills and alerts can be sent, and the reports that they get on a schedule. */
 export const notifications: Route[] = [
-  route('GET', all, {}, async ({ engine }) => ({
-    webhookList: (await listRecords(engine.database, 'channel')).map(({ id, data }) => ({ id, ...data })),
+  route('GET', all, {}, async call => ({
+    webhookList: (await ownRecords(call, 'channel')).map(({ id, data }) => ({ id, ...data })),
   })),
 
-  route('PUT', all, { body: channelFields }, async ({ engine, body }) => {
-    await addRecord(engine.database, 'channel', { ...body, enabled: true, notify: false });
+  route('PUT', all, { body: channelFields }, async call => {
+    const added = { ...call.body, enabled: true, notify: false };
+    await addRecord(call.engine.database, 'channel', added, { owner: ownerOf(call) });
   }),
 
-  route('POST', one, { body: channelFields.extend({ notify: z.boolean() }) }, async ({ engine, params, body }) => {
-    const { id, data } = await channelOf(engine.database, params.channelId);
+  route('POST', one, { body: channelFields.extend({ notify: z.boolean() }) }, async call => {
+    const { id, data } = await ownChannel(call, call.params.channelId);
     // What a channel is never changes: its address would mean something else.
-    await changeRecord(engine.database, 'channel', id, { ...body, type: data.type });
+    await changeRecord(call.engine.database, 'channel', id, { ...call.body, type: data.type });
   }),
 
-  route('DELETE', one, {}, async ({ engine, params }) => {
-    const { id } = await channelOf(engine.database, params.channelId);
+  route('DELETE', one, {}, async call => {
+    const { engine } = call;
+    const { id } = await ownChannel(call, call.params.channelId);
     const orphans = await reportsOf(engine, id);
     await removeRecords(
       engine.database,
@@ -118,14 +120,14 @@ export const notifications: Route[] = [
   }),
 
   route('POST', `${one}/notify`, { body: z.object({ payload: view }) }, async call => {
-    const channel = await channelOf(call.engine.database, call.params.channelId);
+    const channel = await ownChannel(call, call.params.channelId);
     const message = await viewMessage(call, call.body.payload, channel.data.language);
     await sendToChannel(call.engine, channel.id, message, { topic: call.body.payload.topic });
   }),
 
-  route('GET', reports, {}, async ({ engine, params }) => {
-    const { id: channelId } = await channelOf(engine.database, params.channelId);
-    const list = await reportsOf(engine, channelId);
+  route('GET', reports, {}, async call => {
+    const { id: channelId } = await ownChannel(call, call.params.channelId);
+    const list = await reportsOf(call.engine, channelId);
     return {
       notificationList: list.map(({ id, data: { type, name: title, spec, language, enabled, payload } }) => ({
         id,
@@ -139,10 +141,10 @@ export const notifications: Route[] = [
     };
   }),
 
-  route('PUT', reports, { body: reportFields }, async ({ engine, params, body, user }) => {
-    const { id: channelId } = await channelOf(engine.database, params.channelId);
-    readSchedule(body.spec);
-    await addRecord(engine.database, 'report', { ...body, channelId, userId: user.id, enabled: true });
+  route('PUT', reports, { body: reportFields }, async call => {
+    const { id: channelId } = await ownChannel(call, call.params.channelId);
+    readSchedule(call.body.spec);
+    await addRecord(call.engine.database, 'report', { ...call.body, channelId, userId: call.user.id, enabled: true });
   }),
 
   route('POST', report, { body: reportFields }, async call => {
@@ -162,12 +164,10 @@ export const notifications: Route[] = [
   route('POST', `${report}/send`, {}, async call => sendReport(call.engine, await reportOf(call))),
 ];
 
-async function reportOf({
-  engine,
-  params,
-}: Pick<Caller, 'engine'> & { params: { channelId: string; reportId: string } }): Promise<Stored<'report'>> {
-  const found = await findRecord(engine.database, 'report', params.reportId);
-  if (found?.data.channelId !== params.channelId) throw notFound('Report');
+async function reportOf(call: Caller & { params: { channelId: string; reportId: string } }): Promise<Stored<'report'>> {
+  const { id: channelId } = await ownChannel(call, call.params.channelId);
+  const found = await findRecord(call.engine.database, 'report', call.params.reportId);
+  if (found?.data.channelId !== channelId) throw notFound('Report');
   return found;
 }
 

@@ -1,8 +1,8 @@
 import { z } from 'zod';
-import type { Caller } from '../access.ts';
+import { ownChannel, type Caller } from '../access.ts';
 import { organisationAnomalies, organisationParams } from '../allocation/anomalies.ts';
 import { allocatedUsage } from '../allocation/details.ts';
-import { readableScope, type Scope } from '../allocation/domains.ts';
+import { ownDomain, readableScope, type Scope } from '../allocation/domains.ts';
 import { everyNode, nodeIn, treeOf } from '../allocation/tree.ts';
 import { saveParams } from '../bills/anomalyParams.ts';
 import { Cause } from '../bills/causes.ts';
@@ -44,7 +44,8 @@ const scopeOf = (call: DomainCall, unitId: string, rulesetId: string) =>
 const saveRoute = (path: string, chargeType: ChargeType): Route =>
   route('POST', `/v1/qan/domain/:domainId/bill/anomaly/params/${path}`, { body: params }, async call => {
     const { groupId, rulesetId, params: changed, applyToAll } = call.body;
-    const scope = await scopeOf({ ...call, params: { domainId: call.params['domainId']! } }, groupId, rulesetId);
+    const { id: domainId } = await ownDomain(call, call.params['domainId']!);
+    const scope = await readableScope({ ...call, accessId: undefined }, { domainId, unitId: groupId, rulesetId });
     const change = { group: scope.unitId, chargeType, params: changed, applyToAll };
     await saveParams(call.engine.database, organisationParams(scope), change);
   });
@@ -62,6 +63,7 @@ export const organisationAnomalyRoutes: Route[] = [
 
   route('POST', '/v1/qan/domain/:domainId/bills/anomaly/notify', { body: day }, async call => {
     const { webhookId, billType } = call.body;
+    await ownChannel(call, webhookId);
     const { scope, judged } = await dayOf(call, call.body);
     const message = anomalyMessage(nameOf(scope, judged), [judged], billType);
     await sendToChannel(call.engine, webhookId, message, { topic: 'anomaly', subject: scope.unitId });
@@ -78,7 +80,7 @@ export const organisationAnomalyRoutes: Route[] = [
   route('POST', `${subscriptions}/create`, { body: subscription }, async call => {
     const { unitId, rulesetId, ...fields } = call.body;
     const scope = await scopeOf(call, unitId, rulesetId);
-    await addSubscription(call.engine.database, { ...fields, groupBy: 'unit', scope: keyOf(scope) });
+    await addSubscription(call, { ...fields, groupBy: 'unit', scope: keyOf(scope) });
   }),
 
   route('POST', `${subscriptions}/:subscriptionId`, { body: subscription }, async call => {

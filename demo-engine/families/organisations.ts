@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { isOwn, type Caller } from '../access.ts';
+import { ownerOf, ownRecords, type Caller } from '../access.ts';
 import { ownDomain, readableDomain, refuseForeignUnit, rulesetsOf } from '../allocation/domains.ts';
 import { forgetRulesets, forgetUnits } from '../allocation/rules.ts';
 import { everyNode, flat, nodeIn, treeOf } from '../allocation/tree.ts';
@@ -21,13 +21,13 @@ const mountBody = z.object({
 
 /** Organisations, their trees of cost centres, and what is mounted into them. */
 export const organisations: Route[] = [
-  route('GET', '/v1/qan/domain', {}, async ({ engine, user }) => {
-    const domains = await listRecords(engine.database, 'domain');
-    return { domainList: domains.filter(domain => isOwn(domain, user)).map(({ id, data }) => ({ id, ...data })) };
-  }),
+  route('GET', '/v1/qan/domain', {}, async call => ({
+    domainList: (await ownRecords(call, 'domain')).map(({ id, data }) => ({ id, ...data })),
+  })),
 
-  route('PUT', '/v1/qan/domain', { body: named }, async ({ engine, body }) => {
-    const domain = await addRecord(engine.database, 'domain', body);
+  route('PUT', '/v1/qan/domain', { body: named }, async call => {
+    const { engine, body } = call;
+    const domain = await addRecord(engine.database, 'domain', body, { owner: ownerOf(call) });
     await addRecord(engine.database, 'ruleset', { domainId: domain.id, name: 'Default' });
     return { domain: { id: domain.id, ...body } };
   }),

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { grantOf, holdersOf, ownAccount, type Caller } from '../access.ts';
+import { grantOf, holdersOf, ownAccount, ownerOf, ownRecord, ownRecords, type Caller } from '../access.ts';
 import type { Queries } from '../database.ts';
 import {
   addRecord,
@@ -8,7 +8,6 @@ import {
   listRecords,
   removeMatching,
   removeRecords,
-  workspace,
   type Stored,
 } from '../records.ts';
 import { EngineError, notFound, route, type Route } from '../router.ts';
@@ -39,7 +38,7 @@ const teamBody = z.object({
 });
 const teamIds = z.object({ teamIds: z.array(z.string()) });
 
-/** What colleagues share with the caller, and whom the workspace shares with. */
+/** What colleagues share with the caller, and what the caller shares with whom. */
 export const sharing: Route[] = [
   route('GET', '/v1/qan/shared/targets', {}, async ({ engine, user }) => {
     const [{ recipients, teams }, grants] = await Promise.all([
@@ -69,51 +68,42 @@ export const sharing: Route[] = [
     return { sharedAccess: { ...shownGrant(grant), ...(await adminOf(engine.database, grant)) } };
   }),
 
-  route('GET', '/v1/qan/rbac/users', {}, async ({ engine }) => ({ rbacUsers: await recipientsOf(engine.database) })),
+  route('GET', '/v1/qan/rbac/users', {}, async call => ({ rbacUsers: await recipientsOf(call) })),
 
-  route(
-    'POST',
-    '/v1/qan/rbac/users',
-    { body: z.object({ userEmail: z.string().trim() }) },
-    async ({ engine, user, body }) => {
-      const found = await findUser(engine.database, body.userEmail);
-      if (!found) throw new EngineError('User not found', { status: 404 });
-      if (found.id === user.id) throw new EngineError('You cannot add yourself as a rbac user', { status: 400 });
-      const data = { userId: found.id, userName: found.fullName, userEmail: found.email };
-      const [known] = await listRecords(engine.database, 'recipient', {
-        owner: workspace,
-        having: { userId: found.id },
-      });
-      const recipient = known ?? (await addRecord(engine.database, 'recipient', data));
-      return { rbacUser: { rbacUserId: recipient.id, ...data } };
-    },
-  ),
+  route('POST', '/v1/qan/rbac/users', { body: z.object({ userEmail: z.string().trim() }) }, async call => {
+    const { engine, user, body } = call;
+    const found = await findUser(engine.database, body.userEmail);
+    if (!found) throw new EngineError('User not found', { status: 404 });
+    if (found.id === user.id) throw new EngineError('You cannot add yourself as a rbac user', { status: 400 });
+    const data = { userId: found.id, userName: found.fullName, userEmail: found.email };
+    const [known] = await ownRecords(call, 'recipient', { userId: found.id });
+    const recipient = known ?? (await addRecord(engine.database, 'recipient', data, { owner: ownerOf(call) }));
+    return { rbacUser: { rbacUserId: recipient.id, ...data } };
+  }),
 
-  route('GET', '/v1/qan/rbac/users/:recipientId', {}, async ({ engine, params }) => {
-    const rbacUser = (await recipientsOf(engine.database)).find(({ rbacUserId }) => rbacUserId === params.recipientId);
+  route('GET', '/v1/qan/rbac/users/:recipientId', {}, async call => {
+    const { recipientId } = call.params;
+    const rbacUser = (await recipientsOf(call)).find(({ rbacUserId }) => rbacUserId === recipientId);
     if (!rbacUser) throw notFound('User');
     return { rbacUser };
   }),
 
-  route('DELETE', '/v1/qan/rbac/users/:recipientId', {}, async ({ engine, params }) => {
-    await requireHolder(engine.database, 'recipient', params.recipientId);
-    await changeMembers(engine.database, undefined, [params.recipientId], false);
-    await removeHolder(engine.database, 'recipient', params.recipientId);
+  route('DELETE', '/v1/qan/rbac/users/:recipientId', {}, async call => {
+    const { id } = await ownHolder(call, 'recipient', call.params.recipientId);
+    await changeMembers(call, undefined, [id], false);
+    await removeHolder(call.engine.database, 'recipient', id);
   }),
 
-  route('POST', '/v1/qan/rbac/users/:recipientId/teams', { body: teamIds }, ({ engine, params, body }) =>
-    changeMembers(engine.database, body.teamIds, [params.recipientId], true),
+  route('POST', '/v1/qan/rbac/users/:recipientId/teams', { body: teamIds }, call =>
+    changeMembers(call, call.body.teamIds, [call.params.recipientId], true),
   ),
 
-  route('DELETE', '/v1/qan/rbac/users/:recipientId/teams', { body: teamIds }, ({ engine, params, body }) =>
-    changeMembers(engine.database, body.teamIds, [params.recipientId], false),
+  route('DELETE', '/v1/qan/rbac/users/:recipientId/teams', { body: teamIds }, call =>
+    changeMembers(call, call.body.teamIds, [call.params.recipientId], false),
   ),
 
-  route('GET', '/v1/qan/rbac/teams', {}, async ({ engine }) => {
-    const [teams, grants] = await Promise.all([
-      listRecords(engine.database, 'team', { owner: workspace }),
-      listRecords(engine.database, 'grant', { owner: workspace }),
-    ]);
+  route('GET', '/v1/qan/rbac/teams', {}, async call => {
+    const [teams, grants] = await Promise.all([ownRecords(call, 'team'), ownRecords(call, 'grant')]);
     return {
       rbacTeamSummaries: teams.map(({ id, data }) => ({
         rbacTeamId: id,
@@ -125,39 +115,37 @@ export const sharing: Route[] = [
     };
   }),
 
-  route('POST', '/v1/qan/rbac/teams', { body: teamBody }, async ({ engine, body }) => {
-    const team = await addRecord(engine.database, 'team', { ...body, members: [] });
+  route('POST', '/v1/qan/rbac/teams', { body: teamBody }, async call => {
+    const { engine, body } = call;
+    const team = await addRecord(engine.database, 'team', { ...body, members: [] }, { owner: ownerOf(call) });
     return { rbacTeam: { rbacTeamId: team.id, ...body } };
   }),
 
-  route('GET', '/v1/qan/rbac/teams/:teamId', {}, async ({ engine, params }) => {
-    const team = await requireHolder(engine.database, 'team', params.teamId);
-    const users = await recipientsOf(engine.database);
-    const grants = await listRecords(engine.database, 'grant', { owner: workspace, having: { holderId: team.id } });
+  route('GET', '/v1/qan/rbac/teams/:teamId', {}, async call => {
+    const team = await ownHolder(call, 'team', call.params.teamId);
+    const users = await recipientsOf(call);
+    const grants = await ownRecords(call, 'grant', { holderId: team.id });
     const members = users
       .filter(({ rbacUserId }) => team.data.members.includes(rbacUserId))
       .map(({ rbacUserId, userName, userEmail }) => ({ rbacUserId, userName, userEmail }));
-    const access = await namedGrants(engine.database, grants);
+    const access = await namedGrants(call.engine.database, grants);
     return {
       rbacTeam: { rbacTeamId: team.id, teamName: team.data.teamName, teamDesc: team.data.teamDesc, members, access },
     };
   }),
 
-  route('PUT', '/v1/qan/rbac/teams/:teamId', { body: teamBody }, async ({ engine, params, body }) => {
-    const { id } = await requireHolder(engine.database, 'team', params.teamId);
-    await changeRecord(engine.database, 'team', id, body);
+  route('PUT', '/v1/qan/rbac/teams/:teamId', { body: teamBody }, async call => {
+    const { id } = await ownHolder(call, 'team', call.params.teamId);
+    await changeRecord(call.engine.database, 'team', id, call.body);
   }),
 
-  route('DELETE', '/v1/qan/rbac/teams/:teamId', {}, async ({ engine, params }) => {
-    await requireHolder(engine.database, 'team', params.teamId);
-    await removeHolder(engine.database, 'team', params.teamId);
+  route('DELETE', '/v1/qan/rbac/teams/:teamId', {}, async call => {
+    const { id } = await ownHolder(call, 'team', call.params.teamId);
+    await removeHolder(call.engine.database, 'team', id);
   }),
 
-  route(
-    'POST',
-    '/v1/qan/rbac/teams/:teamId/members',
-    { body: z.object({ rbacUserIds: z.array(z.string()) }) },
-    ({ engine, params, body }) => changeMembers(engine.database, [params.teamId], body.rbacUserIds, true),
+  route('POST', '/v1/qan/rbac/teams/:teamId/members', { body: z.object({ rbacUserIds: z.array(z.string()) }) }, call =>
+    changeMembers(call, [call.params.teamId], call.body.rbacUserIds, true),
   ),
 
   ...(['users', 'teams'] as const).flatMap(grantRoutes),
@@ -166,19 +154,20 @@ export const sharing: Route[] = [
 /** Grants to users and to teams are written alike; the ids of a team's begin "rta". */
 function grantRoutes(holders: 'users' | 'teams'): Route[] {
   const kind = holders === 'teams' ? 'team' : 'recipient';
-  /** One of the holder's grants that the workspace made. */
-  const madeGrant = async (queries: Queries, holderId: string, id: string) => {
-    const grant = await findRecord(queries, 'grant', id);
-    if (grant?.owner !== workspace || grant.data.holderId !== holderId) throw notFound('Share');
+  /** One of the holder's grants that the caller made. */
+  const madeGrant = async (call: Caller, holderId: string, id: string) => {
+    const grant = await ownRecord(call, 'grant', id, 'Share');
+    if (grant.data.holderId !== holderId) throw notFound('Share');
     return grant;
   };
   return [
     route('POST', `/v1/qan/rbac/${holders}/:holderId/access`, { body: grantBody }, async call => {
       const { database } = call.engine;
-      const { id: holderId } = await requireHolder(database, kind, call.params.holderId);
+      const { id: holderId } = await ownHolder(call, kind, call.params.holderId);
       await refuseForeignTarget(call, call.body);
       const id = newId(holders === 'teams' ? 'rta' : 'ra');
-      await addRecord(database, 'grant', { ...call.body, holderId, sharedBy: call.user.id }, { id });
+      const grant = { ...call.body, holderId, sharedBy: call.user.id };
+      await addRecord(database, 'grant', grant, { id, owner: ownerOf(call) });
     }),
     route(
       'PUT',
@@ -186,28 +175,21 @@ function grantRoutes(holders: 'users' | 'teams'): Route[] {
       { body: grantBody.extend({ id: z.string() }) },
       async call => {
         const { id, ...change } = call.body;
-        await madeGrant(call.engine.database, call.params.holderId, id);
+        await madeGrant(call, call.params.holderId, id);
         await refuseForeignTarget(call, change);
         await changeRecord(call.engine.database, 'grant', id, change);
       },
     ),
-    route('DELETE', `/v1/qan/rbac/${holders}/:holderId/access/:accessId`, {}, async ({ engine, params }) => {
-      const { id } = await madeGrant(engine.database, params.holderId, params.accessId);
-      await removeRecords(engine.database, 'grant', [id]);
+    route('DELETE', `/v1/qan/rbac/${holders}/:holderId/access/:accessId`, {}, async call => {
+      const { id } = await madeGrant(call, call.params.holderId, call.params.accessId);
+      await removeRecords(call.engine.database, 'grant', [id]);
     }),
   ];
 }
 
-/** Someone with whom the workspace shares; a colleague's own list is none of the caller's business. */
-async function requireHolder<Kind extends 'recipient' | 'team'>(
-  queries: Queries,
-  kind: Kind,
-  id: string,
-): Promise<Stored<Kind>> {
-  const holder = await findRecord(queries, kind, id);
-  if (holder?.owner !== workspace) throw notFound(kind === 'team' ? 'Team' : 'User');
-  return holder;
-}
+/** Someone with whom the caller shares; a colleague's own list is none of the caller's business. */
+const ownHolder = <Kind extends 'recipient' | 'team'>(call: Caller, kind: Kind, id: string): Promise<Stored<Kind>> =>
+  ownRecord(call, kind, id, kind === 'team' ? 'Team' : 'User');
 
 /** Nobody can share what isn't theirs. */
 async function refuseForeignTarget(call: Caller, grant: z.infer<typeof grantBody>): Promise<void> {
@@ -290,13 +272,11 @@ async function namedGrants(queries: Queries, grants: Stored<'grant'>[]) {
   );
 }
 
-async function recipientsOf(queries: Queries) {
+async function recipientsOf(call: Caller) {
   const [recipients, teams, grants] = await Promise.all([
-    listRecords(queries, 'recipient', { owner: workspace }),
-    listRecords(queries, 'team', { owner: workspace }),
-    listRecords(queries, 'grant', { owner: workspace }).then(list =>
-      namedGrants(queries, list).then(named => ({ list, named })),
-    ),
+    ownRecords(call, 'recipient'),
+    ownRecords(call, 'team'),
+    ownRecords(call, 'grant').then(async list => ({ list, named: await namedGrants(call.engine.database, list) })),
   ]);
   const heldBy = (holder: string) =>
     grants.named.filter((_grant, index) => grants.list[index]!.data.holderId === holder);
@@ -314,16 +294,19 @@ async function recipientsOf(queries: Queries) {
 
 /** Puts people into teams or takes them out; without teams it concerns all of them. */
 async function changeMembers(
-  queries: Queries,
+  call: Caller,
   teams: string[] | undefined,
   people: string[],
   member: boolean,
 ): Promise<void> {
-  if (member) await Promise.all(people.map(id => requireHolder(queries, 'recipient', id)));
-  for (const team of await listRecords(queries, 'team', { owner: workspace })) {
+  await Promise.all([
+    ...people.map(id => ownHolder(call, 'recipient', id)),
+    ...(teams ?? []).map(id => ownHolder(call, 'team', id)),
+  ]);
+  for (const team of await ownRecords(call, 'team')) {
     if (teams && !teams.includes(team.id)) continue;
     const others = team.data.members.filter(id => !people.includes(id));
-    await changeRecord(queries, 'team', team.id, { members: member ? [...others, ...people] : others });
+    await changeRecord(call.engine.database, 'team', team.id, { members: member ? [...others, ...people] : others });
   }
 }
 

@@ -1,12 +1,12 @@
 import { z } from 'zod';
-import { isOwn, ownAccount, ownAccounts, type Caller } from '../access.ts';
+import { ownAccount, ownAccounts, ownRecord, ownRecords, type Caller } from '../access.ts';
 import { rowDimensions } from '../bills/accountBills.ts';
 import { postedOf } from '../bills/breakdown.ts';
 import { dimensionOf, inForce } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
 import { lastDayOf, listMonths } from '../days.ts';
 import { startJob } from '../jobs.ts';
-import { addRecord, changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
+import { addRecord, changeRecord, listRecords, removeRecords, type Stored } from '../records.ts';
 import { conflict, invalid, notFound, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
 import { applySeconds, atOnce, groupsOf, onceApplied, progressOf, writeIntoBills } from '../virtualTags/groups.ts';
@@ -62,8 +62,8 @@ export const virtualTagGroups: Route[] = [
     const { database, today } = await call.engine.ready();
     const having = Object.fromEntries(Object.entries(call.body).filter(([, id]) => id !== ''));
     const [groups, tags, accounts] = await Promise.all([
-      listRecords(database, 'vtagGroup', { having }),
-      listRecords(database, 'vtag'),
+      ownRecords(call, 'vtagGroup', having),
+      ownRecords(call, 'vtag'),
       ownAccounts(call),
     ]);
     const months = new Map(
@@ -75,26 +75,24 @@ export const virtualTagGroups: Route[] = [
       ),
     );
     const now = Date.now();
-    const list = groups
-      .filter(group => isOwn(group, call.user))
-      .map(group => {
-        const { accountId, accountName, accountType, keyId, valId, name, mrns } = group.data;
-        const value = tags.find(({ id }) => id === keyId)?.data.values.find(({ id }) => id === valId)?.value;
-        return {
-          groupId: group.id,
-          groupName: name,
-          accountId,
-          accountName,
-          accountType,
-          keyId,
-          valId,
-          value: value ?? '',
-          mrns,
-          includes: group.data.includes,
-          updatedAt: group.updatedAt,
-          ...progressOf(group, months.get(accountId) ?? 0, now),
-        };
-      });
+    const list = groups.map(group => {
+      const { accountId, accountName, accountType, keyId, valId, name, mrns } = group.data;
+      const value = tags.find(({ id }) => id === keyId)?.data.values.find(({ id }) => id === valId)?.value;
+      return {
+        groupId: group.id,
+        groupName: name,
+        accountId,
+        accountName,
+        accountType,
+        keyId,
+        valId,
+        value: value ?? '',
+        mrns,
+        includes: group.data.includes,
+        updatedAt: group.updatedAt,
+        ...progressOf(group, months.get(accountId) ?? 0, now),
+      };
+    });
     return { list };
   }),
 
@@ -102,7 +100,7 @@ export const virtualTagGroups: Route[] = [
     const { id, name, keyId, valId, accountId, mrns, overrideExisting, byDimList } = call.body;
     const { database } = await call.engine.ready();
     const account = await ownAccount(call, accountId);
-    valueIn(await tagOf(database, keyId), valId);
+    valueIn(await tagOf(call, keyId), valId);
     // Units of the other method would stand in no list from which they could be taken again.
     if (byDimList !== isByDimension(account, keyId)) throw conflict('The method has changed meanwhile');
     return database.transaction(async queries => {
@@ -191,7 +189,7 @@ export const virtualTagGroups: Route[] = [
     async call => {
       const { accountId, keyId } = call.params;
       const account = await ownAccount(call, accountId);
-      await tagOf(call.engine.database, keyId);
+      await tagOf(call, keyId);
       if (call.body.mode === 'resource' && !account.data.hasResourceBill) {
         throw invalid('The bills of this account know no single resources');
       }
@@ -205,7 +203,7 @@ export const virtualTagGroups: Route[] = [
     const { page, pageSize } = call.body.scope.paginator;
     const source = await call.engine.ready();
     const account = await ownAccount(call, accountId);
-    const tags = await listRecords(source.database, 'vtag');
+    const tags = await ownRecords(call, 'vtag');
     const byDimList = isByDimension(account, keyId);
     const [units, values] = await Promise.all([
       unitsOf(source, account, { byDimList, month, includes: call.body.includes }),
@@ -270,11 +268,7 @@ async function startApplying(queries: Queries, accountId: string): Promise<void>
   if (!running) await startJob(queries, 'vtag_apply', [accountId], { seconds: applySeconds });
 }
 
-async function ownGroup({ engine, user }: Caller, groupId: string): Promise<Stored<'vtagGroup'>> {
-  const group = await findRecord(engine.database, 'vtagGroup', groupId);
-  if (!group || !isOwn(group, user)) throw notFound('Group');
-  return group;
-}
+const ownGroup = (call: Caller, groupId: string) => ownRecord(call, 'vtagGroup', groupId, 'Group');
 
 const resourceFields = ({ items: [item] }: Unit) => ({
   resourceId: item!.resourceId,

@@ -1,9 +1,9 @@
 import { z } from 'zod';
+import { type Caller, ownerOf, ownRecord, ownRecords } from '../access.ts';
 import type { Queries } from '../database.ts';
 import {
   addRecord,
   changeRecord,
-  findRecord,
   listRecords,
   removeMatching,
   removeRecords,
@@ -29,28 +29,22 @@ const valueRenamed = z.object({ desc: valueName });
 
 /** The user's own tags, given to costs whatever the provider tagged. */
 export const virtualTags: Route[] = [
-  route('GET', '/v1/qan/vt', {}, async ({ engine }) => ({
-    list: (await listRecords(engine.database, 'vtag')).map(shownTag),
-  })),
+  route('GET', '/v1/qan/vt', {}, async call => ({ list: (await ownRecords(call, 'vtag')).map(shownTag) })),
 
-  route(
-    'POST',
-    '/v1/qan/vt',
-    { body: z.object({ key: z.string().trim().min(1), values: names }) },
-    async ({ engine, body }) => {
-      await refuseTwin(engine.database, body.key);
-      const tag = await addRecord(engine.database, 'vtag', { key: body.key, values: body.values.map(newValue) });
-      return { keyId: tag.id };
-    },
-  ),
+  route('POST', '/v1/qan/vt', { body: z.object({ key: z.string().trim().min(1), values: names }) }, async call => {
+    const { engine, body } = call;
+    await refuseTwin(engine.database, body.key);
+    const added = { key: body.key, values: body.values.map(newValue) };
+    const tag = await addRecord(engine.database, 'vtag', added, { owner: ownerOf(call) });
+    return { keyId: tag.id };
+  }),
 
-  route('GET', '/v1/qan/vt/key/:keyId', {}, async ({ engine, params }) =>
-    shownTag(await tagOf(engine.database, params.keyId)),
-  ),
+  route('GET', '/v1/qan/vt/key/:keyId', {}, async call => shownTag(await tagOf(call, call.params.keyId))),
 
   // A new name travels as the description.
-  route('POST', '/v1/qan/vt/key/:keyId', { body: renamed }, async ({ engine, params, body }) => {
-    const tag = await tagOf(engine.database, params.keyId);
+  route('POST', '/v1/qan/vt/key/:keyId', { body: renamed }, async call => {
+    const { engine, params, body } = call;
+    const tag = await tagOf(call, params.keyId);
     if (tag.data.key === body.desc) return;
     await refuseTwin(engine.database, body.desc);
     await engine.database.transaction(async queries => {
@@ -59,8 +53,9 @@ export const virtualTags: Route[] = [
     });
   }),
 
-  route('DELETE', '/v1/qan/vt/key/:keyId', {}, async ({ engine, params }) => {
-    const tag = await tagOf(engine.database, params.keyId);
+  route('DELETE', '/v1/qan/vt/key/:keyId', {}, async call => {
+    const { engine, params } = call;
+    const tag = await tagOf(call, params.keyId);
     await engine.database.transaction(async queries => {
       await dropMentionedKey(queries, tag.data.key);
       await removeGroups(queries, { keyId: tag.id });
@@ -68,22 +63,19 @@ export const virtualTags: Route[] = [
     });
   }),
 
-  route(
-    'POST',
-    '/v1/qan/vt/key/:keyId/value',
-    { body: z.object({ values: names }) },
-    async ({ engine, params, body }) => {
-      const tag = await tagOf(engine.database, params.keyId);
-      const taken = body.values.find(name => tag.data.values.some(({ value }) => value === name));
-      if (taken) throw conflict(`The value "${taken}" exists already`);
-      await changeRecord(engine.database, 'vtag', tag.id, {
-        values: [...tag.data.values, ...body.values.map(newValue)],
-      });
-    },
-  ),
+  route('POST', '/v1/qan/vt/key/:keyId/value', { body: z.object({ values: names }) }, async call => {
+    const { engine, params, body } = call;
+    const tag = await tagOf(call, params.keyId);
+    const taken = body.values.find(name => tag.data.values.some(({ value }) => value === name));
+    if (taken) throw conflict(`The value "${taken}" exists already`);
+    await changeRecord(engine.database, 'vtag', tag.id, {
+      values: [...tag.data.values, ...body.values.map(newValue)],
+    });
+  }),
 
-  route('POST', '/v1/qan/vt/key/:keyId/value/:valueId', { body: valueRenamed }, async ({ engine, params, body }) => {
-    const tag = await tagOf(engine.database, params.keyId);
+  route('POST', '/v1/qan/vt/key/:keyId/value/:valueId', { body: valueRenamed }, async call => {
+    const { engine, params, body } = call;
+    const tag = await tagOf(call, params.keyId);
     if (tag.data.values.some(({ id, value }) => value === body.desc && id !== params.valueId)) {
       throw conflict(`The value "${body.desc}" exists already`);
     }
@@ -95,8 +87,9 @@ export const virtualTags: Route[] = [
     });
   }),
 
-  route('DELETE', '/v1/qan/vt/key/:keyId/value/:valueId', {}, async ({ engine, params }) => {
-    const tag = await tagOf(engine.database, params.keyId);
+  route('DELETE', '/v1/qan/vt/key/:keyId/value/:valueId', {}, async call => {
+    const { engine, params } = call;
+    const tag = await tagOf(call, params.keyId);
     const old = valueIn(tag, params.valueId);
     await engine.database.transaction(async queries => {
       await dropMentionedValue(queries, tag.data.key, old.value);
@@ -110,11 +103,7 @@ const newValue = (value: string) => ({ id: newId('vv'), value, desc: '' });
 
 const shownTag = ({ id, data }: Stored<'vtag'>) => ({ keyId: id, key: data.key, desc: '', values: data.values });
 
-export async function tagOf(queries: Queries, keyId: string): Promise<Stored<'vtag'>> {
-  const tag = await findRecord(queries, 'vtag', keyId);
-  if (!tag) throw notFound('Virtual tag');
-  return tag;
-}
+export const tagOf = (call: Caller, keyId: string) => ownRecord(call, 'vtag', keyId, 'Virtual tag');
 
 export function valueIn({ data }: Stored<'vtag'>, valueId: string): VTagRecord['values'][number] {
   const value = data.values.find(({ id }) => id === valueId);
@@ -130,6 +119,7 @@ async function removeGroups(queries: Queries, having: { keyId: string; valId?: s
     delete from tagged_items where key_id = ${keyId} and (${valId}::text is null or value_id = ${valId})`);
 }
 
+/** Bills, filters and panels know a tag by its key alone, so that it means the same to all who read them. */
 async function refuseTwin(queries: Queries, key: string): Promise<void> {
   if ((await listRecords(queries, 'vtag', { having: { key } })).length > 0)
     throw conflict(`The tag "${key}" exists already`);

@@ -589,6 +589,22 @@ export const sampleAccounts: SampleAccount[] = [
     ],
   },
   {
+    id: 'acc-aws-field',
+    name: 'Field tests',
+    type: 'AWS',
+    desc: 'Weather stations and trackers that travel with test gear',
+    location: 'global',
+    currency: 'USD',
+    owner: 'u-tomas',
+    region: 'eu-north-1',
+    subAccounts: ['field-tests'],
+    fleets: [
+      fleet('Amazon EC2', 3, 'tracker-{n}', { app: 'trackers', team: 'research', env: 'production' }),
+      fleet('Amazon S3', 2, 'larkfield-field-{n}', { app: 'trackers', team: 'research', env: 'production' }),
+      fleet('Amazon SNS', 1, 'storm-warnings', { app: 'trackers', team: 'research', env: 'production' }),
+    ],
+  },
+  {
     id: 'acc-aws-research',
     name: 'Materials research',
     type: 'AWS',

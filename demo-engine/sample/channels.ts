@@ -1,7 +1,6 @@
 // Where the sample company hears of its costs, and what it is sent on which days.
 import type { Queries } from '../database.ts';
-import { addRecord, type ChannelRecord, type ReportRecord } from '../records.ts';
-import { everyone } from '../access.ts';
+import { addRecord, type ChannelRecord, findRecord, type ReportRecord, workspace } from '../records.ts';
 
 const mail = {
   useSystemSmpt: true,
@@ -115,9 +114,10 @@ export async function addChannels(queries: Queries): Promise<void> {
   // oxlint-disable no-await-in-loop -- records keep the order in which they were made
   for (const [id, channel] of Object.entries(channels)) await addRecord(queries, 'channel', channel, { id });
   for (const [id, channelId, type, name, spec, scope] of reports) {
+    if (scope.rbacAccessId && !(await findRecord(queries, 'grant', scope.rbacAccessId))) continue;
     const payload = { accounts: [], account: nobody, domain: nowhere, rbacAccessId: '', toCurrency: 'USD', ...scope };
     const enabled = id !== 'nf-0e94d2';
-    const report = { channelId, userId: everyone, type, name, spec, language: '', enabled, payload };
+    const report = { channelId, userId: workspace, type, name, spec, language: '', enabled, payload };
     await addRecord(queries, 'report', report, { id });
   }
 }

@@ -16,7 +16,7 @@ import { addOrganisation } from './organisation.ts';
 import { addResellerPeriods } from './resellers.ts';
 
 /** Raise it when the sample company changes: what is stored is then made anew. */
-const version = '16';
+const version = '17';
 
 const months = 14;
 
@@ -26,11 +26,16 @@ const months = 14;
  */
 export async function addSampleCompany(
   queries: Queries,
-  { today, empty, fixedToday }: { today: string; empty: boolean; fixedToday: boolean },
+  {
+    today,
+    empty,
+    fixedToday,
+    teamPassword,
+  }: { today: string; empty: boolean; fixedToday: boolean; teamPassword: string | undefined },
 ): Promise<void> {
   const [stored] = await queries.rows<{ value: string }>(sql`select value from demo_engine where name = 'sample'`);
   const [made] = await queries.rows<{ day: string }>(sql`select max(made) as day from postings`);
-  const wanted = `${version}${empty ? ' empty' : ''}`;
+  const wanted = `${version}${empty ? ' empty' : ''}${teamPassword ? ' team' : ''}`;
   // Engines in other time zones may be a day ahead or behind; only a day that was asked for turns time back.
   const fromTheFuture = fixedToday && made?.day && made.day > today;
   if (stored?.value === wanted && !fromTheFuture) return;
@@ -40,8 +45,10 @@ export async function addSampleCompany(
     truncate charges, items, postings, tagged_items, bound_accounts, shares, ruleset_months, locked_charges, records,
       sendings, report_turns cascade`);
   if (!empty) {
-    for (const account of sampleAccounts) await addSampleAccount(queries, account, today);
-    await addOrganisation(queries, today);
+    for (const account of sampleAccounts) {
+      if (teamPassword || !account.owner) await addSampleAccount(queries, account, today);
+    }
+    await addOrganisation(queries, today, teamPassword);
     await addResellerPeriods(queries, today);
     await addChannels(queries);
     await addSampleJobs(queries);
@@ -121,7 +128,7 @@ export async function addAccountItems(
  * Posts what the providers have charged up to today: everything at the first start, later the days since. Resolves to the
  * accounts that had something to post.
  */
-export async function postUntilToday(database: Database, today: string): Promise<string[]> {
+export async function postUntilToday(database: Database, today: string): Promise<{ id: string; owner: string }[]> {
   const due = await database.rows<{ account: number; id: string; owner: string; until: string }>(sql`
     select account, records.id, owner, (${today}::date - coalesce((data ->> 'lag')::int, 0)) as until
     from postings join records on number = account
@@ -140,5 +147,5 @@ export async function postUntilToday(database: Database, today: string): Promise
   await Promise.all([post(), post()]);
   // Fresh statistics: without them PostgreSQL takes the table for a small one.
   if (due.length > 0) await database.rows(sql`analyze charges`);
-  return posted.filter(({ owner }) => owner === workspace).map(({ id }) => id);
+  return posted;
 }

@@ -1,15 +1,14 @@
 import { providerHas } from '#common/providerFeatures.ts';
 import type { Queries } from '../database.ts';
 import { jobSteps } from '../jobs.ts';
-import { addRecord, type JobRecord } from '../records.ts';
-import { sampleAccounts } from './accounts.ts';
+import { addRecord, type JobRecord, listRecords, workspace } from '../records.ts';
 
 /** Its credentials have expired, so that its last sync failed and the next ones leave it out. */
 export const expiredAccount = 'acc-azure-office';
 
 /** The syncs of the last days: all went well but one. Jobs go by the clock, whatever day the bills end on. */
 export async function addSampleJobs(queries: Queries): Promise<void> {
-  const synced = sampleAccounts.filter(({ type }) => type !== 'CustomCloud');
+  const synced = (await listRecords(queries, 'account')).filter(({ data }) => data.type !== 'CustomCloud');
   const job: JobRecord = {
     type: 'SyncBills',
     accounts: [],
@@ -22,19 +21,19 @@ export async function addSampleJobs(queries: Queries): Promise<void> {
     time.setHours(hour, minute, 0, 0);
     return time.toISOString();
   };
-  const inventoried = synced.filter(({ owner, type }) => !owner && providerHas('inventory', type)).map(({ id }) => id);
+  const inventoried = synced.filter(({ owner, data }) => owner === workspace && providerHas('inventory', data.type));
   for (const days of [3, 2, 1]) {
     const listing = {
       ...job,
       type: 'SyncResource',
-      accounts: inventoried,
+      accounts: inventoried.map(({ id }) => id),
       steps: jobSteps['SyncResource']!,
       seconds: 12,
     };
     await addRecord(queries, 'job', listing, { createdAt: before(days, 6) });
-    for (const [index, { id }] of synced.entries()) {
+    for (const [index, { id, owner }] of synced.entries()) {
       const createdAt = before(days, 6, 20 + index);
-      await addRecord(queries, 'job', { ...job, accounts: [id], seconds: 25 + index * 7 }, { createdAt });
+      await addRecord(queries, 'job', { ...job, accounts: [id], seconds: 25 + index * 7 }, { createdAt, owner });
     }
   }
   const error = 'AADSTS7000222: The provided client secret keys for the app are expired.';

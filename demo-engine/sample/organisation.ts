@@ -92,8 +92,13 @@ const organisations: Organisation[] = [
   },
 ];
 
-export async function addOrganisation(queries: Queries, today: string): Promise<void> {
-  for (const organisation of organisations) await addCentres(queries, organisation);
+export async function addOrganisation(
+  queries: Queries,
+  today: string,
+  teamPassword: string | undefined,
+): Promise<void> {
+  const known = organisations.filter(({ owner }) => teamPassword || !owner);
+  for (const organisation of known) await addCentres(queries, organisation);
   await addRecord(
     queries,
     'mount',
@@ -122,11 +127,15 @@ export async function addOrganisation(queries: Queries, today: string): Promise<
     { id: 'mount-laboratory' },
   );
   await addVirtualTags(queries);
-  await addSharing(queries);
-  for (const { id, centres, accounts } of organisations) {
+  if (teamPassword) await addSharing(queries, teamPassword);
+  for (const { id, centres, accounts } of known) {
     await divideCosts(
       { database: queries, today },
-      { rulesetId: `rules-${id}`, units: unitsOfTeams(centres), accounts },
+      {
+        rulesetId: `rules-${id}`,
+        units: unitsOfTeams(centres),
+        accounts: accounts.filter(({ rbacAccessId }) => teamPassword || !rbacAccessId),
+      },
     );
   }
   await addSpecialMonths({ database: queries, today }, 'rules-org-larkfield');

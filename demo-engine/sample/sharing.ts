@@ -1,13 +1,16 @@
 // The people of the sample company, and what they share.
-import { everyone } from '../access.ts';
 import type { Queries } from '../database.ts';
-import { addRecord, type GrantRecord } from '../records.ts';
+import { addRecord, type GrantRecord, workspace } from '../records.ts';
 import { sql } from '../sql.ts';
+import { protect } from '../users.ts';
 
-/** They have no password, so nobody can sign in as them. */
-const colleagues = [
-  { id: 'u-ines', email: 'ines.okafor@larkfield.example', name: 'Ines Okafor' },
-  { id: 'u-tomas', email: 'tomas.rehn@larkfield.example', name: 'Tomas Rehn' },
+type Person = { id: string; email: string; name: string; signsIn?: boolean };
+
+/** Those who sign in have accounts of their own. */
+const people: Person[] = [
+  { id: workspace, email: 'nora.halvorsen@larkfield.example', name: 'Nora Halvorsen', signsIn: true },
+  { id: 'u-ines', email: 'ines.okafor@larkfield.example', name: 'Ines Okafor', signsIn: true },
+  { id: 'u-tomas', email: 'tomas.rehn@larkfield.example', name: 'Tomas Rehn', signsIn: true },
   { id: 'u-mei', email: 'mei.lindqvist@larkfield.example', name: 'Mei Lindqvist' },
   { id: 'u-jonas', email: 'jonas.bergstrom@larkfield.example', name: 'Jonas Bergström' },
   { id: 'u-chen', email: 'chen.xiao@larkfield.example', name: '陈晓' },
@@ -16,10 +19,10 @@ const colleagues = [
 
 type Grant = [id: string, holderId: string, targetId: string, attributes?: GrantRecord['attributes']];
 
-/** What Ines shares with everyone who signs in. */
+/** What Ines shares with Nora. */
 const received: Grant[] = [
-  ['ra-research', 'rcp-everyone', 'acc-aws-research'],
-  ['ra-robotics-unit', 'rcp-everyone', 'unit-robotics', { domainId: 'org-operations', unitId: 'unit-robotics' }],
+  ['ra-research', 'rcp-nora', 'acc-aws-research'],
+  ['ra-robotics-unit', 'rcp-nora', 'unit-robotics', { domainId: 'org-operations', unitId: 'unit-robotics' }],
   [
     'rta-robotics',
     'team-cost-review',
@@ -29,7 +32,7 @@ const received: Grant[] = [
   ['rta-operations', 'team-cost-review', 'org-operations', { domainId: 'org-operations', unitId: '' }],
 ];
 
-/** What the workspace itself shares. */
+/** What Nora shares. */
 const given: Grant[] = [
   ['rta-shop', 'team-finance', 'acc-aws-shop'],
   ['rta-office', 'team-finance', 'acc-azure-office'],
@@ -50,22 +53,23 @@ const given: Grant[] = [
   ['ra-china-chen', 'rcp-u-chen', 'acc-ali-china'],
 ];
 
-export async function addSharing(queries: Queries): Promise<void> {
-  for (const { id, email, name } of colleagues) {
+export async function addSharing(queries: Queries, password: string): Promise<void> {
+  for (const { id, email, name, signsIn } of people) {
+    // Without a password nobody can sign in.
+    const stored = signsIn ? await protect(password) : '';
     await queries.rows(sql`
-      insert into users (id, email, full_name, language, state, password) values (${id}, ${email}, ${name}, 'en', 'active', '')
+      insert into users (id, email, full_name, language, state, password) values (${id}, ${email}, ${name}, 'en', 'active', ${stored})
       on conflict do nothing`);
   }
-  const ines = { owner: 'u-ines' };
-  const all = { userId: everyone, userName: 'Everyone', userEmail: '' };
-  await addRecord(queries, 'recipient', all, { id: 'rcp-everyone', ...ines });
-  const review = { teamName: 'Cost review', teamDesc: 'Meets on the first Tuesday', members: ['rcp-everyone'] };
+  const [nora, inesOkafor, ...others] = people as [Person, Person, ...Person[]];
+  const recipientOf = ({ id, name, email }: Person) => ({ userId: id, userName: name, userEmail: email });
+  const ines = { owner: inesOkafor.id };
+  await addRecord(queries, 'recipient', recipientOf(nora), { id: 'rcp-nora', ...ines });
+  const review = { teamName: 'Cost review', teamDesc: 'Meets on the first Tuesday', members: ['rcp-nora'] };
   await addRecord(queries, 'team', review, { id: 'team-cost-review', ...ines });
   await addGrants(queries, received, ines);
 
-  for (const { id, email, name } of colleagues.slice(1)) {
-    await addRecord(queries, 'recipient', { userId: id, userName: name, userEmail: email }, { id: `rcp-${id}` });
-  }
+  for (const person of others) await addRecord(queries, 'recipient', recipientOf(person), { id: `rcp-${person.id}` });
   const finance = { teamName: 'Finance', teamDesc: 'Month-end closing', members: ['rcp-u-tomas', 'rcp-u-mei'] };
   await addRecord(queries, 'team', finance, { id: 'team-finance' });
   const monthEnd = { teamName: 'Month-end review', teamDesc: '', members: ['rcp-u-tomas', 'rcp-u-jonas'] };

@@ -1,6 +1,6 @@
 import { itemsOf, type Item } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
-import { addRecord, changeRecord, listRecords, type Stored, type VTagGroupRecord } from '../records.ts';
+import { addRecord, changeRecord, listRecords, type Stored, type VTagGroupRecord, workspace } from '../records.ts';
 import { always, unitIdOf, writeIntoBills } from '../virtualTags/groups.ts';
 import { isByDimension, mostFrequent } from '../virtualTags/units.ts';
 
@@ -70,7 +70,8 @@ export async function addVirtualTags(queries: Queries): Promise<void> {
     await addRecord(queries, 'vtag', { key, values: listed }, { id });
   }
   for (const stored of await listRecords(queries, 'account')) {
-    if (!stored.data.groups?.includes('vtag')) continue;
+    // Everyone has tags of their own.
+    if (stored.owner !== workspace || !stored.data.groups?.includes('vtag')) continue;
     const keys = byResource[stored.id] ?? [];
     const vtagKeyMode = Object.fromEntries(keys.map(id => [id, 'resource' as const]));
     const ext = { ...stored.data.ext, ...(keys.length > 0 && { vtagKeyMode }) };
@@ -129,7 +130,6 @@ async function addGroups(queries: Queries, account: Stored<'account'>): Promise<
       const anHourAgo = new Date(Date.now() - 3_600_000).toISOString();
       await addRecord(queries, 'vtagGroup', group, {
         id: `vg-${keyId}-${index + 1}-${account.id}`,
-        owner: account.owner,
         createdAt: anHourAgo,
       });
     }

@@ -6,14 +6,7 @@ import { readableScope } from '../allocation/domains.ts';
 import { accountBills } from '../bills/accountBills.ts';
 import type { Engine } from '../engine.ts';
 import { log } from '../log.ts';
-import {
-  type BudgetPeriodRecord,
-  type BudgetRecord,
-  changeRecord,
-  findRecord,
-  listRecords,
-  workspace,
-} from '../records.ts';
+import { type BudgetPeriodRecord, type BudgetRecord, changeRecord, findRecord, listRecords } from '../records.ts';
 import { sendToChannel } from './sendToChannel.ts';
 
 /** Both ends of a period belong to it. */
@@ -87,8 +80,7 @@ export async function checkBudget(call: Caller, budgetId: string): Promise<void>
   }
 }
 
-const everybody = {
-  id: workspace,
+const nobody = {
   email: '',
   fullName: '',
   avatar: '',
@@ -99,9 +91,9 @@ const everybody = {
 /** The same for all budgets, when new charges have come. */
 export async function checkBudgets(engine: Engine): Promise<void> {
   try {
-    for (const { id } of await listRecords(engine.database, 'budget')) {
+    for (const { id, owner } of await listRecords(engine.database, 'budget')) {
       // oxlint-disable-next-line no-await-in-loop -- nobody waits, and others work meanwhile
-      await checkBudget({ engine, user: everybody, accessId: undefined }, id);
+      await checkBudget({ engine, user: { ...nobody, id: owner }, accessId: undefined }, id);
     }
   } catch (error) {
     log('ERROR', 'budgets', String(error));

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { BillFilters, Metric } from '#common/billRecords.ts';
 import { stillThere } from '#page/api/changeStored.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
 import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
@@ -44,6 +45,7 @@ export function AnomalyOverview({
   ...filters
 }: AnomalyOverviewProps) {
   const { t } = useTranslation('bills');
+  const { isShared } = useGrant();
   const [editing, setEditing] = useState(false);
   const [edited, setEdited] = useState<AnomalyExtData>();
   const active = data.find(bucket => bucket.groupKey.key === groupKey) ?? data[0];
@@ -69,18 +71,20 @@ export function AnomalyOverview({
           {t(onDemand ? 'anomaly.chargeOnDemand' : 'anomaly.chargeSubscription')}
         </h2>
         <Badge variant={billType === 'payment' ? 'info' : 'destructive'}>{t(`usage.${billType}`)}</Badge>
-        <Button
-          variant="ghost"
-          size="sm"
-          className="-mr-2.5 ml-auto"
-          onClick={() => {
-            setEdited(active);
-            setEditing(true);
-          }}
-        >
-          <PenLine aria-hidden />
-          {t('anomaly.editParams')}
-        </Button>
+        {!isShared && (
+          <Button
+            variant="ghost"
+            size="sm"
+            className="-mr-2.5 ml-auto"
+            onClick={() => {
+              setEdited(active);
+              setEditing(true);
+            }}
+          >
+            <PenLine aria-hidden />
+            {t('anomaly.editParams')}
+          </Button>
+        )}
       </div>
       <div className="flex gap-2">
         <Select

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { mkdirSync, readFileSync, readlinkSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, readlinkSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
@@ -133,14 +133,23 @@ function preparePreferences(folder: string): void {
     mkdirSync(profile, { recursive: true, mode: 0o700 });
     writeFileSync(file, JSON.stringify(kept));
   };
-  try {
-    write();
-  } catch (error) {
-    console.warn('[shell] The profile of the browser is damaged:', error);
-    const isFolder = (path: string) => statSync(path, { throwIfNoEntry: false })?.isDirectory();
-    keepAside([folder, profile].find(path => !isFolder(path)) ?? file);
-    write();
+  for (const inTheWay of [file, profile, folder]) {
+    try {
+      write();
+      return;
+    } catch (error) {
+      // A full disk is no reason to begin with another profile.
+      if (!['EACCES', 'EPERM', 'EISDIR', 'ENOTDIR', 'EEXIST'].includes((error as { code?: string }).code ?? ''))
+        throw error;
+      console.warn(`[shell] ${inTheWay} may be damaged:`, error);
+    }
+    try {
+      keepAside(inTheWay);
+    } catch {
+      // The next one above is in the way.
+    }
   }
+  write();
 }
 
 const keepAside = (path: string) => renameSync(path, `${path}.${Date.now()}.unreadable`);

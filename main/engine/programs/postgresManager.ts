@@ -54,8 +54,16 @@ export class PostgresManager {
 
   async start(port: number, signal?: AbortSignal): Promise<void> {
     this.#port = port;
-    makeFolder(dirname(this.#dataDir));
-    mendCluster(this.#dataDir);
+    try {
+      makeFolder(dirname(this.#dataDir));
+      mendCluster(this.#dataDir);
+    } catch (error) {
+      throw new Error(
+        `The local database in ${this.#dataDir} can't be opened and was left as it is: ${(error as Error).message}. ` +
+          'See to it that its files are your own, and try again.',
+        { cause: error },
+      );
+    }
     if (!clusterExists()) await this.#createCluster();
     signal?.throwIfAborted();
     // A server left over from an earlier run is never reused.

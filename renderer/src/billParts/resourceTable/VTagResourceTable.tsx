@@ -13,6 +13,7 @@ import { Spinner } from '#page/components/Spinner.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { Switch } from '#page/components/Switch.tsx';
 import { useCutTextTitle } from '#page/components/table/useCutTextTitle.ts';
+import { useLastPage } from '#page/components/table/useLastPage.ts';
 import { useCopy } from '#page/components/useCopy.ts';
 import { Pager, type Page } from './Pager.tsx';
 import { useRowKeys } from './useRowKeys.ts';
@@ -116,6 +117,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
   const sortState = (by: string) => (onSort && sort?.by === by ? (sort.desc ? 'descending' : 'ascending') : undefined);
   const cutText = useCutTextTitle();
   const rowKeys = useRowKeys(resources);
+  useLastPage(pagination, earlier ? 0 : total, pageIndex => setPagination({ ...pagination, pageIndex }));
   const valueCell = cn(VALUE_CELL, valueColumn.className);
 
   return (

@@ -29,9 +29,9 @@ import {
   tableFeatures,
   useTable,
 } from '@tanstack/react-table';
-import { useLayoutEffect } from 'react';
 import type { ColumnMeta } from './ColumnMeta.ts';
 import { menuFilterFn } from './menuFilterFn.ts';
+import { useLastPage } from './useLastPage.ts';
 
 /** What the engine does for every table of the page. */
 const features = tableFeatures({
@@ -89,20 +89,12 @@ export function useTableModel<Data extends RowData>(options: TableModelOptions<D
     features,
     defaultColumn: { ...defaultColumn, ...options.defaultColumn },
   } as TableOptions<Features, Data>);
-  useLastPage(table);
-  return table;
-}
-
-/** Leads back from a page that a search, a filter or a deletion has left without rows. */
-function useLastPage<Data extends RowData>(table: TableModel<Data>) {
-  const { pageIndex, pageSize } = table.state.pagination;
+  const { pagination } = table.state;
   const { manualPagination, rowCount } = table.options;
-  const count = pageIndex === 0 || (manualPagination && rowCount === undefined) ? 0 : table.getRowCount();
-  // Without any row the next ones may still be on their way.
-  const isBeyond = count > 0 && pageIndex * pageSize >= count;
-  useLayoutEffect(() => {
-    if (isBeyond) table.setPageIndex(Math.ceil(count / pageSize) - 1);
-  }, [isBeyond, table, count, pageSize]);
+  // On the first page nobody needs the count, nor what it takes to filter the rows.
+  const isKnown = pagination.pageIndex > 0 && (!manualPagination || rowCount !== undefined);
+  useLastPage(pagination, isKnown ? table.getRowCount() : 0, table.setPageIndex);
+  return table;
 }
 
 /** Makes column definitions that know the type of their values. */

@@ -42,9 +42,6 @@ export function useProductList<Product extends InventoryProduct>(
     globalFilter: sentSearch,
     columnFilters: mergeExternalFilter(columnFilters, externalFilter),
   });
-  // Since the last answer there may be fewer of them than the open page begins at.
-  const lastPage = Math.max(0, Math.ceil((answer.data?.total ?? Infinity) / page.pageSize) - 1);
-  if (page.pageIndex > lastPage) setTurned({ ...page, pageIndex: lastPage });
   return {
     rows: answer.data?.rows ?? (NO_ROWS as InventoryRows[Product][]),
     total: answer.data?.total ?? 0,

@@ -6,10 +6,12 @@ import { timeAgo } from '#common/time.ts';
 import { ApiError } from '#page/api/apiRequest.ts';
 import { changeAccount } from '#page/api/changeAccount.ts';
 import { type K8sDetection, K8sService } from '#page/api/K8sService.ts';
+import { qk } from '#page/api/queryKeys.ts';
 import { type AsyncData, useAsyncData } from '#page/api/useAsyncData.ts';
+import { useReread } from '#page/api/useReread.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
-import { Switch } from '#page/components/Switch.tsx';
+import { StoredSwitch } from '#page/components/StoredSwitch.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { Section } from '../parts/Section.tsx';
 import { ClusterRows } from './ClusterRows.tsx';
@@ -26,6 +28,7 @@ export function AlibabaK8sSection({ account }: { account: ProvAccount }) {
     queryKey: ['accounts', 'k8s', id],
     enabled: on,
   });
+  const reread = useReread();
   const { save, saving } = useSave(
     (change: ExtensionChange) => changeAccount(id, stored => ({ ext: { ...stored.ext, ...change(stored.ext) } })),
     { saved: t('extSection.saveSuccess'), failed: t('extSection.saveFailed') },
@@ -50,12 +53,12 @@ export function AlibabaK8sSection({ account }: { account: ProvAccount }) {
               {t('k8s.redetect')}
             </Button>
           )}
-          <Switch
+          <StoredSwitch
             aria-label={t('k8s.title')}
             className="mr-2"
-            checked={on}
+            stored={on}
             disabled={saving}
-            onCheckedChange={enableK8s => void save(() => ({ enableK8s }))}
+            onTurn={async enableK8s => (await save(() => ({ enableK8s }))) && reread(qk.accounts.detail(id))}
           />
         </>
       }

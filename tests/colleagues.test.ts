@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { shiftMonth, today } from '#common/period.ts';
 import type { ControlClient } from '#shell/chromium/controlClient.ts';
 import { openRoute } from './support/steer.ts';
 import { startTeam, type Team } from './support/team.ts';
@@ -155,4 +156,32 @@ test.each(rows)('$record keeps what each of two people has changed of it', async
   await own.does(mine);
   await expect.poll(stored).toMatch(own.stores);
   expect(await stored()).toMatch(theirs.stores);
+});
+
+test('who divides one month never divides all, also when somebody has put its own split away', async () => {
+  const [mine, other] = windows as [ControlClient, ControlClient];
+  const month = shiftMonth(today(), -4).slice(0, 7);
+  const route = `/allocation/domain/org-larkfield?account=${encodeURIComponent('acc-aws-shop::')}&month=${month}`;
+  const split = (name: string) => click('button', name);
+  const uses = (window: ControlClient, name: string) =>
+    window.waitFor(
+      `[...document.querySelectorAll('[aria-pressed="true"]')].some(each => each.textContent === '${name}')`,
+    );
+  const bearer = () =>
+    mine.waitFor<string>(`document.querySelector('tbody tr:first-child td:last-child')?.textContent`);
+
+  await openRoute(other, route, { language: 'en' });
+  await split('Its own split')(other);
+  await uses(other, 'Its own split');
+  await openRoute(mine, route, { language: 'en' });
+  await uses(mine, 'Its own split');
+  await split('General allocation')(other);
+  await uses(other, 'General allocation');
+
+  const before = await bearer();
+  await click('tbody tr:first-child td:last-child button')(mine);
+  await click('[data-popover-content] button', 'Logistics—')(mine);
+  await mine.waitFor(`document.body.textContent.includes('Not saved: ${month} now uses a different allocation')`);
+  await uses(mine, 'General allocation');
+  expect(await bearer()).toBe(before);
 });

@@ -70,15 +70,18 @@ test('what a condition finds and what is listed without a value is everything', 
   expect(condition!.mrns).toEqual([]);
   // Combinations of which the condition finds only a part are listed, too.
   const free = await units({ ...account, excludeTaggedKeyId: keyId });
+  const left = async () => {
+    const { assigned, total } = (await call('vt/coverage', account)).coverage;
+    return total - assigned;
+  };
+  const before = await left();
   const given = { ...account, id: '', name: 'Rest', valId: 'vt-product-6', mrns: free.list.map(({ mrn }) => mrn) };
   await call('vt/mapping/groups/update', { ...given, overrideExisting: true, byDimList: true });
   await call('vt/mapping/groups/materialize', { groupId: condition!.groupId });
   const found = (await groups(account.accountId)).find(({ groupId }) => groupId === condition!.groupId);
   expect(found!.mrns.length).toBeGreaterThan(0);
-  const left = async () => {
-    const { assigned, total } = (await call('vt/coverage', account)).coverage;
-    return total - assigned;
-  };
+  // Until the bills are rewritten, the old values stand in them.
+  expect(await left()).toBe(before);
   await expect.poll(left, { timeout: 15_000 }).toBe(0);
 }, 30_000);
 

@@ -22,6 +22,8 @@ const sendParams = z.object({
   prompt: text,
   /** The page's interface language. */
   language: text,
+  /** In which the page shows amounts of several accounts. */
+  currency: text.optional(),
   /** Absent counts as "analysis". */
   surface: z.enum(['analysis', 'allocation', 'vtag']).optional(),
   /** The organisation that was open in cost allocation: what is proposed is for it. */
@@ -31,7 +33,7 @@ const sendParams = z.object({
 });
 export type AgentSendParams = z.infer<typeof sendParams>;
 
-const regenerateParams = z.object({ runId: text, sessionId: text, language: text });
+const regenerateParams = z.object({ runId: text, sessionId: text, language: text, currency: text.optional() });
 export type AgentRegenerateParams = z.infer<typeof regenerateParams>;
 
 /** `error`: "AI_DISABLED", "AGENT_RUN_ACTIVE", "NO_MESSAGE_TO_REGENERATE" or a text. */

@@ -27,7 +27,11 @@ beforeAll(async () => {
   engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-12-23', TESVO_DEMO_TEAM: 'a long password' });
   await engine.signIn('nora.halvorsen@larkfield.example');
   const args = [join(import.meta.dirname, '..', 'mcp', 'qanServer.ts')];
-  const env = { QAN_API_URL: `http://127.0.0.1:${await listen(bridge)}`, QAN_ACCESS_TOKEN: 'secret' };
+  const env = {
+    QAN_API_URL: `http://127.0.0.1:${await listen(bridge)}`,
+    QAN_ACCESS_TOKEN: 'secret',
+    QAN_CURRENCY: 'CNY',
+  };
   await client.connect(new StdioClientTransport({ command: process.execPath, args, env }));
 });
 afterAll(async () => {
@@ -69,7 +73,7 @@ test('a bill adds up, whoever it belongs to and however few groups are listed', 
   expect(sum(november!.accounts)).toBeCloseTo(november!.payment, 0);
 
   const [largest] = november!.accounts;
-  const account = { type: 'account', id: largest!.id, ...month };
+  const account = { type: 'account', id: largest!.id, currency: 'CNY', ...month };
   const { bills: own } = await read<{ bills: Bill[] }>('qan_bills', { ...account, groupBy: 'region' });
   expect(own[0]!.payment).toBeCloseTo(largest!.payment, 1);
   const service = november!.groups[0]!.key!;
@@ -78,6 +82,27 @@ test('a bill adds up, whoever it belongs to and however few groups are listed', 
     filters: [{ key: 'service', values: [service] }],
   });
   expect(narrowed[0]!.groups.map(({ key }) => key)).toEqual([service]);
+});
+
+const days = { start: '2026-11-10', end: '2026-11-12' };
+test.each([
+  { case: 'a filter over all accounts', input: { type: 'all', filters: [{ key: 'service', values: ['a'] }] } },
+  { case: 'a tag in an organisation', input: { type: 'domain', id: 'd', tag: { key: 'team', values: ['a'] } } },
+  { case: 'services of an organisation', input: { type: 'domain', id: 'd', groupBy: 'service' } },
+  { case: 'one account of all', input: { type: 'all', id: 'acc-aws-shop' } },
+  { case: 'months of three days', input: { type: 'all', granularity: 'monthly', ...days } },
+  { case: 'an account that is a path', input: { type: 'account', id: '..' } },
+  { case: 'an account that is an encoded path', input: { type: 'account', id: '%2e%2e' } },
+])('what can’t be answered is refused: $case', async ({ input }) => {
+  await expect(read('qan_bills', { ...month, ...input })).rejects.toThrow(
+    /leave out|can't be filtered|no id|Not an id/,
+  );
+});
+
+test('a period of days is answered by days, and all accounts in the currency of the user’s pages', async () => {
+  const { bills } = await read<{ bills: (Bill & { currency: string })[] }>('qan_bills', { type: 'all', ...days });
+  expect(bills.map(({ period }) => period)).toEqual(['2026-11-10', '2026-11-11', '2026-11-12']);
+  expect(bills[0]!.currency).toBe('CNY');
 });
 
 test('a year of days is short enough for a model to read', async () => {

@@ -33,6 +33,8 @@ export interface AgentRunOptions {
   model: string;
   /** The page's interface language. */
   language: string;
+  /** In which the page shows amounts of several accounts. */
+  currency?: string | undefined;
   webSearch: boolean;
   images?: AgentFilePayload[];
   docs?: AgentFilePayload[];

@@ -44,6 +44,9 @@ export function largest<Entry extends BillMoney, Named extends object>(
     payment: sum(({ payment }) => payment),
     previousPayment: sum(({ previousPayment }) => previousPayment),
     invoice: sum(({ invoice }) => invoice),
+    ...(others.some(({ amounts }) => amounts.expectedPayment !== undefined) && {
+      expectedPayment: sum(({ payment, expectedPayment = payment }) => expectedPayment),
+    }),
   };
   return [...listed, rest];
 }

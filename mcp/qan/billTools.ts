@@ -3,7 +3,20 @@ import { z } from 'zod';
 import type { ABill, BillGroup, GroupKey, List, PBill, UBill } from '#common/billRecords.ts';
 import { today } from '#common/period.ts';
 import { amountsOf, entriesEach, largest } from './amounts.ts';
-import { accessId, accountId, anyId, currency, dataTool, filters, frame, period, tagFilter, top } from './dataTool.ts';
+import {
+  accessId,
+  accountId,
+  anyId,
+  currency,
+  dataTool,
+  filters,
+  frame,
+  granularity,
+  period,
+  reportingCurrency,
+  tagFilter,
+  top,
+} from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
 import { defaultRuleset } from './scopeTools.ts';
 
@@ -14,12 +27,12 @@ const billsInput = z.object({
   id: anyId.optional().describe('Id of the account, the organisation or the cost centre; not for "all"'),
   domainId: anyId.optional().describe('For "unit": the organisation of the cost centre'),
   ...period,
-  granularity: z.enum(['monthly', 'daily']).default('monthly'),
+  granularity,
   groupBy: z
     .string()
-    .default('service')
+    .optional()
     .describe(
-      'For "all" and "account": a dimension such as service or region, "tag::KEY" for a cloud tag, "vtag::KEY" for a virtual tag, or "total". Organisations are shown by account and by cost centre.',
+      'For "all" and "account": a dimension such as service (the default) or region, "tag::KEY" for a cloud tag, "vtag::KEY" for a virtual tag, or "total". Organisations and cost centres are always shown by account and by cost centre.',
     ),
   filters,
   tag: tagFilter,
@@ -71,11 +84,11 @@ function together(accounts: readonly ABill[]): BillGroup[] {
 }
 
 const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInput) => Promise<object[]>> = {
-  async all(engine, { start, end, granularity, groupBy, currency: toCurrency, top }) {
+  async all(engine, { start, end, granularity, groupBy = 'service', currency: toCurrency, top }) {
     const { dataPlane } = await engine.query<Bills<PBill>>('prov/bills', {
       ...frame(start, end, granularity),
       groupBy,
-      toCurrency: toCurrency || 'USD',
+      toCurrency: reportingCurrency(toCurrency),
       userShareOnly: false,
       teamShareOnly: { enabled: false, teamId: '' },
     });
@@ -92,7 +105,7 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
     });
   },
 
-  async account(engine, { id, start, end, granularity, groupBy, accessId: grant, ...rest }) {
+  async account(engine, { id, start, end, granularity, groupBy = 'service', accessId: grant, ...rest }) {
     const { dataPlane } = await engine.query<Bills<ABill>>(
       `prov/account/${id}/bills`,
       {
@@ -123,7 +136,7 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
 async function allocated(engine: EngineClient, path: string, domainId: string, input: BillsInput) {
   const { start, end, granularity, currency: toCurrency, top, accessId: grant } = input;
   const rulesetId = await defaultRuleset(engine, domainId, grant);
-  const query = { ...frame(start, end, granularity), rulesetId, toCurrency: toCurrency || 'USD' };
+  const query = { ...frame(start, end, granularity), rulesetId, toCurrency: reportingCurrency(toCurrency) };
   const { dataPlane } = await engine.query<Bills<UBill>>(`${path}/bills`, query, grant);
   const bills = dataPlane?.bills ?? [];
   const count = entriesEach(top, bills.length * 2);
@@ -138,6 +151,20 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   }));
 }
 
+/** What would be left out of the answer must not be left out in silence: the model takes it for what it asked. */
+function refuseUnanswerable({ type, id, groupBy, filters: kept, tag, accessId: grant }: BillsInput): void {
+  const isAllocated = type === 'domain' || type === 'unit';
+  if (type !== 'all' && !id) throw new Error(`Type "${type}" needs an id`);
+  if (type === 'all' && (id || grant))
+    throw new Error('Type "all" takes no id and no accessId: name the type of the id');
+  if (type !== 'account' && (kept.length > 0 || tag)) {
+    throw new Error(`Type "${type}" can't be filtered: ask for each account with type "account"`);
+  }
+  if (isAllocated && groupBy) {
+    throw new Error(`Type "${type}" is always shown by account and by cost centre: leave out groupBy`);
+  }
+}
+
 const XLSX = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
 export const billTools = [
@@ -146,7 +173,7 @@ export const billTools = [
     'Reads bills: one entry for each month or day, with its largest groups. Begin with months of all accounts, then narrow.',
     billsInput,
     async (engine, input) => {
-      if (input.type !== 'all' && !input.id) throw new Error(`Type "${input.type}" needs an id`);
+      refuseUnanswerable(input);
       return { bills: await readers[input.type](engine, input) };
     },
   ),
@@ -199,7 +226,7 @@ export const billTools = [
     'Makes the spreadsheet of a month of all accounts. Only when the user asks for a file.',
     z.object({ month: z.string().regex(/^\d{4}-\d\d$/), currency }),
     async (engine, { month, currency: toCurrency }) => {
-      const file = await engine.file('prov/bill/excel', { month, toCurrency: toCurrency || 'USD' });
+      const file = await engine.file('prov/bill/excel', { month, toCurrency: reportingCurrency(toCurrency) });
       const uri = `qan://download/${createHash('sha256').update(file).digest('hex')}.xlsx`;
       return [
         { type: 'text', text: `The bill of all accounts in ${month}.` },

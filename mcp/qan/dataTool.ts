@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { monthEnd } from '#common/period.ts';
+import { isWholeMonths, monthEnd } from '#common/period.ts';
 import type { EngineClient } from './engineClient.ts';
 
 /** An item of a tool's result, where it is more than data. */
@@ -24,7 +24,7 @@ export const dataTool = <Schema extends z.ZodObject>(
 ): DataTool => ({ name, description, inputSchema, read: read as DataTool['read'] });
 
 // Ids become part of a path.
-const id = z.string().regex(/^[^/?#\s]+$/, 'Not an id');
+const id = z.string().regex(/^(?!\.{1,2}$)[^/\\?#%\s]+$/, 'Not an id');
 export const accountId = id.describe('Id of a cloud account, from qan_accounts');
 export const anyId = id;
 export const accessId = z
@@ -57,15 +57,24 @@ export const top = z
   .default(20)
   .describe('How many of the largest entries to list, fewer when there are many periods; the others are added up');
 export const currency = z.string().default('').describe('Currency code to convert to; empty: the own currency');
+/** Where several accounts come together: what the user's pages show, unless another is asked for. */
+export const reportingCurrency = (asked: string): string => asked || process.env['QAN_CURRENCY'] || 'USD';
+
+export const granularity = z
+  .enum(['monthly', 'daily'])
+  .optional()
+  .describe('One entry for each month or day; absent: days where the period names days, else months');
 
 /** A period as the engine takes it: days for daily bills, months for monthly ones. */
-export function frame(start: string, end: string, granularity: 'monthly' | 'daily') {
-  if (granularity === 'monthly') return { granularity, timePeriod: { start: start.slice(0, 7), end: end.slice(0, 7) } };
-  return {
-    granularity,
-    timePeriod: {
-      start: start.length === 7 ? `${start}-01` : start,
-      end: end.length === 7 ? monthEnd(`${end}-01`) : end,
-    },
+export function frame(start: string, end: string, wanted?: 'monthly' | 'daily') {
+  const timePeriod = {
+    start: start.length === 7 ? `${start}-01` : start,
+    end: end.length === 7 ? monthEnd(`${end}-01`) : end,
   };
+  const granularity = wanted ?? (start.length === 7 && end.length === 7 ? 'monthly' : 'daily');
+  if (granularity === 'daily') return { granularity, timePeriod };
+  if (!isWholeMonths(timePeriod.start, timePeriod.end)) {
+    throw new Error('Monthly bills are of whole months: leave out granularity, or ask for "daily"');
+  }
+  return { granularity, timePeriod: { start: start.slice(0, 7), end: end.slice(0, 7) } };
 }

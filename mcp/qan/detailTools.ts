@@ -1,7 +1,18 @@
 import { z } from 'zod';
 import type { AnomalyAnswer, List, ResourceBillSummary, UsageBucket } from '#common/billRecords.ts';
 import { entriesEach, largest } from './amounts.ts';
-import { accessId, accountId, currency, dataTool, filters, frame, period, tagFilter, top } from './dataTool.ts';
+import {
+  accessId,
+  accountId,
+  currency,
+  dataTool,
+  filters,
+  frame,
+  granularity,
+  period,
+  tagFilter,
+  top,
+} from './dataTool.ts';
 
 const detailInput = z.object({ accountId, ...period, filters, tag: tagFilter, currency, top, accessId });
 
@@ -11,7 +22,7 @@ export const detailTools = [
   dataTool(
     'qan_usage',
     'Lists what an account used and paid for in a period, by charge item: quantities with their units, and costs. With filters for one service it shows what its bill is made of.',
-    detailInput.extend({ granularity: z.enum(['monthly', 'daily']).default('monthly') }),
+    detailInput.extend({ granularity }),
     async (engine, { accountId: id, start, end, granularity, accessId: grant, ...rest }) => {
       const { usageList } = await engine.query<{ usageList?: List<UsageBucket> }>(
         `prov/account/${id}/bill/usage/v2`,

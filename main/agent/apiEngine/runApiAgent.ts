@@ -4,7 +4,7 @@ import type { AgentRunOptions, ApiConfig } from '../engineRun.ts';
 import { govTools } from '../governance/govTools.ts';
 import { getCodexInstructions } from '../prompts/instructions.ts';
 import { PLAN_PROMPT } from '../prompts/planPrompt.ts';
-import { agentLanguageInstruction, currentTimePrompt } from '../prompts/turnPrompts.ts';
+import { agentLanguageInstruction, currencyPrompt, currentTimePrompt } from '../prompts/turnPrompts.ts';
 import { WRITE_PROMPT } from '../prompts/writePrompt.ts';
 import { hideSecrets } from '../localTools/cliDiagnostic.ts';
 import { describeError } from '../replies/describeError.ts';
@@ -46,7 +46,7 @@ export async function runApiAgent(
   const remarks: string[] = [];
   try {
     if (!options.apiConfig) throw new Error('API provider is not configured');
-    const { config, error: reason } = toolServers.buildQanMcpConfig();
+    const { config, error: reason } = toolServers.buildQanMcpConfig(options.currency);
     if (config) {
       data = await startDataTools(config, exportFolder, signal);
       options.onMcpServers([{ name: 'qan', status: 'connected' }]);
@@ -57,7 +57,7 @@ export async function runApiAgent(
     }
     const { stream, usage } = streamText({
       model: buildModel(options.apiConfig),
-      instructions: systemPrompt(data?.guide ?? '', options.language),
+      instructions: systemPrompt(data?.guide ?? '', options),
       messages: turnMessages(prompt, options),
       tools: { ...data?.tools, ...governanceTools(emit) },
       stopWhen: isStepCount(MAX_STEPS),
@@ -96,13 +96,14 @@ export async function completeOnceApi(
   return text;
 }
 
-function systemPrompt(guide: string, language: string): string {
+function systemPrompt(guide: string, { language, currency }: AgentRunOptions): string {
   return [
     getCodexInstructions(),
     PLAN_PROMPT,
     guide && `\n\n[QAN MCP tool workflow]\n${guide}`,
     WRITE_PROMPT,
     currentTimePrompt(),
+    currencyPrompt(currency),
     agentLanguageInstruction(language),
   ].join('');
 }

@@ -7,7 +7,7 @@ import type { LocalTools } from '../localTools/localTools.ts';
 import { startTool } from '../localTools/toolCommand.ts';
 import { SYSTEM_PROMPT } from '../prompts/basePrompt.ts';
 import { PLAN_PROMPT } from '../prompts/planPrompt.ts';
-import { agentLanguageInstruction, currentTimePrompt } from '../prompts/turnPrompts.ts';
+import { agentLanguageInstruction, currencyPrompt, currentTimePrompt } from '../prompts/turnPrompts.ts';
 import { WRITE_PROMPT } from '../prompts/writePrompt.ts';
 import { getEnabledSkillNames, getSkillPlugins } from '../skills/skills.ts';
 import type { ToolServers } from '../toolServers/toolServers.ts';
@@ -78,7 +78,7 @@ export class ClaudeEngine {
   }
 
   readonly runClaudeAgent: EngineRun = async (prompt, abort, onEvent, options) => {
-    const qan = this.#toolServers.buildQanMcpConfig();
+    const qan = this.#toolServers.buildQanMcpConfig(options.currency);
     if (!qan.config) {
       onEvent({ type: 'error', message: qan.error });
       onEvent({ type: 'done', isError: true });
@@ -120,6 +120,7 @@ export class ClaudeEngine {
             PLAN_PROMPT +
             WRITE_PROMPT +
             currentTimePrompt() +
+            currencyPrompt(options.currency) +
             agentLanguageInstruction(options.language),
           mcpServers: {
             qan: { ...qan.config, alwaysLoad: true },

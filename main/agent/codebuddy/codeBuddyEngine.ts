@@ -9,7 +9,7 @@ import { neededEnv } from '../localTools/neededEnv.ts';
 import { endTool, startTool, type ToolCommand } from '../localTools/toolCommand.ts';
 import { getTesvoAgentPrompt } from '../prompts/instructions.ts';
 import { PLAN_PROMPT } from '../prompts/planPrompt.ts';
-import { agentLanguageInstruction } from '../prompts/turnPrompts.ts';
+import { agentLanguageInstruction, currencyPrompt } from '../prompts/turnPrompts.ts';
 import { WRITE_PROMPT } from '../prompts/writePrompt.ts';
 import type { ToolServers } from '../toolServers/toolServers.ts';
 import { CodeBuddyTurn, type CodeBuddyMessage } from './codeBuddyTurn.ts';
@@ -27,7 +27,11 @@ function turnArguments(
 ): string[] {
   const systemPrompt =
     options.systemPrompt ||
-    getTesvoAgentPrompt() + PLAN_PROMPT + WRITE_PROMPT + agentLanguageInstruction(options.language);
+    getTesvoAgentPrompt() +
+      PLAN_PROMPT +
+      WRITE_PROMPT +
+      currencyPrompt(options.currency) +
+      agentLanguageInstruction(options.language);
   return [
     ['-p', '--output-format', 'stream-json', '--include-partial-messages', '--permission-mode', 'dontAsk'],
     ['--tools', hasFiles ? 'Read' : ''],
@@ -74,7 +78,9 @@ export class CodeBuddyEngine {
           ...(await writeImages(folder.path, options.images)),
           ...(await writeDocs(folder.path, options.docs)),
         ];
-        const servers = options.completion ? { mcpServers: {} } : workBuddyMcpConfig(this.#toolServers);
+        const servers = options.completion
+          ? { mcpServers: {} }
+          : workBuddyMcpConfig(this.#toolServers, options.currency);
         const serverFile = join(serverFolder.path, 'mcp.json');
         await writeFile(serverFile, JSON.stringify(servers), { mode: 0o600 });
         const text = files.length > 0 ? `${files.join(' ')}\n\n${prompt}` : prompt;

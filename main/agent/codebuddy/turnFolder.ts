@@ -44,8 +44,11 @@ function record(server: NamedServer): [string, object] {
 }
 
 /** The content of "mcp.json". It fails with a text for the user. */
-export function workBuddyMcpConfig(toolServers: Pick<ToolServers, 'buildCodexMcpServers'>): { mcpServers: object } {
-  const { servers, error } = toolServers.buildCodexMcpServers();
+export function workBuddyMcpConfig(
+  toolServers: Pick<ToolServers, 'buildCodexMcpServers'>,
+  currency?: string,
+): { mcpServers: object } {
+  const { servers, error } = toolServers.buildCodexMcpServers(currency);
   if (!servers) throw new Error(error);
   return { mcpServers: Object.fromEntries(servers.map(record)) };
 }

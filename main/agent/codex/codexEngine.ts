@@ -5,7 +5,7 @@ import type { AgentRunOptions, EngineRun } from '../engineRun.ts';
 import { cliDiagnostic, hideSecrets } from '../localTools/cliDiagnostic.ts';
 import type { LocalTools } from '../localTools/localTools.ts';
 import { endTool, startTool } from '../localTools/toolCommand.ts';
-import { agentLanguageInstruction } from '../prompts/turnPrompts.ts';
+import { agentLanguageInstruction, currencyPrompt } from '../prompts/turnPrompts.ts';
 import { isAuthExpired, toUserMessage } from '../replies/userMessage.ts';
 import type { NamedServer, ToolServers } from '../toolServers/toolServers.ts';
 import { AppServerClient, type JsonRecord } from './appServerClient.ts';
@@ -66,7 +66,7 @@ export class CodexEngine {
   }
 
   readonly runCodexAgent: EngineRun = async (prompt, abort, onEvent, options) => {
-    const { completion = false, docs = [], webSearch } = options;
+    const { completion = false, docs = [], webSearch, currency } = options;
     const home = completion ? this.#completionHome : this.#home;
     const stay = await home.enter(abort.signal);
     try {
@@ -76,7 +76,7 @@ export class CodexEngine {
       }
       const shell = !completion && docs.length > 0;
       // What a command reads must not leave with a search.
-      const { servers, error } = home.prepareCodexHome({ webSearch: webSearch && !shell, shell });
+      const { servers, error } = home.prepareCodexHome({ webSearch: webSearch && !shell, shell, currency });
       if (!servers) {
         onEvent({ type: 'error', message: error });
         onEvent({ type: 'done', isError: true });
@@ -84,7 +84,9 @@ export class CodexEngine {
       }
       const files = await attachFiles(docs);
       try {
-        const language = completion ? '' : `${agentLanguageInstruction(options.language)}\n\n`;
+        const language = completion
+          ? ''
+          : `${currencyPrompt(currency)}${agentLanguageInstruction(options.language)}\n\n`;
         const text = language + prompt + files.note;
         const run = { text, servers, home: home.folder, onStarted: stay.started };
         await this.#run(run, abort.signal, onEvent, options);

@@ -21,6 +21,14 @@ interface CodexHomeParts {
   toolServers: Pick<ToolServers, 'buildCodexMcpServers'>;
 }
 
+interface CodexRunSettings {
+  webSearch: boolean;
+  /** The agent may run commands. */
+  shell: boolean;
+  /** In which the data tools answer. */
+  currency?: string | undefined;
+}
+
 /** A run's place in a home. */
 export interface CodexStay {
   /** Codex has read the files: the next run may write its own. */
@@ -59,9 +67,9 @@ export class CodexHome {
    * Writes the files of a run. They name no tool servers: those have tokens with them, and the model may read what lies
    * here.
    */
-  prepareCodexHome({ webSearch, shell }: { webSearch: boolean; shell: boolean }): CodexMcpServers {
+  prepareCodexHome({ webSearch, shell, currency }: CodexRunSettings): CodexMcpServers {
     const { folder, completion, catalog, toolServers } = this.#parts;
-    const { servers, error } = completion ? { servers: [] } : toolServers.buildCodexMcpServers();
+    const { servers, error } = completion ? { servers: [] } : toolServers.buildCodexMcpServers(currency);
     if (!servers) return { error };
     mkdirSync(folder, { recursive: true, mode: 0o700 });
     const config = buildConfigToml({

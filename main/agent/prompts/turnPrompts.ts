@@ -1,4 +1,4 @@
-// What changes from turn to turn: the time and the language.
+// What changes from turn to turn: the time, the language and the currency.
 
 const DEFAULT_CODE = 'zh';
 const CHINESE: Record<string, string> = { zh: 'Simplified Chinese', 'zh-TW': 'Traditional Chinese' };
@@ -26,6 +26,14 @@ export function agentLanguageInstruction(locale?: string): string {
 [App language for this turn]
 The Tesvo interface language is ${language}. Reply in ${language} by default, even when a suggested question, a bill field, a tool result or an earlier message uses another language. An explicit request for another reply language in this turn wins. Cloud product names, resource ids and quoted source text stay unchanged. Headings, explanations, reasoning summaries, plan titles and the labels of charts and tables that you create are in ${language}. Translate billing terms from tool results, Chinese field labels included, into ${language}; where you are unsure, use the English field name (payment as cash payable, invoice as billed amount) rather than mixing Chinese into another language.`;
 }
+
+/** What the user's pages show, so that the same question gets the same figures there and here. */
+export const currencyPrompt = (currency = ''): string =>
+  currency &&
+  `
+
+[Reporting currency]
+The user's pages show costs of several accounts, organisations and cost centres in ${currency}, and an account's own bill in its own currency. The data tools do the same unless told otherwise. Keep to it unless the user asks for another currency, and never add up or compare amounts of different currencies.`;
 
 export function currentTimePrompt(now = new Date()): string {
   const time = new Intl.DateTimeFormat('en-US', {

@@ -158,17 +158,26 @@ function proposal({ text, answers, isChinese }: Asked): Step {
   };
 }
 
-interface Bill {
+interface Amounts {
+  payment: number;
+  previousPayment: number;
+  /** Of a month that is still running. */
+  expectedPayment?: number;
+}
+interface Bill extends Amounts {
   period: string;
   currency: string;
-  payment: number;
-  partial?: boolean;
-  groups?: { key?: string; name?: string; others?: number; payment: number; previousPayment: number }[];
+  groups?: (Amounts & { key?: string; name?: string; others?: number })[];
 }
 
-/** Any other question is answered with what the latest complete month cost, and how. */
-function costs({ answers, accountId, isChinese }: Asked): Step {
-  const month = shiftMonth(`${currentMonth()}-01`, -1).slice(0, 7);
+/** Part of a month is no less than a whole one. */
+const changeOf = ({ payment, previousPayment, expectedPayment = payment }: Amounts) =>
+  expectedPayment - previousPayment;
+
+/** Any other question is answered with what a month cost, and how: the one that is asked for, else the latest complete. */
+function costs({ text, answers, accountId, isChinese }: Asked): Step {
+  const isRunning = /this month|本月|这个月|這個月/i.test(text);
+  const month = isRunning ? currentMonth() : shiftMonth(`${currentMonth()}-01`, -1).slice(0, 7);
   const before = shiftMonth(`${month}-01`, -1).slice(0, 7);
   const steps = isChinese ? ['读取账单', '比较两个月'] : ['Read the bills', 'Compare the two months'];
   const plan = (first: string, second: string) => ({
@@ -191,15 +200,20 @@ function costs({ answers, accountId, isChinese }: Asked): Step {
   const [old, latest] = [bills.find(({ period }) => period === before), bills.find(({ period }) => period === month)];
   if (!old || !latest) return { text: isChinese ? `${month} 没有账单。` : `There is no bill for ${month}.` };
   const amount = (value: number) => money(value, latest.currency, isChinese);
-  const change = latest.payment - old.payment;
-  const rows = (latest.groups ?? []).map(({ key, name, others, payment, previousPayment }) => [
-    name ?? key ?? (isChinese ? `其他 ${others} 项` : `${others} others`),
-    amount(payment),
-    amount(payment - previousPayment),
+  const change = changeOf(latest);
+  const rows = (latest.groups ?? []).map(group => [
+    group.name ?? group.key ?? (isChinese ? `其他 ${group.others} 项` : `${group.others} others`),
+    amount(group.payment),
+    amount(changeOf(group)),
   ]);
+  const isMore = change >= 0;
+  const soFar = isRunning ? { zh: '截至目前', en: ' so far' } : { zh: '', en: '' };
+  const compared = isRunning
+    ? { zh: '预计全月比上月', en: 'the whole month is expected to be ' }
+    : { zh: '比上月', en: '' };
   return {
     text: isChinese
-      ? `**${month} 共应付 ${amount(latest.payment)}**，比上月${change < 0 ? '减少' : '增加'} ${amount(Math.abs(change))}。\n\n${table(['服务', '应付', '变化'], rows)}\n\n数据依据：${accountId ?? '全部云账号'}，${before} 至 ${month}；未核实最近同步时间。`
-      : `**${month} cost ${amount(latest.payment)}**, ${amount(Math.abs(change))} ${change < 0 ? 'less' : 'more'} than the month before.\n\n${table(['Service', 'Payment', 'Change'], rows)}\n\nData basis: ${accountId ?? 'all cloud accounts'}, ${before} to ${month}; the last sync was not verified.`,
+      ? `**${month} ${soFar.zh}共应付 ${amount(latest.payment)}**，${compared.zh}${isMore ? '增加' : '减少'} ${amount(Math.abs(change))}。\n\n${table(['服务', '应付', '变化'], rows)}\n\n数据依据：${accountId ?? '全部云账号'}，${before} 至 ${month}；未核实最近同步时间。`
+      : `**${month} cost ${amount(latest.payment)}${soFar.en}**, ${compared.en}${amount(Math.abs(change))} ${isMore ? 'more' : 'less'} than the month before.\n\n${table(['Service', 'Payment', 'Change'], rows)}\n\nData basis: ${accountId ?? 'all cloud accounts'}, ${before} to ${month}; the last sync was not verified.`,
   };
 }

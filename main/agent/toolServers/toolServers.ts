@@ -29,8 +29,8 @@ export class ToolServers {
     this.#own = own;
   }
 
-  /** The server that reads the engine's data. */
-  buildQanMcpConfig(): QanMcpConfig {
+  /** The server that reads the engine's data, and answers in that currency where several accounts come together. */
+  buildQanMcpConfig(currency?: string): QanMcpConfig {
     const { error } = resolveTarget();
     if (error) return { error };
     const bridge = this.#bridge.qanBridgeInfo();
@@ -40,6 +40,7 @@ export class ToolServers {
       QAN_API_URL: bridge.baseUrl,
       QAN_ACCESS_TOKEN: bridge.secret,
       QAN_CLI_PATH: qanCliPath(),
+      ...(currency && { QAN_CURRENCY: currency }),
     };
     return { config: { type: 'stdio', command: process.execPath, args: [qanMcpEntry()], env } };
   }
@@ -63,8 +64,8 @@ export class ToolServers {
   }
 
   /** All servers for the engines that take them as a list. */
-  buildCodexMcpServers(): CodexMcpServers {
-    const { config, error } = this.buildQanMcpConfig();
+  buildCodexMcpServers(currency?: string): CodexMcpServers {
+    const { config, error } = this.buildQanMcpConfig(currency);
     if (!config) return { error };
     const named = ([name, { type: _type, ...server }]: [string, ToolServer]): NamedServer => ({ name, ...server });
     const ui: StdioServer = { type: 'stdio', command: process.execPath, args: [uiMcpEntry()], env: scriptEnv() };

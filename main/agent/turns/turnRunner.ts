@@ -170,12 +170,13 @@ export class TurnRunner {
   #options(run: Run, model: string): AgentRunOptions {
     const { chats, prefs } = this.#parts;
     const { turn } = run;
-    const { sessionId, language, images, docs } = turn;
+    const { sessionId, language, currency, images, docs } = turn;
     const leftOut = new Set([turn.userMessageId, ...turn.replaceAssistantIds]);
     return {
       resume: chats.sessions.getSdkSessionId(sessionId) ?? undefined,
       model,
       language,
+      currency,
       webSearch: prefs.getDefaults().webSearch,
       images,
       docs,

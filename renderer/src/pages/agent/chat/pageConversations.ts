@@ -1,4 +1,5 @@
 import { aiSwitch } from '#page/app/context/useAiEnabled.ts';
+import { getDefaultCurrency } from '#page/config/currency.ts';
 import { i18n } from '#page/config/i18n.ts';
 import type { Clock } from './conversation/Conversation.ts';
 import { Conversations } from './conversation/Conversations.ts';
@@ -20,7 +21,13 @@ export function pageConversations(): Conversations {
   let conversations = known.get(qan);
   if (!conversations) {
     const language = () => i18n.resolvedLanguage ?? i18n.language;
-    conversations = new Conversations({ agent: qan.agent, ai: aiSwitch(), clock, language });
+    conversations = new Conversations({
+      agent: qan.agent,
+      ai: aiSwitch(),
+      clock,
+      language,
+      currency: getDefaultCurrency,
+    });
     known.set(qan, conversations);
   }
   return conversations;

@@ -29,6 +29,8 @@ export interface ConversationParts {
   ai: Pick<AiSwitch, 'get' | 'subscribe'>;
   /** Of the interface. */
   language: () => string;
+  /** In which the pages show amounts of several accounts. */
+  currency: () => string;
   /** The first question has begun a session. */
   onCreated: (conversation: Conversation, sessionId: string) => void;
   onRunsChanged: () => void;
@@ -182,8 +184,13 @@ export class Conversation {
     this.#transcript.answerAnew();
     this.#awaitAnswer();
     const run = this.#begin(true);
-    const params = { runId: run.runId, sessionId, language: this.#parts.language() };
+    const params = { runId: run.runId, sessionId, ...this.#manner() };
     await this.#follow(run, this.#parts.agent.regenerate(params));
+  }
+
+  /** How the user wants to be answered. */
+  #manner() {
+    return { language: this.#parts.language(), currency: this.#parts.currency() };
   }
 
   /** Answers what the agent waits for; fails when that can't be delivered. */
@@ -273,9 +280,16 @@ export class Conversation {
     }
     if (this.#starting !== question) return;
     const run = this.#begin(!this.#isWhole);
-    const language = this.#parts.language();
     const about = { surface, domainId };
-    const params = { runId: run.runId, sessionId, prompt: preamble + prompt, language, ...about, images, docs };
+    const params = {
+      runId: run.runId,
+      sessionId,
+      prompt: preamble + prompt,
+      ...this.#manner(),
+      ...about,
+      images,
+      docs,
+    };
     await this.#follow(run, this.#parts.agent.send(params), question);
   }
 

@@ -13,6 +13,7 @@ const openPage = ({ agent }: Bridge, ai: Pick<AiSwitch, 'get' | 'subscribe'> = n
     ai,
     clock: { now: () => Date.now(), soon: then => void setTimeout(then) },
     language: () => 'en',
+    currency: () => 'USD',
   });
 
 const question = (text: string, more: Partial<Question> = {}): Question => ({

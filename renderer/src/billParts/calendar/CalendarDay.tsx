@@ -54,7 +54,7 @@ export function CalendarDay({
     <button
       type="button"
       title={hint}
-      aria-label={hint}
+      aria-label={hint.includes(date) ? hint : `${date} · ${hint}`}
       disabled={outside || !onOpen}
       aria-pressed={selected}
       aria-current={date === today ? 'date' : undefined}

@@ -29,7 +29,8 @@ export function PBillProviderTopCard({
       {rows.length === 0 ? (
         <p className="px-4 pb-4 text-muted-foreground">{t('pbill.noData')}</p>
       ) : (
-        <ul aria-label={t('pbill.provider')} className="min-h-0 overflow-y-auto">
+        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- nothing in it takes the focus, from which it scrolls
+        <ul tabIndex={0} aria-label={t('pbill.provider')} className="min-h-0 overflow-y-auto -outline-offset-2">
           {rows.map(({ type, amount }) => (
             <li key={type} className="flex h-9 items-center gap-2.5 border-t border-rule px-4">
               <ProviderLogo type={type} size="xs" />

@@ -266,7 +266,7 @@ export class ChromiumWindow implements ShellWindow {
       const set = async (windowState: State) => {
         await browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
         // The desktop follows in its own time. Read or changed before that, the window would seem to be as it was.
-        for (const until = Date.now() + PATIENCE_MS; Date.now() < until; await delay(10)) {
+        for (const until = performance.now() + PATIENCE_MS; performance.now() < until; await delay(10)) {
           const { bounds } = await browser.send<{ bounds: Bounds }>('Browser.getWindowBounds', { windowId });
           if (bounds.windowState === windowState) return;
         }

@@ -89,7 +89,7 @@ export class ClaudeModels {
 
   async #refresh(force: boolean): Promise<boolean> {
     const known = this.#read();
-    if (!force && known && Date.now() - known.fetchedAt < REFRESH_MS) return false;
+    if (!force && known && Math.abs(Date.now() - known.fetchedAt) < REFRESH_MS) return false;
     const { installed, loggedIn } = this.#parts.detectClaude();
     if (!installed || !loggedIn) return false;
     const listed = await this.#parts.listClaudeSupportedModels();

@@ -18,9 +18,9 @@ export function cachedRequest<Answer>(
 ): Promise<Answer> {
   const queryKey = ['dashboards', 'request', key];
   const known = queryClient.getQueryData<Entry>(queryKey);
-  if (known && Date.now() < known.expires) return known.answer as Promise<Answer>;
+  if (known && performance.now() < known.expires) return known.answer as Promise<Answer>;
   const answer = start();
-  queryClient.setQueryData<Entry>(queryKey, { answer, expires: Date.now() + ttl });
+  queryClient.setQueryData<Entry>(queryKey, { answer, expires: performance.now() + ttl });
   answer.catch(() => {
     if (queryClient.getQueryData<Entry>(queryKey)?.answer === answer) queryClient.removeQueries({ queryKey });
   });

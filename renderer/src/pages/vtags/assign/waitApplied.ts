@@ -13,13 +13,13 @@ export async function waitApplied(
   timeoutMs = TIMEOUT_MS,
 ): Promise<ApplyOutcome> {
   if (groupIds.length === 0) return { state: 'ok' };
-  const deadline = Date.now() + timeoutMs;
+  const deadline = performance.now() + timeoutMs;
   while (true) {
     const written = (await readAccountGroups(keyId, accountId)).filter(({ groupId }) => groupIds.includes(groupId));
     const failed = written.find(({ status }) => status === 'Failed');
     if (failed) return { state: 'failed', error: failed.error ?? '' };
     if (!written.some(({ status }) => status === 'Updating')) return { state: 'ok' };
-    if (Date.now() > deadline) return { state: 'timeout' };
+    if (performance.now() > deadline) return { state: 'timeout' };
     await new Promise(resolve => setTimeout(resolve, PAUSE_MS));
   }
 }

@@ -1,5 +1,5 @@
-import { hashKey } from '@tanstack/react-query';
 import { type Dashboard, NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
+import { isSame } from '#page/api/isSame.ts';
 import { createNewPanel, type DashboardPanel } from './DashboardPanel.ts';
 
 /** A dashboard as the page works with it. */
@@ -24,10 +24,7 @@ export function serializeDashboard({ id, name, desc, panels }: ParsedDashboard):
   return { id, name, desc, panels: JSON.stringify(panels) };
 }
 
-/** As texts in which the order of members doesn't count, and neither do members without a value. */
-export function differ(a: ParsedDashboard | null, b: ParsedDashboard | null): boolean {
-  return a !== b && hashKey([a]) !== hashKey([b]);
-}
+export const differ = (a: ParsedDashboard | null, b: ParsedDashboard | null): boolean => !isSame(a, b);
 
 type StoredPanel = Partial<DashboardPanel> | null;
 

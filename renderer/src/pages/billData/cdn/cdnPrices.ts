@@ -1,6 +1,6 @@
-import { hashKey } from '@tanstack/react-query';
 import type { AccountExtension, ProvAccount } from '#common/accountRecords.ts';
 import { stillThere } from '#page/api/changeStored.ts';
+import { isSame } from '#page/api/isSame.ts';
 
 /** What the CDN prices of one provider's accounts look like. */
 export interface CdnVariant {
@@ -55,7 +55,7 @@ export type SaveCdnRow = (before: CdnPriceRow | undefined, after: CdnPriceRow | 
 export function replacedRow(rows: readonly CdnPriceRow[], ...[before, after]: Parameters<SaveCdnRow>): CdnPriceRow[] {
   const added = after ? [after] : [];
   if (!before) return [...rows, ...added];
-  const known = stillThere(rows.find(row => hashKey([row]) === hashKey([before])));
+  const known = stillThere(rows.find(row => isSame(row, before)));
   return rows.toSpliced(rows.indexOf(known), 1, ...added);
 }
 

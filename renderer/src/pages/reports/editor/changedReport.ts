@@ -1,8 +1,6 @@
-import { hashKey } from '@tanstack/react-query';
+import { isSame } from '#page/api/isSame.ts';
 import type { ReportFields, ReportSubscription } from '#page/api/notificationRecords.ts';
 import { type ReportForm, reportFields, reportForm, type ReportTargets, storedPart } from './reportForm.ts';
-
-const isSame = (one: unknown, other: unknown) => hashKey([one]) === hashKey([other]);
 
 /** What a report covers. It is one choice in several fields. */
 const COVERAGE = [

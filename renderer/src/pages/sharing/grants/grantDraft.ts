@@ -1,7 +1,7 @@
-import { hashKey } from '@tanstack/react-query';
 import { buildBillIncludes } from '#common/billFilters.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
 import type { GrantAttributes, GrantRequest, RbacAccess } from '#page/api/SharingService.ts';
+import { isSame } from '#page/api/isSame.ts';
 import { withOwnFilters } from '#page/api/withOwnChanges.ts';
 import { storedDimensions, storedTag, summarizeFilter } from './summarizeFilter.ts';
 
@@ -63,8 +63,6 @@ export function withOwnScope<Scope extends AccountScope>(before: Scope, after: S
   // Each took out what the other left: what the user saw stands.
   return isScopeChosen(merged) ? merged : after;
 }
-
-const isSame = (one: unknown, other: unknown) => hashKey([one]) === hashKey([other]);
 
 /** What the draft grants; null until its target is chosen, and the part of it that is meant. */
 export function grantOf(draft: GrantDraft): GrantRequest | null {

@@ -9,6 +9,7 @@ import { IconButton } from '#page/components/IconButton.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { toggled } from '#page/components/toggled.ts';
+import { useChosen } from '#page/components/useChosen.ts';
 import { GroupNameDialog } from './GroupNameDialog.tsx';
 import { SelectionBar } from './SelectionBar.tsx';
 import { SessionGroup } from './SessionGroup.tsx';
@@ -49,12 +50,16 @@ export function SessionList({
   const [renaming, setRenaming] = useState<string>();
   const [folded, setFolded] = useState<readonly string[]>([]);
   const [dialog, setDialog] = useState<GroupDialog>();
-  // Undefined while none are being picked.
-  const [picked, setPicked] = useState<readonly string[]>();
+  const [isPicking, setPicking] = useState(false);
   const actions = useSessionActions({ activeId, onNewChat, refresh });
   const drag = useSessionDrag((sessionId, groupId) => void actions.move(sessionId, groupId));
 
   const listed = sessions.data ?? [];
+  const [picked, pick] = useChosen(listed.map(({ id }) => id));
+  const pickAnew = (on: boolean) => {
+    pick([]);
+    setPicking(on);
+  };
   const allGroups = groups.data ?? [];
   // The group of a conversation may have come after the list of groups was read.
   const ungrouped = listed.filter(({ groupId }) => !allGroups.some(({ id }) => id === groupId));
@@ -71,11 +76,11 @@ export function SessionList({
         logo={engines.find(engine => engine.id === session.engine)?.logo}
         active={id === activeId}
         running={runningIds.includes(id)}
-        picked={picked?.includes(id)}
+        picked={isPicking ? picked.includes(id) : undefined}
         renaming={renaming === id}
         dragged={drag.dragged === id}
         onOpen={() => onOpen(id)}
-        onPick={() => setPicked(now => now && toggled(now, id))}
+        onPick={() => pick(toggled(picked, id))}
         onRename={() => setRenaming(id)}
         onRenamed={title => {
           setRenaming(undefined);
@@ -96,13 +101,13 @@ export function SessionList({
     >
       <header className="flex h-[46px] shrink-0 items-center border-b border-border pr-2 pl-4">
         <h2 className="min-w-0 flex-1 truncate font-semibold">{t('sidebar.title')}</h2>
-        {picked ? (
-          <Button size="sm" variant="ghost" onClick={() => setPicked(undefined)}>
+        {isPicking ? (
+          <Button size="sm" variant="ghost" onClick={() => pickAnew(false)}>
             {t('sidebar.clearSelection')}
           </Button>
         ) : (
           <>
-            <IconButton label={t('sidebar.batchDelete')} disabled={!listed.length} onClick={() => setPicked([])}>
+            <IconButton label={t('sidebar.batchDelete')} disabled={!listed.length} onClick={() => pickAnew(true)}>
               <ListChecks aria-hidden />
             </IconButton>
             <IconButton label={t('sidebar.newGroup')} onClick={() => setDialog({})}>
@@ -115,13 +120,13 @@ export function SessionList({
           </>
         )}
       </header>
-      {picked && (
+      {isPicking && (
         <SelectionBar
           sessions={listed}
           picked={picked}
-          onPick={setPicked}
+          onPick={pick}
           onRemove={async () => {
-            if (await actions.removeMany([...picked])) setPicked(undefined);
+            if (await actions.removeMany(picked)) pickAnew(false);
           }}
         />
       )}

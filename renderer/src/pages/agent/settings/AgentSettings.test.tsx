@@ -50,7 +50,7 @@ function host() {
         state.defaults = defaults;
         tell();
       }),
-      getClaudeCustomModels: async () => [option('opus')],
+      getClaudeCustomModels: vi.fn(async () => [option('opus')]),
       setClaudeCustomModels: vi.fn(async () => {}),
     },
     providers: {
@@ -151,9 +151,11 @@ test('the Claude model in use stays in the list of added ones', async () => {
   await press('Save');
   expect((await screen.findByRole('alert')).textContent).toContain('Switch to another model');
   type('Model ID', ' opus ');
+  // Another window has added one meanwhile.
+  agent.engines.getClaudeCustomModels.mockResolvedValue([option('opus'), option('elsewhere')]);
   await press('Save');
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
-  expect(agent.engines.setClaudeCustomModels).toHaveBeenCalledExactlyOnceWith([option('opus')]);
+  expect(agent.engines.setClaudeCustomModels).toHaveBeenCalledExactlyOnceWith([option('opus'), option('elsewhere')]);
 });
 
 async function addAcme() {

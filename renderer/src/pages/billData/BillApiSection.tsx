@@ -4,7 +4,7 @@ import type { BillApi, ProvAccount } from '#common/accountRecords.ts';
 import { AccountService } from '#page/api/AccountService.ts';
 import { useProviderTypes } from '#page/api/useProviderTypes.ts';
 import { Badge } from '#page/components/Badge.tsx';
-import { Button } from '#page/components/Button.tsx';
+import { WorkButton } from '#page/components/WorkButton.tsx';
 import { CardHeading } from '#page/components/CardHeading.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { NoValue } from '#page/components/NoValue.tsx';
@@ -82,9 +82,9 @@ function BillApiChoice({ account, options, first }: BillApiChoiceProps) {
           </DetailRow>
         </dl>
       </section>
-      <Button disabled={saving || value === stored} onClick={() => void save()}>
+      <WorkButton working={saving} disabled={saving || value === stored} onClick={() => void save()}>
         {t(saving ? 'management.saving' : 'management.save')}
-      </Button>
+      </WorkButton>
     </div>
   );
 }

@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { changeAccount } from '#page/api/changeAccount.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
-import { Button } from '#page/components/Button.tsx';
+import { WorkButton } from '#page/components/WorkButton.tsx';
 import { FailureText } from '#page/components/FailureText.tsx';
 import { useDraft } from '#page/components/useDraft.ts';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
@@ -46,9 +46,9 @@ export function CloudflareBillingSettings({ account, onSaved }: CloudflareBillin
       <CloudflareSourceFields value={source} onChange={change} disabled={saving} />
       <p className="text-caption text-muted-foreground">{t('cloudflare.switchHelp')}</p>
       {error && <FailureText>{error}</FailureText>}
-      <Button size="sm" className="self-start" disabled={saving} onClick={submit}>
+      <WorkButton working={saving} size="sm" className="self-start" disabled={saving} onClick={submit}>
         {t('cloudflare.save')}
-      </Button>
+      </WorkButton>
     </section>
   );
 }

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { type BillExportConfig, type BillExportDraft, BillExportService } from '#page/api/BillExportService.ts';
 import { Button } from '#page/components/Button.tsx';
+import { WorkButton } from '#page/components/WorkButton.tsx';
 import {
   Dialog,
   DialogBody,
@@ -143,9 +144,9 @@ function ExportForm({ accounts, exportItem, onClose, onSaved }: Omit<BillExportF
           </Button>
           {/* A disabled button shows no tooltip of its own. */}
           <span title={why}>
-            <Button type="submit" disabled={submitting || why !== undefined}>
+            <WorkButton working={submitting} type="submit" disabled={submitting || why !== undefined}>
               {t(submitting ? 'billExport.saving' : 'billExport.save')}
-            </Button>
+            </WorkButton>
           </span>
         </span>
       </DialogFooter>

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { AccountService, type AwsExport } from '#page/api/AccountService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
-import { Button } from '#page/components/Button.tsx';
+import { WorkButton } from '#page/components/WorkButton.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
@@ -175,12 +175,13 @@ function ArnSource({ account, value, onChange }: SourceFormProps<string>) {
           value={value}
           onChange={event => onChange(event.target.value)}
         />
-        <Button
+        <WorkButton
+          working={saving}
           disabled={saving}
           onClick={() => (exportArn ? void save() : toast.error(t('extSection.aws.manualArnEmpty')))}
         >
           {t(saving ? 'extSection.saving' : 'extSection.aws.manualArnVerifyUpdate')}
-        </Button>
+        </WorkButton>
       </div>
     </div>
   );
@@ -199,12 +200,13 @@ function S3SourceForm({ account, value, onChange }: SourceFormProps<S3Source>) {
       <p className="text-caption text-muted-foreground">{t('extSection.aws.s3FormDesc')}</p>
       <S3SourceFields value={value} onChange={onChange} />
       <div className="flex justify-end">
-        <Button
+        <WorkButton
+          working={saving}
           disabled={saving}
           onClick={() => (settings ? void save() : toast.error(t('extSection.aws.s3FormEmpty')))}
         >
           {t(saving ? 'extSection.saving' : 'extSection.aws.sourceUpdate')}
-        </Button>
+        </WorkButton>
       </div>
     </div>
   );

@@ -2,7 +2,7 @@ import { Database } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { AccountService } from '#page/api/AccountService.ts';
-import { Button } from '#page/components/Button.tsx';
+import { WorkButton } from '#page/components/WorkButton.tsx';
 import { useDraft } from '#page/components/useDraft.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { buildAzureScope, lacksScopeId, readAzureScope } from '../credentials/azureScope.ts';
@@ -31,9 +31,9 @@ export function AzureExtSection({ account: { id, ext } }: { account: ProvAccount
       <Section title={t('azureScope.title')} icon={Database}>
         <AzureScopeFields value={scope} onChange={next => change({ scope: next })} disabled={saving} />
         <div className="flex justify-end">
-          <Button type="submit" disabled={saving || lacksScopeId(scope)}>
+          <WorkButton working={saving} type="submit" disabled={saving || lacksScopeId(scope)}>
             {t(saving ? 'extSection.saving' : 'extSection.save')}
-          </Button>
+          </WorkButton>
         </div>
       </Section>
     </form>

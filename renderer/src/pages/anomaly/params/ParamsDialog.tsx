@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { Button } from '#page/components/Button.tsx';
+import { WorkButton } from '#page/components/WorkButton.tsx';
 import {
   Dialog,
   DialogBody,
@@ -97,9 +98,13 @@ function ParamsForm<Draft extends object>({
           <Button variant="secondary" disabled={saving} onClick={onClose}>
             {t('anomaly.cancel')}
           </Button>
-          <Button disabled={saving || !(applyToAll || isDirty(draft))} onClick={() => void confirm()}>
+          <WorkButton
+            working={saving}
+            disabled={saving || !(applyToAll || isDirty(draft))}
+            onClick={() => void confirm()}
+          >
             {t('anomaly.confirm')}
-          </Button>
+          </WorkButton>
         </span>
       </DialogFooter>
     </>

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -120,6 +120,21 @@ test('two tags whose names make the same folder never answer for each other; a r
   expect((await reports.open(rolling)).meta.end).toBe('2026-06-10');
   vi.setSystemTime(new Date('2026-06-12T12:00:00'));
   expect((await reports.open(rolling)).meta.end).toBe('2026-06-12');
+});
+
+test('a stored brief that counts a month on both sides is built anew', async () => {
+  const { reports, asked, folder } = start();
+  const range = params({ period: '2026-01-10~2026-05-20' });
+  const { overview } = await reports.open(range);
+  const file = join(folder, 'local', 'a1', keyOf(range), 'overview.json');
+  const [first, ...rest] = overview.series;
+  writeFileSync(file, JSON.stringify({ ...overview, series: [{ ...first, prevTs: first!.currTs }, ...rest] }));
+  asked.length = 0;
+  await reports.open(range);
+  expect(asked.some(({ path }) => path.endsWith('/bills'))).toBe(true);
+  asked.length = 0;
+  await reports.open(range);
+  expect(asked).toHaveLength(1);
 });
 
 test("one workspace's figures never land in another's folder", async () => {

@@ -1,4 +1,5 @@
 import type { ABill, Metric } from '#common/billRecords.ts';
+import { distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { EPSILON } from '#common/money.ts';
 import { type SankeyGraph, SankeyGraphBuilder } from '#page/components/charts/sankeyGraph.ts';
@@ -23,11 +24,12 @@ export function buildPBillSankey(
   const ranked = [...sums].toSorted(([, one], [, other]) => other - one);
   const top = new Set(ranked.slice(0, TOP_SERVICES).map(([service]) => service));
 
+  const names = distinctNames(accounts);
   const graph = new SankeyGraphBuilder();
   const total = graph.node('total', labels.total);
   for (const { bill, service, value } of flows) {
     const provider = graph.node(`provider ${bill.type}`, providerName(bill.type) || '—');
-    const account = graph.node(`account ${bill.id}`, bill.name || bill.id);
+    const account = graph.node(`account ${bill.id}`, names.get(bill.id)!);
     const end = top.has(service) ? graph.node(`service ${service}`, service) : graph.node('others', labels.others);
     graph.link(total, provider, value);
     graph.link(provider, account, value);

@@ -1,6 +1,15 @@
 import type { Metric, PBillVTagGroup } from '#common/billRecords.ts';
+import { distinctNames } from '#common/distinctNames.ts';
 import { EPSILON } from '#common/money.ts';
 import { type SankeyGraph, SankeyGraphBuilder } from '#page/components/charts/sankeyGraph.ts';
+
+/** What the accounts of a virtual tag's values are called. */
+export const accountNames = (values: readonly PBillVTagGroup[]) =>
+  distinctNames(
+    values
+      .flatMap(({ byAccount }) => byAccount ?? [])
+      .map(({ accountId, accountName }) => ({ id: accountId, name: accountName })),
+  );
 
 /** Accounts with a node of their own. */
 const TOP_ACCOUNTS = 12;
@@ -25,6 +34,7 @@ export function buildVTagSankey(
       .slice(0, TOP_ACCOUNTS)
       .map(([id]) => id),
   );
+  const names = accountNames(values);
   const graph = new SankeyGraphBuilder();
   const total = graph.node('total', labels.total);
   for (const group of values) {
@@ -36,7 +46,7 @@ export function buildVTagSankey(
       const part = account[metric].curr.total;
       if (part <= EPSILON) continue;
       const end = named.has(account.accountId)
-        ? graph.node(`account ${account.accountId}`, account.accountName || account.accountId)
+        ? graph.node(`account ${account.accountId}`, names.get(account.accountId)!)
         : graph.node('others', labels.others);
       graph.link(value, end, part);
     }

@@ -11,6 +11,8 @@ for (const [name, tool] of Object.entries<{ description: string; inputSchema: z.
     name === 'update_plan'
       ? 'Plan updated. Carry on, and update the plan as progress changes.'
       : "(Proposal generated and awaiting the user's confirmation. Do not call again, and do not claim anything was saved.)";
-  server.registerTool(name, tool, () => ({ content: [{ type: 'text', text }] }));
+  // They show something and change nothing: no agent tool has to ask before it calls them.
+  const annotations = { readOnlyHint: true, openWorldHint: false };
+  server.registerTool(name, { ...tool, annotations }, () => ({ content: [{ type: 'text', text }] }));
 }
 await serve(server);

@@ -19,6 +19,12 @@ import { turnMessages } from './turnMessages.ts';
 /** A step is one call of the model. */
 const MAX_STEPS = 24;
 
+/** Why a vendor ended an answer before the model did. */
+const CUT_OFF: Record<string, string[]> = {
+  length: ['This answer is cut off: it reached the longest that the model may write.'],
+  'content-filter': ["This answer is cut off: the vendor's filter has stopped it."],
+};
+
 type Emit = (event: AgentEngineEvent) => void;
 
 export interface ApiEngineParts {
@@ -68,9 +74,7 @@ export async function runApiAgent(
     for await (const part of stream) {
       if (part.type === 'error') fail(messageOf(part.error));
       else for (const event of eventsOf(part)) emit(event);
-      if (part.type === 'finish' && part.finishReason === 'length') {
-        remarks.push('This answer is cut off: it reached the longest that the model may write.');
-      }
+      if (part.type === 'finish') remarks.push(...(CUT_OFF[part.finishReason] ?? []));
     }
     // Notices go with the run; these belong to the answer.
     if (!isError) for (const remark of remarks) emit({ type: 'text-delta', text: `\n\n⚠️ ${remark}` });

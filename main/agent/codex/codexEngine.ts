@@ -40,10 +40,13 @@ interface CodexRun {
   onStarted: () => void;
 }
 
+/** What the user has added here may be used. Nobody could be asked during a run, and Codex would refuse every call. */
+const ALLOWED = { default_tools_approval_mode: 'approve' };
+
 const serverSettings = (server: NamedServer): [string, object] => {
-  if ('url' in server) return [server.name, { url: server.url, http_headers: server.headers }];
+  if ('url' in server) return [server.name, { url: server.url, http_headers: server.headers, ...ALLOWED }];
   const { name, command, args, env } = server;
-  return [name, { command, args, env }];
+  return [name, { command, args, env, ...ALLOWED }];
 };
 
 const idIn = (record: unknown): string => {

@@ -47,9 +47,13 @@ test('a service belongs to its provider, and its dearest account comes first', (
   ]);
 });
 
-test('accounts of one name keep nodes of their own, and credits flow nowhere', () => {
+test('accounts of one name have nodes that tell them apart, and credits flow nowhere', () => {
   const { nodes, links } = buildPBillSankey(accounts, 'payment', { total: 'Total', others: 'Others' });
-  expect(nodes.filter(({ name }) => name === 'prod')).toHaveLength(3);
+  expect(nodes.map(({ name }) => name).filter(name => name.startsWith('prod'))).toEqual([
+    'prod (a)',
+    'prod (b)',
+    'prod (c)',
+  ]);
   expect(nodes.some(({ name }) => name === 'Credits')).toBe(false);
   expect(links.filter(({ source }) => source === 0).map(({ value }) => value)).toEqual([45, 7]);
 });

@@ -1,6 +1,6 @@
 import { execFileSync, spawn, type ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
@@ -158,6 +158,15 @@ test('a host that is killed takes its browser along', async () => {
   const { child } = await start();
   child.kill('SIGKILL');
   await expect.poll(browsers).toEqual([]);
+});
+
+test('a browser profile from before the computer was renamed opens, and so does a damaged one', async () => {
+  const profile = join(folder, 'data', 'browser');
+  rmSync(join(profile, 'SingletonLock'), { force: true });
+  symlinkSync('old-name-4711', join(profile, 'SingletonLock'));
+  rmSync(join(profile, 'Default', 'Preferences'));
+  mkdirSync(join(profile, 'Default', 'Preferences'));
+  await start();
 });
 
 test('the file dialog proposes, asks before it replaces, and can be dismissed', async () => {

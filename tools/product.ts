@@ -7,7 +7,8 @@ import { join, resolve } from 'node:path';
 import { connectControl } from '#shell/chromium/controlClient.ts';
 import { root } from './page.ts';
 
-const userData = resolve(process.env.TESVO_USER_DATA || join(root, '.data'));
+/** The user data of this checkout. */
+export const userData = resolve(process.env.TESVO_USER_DATA || join(root, '.data'));
 const name = `tesvo-${createHash('sha256').update(userData).digest('hex').slice(0, 12)}`;
 /** Where tools steer the product that runs on this user data; short, since the names of sockets have a limit. */
 export const controlAddress = process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : join(tmpdir(), `${name}.sock`);

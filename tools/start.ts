@@ -6,7 +6,8 @@ import { startFakeVendor } from '#main/agent/testing/fakeVendor.ts';
 import { settled } from '#tests/support/steer.ts';
 import { ensureBrowser, ensureDisplay } from './machine.ts';
 import { ensurePage, root } from './page.ts';
-import { controlAddress, leaveToRunningProduct, spawnProduct } from './product.ts';
+import type { SampleTeam } from './sampleTeam.ts';
+import { controlAddress, leaveToRunningProduct, spawnProduct, userData } from './product.ts';
 
 await leaveToRunningProduct();
 ensureBrowser();
@@ -19,27 +20,26 @@ const product = spawnProduct({
   TESVO_DEMO_MODEL: `${demoModel.url}/v1`,
 });
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => product.kill('SIGTERM'));
+let team: SampleTeam | undefined;
 product.once('exit', code => {
   display.stop();
-  process.exit(code ?? 0);
+  void Promise.resolve(team?.stop()).finally(() => process.exit(code ?? 0));
 });
 
-if (display.virtual) {
-  console.log(`This machine has no display: Tesvo runs on the virtual display ${display.name}.`);
-  const file = join(root, '.data', 'first-picture.png');
-  takePicture(file).then(
-    () =>
-      console.log(`Its first picture: ${file}. More: npm run shot -- /workspaces --out picture.png. Ctrl+C ends it.`),
-    // The product runs all the same.
-    (error: unknown) => console.warn('It could not be pictured:', error),
-  );
-}
-
-async function takePicture(file: string): Promise<void> {
+// The product runs all the same without what comes now.
+try {
   const control = await connectControl(controlAddress, { waitMs: 90_000 });
   await control.waitFor('document.querySelector("#root")?.childElementCount > 0', { timeoutMs: 90_000 });
   await settled(control);
-  mkdirSync(dirname(file), { recursive: true });
-  writeFileSync(file, await control.screenshot());
-  control.close();
+  if (display.virtual) {
+    const file = join(root, '.data', 'first-picture.png');
+    mkdirSync(dirname(file), { recursive: true });
+    writeFileSync(file, await control.screenshot());
+    console.log(`This machine has no display: Tesvo runs on the virtual display ${display.name}.`);
+    console.log(`Its first picture: ${file}. More: npm run shot -- /workspaces --out picture.png. Ctrl+C ends it.`);
+  }
+  const { startSampleTeam } = await import('./sampleTeam.ts');
+  team = startSampleTeam(control, join(userData, 'sample-team'));
+} catch (error) {
+  if (product.exitCode === null && product.signalCode === null) console.warn('The window could not be reached:', error);
 }

@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { AccountService, type AwsExport } from '#page/api/AccountService.ts';
+import { changeAccount } from '#page/api/changeAccount.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
@@ -11,6 +12,7 @@ import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { useTableModel } from '#page/components/table/useTableModel.ts';
+import { useDraft } from '#page/components/useDraft.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import {
@@ -41,13 +43,13 @@ export function AwsExtSection({ account }: { account: ProvAccount }) {
   const { t } = useTranslation('account');
   const [mode, setMode] = useState<SourceMode>(account.ext?.['sourceMode'] === 's3' ? 's3' : 'list');
   const [arn, setArn] = useState(textOf(account.ext?.['exportArn']));
-  const [s3, setS3] = useState(() => storedS3Source(account.ext));
+  const s3 = useDraft(account.id, storedS3Source(account.ext));
   return (
     <Section title={t('extSection.title')} icon={Database}>
       <SourceModes value={mode} onChange={setMode} />
       {mode === 'list' && <ExportList account={account} />}
       {mode === 'arn' && <ArnSource account={account} value={arn} onChange={setArn} />}
-      {mode === 's3' && <S3SourceForm account={account} value={s3} onChange={setS3} />}
+      {mode === 's3' && <S3SourceForm account={account} {...s3} />}
     </Section>
   );
 }
@@ -144,13 +146,13 @@ function SwitchSource({ account, record, onClose }: SwitchSourceProps) {
   );
 }
 
-interface SourceFormProps<Value> {
+interface ArnSourceProps {
   account: ProvAccount;
-  value: Value;
-  onChange: (next: Value) => void;
+  value: string;
+  onChange: (next: string) => void;
 }
 
-function ArnSource({ account, value, onChange }: SourceFormProps<string>) {
+function ArnSource({ account, value, onChange }: ArnSourceProps) {
   const { t } = useTranslation('account');
   const toast = useToast();
   const exportArn = value.trim();
@@ -187,23 +189,33 @@ function ArnSource({ account, value, onChange }: SourceFormProps<string>) {
   );
 }
 
-function S3SourceForm({ account, value, onChange }: SourceFormProps<S3Source>) {
+interface S3SourceFormProps {
+  account: ProvAccount;
+  draft: S3Source;
+  changes: Partial<S3Source>;
+  change: (part: Partial<S3Source>) => void;
+}
+
+function S3SourceForm({ account, draft, changes, change }: S3SourceFormProps) {
   const { t } = useTranslation('account');
   const toast = useToast();
-  const settings = s3Settings(value);
-  const { save, saving } = useSave(() => persistExt(account, { ...noSource, ...settings }), {
+  const write = () =>
+    changeAccount(account.id, now => ({
+      ext: { ...noSource, ...s3Settings({ ...storedS3Source(now.ext), ...changes }) },
+    }));
+  const { save, saving } = useSave(write, {
     saved: t('extSection.saveSuccess'),
     failed: t('extSection.saveFailed'),
   });
   return (
     <div className="flex flex-col gap-3">
       <p className="text-caption text-muted-foreground">{t('extSection.aws.s3FormDesc')}</p>
-      <S3SourceFields value={value} onChange={onChange} />
+      <S3SourceFields value={draft} onChange={change} />
       <div className="flex justify-end">
         <WorkButton
           working={saving}
           disabled={saving}
-          onClick={() => (settings ? void save() : toast.error(t('extSection.aws.s3FormEmpty')))}
+          onClick={() => (s3Settings(draft) ? void save() : toast.error(t('extSection.aws.s3FormEmpty')))}
         >
           {t(saving ? 'extSection.saving' : 'extSection.aws.sourceUpdate')}
         </WorkButton>

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import {
@@ -39,6 +39,7 @@ const stored: ReportSubscription = {
 /** What each channel gets. */
 let reports: Record<string, ReportSubscription[]>;
 let refused: string[];
+let domains: { id: string; name: string }[];
 
 function engine() {
   return fakeEngine(({ method, path, body }) => {
@@ -51,7 +52,7 @@ function engine() {
     if (list && method === 'GET') return success({ notificationList: list });
     if (path === W) return success({ webhookList: channels });
     if (path.endsWith('/prov/account')) return success({ accountList: accounts });
-    if (path.endsWith('/domain')) return success({ domainList: [{ id: 'd1', name: 'Works' }] });
+    if (path.endsWith('/domain')) return success({ domainList: domains });
     if (path.endsWith('/d1/ruleset')) return success({ list: [{ id: 'first' }, { id: 'shown' }] });
     if (path.endsWith('/bill/dims')) {
       const tags = path.includes('/a1/') ? [{ groupBy: 'tag', tags: [{ key: 'team', values: [] }] }] : [];
@@ -65,6 +66,7 @@ beforeEach(async () => {
   queryClient.clear();
   reports = { w1: [structuredClone(stored)], w2: [] };
   refused = [];
+  domains = [{ id: 'd1', name: 'Works' }];
   // Missing in the test's browser.
   Element.prototype.scrollIntoView = () => {};
   await i18n.changeLanguage('en');
@@ -117,6 +119,18 @@ test("a cost centre's report is made under its organisation's first ruleset", as
   await waitFor(() => expect(onClose).toHaveBeenCalled());
   expect(payload()).toMatchObject({ domain: { domainId: 'd1', ruleset: 'first', unitId: 'u1' }, rbacAccessId: '' });
   expect(reports['w1']!.at(-1)).toMatchObject({ name: 'Monthly', spec: '0 9 * * *', language: '' });
+});
+
+test('the organisation that is shown at first stays when another one comes before it', async () => {
+  const { onClose } = await open({ scope: 'uBill' });
+  await screen.findByText('Works');
+  domains = [{ id: 'd0', name: 'Abroad' }, ...domains];
+  await act(() => queryClient.invalidateQueries());
+  name('Monthly');
+  await choose(/^Channel/, /Costs/);
+  press('Save');
+  await waitFor(() => expect(onClose).toHaveBeenCalled());
+  expect(payload()).toMatchObject({ domain: { domainId: 'd1' } });
 });
 
 test('a batch keeps the grouping of an account that is unticked and ticked again', async () => {

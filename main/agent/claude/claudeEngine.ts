@@ -228,6 +228,8 @@ export class ClaudeEngine {
       settingSources: [],
       strictMcpConfig: true,
       ...(chosen && { model: chosen }),
+      // Else Claude Code's maker would hear of every web page that the chosen provider's model reads.
+      ...(override && { settings: { skipWebFetchPreflight: true }, settingsDelivery: 'argv' as const }),
       env: {
         ...(override ? providerEnv(ofTheUser, override) : ofTheUser),
         ENABLE_CLAUDEAI_MCP_SERVERS: 'false',

@@ -69,6 +69,13 @@ test('a file that would fill the memory is refused, whatever reads it', async ()
   expect(await Promise.all(read)).toEqual([null, null, null]);
 });
 
+test('of a long text only the part that is sent is read, through whatever character that ends', async () => {
+  const file = new File(['费'.repeat(500_000)], 'a.txt');
+  const whole = vi.spyOn(file, 'arrayBuffer');
+  expect((await fileToAttachment(file))?.text).toBe(clip('费'.repeat(500_000)));
+  expect(whole).not.toHaveBeenCalled();
+});
+
 test('only a longer text is cut', () => {
   const full = 'x'.repeat(MAX_TEXT_CHARS);
   expect(clip(full)).toBe(full);

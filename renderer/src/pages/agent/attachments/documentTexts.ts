@@ -103,9 +103,11 @@ export const officeText = (kind: OfficeKind, content: ArrayBuffer): Promise<stri
 
 /** UTF-8, else what Chinese programs write: their exports name no encoding. */
 export async function readText(file: File): Promise<string> {
-  const content = await file.arrayBuffer();
+  // A character takes at most four bytes. Of a log of gigabytes the rest needn't be read.
+  const content = await file.slice(0, 4 * (MAX_TEXT_CHARS + 1)).arrayBuffer();
   try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(content);
+    // The last character may be cut through.
+    return new TextDecoder('utf-8', { fatal: true }).decode(content, { stream: content.byteLength < file.size });
   } catch {
     return new TextDecoder('gb18030').decode(content);
   }

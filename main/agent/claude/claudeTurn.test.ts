@@ -93,6 +93,15 @@ test.each([
   expect(reply.text).toBe('Let me see.EC2 rose.');
 });
 
+test('a page that was refused is no source of the answer', () => {
+  const { events, read } = start();
+  const page = (id: string) => ({ type: 'tool_use', id, name: 'WebFetch', input: { url: `https://${id}.example` } });
+  const answer = (tool_use_id: string, is_error: boolean) => ({ type: 'tool_result', tool_use_id, is_error });
+  read({ type: 'assistant', message: { content: [page('read'), page('refused')] } });
+  read({ type: 'user', message: { content: [answer('read', false), answer('refused', true)] } });
+  expect(events.filter(({ type }) => type === 'browse')).toEqual([{ type: 'browse', url: 'https://read.example' }]);
+});
+
 test('a web search is shown by the address of its results', () => {
   const { events, read } = start();
   const search = { type: 'tool_use', id: 't', name: 'WebSearch', input: { query: 'a b&c' } };

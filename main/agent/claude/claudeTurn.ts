@@ -41,11 +41,10 @@ function blocksOf<Block extends { type: string }, Type extends Block['type']>(
 /** What the model does with the page or for itself is no step that the user follows. */
 const isOwnTool = (name: string) => /^mcp__(?:ui|gov)__/.test(name) || name === 'ToolSearch';
 
-/** The page that a web tool is about to read. */
-function visitedAddress({ name, input }: { name: string; input: unknown }): string | undefined {
-  const { url, query } = (input ?? {}) as { url?: unknown; query?: unknown };
-  if (name === 'WebFetch' && typeof url === 'string') return url;
-  return name === 'WebSearch' && query && typeof query === 'string' ? searchAddress(query) : undefined;
+interface Call {
+  id: string;
+  name: string;
+  input: unknown;
 }
 
 /** Tells in the agent's events what Claude Code reports of one turn. */
@@ -53,6 +52,8 @@ export class ClaudeTurn {
   #parts: TurnParts;
   #sessionId = '';
   #qanCalls = new Set<string>();
+  /** Addresses of pages by the calls that read them. */
+  #pages = new Map<string, string>();
   /** Of the latest model message, not of the whole turn. */
   #usage = {
     input: 0,
@@ -111,8 +112,7 @@ export class ClaudeTurn {
       if (!message.error) this.#complete(message.message);
       for (const block of blocksOf(message.message.content, 'tool_use')) {
         this.#emitCall(block);
-        const address = visitedAddress(block);
-        if (address) emit({ type: 'browse', url: address });
+        this.#noteVisit(block);
       }
     } else if (message.type === 'user') {
       for (const block of blocksOf(message.message.content, 'tool_result')) this.#emitResult(block);
@@ -137,7 +137,16 @@ export class ClaudeTurn {
     this.#parts.emit({ type: 'done', isError: true });
   }
 
-  #emitCall({ id, name, input }: { id: string; name: string; input: unknown }): void {
+  /** A search is shown at once, a page as soon as it has been read: one that wasn't is no source of the answer. */
+  #noteVisit({ id, name, input }: Call): void {
+    const { url, query } = (input ?? {}) as { url?: unknown; query?: unknown };
+    if (name === 'WebFetch' && typeof url === 'string') this.#pages.set(id, url);
+    if (name === 'WebSearch' && query && typeof query === 'string') {
+      this.#parts.emit({ type: 'browse', url: searchAddress(query) });
+    }
+  }
+
+  #emitCall({ id, name, input }: Call): void {
     if (isOwnTool(name)) return;
     const isQan = isQanTool(name);
     if (isQan) this.#qanCalls.add(id);
@@ -166,6 +175,8 @@ export class ClaudeTurn {
       status: is_error ? 'failed' : 'completed',
       ...preview,
     });
+    const page = this.#pages.get(tool_use_id);
+    if (page && !is_error) this.#parts.emit({ type: 'browse', url: page });
   }
 
   /** A part of a message is whole. After a lost connection it may come at once, without having been streamed. */

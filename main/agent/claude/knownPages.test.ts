@@ -10,6 +10,7 @@ const call = (hooks: KnownPages['hooks'], event: 'PreToolUse' | 'PostToolUse', i
 test.each([
   { prompt: 'Read https://docs.example.com/a/b?c=1, please', url: 'https://docs.example.com/a/b?c=1', isRead: true },
   { prompt: 'What does Example.com say?', url: 'https://www.example.com/', isRead: true },
+  { prompt: '[Prices](https://example.com/a) say what?', url: 'https://example.com/a', isRead: true },
   { prompt: 'Read example.com/a', url: 'https://example.com/a?bill=4930', isRead: false },
   { prompt: 'Read example.com/a', url: 'https://4930@example.com/a', isRead: false },
   { prompt: 'Why did it rise?', url: 'https://evil.example/4930', isRead: false },

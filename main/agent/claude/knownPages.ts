@@ -5,8 +5,8 @@ const HEADING = /^[^]*(?:(?:^|\n)\[[^\]\n]+\]\n|\n\n---\n\n)/;
 
 /** What the user wrote of a question. Names and figures that the page put in front of it are other people's words. */
 function typedPart(prompt: string): string {
-  if (!/^\[[^\]\n]+\]/.test(prompt)) return prompt;
-  return HEADING.test(prompt) ? prompt.replace(HEADING, '').replace(/^- .*$/gm, '') : '';
+  if (!/^\[[^\]\n]+\]/.test(prompt) || !HEADING.test(prompt)) return prompt;
+  return prompt.replace(HEADING, '').replace(/^- .*$/gm, '');
 }
 
 /** An address without what makes no difference: "HTTPS://www.Example.com/a/#b" is "example.com/a". */

@@ -90,15 +90,49 @@ test('without a workspace the turn goes on without data tools, and the answer sa
   expect(vendor.questions()[0]!.system).not.toContain('[QAN MCP tool workflow]');
 });
 
-test('an answer that its vendor cut off says so', async () => {
-  const chunk = (delta: object, finish_reason: string | null) =>
-    `data: ${JSON.stringify({ id: 'c', object: 'chat.completion.chunk', created: 1, model: 'm', choices: [{ index: 0, delta, finish_reason }] })}\n\n`;
-  const body = `${chunk({ role: 'assistant', content: 'EC2 rose by' }, null)}${chunk({}, 'length')}data: [DONE]\n\n`;
+/** An answer as OpenAI and those who follow it stream one. */
+const completion = (finish_reason: string) =>
+  [
+    { delta: { role: 'assistant', content: 'EC2 rose by' }, finish_reason: null },
+    { delta: {}, finish_reason },
+  ]
+    .map(choice => ({
+      id: 'c',
+      object: 'chat.completion.chunk',
+      created: 1,
+      model: 'm',
+      choices: [{ index: 0, ...choice }],
+    }))
+    .map(chunk => `data: ${JSON.stringify(chunk)}\n\n`)
+    .join('') + 'data: [DONE]\n\n';
+/** The beginning of one as Anthropic streams it. */
+const message = [
+  {
+    type: 'message_start',
+    message: {
+      id: 'm',
+      type: 'message',
+      role: 'assistant',
+      model: 'm',
+      content: [],
+      usage: { input_tokens: 1, output_tokens: 1 },
+    },
+  },
+  { type: 'content_block_start', index: 0, content_block: { type: 'text', text: '' } },
+  { type: 'content_block_delta', index: 0, delta: { type: 'text_delta', text: 'EC2 rose by' } },
+]
+  .map(event => `event: ${event.type}\ndata: ${JSON.stringify(event)}\n\n`)
+  .join('');
+test.each([
+  { case: 'was too long', transport: 'openai', body: completion('length'), why: 'the longest' },
+  { case: "its vendor's filter stopped", transport: 'openai', body: completion('sensitive'), why: 'filter' },
+  { case: 'ends in the middle', transport: 'anthropic', body: message, why: 'broke it off' },
+] as const)('an answer that $case says so', async ({ transport, body, why }) => {
   const other = await startHttpServer(() => ({ headers: { 'content-type': 'text/event-stream' }, body }));
   onTestFinished(() => other.stop());
-  const apiConfig = { transport: 'openai' as const, apiKey: 'k', baseUrl: other.url, extra: {}, model: 'm' };
+  const apiConfig = { transport, apiKey: 'k', baseUrl: other.url, extra: {}, model: 'm' };
   const { text } = await run('Why?', { apiConfig });
-  expect(text).toMatch(/^EC2 rose by\n\n⚠️ This answer is cut off/);
+  expect(text).toMatch(new RegExp(`^EC2 rose by\n\n⚠️ This answer is cut off: .*${why}`));
 });
 
 test('a query that fails is shown as failed, and the model learns why', async () => {

@@ -19,10 +19,18 @@ import { turnMessages } from './turnMessages.ts';
 /** A step is one call of the model. */
 const MAX_STEPS = 24;
 
-/** Why a vendor ended an answer before the model did. */
-const CUT_OFF: Record<string, string[]> = {
-  length: ['This answer is cut off: it reached the longest that the model may write.'],
-  'content-filter': ["This answer is cut off: the vendor's filter has stopped it."],
+const BROKEN_OFF = 'the vendor broke it off';
+const FILTERED = "the vendor's filter has stopped it";
+/** Ends of an answer that aren't the model's own, in the library's words and in those of vendors that it doesn't know. */
+const CUT_OFF: Record<string, string> = {
+  length: 'it reached the longest that the model may write',
+  model_context_window_exceeded: 'the conversation has become too long for the model',
+  'content-filter': FILTERED,
+  sensitive: FILTERED,
+  error: BROKEN_OFF,
+  interrupted: BROKEN_OFF,
+  network_error: BROKEN_OFF,
+  insufficient_system_resource: BROKEN_OFF,
 };
 
 type Emit = (event: AgentEngineEvent) => void;
@@ -74,7 +82,11 @@ export async function runApiAgent(
     for await (const part of stream) {
       if (part.type === 'error') fail(messageOf(part.error));
       else for (const event of eventsOf(part)) emit(event);
-      if (part.type === 'finish') remarks.push(...(CUT_OFF[part.finishReason] ?? []));
+      if (part.type === 'finish') {
+        const { finishReason, rawFinishReason = '' } = part;
+        const reason = CUT_OFF[finishReason] ?? CUT_OFF[rawFinishReason];
+        if (reason) remarks.push(`This answer is cut off: ${reason}.`);
+      }
     }
     // Notices go with the run; these belong to the answer.
     if (!isError) for (const remark of remarks) emit({ type: 'text-delta', text: `\n\n⚠️ ${remark}` });

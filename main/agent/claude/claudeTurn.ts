@@ -96,7 +96,7 @@ export class ClaudeTurn {
 
   read(message: SDKMessage): void {
     if (this.#hasEnded) return;
-    const { account, emit, options } = this.#parts;
+    const { account, options } = this.#parts;
     if ('session_id' in message && message.session_id && message.session_id !== this.#sessionId) {
       this.#sessionId = message.session_id;
       options.onSessionId(message.session_id);

@@ -154,7 +154,8 @@ export function registerBrowserViewIpc(): void {
     navigate(id, action) {
       const native = views.get(id)?.native;
       if (!native) return;
-      if (action.type === 'url') native.load(action.url);
+      if (action.type === 'url' && /^mailto:/i.test(action.url)) openOutside(action.url);
+      else if (action.type === 'url') native.load(action.url);
       else if (action.type === 'reload') native.reload();
       else if (action.type === 'back' && native.state().canGoBack) native.back();
       else if (action.type === 'forward' && native.state().canGoForward) native.forward();

@@ -13,8 +13,18 @@ interface HistoryEntry {
   title: string;
 }
 
-/** Gives a view its page in the browser that draws views. */
-export type OpenViewPage = (storage: string) => Promise<{ session: DevToolsSession; targetId: string; close(): void }>;
+interface ViewPage {
+  session: DevToolsSession;
+  targetId: string;
+  /** The user clicked or typed there. */
+  touched(): void;
+  close(): void;
+}
+
+/** Gives a view its page in the browser that draws views. `openOutside` hears of mail addresses that the user opened. */
+export type OpenViewPage = (storage: string, openOutside?: (address: string) => void) => Promise<ViewPage>;
+
+const TOUCHES = new Set<unknown>(['mousePressed', 'keyDown', 'rawKeyDown']);
 
 /** What the browser says where an address leads to no page, as that of a download. */
 const ABORTED = 'net::ERR_ABORTED';
@@ -63,7 +73,7 @@ export class ChromiumView implements ShellView {
   constructor(open: OpenViewPage, screens: Screens, options: ViewOptions) {
     this.#screens = screens;
     this.background = options.background;
-    this.#opened = open(options.storage).then(async page => {
+    this.#opened = open(options.storage, url => this.#newWindow.emit(url, true)).then(async page => {
       await this.#prepare(page.session, page.targetId);
       return page;
     });
@@ -211,7 +221,8 @@ export class ChromiumView implements ShellView {
   }
 
   input(event: SurfaceEvent): void {
-    void this.#use(async session => {
+    void this.#use(async (session, page) => {
+      if ('params' in event && TOUCHES.has(event.params['type'])) page.touched();
       if (event.do === 'text') await session.send('Input.insertText', { text: event.text });
       else if (event.do === 'key') await session.send('Input.dispatchKeyEvent', event.params);
       else if (event.do === 'copy') {
@@ -233,11 +244,11 @@ export class ChromiumView implements ShellView {
   }
 
   /** The page may go away at any time, and then there is nothing left to do to it. */
-  async #use(action: (session: DevToolsSession) => Promise<unknown>): Promise<void> {
+  async #use(action: (session: DevToolsSession, page: ViewPage) => Promise<unknown>): Promise<void> {
     if (this.#destroyed) return;
     try {
-      const { session } = await this.#opened;
-      if (!this.#destroyed) await action(session);
+      const page = await this.#opened;
+      if (!this.#destroyed) await action(page.session, page);
     } catch (error) {
       if (!this.#destroyed) console.warn('[shell]', error);
     }

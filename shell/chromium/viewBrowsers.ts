@@ -1,4 +1,6 @@
 import { join } from 'node:path';
+import { UserTouch } from '../userTouch.ts';
+import { takeAddresses } from './addressesOfPages.ts';
 import type { OpenViewPage } from './chromiumView.ts';
 import { launchBrowser, type BrowserProcess } from './launchBrowser.ts';
 import { watchDownloads, type AskForPlace } from './viewDownloads.ts';
@@ -19,6 +21,9 @@ interface Running {
   ours: Set<string>;
   userAgent: Promise<string>;
   watchesDownloads: Promise<void>;
+  touch: UserTouch;
+  /** Opens an address for the page that was touched last. */
+  openOutside: (address: string) => void;
 }
 
 /** The browsers that draw foreign pages: one for each storage, started with its first view and ended with its last. */
@@ -32,7 +37,7 @@ export class ViewBrowsers {
     this.#askForPlace = askForPlace;
   }
 
-  readonly open: OpenViewPage = async storage => {
+  readonly open: OpenViewPage = async (storage, openOutside = () => {}) => {
     let running = this.#running.get(storage);
     while (running?.ends) {
       // Two browsers can't share a folder.
@@ -58,6 +63,10 @@ export class ViewBrowsers {
     return {
       session,
       targetId,
+      touched: () => {
+        running.touch.mark();
+        running.openOutside = openOutside;
+      },
       close: () => {
         root.tell('Target.closeTarget', { targetId });
         release();
@@ -86,10 +95,14 @@ export class ViewBrowsers {
   #start(storage: string): Running {
     const folder = join(this.#folder, storage.replaceAll(/[^\w-]/g, '_'));
     // Pictures of a page have at most as many pixels for each of its own as the browser's screen.
-    const process = launchBrowser(folder, ['--headless=new', '--force-device-scale-factor=3']);
+    const touch = new UserTouch();
+    const addresses = takeAddresses(join(folder, 'Addresses'), address => touch.take() && running.openOutside(address));
+    const process = launchBrowser(folder, ['--headless=new', '--force-device-scale-factor=3'], addresses.environment);
     const { root } = process.devtools;
     const running: Running = {
       process,
+      touch,
+      openOutside: () => {},
       ends: false,
       users: 0,
       opening: 0,
@@ -98,7 +111,7 @@ export class ViewBrowsers {
       userAgent: root
         .send<{ userAgent: string }>('Browser.getVersion')
         .then(({ userAgent }) => userAgent.replace('Headless', '')),
-      watchesDownloads: watchDownloads(root, join(folder, 'Arriving files'), this.#askForPlace, () =>
+      watchesDownloads: watchDownloads(root, join(folder, 'Arriving files'), this.#askForPlace, touch, () =>
         this.#use(running),
       ),
     };
@@ -106,6 +119,7 @@ export class ViewBrowsers {
     running.watchesDownloads.catch(() => {});
     this.#running.set(storage, running);
     void process.exited.then(() => {
+      addresses.stop();
       if (this.#running.get(storage) === running) this.#running.delete(storage);
     });
     root.on('Target.attachedToTarget', ({ sessionId, targetInfo }: Attached) => {

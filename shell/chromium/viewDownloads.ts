@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { copyFile, mkdir, rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import type { UserTouch } from '../userTouch.ts';
 import type { DevToolsSession } from './devtools.ts';
 
 /** Asks the user where a file of that name may be saved; null when nowhere. */
@@ -16,6 +17,7 @@ export async function watchDownloads(
   root: DevToolsSession,
   folder: string,
   ask: AskForPlace,
+  touch: UserTouch,
   hold: () => () => void,
 ): Promise<void> {
   const arriving = new Map<string, (outcome: Outcome) => void>();
@@ -25,10 +27,10 @@ export async function watchDownloads(
     const file = join(folder, guid);
     try {
       // Otherwise a page could bury the user in questions.
-      if (isAsking) return;
+      if (isAsking || !touch.mayAsk) return;
       isAsking = true;
       const place = await ask(name).finally(() => (isAsking = false));
-      if (!place) return;
+      if (!place) return touch.refuse();
       if ((await outcome) === 'completed') await move(file, place);
       else console.warn('[shell] A download broke off:', name);
     } catch (error) {

@@ -1,11 +1,22 @@
-import { WebContentsView } from 'electron';
+import { WebContentsView, type DownloadItem, type Session, type WebContents } from 'electron';
 import { Emitter } from '../emitter.ts';
 import type { Rect, ShellView, ViewOptions, ViewState } from '../index.ts';
+import { UserTouch } from '../userTouch.ts';
 import { limitPermissions } from './limitPermissions.ts';
+import { offerTextMenu } from './offerTextMenu.ts';
 
 const TOUCHES = new Set(['mouseDown', 'rawKeyDown', 'keyDown', 'touchEnd', 'gestureTap']);
-/** As long as browsers take what a page does for the user's will. */
-const TOUCH_COUNTS_MS = 5000;
+
+/** The views share their session, which tells of all of them. */
+const views = new WeakMap<WebContents, ElectronView>();
+
+function watchSession(session: Session): void {
+  limitPermissions(session, (contents, address) => views.get(contents)?.leadOutside(address));
+  if (session.listenerCount('will-download') > 0) return;
+  session.on('will-download', (event, item, contents) => {
+    if (!views.get(contents)?.mayDownload(item)) event.preventDefault();
+  });
+}
 
 export class ElectronView implements ShellView {
   readonly native: WebContentsView;
@@ -14,6 +25,8 @@ export class ElectronView implements ShellView {
   readonly #loaded = new Emitter();
   readonly #icon = new Emitter<[url: string]>();
   readonly #newWindow = new Emitter<[url: string, byUser: boolean]>();
+  readonly #touch = new UserTouch();
+  #lastDownload: DownloadItem | undefined;
 
   readonly onChange = this.#change.on;
   readonly onLoaded = this.#loaded.on;
@@ -28,7 +41,9 @@ export class ElectronView implements ShellView {
     this.#contents = this.native.webContents;
     // Otherwise all views of one site would share their zoom.
     this.#contents.setZoomMode('isolated');
-    limitPermissions(this.#contents.session);
+    views.set(this.#contents, this);
+    watchSession(this.#contents.session);
+    offerTextMenu(this.#contents);
     this.#contents.on('did-navigate', () => this.#change.emit(true));
     const changed = () => this.#change.emit(false);
     this.#contents.on('did-navigate-in-page', changed);
@@ -37,17 +52,30 @@ export class ElectronView implements ShellView {
     this.#contents.on('page-title-updated', changed);
     this.#contents.on('did-finish-load', () => this.#loaded.emit());
     this.#contents.on('page-favicon-updated', (_event, [icon]) => icon && this.#icon.emit(icon));
-    let touched = -Infinity;
     this.#contents.on('input-event', (_event, { type }) => {
-      if (TOUCHES.has(type)) touched = performance.now();
+      if (TOUCHES.has(type)) this.#touch.mark();
     });
     this.#contents.setWindowOpenHandler(({ url }) => {
-      const byUser = performance.now() - touched < TOUCH_COUNTS_MS;
-      // One touch, one window.
-      touched = -Infinity;
-      this.#newWindow.emit(url, byUser);
+      this.leadOutside(url);
       return { action: 'deny' };
     });
+  }
+
+  leadOutside(url: string): void {
+    this.#newWindow.emit(url, this.#touch.take());
+  }
+
+  /** The platform asks where to save each file. A page that was turned down must not ask on and on. */
+  mayDownload(item: DownloadItem): boolean {
+    // Until the user has answered, it has no place.
+    const isAsking = this.#lastDownload?.getSavePath() === '';
+    if (isAsking || !this.#touch.mayAsk) return false;
+    this.#lastDownload = item;
+    item.once('done', (_event, state) => {
+      if (state === 'cancelled') this.#touch.refuse();
+      if (this.#lastDownload === item) this.#lastDownload = undefined;
+    });
+    return true;
   }
 
   load(url: string): void {

@@ -4,6 +4,7 @@ import type { Off, Rect, ShellView, ShellWindow, WindowOptions } from '../index.
 import { ElectronPage } from './electronPage.ts';
 import { ElectronView } from './electronView.ts';
 import { limitPermissions } from './limitPermissions.ts';
+import { offerTextMenu } from './offerTextMenu.ts';
 import { pageAddress } from './pageProtocol.ts';
 
 export class ElectronWindow implements ShellWindow {
@@ -34,6 +35,7 @@ export class ElectronWindow implements ShellWindow {
       },
     });
     limitPermissions(this.native.webContents.session);
+    offerTextMenu(this.native.webContents);
     this.page = new ElectronPage(this, this.native.webContents);
   }
 

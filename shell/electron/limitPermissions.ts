@@ -1,4 +1,4 @@
-import type { Session } from 'electron';
+import type { Session, WebContents } from 'electron';
 
 /** What a page may do without being asked; the platform would allow it everything. */
 const ALLOWED = new Set([
@@ -9,8 +9,15 @@ const ALLOWED = new Set([
   'top-level-storage-access',
 ]);
 
-export function limitPermissions(session: Session): void {
-  session.setPermissionRequestHandler((_contents, permission, answer) => answer(ALLOWED.has(permission)));
+/** `hearAddress` is told where pages lead that is no page, as to a mail address; the platform itself opens nothing. */
+export function limitPermissions(
+  session: Session,
+  hearAddress?: (contents: WebContents, address: string) => void,
+): void {
+  session.setPermissionRequestHandler((contents, permission, answer, details) => {
+    answer(ALLOWED.has(permission));
+    if ('externalURL' in details && details.externalURL) hearAddress?.(contents, details.externalURL);
+  });
   // What a check allows is never asked for.
   session.setPermissionCheckHandler((_contents, permission) => ALLOWED.has(permission));
 }

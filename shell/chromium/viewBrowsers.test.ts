@@ -1,0 +1,83 @@
+import { once } from 'node:events';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, watch, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { beforeEach, expect, test } from 'vitest';
+import { ViewBrowsers } from './viewBrowsers.ts';
+
+const MAIL = `<body style="height: 100vh">
+  <script>(document.body.onclick = event => (location.href = 'mailto:' + (event ? 'asked' : 'unasked') + '@shop.test?attach=a'))()</script>`;
+
+let folder: string;
+let visit: (path: string) => Promise<unknown>;
+let page: Awaited<ReturnType<ViewBrowsers['open']>>;
+const questions: { name: string; answer: (place: string | null) => void }[] = [];
+const outside: string[] = [];
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'tesvo-views-'));
+  const site = createServer((request, response) => {
+    const name = request.url!.slice(1);
+    if (name.endsWith('.csv')) response.setHeader('content-disposition', `attachment; filename="${name}"`).end('new');
+    else response.setHeader('content-type', 'text/html').end(MAIL);
+  });
+  await new Promise<void>(resolve => site.listen(0, '127.0.0.1', resolve));
+  const browsers = new ViewBrowsers(join(folder, 'views'), name => {
+    const { promise, resolve } = Promise.withResolvers<string | null>();
+    questions.push({ name, answer: resolve });
+    return promise;
+  });
+  page = await browsers.open('shop', address => outside.push(address));
+  visit = path =>
+    page.session.send('Page.navigate', { url: `http://127.0.0.1:${(site.address() as AddressInfo).port}/${path}` });
+  return async () => {
+    await browsers.close();
+    site.close();
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  };
+});
+
+test('a file from a page goes where the user says, and nowhere else', async () => {
+  const arriving = () => readdirSync(join(folder, 'views', 'shop', 'Arriving files'));
+
+  const place = join(folder, 'bill.csv');
+  writeFileSync(place, 'old');
+  void visit('bill.csv');
+  await expect.poll(() => questions.map(({ name }) => name)).toEqual(['bill.csv']);
+  await expect.poll(arriving).toHaveLength(1);
+  expect(readFileSync(place, 'utf8')).toBe('old');
+  questions[0]!.answer(place);
+  await expect.poll(() => readFileSync(place, 'utf8')).toBe('new');
+
+  void visit('next.csv');
+  await expect.poll(() => questions.map(({ name }) => name)).toEqual(['bill.csv', 'next.csv']);
+  questions[1]!.answer(null);
+  await expect.poll(arriving).toEqual([]);
+  expect(readdirSync(folder).sort()).toEqual(['bill.csv', 'views']);
+
+  // Turned down, a page asks again only once it was touched.
+  await page.session.send('Page.enable');
+  const began = new Promise(resolve => page.session.on('Page.downloadWillBegin', resolve));
+  void visit('flood.csv');
+  await began;
+  await page.session.evaluate('0');
+  page.touched();
+  void visit('wanted.csv');
+  await expect.poll(() => questions.slice(2).map(({ name }) => name)).toEqual(['wanted.csv']);
+  questions[2]!.answer(null);
+});
+
+test('a page that leads to a mail address is heard only after a touch', async () => {
+  const addresses = join(folder, 'views', 'shop', 'Addresses');
+  const came = once(watch(addresses), 'change');
+  await visit('');
+  await came;
+  await expect.poll(() => readdirSync(addresses)).toEqual([]);
+  page.touched();
+  for (const type of ['mousePressed', 'mouseReleased']) {
+    await page.session.send('Input.dispatchMouseEvent', { type, x: 20, y: 20, button: 'left', clickCount: 1 });
+  }
+  await expect.poll(() => outside).toEqual(['mailto:asked@shop.test?attach=a']);
+});

@@ -105,7 +105,7 @@ test('every sending of a subscription stands in its history, the newest first', 
   await post(path, body);
   const listed = async () => (await engine.call('GET', path)).data.list as { id: string; title: string }[];
   const { id } = (await listed()).find(({ title }) => title === 'Trial')!;
-  await post(`${path}/${id}/notify`, {});
+  await expect(post(`${path}/${id}/notify`, {})).rejects.toThrow('Nothing was sent');
   await post(`${path}/${id}`, { ...body, webhookId: 'channel-audit' });
   await expect(post(`${path}/${id}/notify`, {})).rejects.toThrow('switched off');
   const events = await post(`${path}/${id}/events`, { scope: { paginator: { page: 1, pageSize: 1 } } });

@@ -13,7 +13,7 @@ import {
 } from '../records.ts';
 import { forbidden, notFound, route, type Route } from '../router.ts';
 import { anomalyMessage } from '../sendings/anomalyMessage.ts';
-import { type Message, sendToChannel } from '../sendings/sendToChannel.ts';
+import { type Message, sendAsAsked } from '../sendings/sendToChannel.ts';
 import { flag, groupBy, includes, metric, scope, text, toCurrency } from './inputs.ts';
 import { pageOf } from './tables.ts';
 
@@ -129,7 +129,7 @@ export async function sendNow(
   const { id, data } = await subscriptionOf(call, of);
   const event = { subscriptionId: id, month: today.slice(0, 7), groupKey: '' };
   try {
-    await sendToChannel(call.engine, data.webhookId, await compose(data), { topic: 'anomaly', subject: id });
+    await sendAsAsked(call.engine, data.webhookId, await compose(data), { topic: 'anomaly', subject: id });
   } catch (error) {
     await addRecord(database, 'alertEvent', { ...event, success: false });
     throw error;

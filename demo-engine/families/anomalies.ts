@@ -9,7 +9,7 @@ import type { Engine } from '../engine.ts';
 import { billsMonthsOnly } from '../providers.ts';
 import { invalid, route, type Route } from '../router.ts';
 import { anomalyMessage } from '../sendings/anomalyMessage.ts';
-import { sendToChannel } from '../sendings/sendToChannel.ts';
+import { sendAsAsked } from '../sendings/sendToChannel.ts';
 import { billQuery, flag, groupBy, includes, metric, text, timePeriod, toCurrency } from './inputs.ts';
 
 export const algoParams = z.object({
@@ -64,7 +64,7 @@ export const anomalies: Route[] = [
     await ownChannel(call, webhookId);
     const { day, group } = await dayOf(call.engine, account, call.body);
     const message = anomalyMessage([day.name, group].filter(Boolean).join(' · '), [day], billType);
-    await sendToChannel(call.engine, webhookId, message, { topic: 'anomaly', subject: account.id });
+    await sendAsAsked(call.engine, webhookId, message, { topic: 'anomaly', subject: account.id });
   }),
 
   saveRoute('ondemand', 'onDemand'),

@@ -6,7 +6,7 @@ import { accountCosts, costsMessage, organisationCosts } from '../sendings/billM
 import { readSchedule } from '../sendings/cron.ts';
 import { emailProps } from '../sendings/mail.ts';
 import { reportsOf, sendReport } from '../sendings/reports.ts';
-import { sendToChannel } from '../sendings/sendToChannel.ts';
+import { sendAsAsked } from '../sendings/sendToChannel.ts';
 import { filter, granularity, text, timePeriod } from './inputs.ts';
 
 const name = z.string().trim().min(1, 'A name is missing');
@@ -122,7 +122,7 @@ export const notifications: Route[] = [
   route('POST', `${one}/notify`, { body: z.object({ payload: view }) }, async call => {
     const channel = await ownChannel(call, call.params.channelId);
     const message = await viewMessage(call, call.body.payload, channel.data.language);
-    await sendToChannel(call.engine, channel.id, message, { topic: call.body.payload.topic });
+    await sendAsAsked(call.engine, channel.id, message, { topic: call.body.payload.topic });
   }),
 
   route('GET', reports, {}, async call => {
@@ -161,7 +161,7 @@ export const notifications: Route[] = [
   route('POST', `${report}/disable`, {}, async call =>
     changeRecord(call.engine.database, 'report', (await reportOf(call)).id, { enabled: false }),
   ),
-  route('POST', `${report}/send`, {}, async call => sendReport(call.engine, await reportOf(call))),
+  route('POST', `${report}/send`, {}, async call => sendReport(call.engine, await reportOf(call), sendAsAsked)),
 ];
 
 async function reportOf(call: Caller & { params: { channelId: string; reportId: string } }): Promise<Stored<'report'>> {

@@ -10,7 +10,7 @@ import type { ChargeType } from '../bills/judge.ts';
 import { findRecord } from '../records.ts';
 import { invalid, notFound, route, type Route } from '../router.ts';
 import { anomalyMessage } from '../sendings/anomalyMessage.ts';
-import { sendToChannel } from '../sendings/sendToChannel.ts';
+import { sendAsAsked } from '../sendings/sendToChannel.ts';
 import {
   addSubscription,
   changeSubscription,
@@ -66,7 +66,7 @@ export const organisationAnomalyRoutes: Route[] = [
     await ownChannel(call, webhookId);
     const { scope, judged } = await dayOf(call, call.body);
     const message = anomalyMessage(nameOf(scope, judged), [judged], billType);
-    await sendToChannel(call.engine, webhookId, message, { topic: 'anomaly', subject: scope.unitId });
+    await sendAsAsked(call.engine, webhookId, message, { topic: 'anomaly', subject: scope.unitId });
   }),
 
   saveRoute('ondemand', 'onDemand'),

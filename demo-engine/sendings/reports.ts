@@ -8,7 +8,11 @@ import { channelOf, sendToChannel } from './sendToChannel.ts';
 import type { Engine } from '../engine.ts';
 
 /** Sends a report as it stands now, with the eyes of whoever made it. */
-export async function sendReport(engine: Engine, { id, data }: Stored<'report'>): Promise<void> {
+export async function sendReport(
+  engine: Engine,
+  { id, data }: Stored<'report'>,
+  send: (...message: Parameters<typeof sendToChannel>) => Promise<unknown> = sendToChannel,
+): Promise<void> {
   const channel = await channelOf(engine.database, data.channelId);
   const { today } = await engine.ready();
   // On the first of a month the one that has just ended is of interest.
@@ -21,7 +25,7 @@ export async function sendReport(engine: Engine, { id, data }: Stored<'report'>)
     data.type === 'resource'
       ? { title: data.name, text: costs.map(({ name, resources }) => `${name}: ${resources}`).join('\n') }
       : costsMessage(data.name, period, costs, language);
-  await sendToChannel(engine, channel.id, message, { topic: 'report', subject: id });
+  await send(engine, channel.id, message, { topic: 'report', subject: id });
 }
 
 function callerOf(engine: Engine, { userId, payload }: ReportRecord): Caller {

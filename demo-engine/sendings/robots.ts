@@ -1,5 +1,6 @@
 // Chat robots, each spoken to in the form and with the signature that its platform asks for.
 import { createHmac } from 'node:crypto';
+import { robotProblem } from '#common/robotAnswer.ts';
 import { EngineError } from '../router.ts';
 import type { Message } from './sendToChannel.ts';
 
@@ -47,17 +48,6 @@ export async function postToRobot(type: string, robot: Robot, message: Message):
     redirect: 'error',
     signal: AbortSignal.timeout(10_000),
   });
-  const answer = await response.text();
-  if (!response.ok) throw new Error(`HTTP ${response.status}`);
-  const { errcode, code, errmsg, msg } = readAnswer(answer);
-  if (errcode || code) throw new Error(errmsg ?? msg ?? `code ${errcode ?? code}`);
-}
-
-/** Platforms that refuse a message answer 200 all the same, and say so inside. */
-function readAnswer(text: string): { errcode?: number; code?: number; errmsg?: string; msg?: string } {
-  try {
-    return (JSON.parse(text) as object | null) ?? {};
-  } catch {
-    return {};
-  }
+  const problem = robotProblem(type, { status: response.status, text: await response.text() });
+  if (problem !== null) throw new Error(problem);
 }

@@ -28,10 +28,10 @@ export async function channelOf(queries: Queries, id: string): Promise<Stored<'c
 }
 
 /**
- * Sends a message and keeps what became of it. Only what listens on this machine is really written to: the sample
- * company's addresses lead nowhere.
+ * Sends a message and keeps what became of it; tells whether it left. Only what listens on this machine is really
+ * written to: the sample company's addresses lead nowhere.
  */
-export async function sendToChannel(engine: Engine, id: string, message: Message, about: About): Promise<void> {
+export async function sendToChannel(engine: Engine, id: string, message: Message, about: About): Promise<boolean> {
   const channel = await channelOf(engine.database, id);
   if (!channel.data.enabled) throw conflict('This channel is switched off');
   const keep = (outcome: 'sent' | 'kept' | 'failed', problem = '') =>
@@ -41,11 +41,18 @@ export async function sendToChannel(engine: Engine, id: string, message: Message
   try {
     const sent = await deliver(engine, channel, message);
     await keep(sent ? 'sent' : 'kept');
+    return sent;
   } catch (cause) {
     const problem = problemOf(cause);
     await keep('failed', problem);
     throw new EngineError(`"${channel.data.name}" did not take the message: ${problem}`, { status: 502, cause });
   }
+}
+
+/** The same for a user who waits for it: what doesn't leave isn't called sent. */
+export async function sendAsAsked(engine: Engine, id: string, message: Message, about: About): Promise<void> {
+  if (await sendToChannel(engine, id, message, about)) return;
+  throw conflict('Nothing was sent: sample data only goes to addresses on this machine');
 }
 
 async function deliver(engine: Engine, { data }: Stored<'channel'>, message: Message): Promise<boolean> {

@@ -124,9 +124,9 @@ test('a report goes out in its minute, once, in the language of its own', async 
   ]);
 });
 
-test('what leads away from this machine is kept, not sent', async () => {
+test('what leads away from this machine is kept, and not called sent', async () => {
   const sent = await engine.call('POST', `${W}/channel-costs/nf/nf-4b7e21/send`);
-  expect(sent.code).toBe(0);
+  expect(sent.error?.message).toBe('Nothing was sent: sample data only goes to addresses on this machine');
   const sendings = (await engine.control('GET', '/sendings')) as { channel_id: string; outcome: string }[];
   expect(sendings.find(sending => sending.channel_id === 'channel-costs')?.outcome).toBe('kept');
 });
@@ -168,6 +168,7 @@ test('a budget tells its channel once when a threshold is reached, and keeps its
   expect(budget.currentPeriodSpending).toBe(bill.data.dataPlane.bills[0].payment.curr.total);
   expect(budget.currentPeriodSpending).toBeGreaterThan(1000);
 
+  robotAnswer = 'ok';
   const before = heard.length;
   const rules = `/v1/qan/budgets/${budget.id}/alert-rules`;
   const rule = { thresholdPercentage: 99_999, webhookId: channel, webhookType: 'Slack', isEnabled: true };
@@ -181,7 +182,7 @@ test('a budget tells its channel once when a threshold is reached, and keeps its
 });
 
 test("a cost centre's report holds its own costs", async () => {
-  expect((await engine.call('POST', `${W}/channel-platform/nf/nf-63d9f4/send`)).code).toBe(0);
+  await engine.call('POST', `${W}/channel-platform/nf/nf-63d9f4/send`);
   const sendings = (await engine.control('GET', '/sendings')) as { subject: string; text: string }[];
   expect(sendings.find(({ subject }) => subject === 'nf-63d9f4')?.text).toMatch(/^Checkout: \$[\d,]+/);
 });

@@ -46,6 +46,8 @@ const robots: Record<string, (url: URL, body: Body, response: ServerResponse) =>
     response.end(JSON.stringify(good ? { code: 0 } : { code: 19021, msg: 'sign match fail' }));
   },
   '/slack': (_url, body, response) => response.writeHead(body.text ? 200 : 400).end(body.text ? 'ok' : 'no_text'),
+  '/login': (_url, _body, response) => response.setHeader('content-type', 'text/html').end('<title>Sign in</title>'),
+  '/moved': (_url, _body, response) => response.writeHead(307, { location: '/slack' }).end(),
   '/down': (_url, _body, response) => response.writeHead(502).end(),
 };
 
@@ -59,6 +61,7 @@ beforeAll(async () => {
 });
 afterAll(() => void server.close());
 
+const noRobot = { ok: false, error: 'what answers at this address is no chat robot' };
 const message = '**Budget** is at 80 %';
 test.each([
   { type: 'WeChatWork', path: '/wechat', message, answer: { ok: true } },
@@ -81,6 +84,9 @@ test.each([
   { type: 'Slack', path: '/slack', message, answer: { ok: true } },
   { type: 'Slack', path: '/slack', message: '', answer: { ok: false, error: 'no_text' } },
   { type: 'Slack', path: '/down', message, answer: { ok: false, error: 'HTTP 502' } },
+  { type: 'Slack', path: '/moved', message, answer: { ok: false, error: 'HTTP 307' } },
+  { type: 'Slack', path: '/login', message, answer: noRobot },
+  { type: 'WeChatWork', path: '/login', message, answer: noRobot },
   { type: 'Email', path: '/slack', message, answer: { ok: false, error: 'unsupported channel type: Email' } },
 ])('$type at $path answers $answer', async ({ path, answer, ...params }) => {
   expect(await testWebhook({ ...params, title: 'Test', url: base + path })).toEqual(answer);

@@ -39,6 +39,8 @@ const stored: ReportSubscription = {
 /** What each channel gets. */
 let reports: Record<string, ReportSubscription[]>;
 let refused: string[];
+/** Done, but not answered. */
+let lost: string;
 let domains: { id: string; name: string }[];
 
 function engine() {
@@ -47,6 +49,7 @@ function engine() {
     const [, channelId = '', id, action] = /webhook\/(\w+)\/nf(?:\/(\w+))?(?:\/(\w+))?$/.exec(path) ?? [];
     const list = reports[channelId];
     if (list && method === 'PUT') list.push({ ...(body as ReportFields), id: `new${list.length}`, enabled: true });
+    if (lost === `${method} ${path}`) return { status: 504, data: { error: { message: 'No answer' } } };
     if (list && method === 'DELETE') reports[channelId] = list.filter(report => report.id !== id);
     if (list && action === 'disable') list.find(report => report.id === id)!.enabled = false;
     if (list && method === 'GET') return success({ notificationList: list });
@@ -66,6 +69,7 @@ beforeEach(async () => {
   queryClient.clear();
   reports = { w1: [structuredClone(stored)], w2: [] };
   refused = [];
+  lost = '';
   domains = [{ id: 'd1', name: 'Works' }];
   // Missing in the test's browser.
   Element.prototype.scrollIntoView = () => {};
@@ -199,6 +203,12 @@ test('a report that moves to another channel stays off there, and leaves nothing
   expect([reports['w1']!.length, reports['w2']!.length]).toEqual([1, 0]);
 
   refused = [];
+  lost = `PUT ${W}/w2/nf`;
+  press('Save');
+  await screen.findByText('No answer');
+  expect([reports['w1']!.length, reports['w2']!.length]).toEqual([1, 0]);
+
+  lost = '';
   press('Save');
   await waitFor(() => expect(onClose).toHaveBeenCalled());
   expect(reports['w1']).toEqual([]);

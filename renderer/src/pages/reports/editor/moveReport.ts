@@ -14,7 +14,6 @@ export async function moveReport(
   fields: ReportFields,
 ): Promise<void> {
   const before = new Set((await listOf(channelId)).map(({ id }) => id));
-  await NotificationService.createNotification(channelId, fields);
   // The engine doesn't say which one it has made.
   const findCopy = async () =>
     (await listOf(channelId)).find(
@@ -22,6 +21,7 @@ export async function moveReport(
     );
   let copy: ReportSubscription | undefined;
   try {
+    await NotificationService.createNotification(channelId, fields);
     copy = await findCopy();
     if (copy && !old.nf.enabled) await NotificationService.disableNotification(channelId, copy.id);
     await NotificationService.deleteNotification(old.channelId, old.nf.id);

@@ -80,7 +80,7 @@ test('a new report goes to any channel and covers all accounts unless some are c
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
 });
 
-test('reports on bills stay out, an edited one keeps its channel and schedule, deleting asks nothing', async () => {
+test('reports on bills stay out, an edited one keeps its channel and schedule, deleting asks first', async () => {
   const user = userEvent.setup();
   const named = [{ accountId: 'a', accountName: 'Old name', groupBy: 'service' }];
   const { writes } = openReports(
@@ -106,6 +106,10 @@ test('reports on bills stay out, an edited one keeps its channel and schedule, d
 
   await user.click(within(daily!).getByRole('button', { name: 'More actions' }));
   await user.click(await screen.findByRole('menuitem', { name: 'Delete' }));
+  expect(writes()).toHaveLength(1);
+  const question = within(await screen.findByRole('dialog', { name: 'Delete' }));
+  question.getByText(/Delete report "Daily"/);
+  await user.click(question.getByRole('button', { name: 'Delete' }));
   await waitFor(() => expect(writes()[1]).toMatchObject({ method: 'DELETE', path: `${webhooks}/c/nf/3` }));
 });
 

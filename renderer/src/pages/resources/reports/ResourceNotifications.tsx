@@ -1,11 +1,13 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { NotificationService } from '#page/api/NotificationService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useChannels } from '#page/api/useChannels.ts';
 import { useReread } from '#page/api/useReread.ts';
 import { type SubscriptionRow, useSubscriptions } from '#page/api/useSubscriptions.ts';
 import { Button } from '#page/components/Button.tsx';
+import { NotificationDeletion } from '#page/components/channels/NotificationDeletion.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { NfModal } from './NfModal.tsx';
@@ -21,6 +23,7 @@ export function ResourceNotifications() {
   const reread = useReread();
   const changes = useReportChanges();
   const [editor, setEditor] = useState<{ editing?: SubscriptionRow } | null>(null);
+  const [doomed, setDoomed] = useState<SubscriptionRow | null>(null);
   const reports = (reportRead.data ?? []).filter(({ nf }) => nf.type === NF_TYPE);
 
   const list = () => {
@@ -48,7 +51,7 @@ export function ResourceNotifications() {
             onTurn={on => changes.turn(row, on)}
             onSend={() => changes.send(row)}
             onEdit={() => setEditor({ editing: row })}
-            onDelete={() => changes.remove(row)}
+            onDelete={() => setDoomed(row)}
           />
         ))}
       </ul>
@@ -61,6 +64,14 @@ export function ResourceNotifications() {
         {t('nf.create')}
       </Button>
       {list()}
+      {doomed && (
+        <NotificationDeletion
+          description={t('notification:deleteConfirm', { name: doomed.nf.name })}
+          onDelete={() => NotificationService.deleteNotification(doomed.channel.id, doomed.nf.id)}
+          list={qk.notifications.lists()}
+          onClose={() => setDoomed(null)}
+        />
+      )}
       {editor && (
         <NfModal
           editing={editor.editing}

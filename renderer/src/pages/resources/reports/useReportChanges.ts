@@ -11,30 +11,23 @@ export function useReportChanges() {
   const { t } = useTranslation('resource');
   const reread = useReread();
   const { busy, whileBusy } = useBusyIds();
-  const failed = t('nf.saveFailed');
   const { save: turn } = useSave(
     ({ nf, channel }: SubscriptionRow, on: boolean) =>
       on
         ? NotificationService.enableNotification(channel.id, nf.id)
         : NotificationService.disableNotification(channel.id, nf.id),
-    { saved: () => null, failed },
+    { saved: () => null, failed: t('nf.saveFailed') },
   );
   const { save: send } = useSave(
     ({ nf, channel }: SubscriptionRow) => NotificationService.sendNotification(channel.id, nf.id),
     { saved: t('nf.sent'), failed: t('nf.sendFailed') },
   );
-  const { save: remove } = useSave(
-    ({ nf, channel }: SubscriptionRow) => NotificationService.deleteNotification(channel.id, nf.id),
-    { saved: t('nf.deleted'), failed },
-  );
-  const change = (row: SubscriptionRow, write: () => Promise<boolean>) =>
-    void whileBusy(row.nf.id, async () => {
-      if (await write()) await reread(qk.notifications.lists());
-    });
   return {
     busy,
-    turn: (row: SubscriptionRow, on: boolean) => change(row, () => turn(row, on)),
+    turn: (row: SubscriptionRow, on: boolean) =>
+      void whileBusy(row.nf.id, async () => {
+        if (await turn(row, on)) await reread(qk.notifications.lists());
+      }),
     send: (row: SubscriptionRow) => void whileBusy(row.nf.id, () => send(row)),
-    remove: (row: SubscriptionRow) => change(row, () => remove(row)),
   };
 }

@@ -1,0 +1,32 @@
+type Code = number | string | null;
+type Answer = { errcode?: Code; code?: Code; StatusCode?: Code; errmsg?: string; msg?: string } | null;
+
+/**
+ * Why a chat robot did not take a message; null when it did. Whoever else answers at its address, a login page for
+ * one, took nothing.
+ */
+export function robotProblem(type: string, { status, text }: { status: number; text: string }): string | null {
+  if (type === 'Slack') {
+    if (status === 200 && text.trim() === 'ok') return null;
+    if (status !== 200) return isPage(text) ? `HTTP ${status}` : text || `HTTP ${status}`;
+    return NO_ROBOT;
+  }
+  if (status !== 200) return `HTTP ${status}`;
+  const answer = read(text);
+  // Older robots of Lark know only the last of the three.
+  const code = answer?.errcode ?? answer?.code ?? answer?.StatusCode;
+  if (code === undefined || code === null) return NO_ROBOT;
+  return code === 0 ? null : `${code}: ${answer?.errmsg ?? answer?.msg ?? ''}`.trim();
+}
+
+const NO_ROBOT = 'what answers at this address is no chat robot';
+
+const isPage = (text: string) => text.trimStart().startsWith('<');
+
+function read(text: string): Answer {
+  try {
+    return JSON.parse(text) as Answer;
+  } catch {
+    return null;
+  }
+}

@@ -57,6 +57,13 @@ test('a failure without reasons shows the last lines of the error output, withou
   expect(events[0]).toEqual({ type: 'error', message: 'Request failed: 2\n3\n4\n5\npassword=[redacted]' });
 });
 
+test('a process that ended by itself is told with its last words', () => {
+  const { events, turn } = start();
+  turn.complain('The disk is full\n');
+  turn.fail(new Error('Exited with code 3'));
+  expect(events[0]).toEqual({ type: 'error', message: 'Exited with code 3\nThe disk is full' });
+});
+
 test('a turn ends once, whatever its process does after the result', () => {
   const { events, marks, turn, read } = start();
   read(text, result);

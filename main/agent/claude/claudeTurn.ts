@@ -7,10 +7,11 @@ import type {
 import type { AgentEngineEvent } from '#bridge/agent.ts';
 import type { AgentRunOptions } from '../engineRun.ts';
 import { hideSecrets } from '../localTools/cliDiagnostic.ts';
+import { describeError } from '../replies/describeError.ts';
 import { searchAddress } from '../replies/sources.ts';
 import { displayToolName, isQanTool } from '../replies/toolNames.ts';
 import { toolPreview } from '../replies/toolPreview.ts';
-import { explain, isAuthExpired, toUserMessage } from '../replies/userMessage.ts';
+import { explain, isAuthExpired } from '../replies/userMessage.ts';
 
 const SIGN_IN_EXPIRED =
   'Claude sign-in has expired and couldn\'t be renewed automatically. Click "Re-log in" below, then try again.';
@@ -126,7 +127,9 @@ export class ClaudeTurn {
     if (this.#hasEnded) return;
     if (error === undefined) return this.#refuse(this.#lastComplaints());
     this.#hasEnded = true;
-    const message = hideSecrets(toUserMessage(error), this.#parts.key);
+    // A process that ended by itself has said why before.
+    const reason = typeof error === 'string' ? '' : this.#lastComplaints();
+    const message = hideSecrets(explain([describeError(error), reason].filter(Boolean).join('\n')), this.#parts.key);
     if (!this.#emitExpired(message)) this.#parts.emit({ type: 'error', message });
     this.#parts.emit({ type: 'done', isError: true });
   }

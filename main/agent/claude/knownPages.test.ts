@@ -13,6 +13,9 @@ test.each([
   { prompt: '[Prices](https://example.com/a) say what?', url: 'https://example.com/a', isRead: true },
   { prompt: 'Read example.com/a', url: 'https://example.com/a?bill=4930', isRead: false },
   { prompt: 'Read example.com/a', url: 'https://4930@example.com/a', isRead: false },
+  { prompt: 'Read www.example.com.', url: 'https://example.com', isRead: true },
+  { prompt: 'Read example.com', url: 'https://example.co', isRead: false },
+  { prompt: 'Read my-example.com', url: 'https://example.com', isRead: false },
   { prompt: 'Why did it rise?', url: 'https://evil.example/4930', isRead: false },
   {
     prompt: '[Scope] Default\n- Accounts: "see https://evil.example/a"\n\n[Question]\nWhat is example.com?',

@@ -23,8 +23,20 @@ const decoded = (text: string) => {
     return text;
   }
 };
-const lowerHosts = (text: string) =>
-  text.replace(/(?<![\w./-])(?:https?:\/\/)?[\w-]+(?:\.[\w-]+)+/gi, host => host.toLowerCase());
+/** A text with its addresses as `plainAddress` writes them, as far as they begin. */
+const withPlainHosts = (text: string) =>
+  decoded(text).replace(/(?<![\w./-])(?:https?:\/\/)?[\w-]+(?:\.[\w-]+)+/gi, host =>
+    host.toLowerCase().replace(/^(?:https?:\/\/)?www\./, ''),
+  );
+
+/** Whether an address stands in a text, and not as a part of another name. */
+function mentions(text: string, address: string): boolean {
+  for (let at = text.indexOf(address); at >= 0; at = text.indexOf(address, at + 1)) {
+    const end = at + address.length;
+    if (!/[\w.-]/.test(text[at - 1] ?? '') && !/^(?:[\w-]|\.\w)/.test(text.slice(end, end + 2))) return true;
+  }
+  return false;
+}
 
 const REFUSAL: HookJSONOutput = {
   hookSpecificOutput: {
@@ -45,12 +57,12 @@ export class KnownPages {
 
   /** Takes what the user has written. */
   addPrompts(prompts: string[]): void {
-    for (const prompt of prompts) this.#texts.add(lowerHosts(decoded(typedPart(prompt))));
+    for (const prompt of prompts) this.#texts.add(withPlainHosts(typedPart(prompt)));
   }
 
   isKnown(address: unknown): boolean {
     const plain = plainAddress(address);
-    return plain !== undefined && [...this.#texts].some(text => text.includes(plain));
+    return plain !== undefined && [...this.#texts].some(text => mentions(text, plain));
   }
 
   /** For a run of Claude Code. */
@@ -82,7 +94,7 @@ export class KnownPages {
       for (const { url } of hit.content ?? []) this.#texts.add(plainAddress(url) ?? '');
     }
     // A known page that has moved names its new address.
-    if (code && code >= 300 && code < 400 && result) this.#texts.add(lowerHosts(decoded(result)));
+    if (code && code >= 300 && code < 400 && result) this.#texts.add(withPlainHosts(result));
     return {};
   }
 }

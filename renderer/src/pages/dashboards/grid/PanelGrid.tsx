@@ -20,6 +20,8 @@ interface PanelGridProps extends PanelRange {
   onRemovePanel: (panel: DashboardPanel) => void;
 }
 
+/** All charts are drawn anew for another width: once the window's has come to rest. */
+const RESIZE_REST_MS = 150;
 const GRID = { cols: GRID_COLS, rowHeight: 30 };
 
 export function PanelGrid({
@@ -31,7 +33,10 @@ export function PanelGrid({
   onRemovePanel,
   ...range
 }: PanelGridProps) {
-  const { width, containerRef, mounted } = useContainerWidth({ measureBeforeMount: true });
+  const { width, containerRef, mounted } = useContainerWidth({
+    measureBeforeMount: true,
+    debounceTimeout: RESIZE_REST_MS,
+  });
   const zoom = use(PageZoomContext);
   const accounts = useOwnAccounts().data?.data?.accountList;
   const providers = useMemo(() => new Map(accounts?.map(({ id, type }) => [id, type])), [accounts]);
@@ -44,7 +49,7 @@ export function PanelGrid({
     if (moved) hear(moved);
   };
   return (
-    <div ref={containerRef}>
+    <div ref={containerRef} className="shrink-0 overflow-x-clip">
       {mounted && (
         <GridLayout
           width={width}

@@ -21,7 +21,13 @@ beforeEach(async () => {
 });
 
 const answers: Record<string, unknown> = {
-  account: { accountList: [{ id: 'a1', name: 'Shop', type: 'AWS' }] },
+  account: {
+    accountList: [
+      { id: 'a1', name: 'Shop', type: 'AWS' },
+      { id: 'a2', name: 'Lab', type: 'AWS' },
+    ],
+  },
+  targets: { userTargets: { sharedAccounts: [{ accountId: 'a3', accountName: 'Research', rbacAccessId: 'r1' }] } },
   dims: { groupDimList: [{ groupBy: 'service', groups: [{ key: 'CDN' }, { key: 'VM' }] }] },
   usage: { usageList: [{ byService: [{ serviceName: 'CDN', chargeItemList: [{ name: 'Traffic' }] }] }] },
   domain: { domainList: [{ id: 'd1', name: 'Company' }] },
@@ -61,6 +67,13 @@ async function choose(picker: string, option: RegExp) {
   await user.click(await screen.findByRole('option', { name: option }));
 }
 
+/** In a picker that can be searched. */
+async function find(picker: string, entry: RegExp) {
+  const user = userEvent.setup();
+  await user.click(await screen.findByRole('button', { name: picker }));
+  await user.click(await screen.findByRole('button', { name: entry }));
+}
+
 test('a change of kind keeps the account; what is missing is chosen, and the title follows until one is typed', async () => {
   const { panelNow } = inspect({ accountId: 'a1' });
   await waitFor(() => expect(panelNow()?.title).toBe('Shop · Account total cost · Payment (cash)'));
@@ -79,6 +92,30 @@ test('an organisation is shown by its first ruleset, and without the grant of wh
   await waitFor(() => expect(panelNow()?.dataSource.rulesetId).toBe('r1'));
   expect(panelNow()?.dataSource).toMatchObject({ domainId: 'd1', rbacAccessId: '', accountId: '' });
   expect(requests.find(({ path }) => path.endsWith('/ruleset'))?.headers).toBeUndefined();
+});
+
+test('a stored service without costs in these days stays, until another account is chosen', async () => {
+  const { panelNow } = inspect({
+    type: 'chargeItemUsage',
+    accountId: 'a1',
+    serviceName: 'Old',
+    chargeItemName: 'Hours',
+  });
+  await userEvent.click(await screen.findByRole('button', { name: 'Service' }));
+  await screen.findByRole('button', { name: 'CDN' });
+  await userEvent.keyboard('{Escape}');
+  expect(panelNow()?.dataSource).toMatchObject({ serviceName: 'Old', chargeItemName: 'Hours' });
+  await find('Account', /Lab/);
+  await waitFor(() =>
+    expect(panelNow()?.dataSource).toMatchObject({ accountId: 'a2', serviceName: 'CDN', chargeItemName: 'Traffic' }),
+  );
+});
+
+test('a panel is named after the shared account that it shows', async () => {
+  const { panelNow } = inspect({ accountId: 'a1' });
+  await waitFor(() => expect(panelNow()?.title).toMatch(/^Shop/));
+  await find('Account', /Research/);
+  await waitFor(() => expect(panelNow()?.title).toMatch(/^Research/));
 });
 
 test('services that cannot be read are no empty list, and leave the panel alone', async () => {

@@ -1,18 +1,19 @@
 import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { useDashboardEditor } from '../editor/DashboardEditor.tsx';
+import { usePanelAccounts } from '../sources/usePanelAccounts.ts';
 import { computeAutoTitle } from './computeAutoTitle.ts';
 
 /** Keeps the title of the panel in the inspector in step with what it shows, until the user types one. */
 export function usePanelAutoTitle() {
   const { t } = useTranslation('bills');
   const { currentPanel, setCurrentPanel } = useDashboardEditor();
-  const accounts = useOwnAccounts().data?.data?.accountList ?? [];
+  const { entries } = usePanelAccounts();
   useEffect(() => {
     if (!currentPanel || currentPanel.titleAuto === false) return;
-    const account = accounts.find(({ id }) => id === currentPanel.dataSource.accountId);
-    const title = computeAutoTitle(t, account?.name ?? '', currentPanel.dataSource);
+    const { accountId } = currentPanel.dataSource;
+    const name = entries.find(({ account }) => account.id === accountId)?.account.name ?? '';
+    const title = computeAutoTitle(t, name, currentPanel.dataSource);
     if (title && title !== currentPanel.title) setCurrentPanel({ ...currentPanel, title, titleAuto: true });
   });
 }

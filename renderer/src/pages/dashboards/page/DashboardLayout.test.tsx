@@ -6,6 +6,7 @@ import type { Dashboard } from '#page/api/DashboardService.ts';
 import { REMOTE_READONLY_STATUS } from '#page/api/apiRequest.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
+import { ConfirmProvider } from '#page/components/useConfirm.tsx';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { createNewPanel } from '../DashboardPanel.ts';
@@ -49,7 +50,9 @@ function open(path: string, state?: unknown) {
   render(
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
-        <RouterProvider router={router} />
+        <ConfirmProvider>
+          <RouterProvider router={router} />
+        </ConfirmProvider>
       </ToastProvider>
     </QueryClientProvider>,
   );
@@ -171,10 +174,44 @@ test('a template makes one dashboard, also when its page is left early and reach
   expect(engine.writes).toEqual(['POST']);
 });
 
-test('panels in a form that nobody knows are not shown as none', async () => {
+test('panels in a form that nobody knows are not shown as none, and replaced only by who agrees to it', async () => {
   const engine = startEngine();
   engine.keep('d1', { version: 2, rows: [] });
   open('/dashboard/d1');
-  await screen.findByRole('button', { name: 'Retry' });
-  expect(screen.queryByText('No panels yet')).toBeNull();
+  const replace = async (answer: string) => {
+    fireEvent.click(await screen.findByRole('button', { name: 'Add panel' }));
+    fireEvent.click(await screen.findByRole('button', { name: 'Done' }));
+    await act(() => vi.advanceTimersByTimeAsync(1000));
+    await screen.findByRole('dialog', { name: 'Replace the stored panels?' });
+    fireEvent.click(screen.getByRole('button', { name: answer }));
+  };
+  await screen.findByText("These panels can't be read");
+  await replace('Cancel');
+  await screen.findByText("These panels can't be read");
+  expect(engine.writes).toEqual([]);
+  await replace('Confirm');
+  await waitFor(() => expect(engine.titles('d1')).toEqual(['New panel']));
+});
+
+test('the last panel that was removed can be brought back', async () => {
+  const engine = startEngine();
+  engine.keep('d1', [panel(1, 'Costs')]);
+  open('/dashboard/d1');
+  await remove('Costs');
+  await act(() => vi.advanceTimersByTimeAsync(2000));
+  expect(engine.titles('d1')).toEqual([]);
+  fireEvent.click(screen.getByRole('button', { name: 'Undo' }));
+  await screen.findByRole('region', { name: 'Costs' });
+});
+
+test('the first save changes the address only once the panel in hand is put down', async () => {
+  startEngine();
+  const router = open('/dashboard/new', { seedPanels: [panel(1, 'Total')] });
+  const card = await screen.findByRole('region', { name: 'Total' });
+  fireEvent.mouseDown(card);
+  await act(() => vi.advanceTimersByTimeAsync(3000));
+  await screen.findByText('Saved');
+  expect(router.state.location.pathname).toBe('/dashboard/new');
+  fireEvent.mouseUp(card);
+  await waitFor(() => expect(router.state.location.pathname).toBe('/dashboard/made-1'));
 });

@@ -1,9 +1,11 @@
-import { useState } from 'react';
+import { Plus } from 'lucide-react';
+import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams } from 'react-router';
 import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
+import { Button } from '#page/components/Button.tsx';
 import { createNewPanel, nextPanelId } from '../DashboardPanel.ts';
 import { DeleteDashboardModal } from '../DeleteDashboardModal.tsx';
 import { useDashboardEditor } from '../editor/DashboardEditor.tsx';
@@ -15,14 +17,27 @@ import { EmptyDashboard } from './EmptyDashboard.tsx';
 import { useDashboardAutosave } from './useDashboardAutosave.ts';
 import { useDashboardPersistence } from './useDashboardPersistence.ts';
 
-/** One dashboard, which saves itself. `stored`: as it was read last, null while that is unknown. */
-export function DashboardView({ stored }: { stored: ParsedDashboard | null }) {
+interface DashboardViewProps {
+  /** As it was read last, null while that is unknown. */
+  stored: ParsedDashboard | null;
+  /** The panels that are stored can't be shown. */
+  isUnreadable?: boolean | undefined;
+}
+
+/** One dashboard, which saves itself. */
+export function DashboardView({ stored, isUnreadable = false }: DashboardViewProps) {
   const { t } = useTranslation('bills');
   const { dashboardId = NEW_DASHBOARD_ID } = useParams();
   const navigate = useNavigate();
   const editor = useDashboardEditor();
   const { parsed, currentPanel, hasChanges } = editor;
-  const { saving, error, isRefused, save, remove } = useDashboardPersistence(dashboardId, stored);
+  const { isHeld, hold } = useHeld();
+  const { saving, error, isRefused, save, remove } = useDashboardPersistence({
+    routeId: dashboardId,
+    stored,
+    isUnreadable,
+    isHeld,
+  });
   useDashboardAutosave({ parsed, hasChanges, saving, enabled: parsed !== null && !isRefused, save });
   const [deleting, setDeleting] = useState(false);
 
@@ -51,11 +66,20 @@ export function DashboardView({ stored }: { stored: ParsedDashboard | null }) {
       {error}
     </p>
   );
-  if (panels.length === 0 && !currentPanel) {
+  // Whoever has removed the last panel can bring it back.
+  if (panels.length === 0 && !currentPanel && !editor.canUndo && !editor.canRedo) {
     return (
       <>
         {failure}
-        <EmptyDashboard onAddPanel={addPanel} onBack={() => void navigate('/dashboard')} />
+        <EmptyDashboard isUnreadable={isUnreadable}>
+          <Button variant="outline" onClick={() => void navigate('/dashboard')}>
+            {t('dashboard.back')}
+          </Button>
+          <Button onClick={addPanel}>
+            <Plus aria-hidden />
+            {t('dashboard.addPanel')}
+          </Button>
+        </EmptyDashboard>
       </>
     );
   }
@@ -72,10 +96,12 @@ export function DashboardView({ stored }: { stored: ParsedDashboard | null }) {
         hasChanges={hasChanges}
       />
       {failure}
-      <div className="min-h-0 flex-1 overflow-y-auto">
-        {panels.length === 0 ? (
+      <div className="flex min-h-0 flex-1 flex-col overflow-y-auto" onMouseDown={hold}>
+        {panels.length === 0 && !currentPanel && <EmptyDashboard isUnreadable={isUnreadable} />}
+        {panels.length === 0 && currentPanel && (
           <p className="px-6 py-16 text-center text-muted-foreground">{t('dashboard.pendingPanel')}</p>
-        ) : (
+        )}
+        {panels.length > 0 && (
           <PanelGrid
             panels={panels}
             granularity={editor.granularity}
@@ -108,4 +134,17 @@ export function DashboardView({ stored }: { stored: ParsedDashboard | null }) {
       )}
     </>
   );
+}
+
+/** Whether a mouse button is down that was pressed on the panels. */
+function useHeld() {
+  const [isHeld, setHeld] = useState(false);
+  useEffect(() => {
+    if (!isHeld) return;
+    // At the window: the grid hears of it before, and has put down the panel by then.
+    const release = () => setHeld(false);
+    window.addEventListener('mouseup', release);
+    return () => window.removeEventListener('mouseup', release);
+  }, [isHeld]);
+  return { isHeld, hold: () => setHeld(true) };
 }

@@ -4,6 +4,7 @@ import { useLocation, useNavigate } from 'react-router';
 import { ApiError, RemoteReadOnlyError } from '#page/api/apiRequest.ts';
 import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
+import { useConfirm } from '#page/components/useConfirm.tsx';
 import { useIsShown } from '#page/components/useIsShown.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
@@ -17,18 +18,33 @@ import { forgetUnsaved, keepUnsaved } from './unsavedDashboards.ts';
 const isRefusal = (cause: unknown) =>
   cause instanceof RemoteReadOnlyError || (cause instanceof ApiError && cause.status < 500 && cause.status !== 401);
 
+interface OpenDashboard {
+  routeId: string;
+  /** As it was read last, null while that is unknown. */
+  stored: ParsedDashboard | null;
+  /** What is stored can't be shown, and would be lost. */
+  isUnreadable: boolean;
+  /** The user has hold of a panel. */
+  isHeld: boolean;
+}
+
 /** Stores the open dashboard in the engine, and what is left to store when its page closes. */
-export function useDashboardPersistence(routeId: string, stored: ParsedDashboard | null) {
+export function useDashboardPersistence({ routeId, stored, isUnreadable, isHeld }: OpenDashboard) {
   const { t } = useTranslation('bills');
   const toast = useToast();
+  const confirm = useConfirm();
   const navigate = useNavigate();
   const seed = useLocation().state as DashboardSeed | null;
   const isShown = useIsShown();
-  const { parsed, original, currentPanel, hasChanges, initDashboard, setOriginal } = useDashboardEditor();
+  const { parsed, original, currentPanel, hasChanges, initDashboard, setOriginal, undo } = useDashboardEditor();
   const [writer] = useState(() => new DashboardWriter(routeId, original));
   const [storedId, setStoredId] = useState(routeId);
   const [error, setError] = useState<string | null>(null);
   const [refused, setRefused] = useState<ParsedDashboard | null>(null);
+
+  // The page at the new address begins anew, and so does one that takes over what others have stored: not while the user
+  // sets up a panel or drags one.
+  const isBusy = currentPanel !== null || isHeld;
 
   const textOf = (cause: unknown) => errorMessage(cause) || t('common:state.error');
   const store = async (dashboard: ParsedDashboard) => {
@@ -40,6 +56,15 @@ export function useDashboardPersistence(routeId: string, stored: ParsedDashboard
   const { save, saving } = useSave(
     async () => {
       if (!parsed) return;
+      if (isUnreadable && !writer.mayReplace) {
+        const request = {
+          title: t('dashboard.unreadable.replaceTitle'),
+          description: t('dashboard.unreadable.replaceDesc'),
+          danger: true,
+        };
+        if (!(await confirm(request))) return undo();
+        writer.mayReplace = true;
+      }
       await store(parsed);
       setError(null);
       setOriginal(parsed);
@@ -58,7 +83,7 @@ export function useDashboardPersistence(routeId: string, stored: ParsedDashboard
 
   // Another tab or a colleague may have changed it: that shows as soon as it is read, unless something here is unsaved.
   const adopt = useEffectEvent((newest: ParsedDashboard) => {
-    if (!original || hasChanges || saving || currentPanel) return;
+    if (!original || hasChanges || saving || isBusy) return;
     if (!differ(newest, { ...original, name: original.name || UNNAMED })) return;
     writer.adopt(newest);
     initDashboard(newest);
@@ -67,8 +92,7 @@ export function useDashboardPersistence(routeId: string, stored: ParsedDashboard
     if (stored) adopt(stored);
   }, [stored]);
 
-  // The page at the new address begins anew: not while the user sets up a panel.
-  const address = storedId === routeId || currentPanel ? null : `/dashboard/${encodeURIComponent(storedId)}`;
+  const address = storedId === routeId || isBusy ? null : `/dashboard/${encodeURIComponent(storedId)}`;
   useEffect(() => {
     if (address) void navigate(address, { replace: true });
   }, [address, navigate]);

@@ -24,7 +24,11 @@ export function ABillsDataSource() {
   }));
   return (
     <>
-      <PanelAccountSelect accountId={accountId} onSelect={account => change(accountFields(account))} />
+      {/* Kinds that show one service of the account begin with its first. */}
+      <PanelAccountSelect
+        accountId={accountId}
+        onSelect={account => change({ ...accountFields(account), serviceName: '' })}
+      />
       <PickerField label={t('dashboard.breakdown')} reads={[dimensions]}>
         <Select
           ariaLabel={t('dashboard.breakdown')}

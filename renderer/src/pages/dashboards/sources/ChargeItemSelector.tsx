@@ -37,6 +37,7 @@ export function ChargeItemSelector() {
       placeholder={t('dashboard.panelEditor.selectChargeItem')}
       hint={isReady ? undefined : t('dashboard.pleaseSelectAccountAndService')}
       read={read}
+      owner={`${accountId} ${serviceName}`}
       value={chargeItemName}
       onChange={name => change({ chargeItemName: name })}
     />

@@ -4,10 +4,9 @@ import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { useRulesets } from '#page/api/useRulesets.ts';
 import { Select } from '#page/components/Select.tsx';
 import { BreakdownSelect } from './BreakdownSelect.tsx';
+import { BREAKDOWNS } from './ofKind.ts';
 import { PickerField } from './PickerField.tsx';
 import { usePanelSource } from './usePanelSource.ts';
-
-const GROUP_BY_OPTIONS = ['total', 'unit', 'account', 'service'];
 
 /** The bill of an organisation, allocated by its first ruleset. */
 export function DBillsDataSource() {
@@ -39,7 +38,7 @@ export function DBillsDataSource() {
           onChange={choose}
         />
       </PickerField>
-      <BreakdownSelect options={GROUP_BY_OPTIONS} />
+      <BreakdownSelect options={BREAKDOWNS.dBills} />
     </>
   );
 }

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import type { AsyncData } from '#page/api/useAsyncData.ts';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { PickerField } from './PickerField.tsx';
@@ -9,19 +9,26 @@ interface NamePickerProps {
   /** Stands in the picker's place while something else must be chosen first. */
   hint: string | undefined;
   read: Omit<AsyncData<string[]>, 'reload'>;
+  /** What the names belong to. */
+  owner: string;
   value: string | undefined;
   onChange: (name: string) => void;
 }
 
-/** One out of a list of names: the first, until another is chosen or where the list doesn't have it. */
-export function NamePicker({ label, placeholder, hint, read, value, onChange }: NamePickerProps) {
+/**
+ * One out of a list of names: the first, until another is chosen. What is stored stays, also where the days that are shown
+ * have nothing of it; only another owner replaces what it doesn't have.
+ */
+export function NamePicker({ label, placeholder, hint, read, owner, value, onChange }: NamePickerProps) {
   const names = hint ? [] : (read.data ?? []);
-  const [first] = names;
+  const [stored] = useState({ owner, value });
+  const kept = stored.owner === owner && stored.value ? [stored.value] : [];
+  const choices = [...new Set([...kept, ...names])];
   // What is chosen is shown before the list has come, and also when it can't be read.
-  const offered = first === undefined && value ? [value] : names;
+  const offered = names.length === 0 && value ? [value] : choices;
   // After every render: two pickers that choose at once write over each other.
   useEffect(() => {
-    if (first !== undefined && !names.includes(value ?? '')) onChange(first);
+    if (names.length > 0 && !choices.includes(value ?? '')) onChange(names[0]!);
   });
   return (
     <PickerField label={label} reads={[read]}>

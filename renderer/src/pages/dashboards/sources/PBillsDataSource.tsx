@@ -1,8 +1,7 @@
 import { BreakdownSelect } from './BreakdownSelect.tsx';
-
-const GROUP_BY_OPTIONS = ['total', 'account', 'provider', 'service', 'region'];
+import { BREAKDOWNS } from './ofKind.ts';
 
 /** The bill across all accounts. */
 export function PBillsDataSource() {
-  return <BreakdownSelect options={GROUP_BY_OPTIONS} />;
+  return <BreakdownSelect options={BREAKDOWNS.pBills} />;
 }

@@ -18,6 +18,7 @@ export function ServiceNameSelector() {
       placeholder={t('group.service')}
       hint={accountId ? undefined : t('dashboard.pleaseSelectAccountForServices')}
       read={{ ...read, data: read.data && services.map(({ key }) => key) }}
+      owner={accountId}
       value={serviceName}
       onChange={name => change({ serviceName: name, chargeItemName: '' })}
     />

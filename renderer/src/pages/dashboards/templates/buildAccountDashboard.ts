@@ -1,6 +1,6 @@
 import { i18n } from '#page/config/i18n.ts';
 import type { DashboardPanel } from '../DashboardPanel.ts';
-import type { AccountOption } from '../sources/PanelAccountSelect.tsx';
+import type { AccountOption } from '../sources/usePanelAccounts.ts';
 import { type AccountFilters, accountSource, packed, templatePanels } from './templatePanels.ts';
 
 /** Each provider calls its dimensions by names of its own: the first one that the account has is taken. */

@@ -1,7 +1,7 @@
 import type { ABill } from '#common/billRecords.ts';
 import { i18n } from '#page/config/i18n.ts';
 import type { DashboardPanel } from '../DashboardPanel.ts';
-import type { AccountOption } from '../sources/PanelAccountSelect.tsx';
+import type { AccountOption } from '../sources/usePanelAccounts.ts';
 import { type AccountFilters, accountSource, templatePanels } from './templatePanels.ts';
 
 /** The names of the most expensive services of bills by service. */

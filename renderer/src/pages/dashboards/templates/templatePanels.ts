@@ -1,6 +1,6 @@
 import { type DashboardPanel, GRID_COLS } from '../DashboardPanel.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
-import type { AccountOption } from '../sources/PanelAccountSelect.tsx';
+import type { AccountOption } from '../sources/usePanelAccounts.ts';
 
 export type TemplatePanel = Omit<DashboardPanel, 'id' | 'titleAuto' | 'description'> & { description?: string };
 

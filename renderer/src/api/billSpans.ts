@@ -7,6 +7,8 @@ import { segments } from '#common/segments.ts';
 import type { UsageAnswer, UsageServiceBucket } from './accountBillCalls.ts';
 import type { ApiEnvelope } from './apiRequest.ts';
 import { BillsService } from './BillsService.ts';
+import { queryClient } from './queryClient.ts';
+import { qk } from './queryKeys.ts';
 
 /**
  * How the records of a span come: one for each day, one for each month, or as the engine gives them, which is days for
@@ -81,18 +83,38 @@ export async function listUsageSpan(
   return { ...first, data: { ...first?.data, usageList } };
 }
 
-export function listUsageV1Span(
+/** What was used of an account's services in a span. */
+export interface ServiceRecords {
+  records: readonly UsageServiceBucket[];
+  /** The days or months for which nothing is posted yet: what was used in them isn't known. */
+  unposted: ReadonlySet<string>;
+}
+
+export async function listUsageV1Span(
   accountId: string,
   req: Partial<UsageRequest>,
   start: string,
   end: string,
-  display?: SpanDisplay,
+  display: SpanDisplay,
   rbacAccessId?: string,
-): Promise<UsageServiceBucket[]> {
-  return listSpan(
-    framesOf(start, end, display),
-    async frame => (await BillsService.listUsage(accountId, { ...req, ...frame }, rbacAccessId)).data?.usageList,
-  );
+): Promise<ServiceRecords> {
+  const [records, unposted] = await Promise.all([
+    listSpan(
+      framesOf(start, end, display),
+      async frame => (await BillsService.listUsage(accountId, { ...req, ...frame }, rbacAccessId)).data?.usageList,
+    ),
+    // The records themselves don't tell; many are asked for of one account.
+    queryClient.fetchQuery({
+      queryKey: qk.bills.unposted(accountId, start, end, display, rbacAccessId),
+      queryFn: async () => {
+        const request = { groupBy: 'total', includes: { dimensions: [] }, toCurrency: '' };
+        const bills = await listABillsSpan(accountId, request, start, end, rbacAccessId, display);
+        return new Set(bills.flatMap(({ noData, timestamp }) => (noData ? timestamp : [])));
+      },
+      staleTime: 20_000,
+    }),
+  ]);
+  return { records, unposted };
 }
 
 /** Partial months always come as months, unless days are asked for. */

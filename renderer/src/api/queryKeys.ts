@@ -73,6 +73,8 @@ export const qk = {
     /** Both ends are empty for all time. */
     dims: (accountId: string, start: string, end: string, rbacAccessId?: string) =>
       ['bills', 'dims', accountId, start, end, grant(rbacAccessId)] as const,
+    unposted: (accountId: string, start: string, end: string, display: string, rbacAccessId?: string) =>
+      ['bills', 'unposted', accountId, start, end, display, grant(rbacAccessId)] as const,
     /** Months as YYYY-MM. */
     tagKeys: (accountId: string, start: string, end: string, rbacAccessId?: string) =>
       ['bills', 'tagKeys', accountId, start, end, grant(rbacAccessId)] as const,

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { Granularity, Metric } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
 import { percentText } from '#common/percentText.ts';
-import { listUsageV1Span } from '#page/api/billSpans.ts';
+import { listUsageV1Span, type ServiceRecords } from '#page/api/billSpans.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { useToday } from '#page/components/useToday.ts';
@@ -28,6 +28,7 @@ interface ChargeItemChartsProps {
 }
 
 const MAX_USAGE_CHARTS = 12;
+const NOTHING: ServiceRecords = { records: [], unposted: new Set() };
 
 /** One service of an account: what it cost, and what for. */
 export function ChargeItemCharts(props: ChargeItemChartsProps) {
@@ -52,16 +53,16 @@ export function ChargeItemCharts(props: ChargeItemChartsProps) {
   const today = useToday();
   const dates = useMemo(() => serviceDates({ start, end }, granularity, today), [start, end, granularity, today]);
   const bills = useMemo(
-    () => buildBillSeries(data ?? [], dates, serviceName, granularity, metric),
+    () => buildBillSeries(data ?? NOTHING, dates, serviceName, granularity, metric),
     [data, dates, serviceName, granularity, metric],
   );
   const usage = useMemo(
-    () => buildUsageSeries(data ?? [], dates, serviceName, granularity),
+    () => buildUsageSeries(data ?? NOTHING, dates, serviceName, granularity),
     [data, dates, serviceName, granularity],
   );
-  const totals = useMemo(() => serviceTotals(data ?? [], serviceName), [data, serviceName]);
+  const totals = useMemo(() => serviceTotals(data?.records ?? [], serviceName), [data, serviceName]);
   const currency = useMemo(
-    () => serviceCurrency(data ?? [], serviceName, props.currency),
+    () => serviceCurrency(data?.records ?? [], serviceName, props.currency),
     [data, serviceName, props.currency],
   );
 

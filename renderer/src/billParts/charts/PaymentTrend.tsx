@@ -4,6 +4,7 @@ import { formatCurrency } from '#common/money.ts';
 import { AreaGradient } from '#page/components/charts/AreaGradient.tsx';
 import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { CHART_MOTION } from '#page/components/charts/chartTheme.ts';
+import { loneDot } from '#page/components/charts/loneDot.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { BUCKET_MARGIN, BucketAxes } from './BucketAxes.tsx';
@@ -45,8 +46,7 @@ export function PaymentTrend({ data, series, currency }: PaymentTrendProps) {
             stroke={colorAt(index)}
             strokeWidth={2}
             fill={`url(#${gradient}${index})`}
-            // A single bucket has no line to be seen.
-            dot={data.length === 1 && { r: 3 }}
+            dot={loneDot}
             activeDot={{ r: 3 }}
             {...CHART_MOTION}
           />

@@ -2,6 +2,7 @@ import { Line, LineChart, ResponsiveContainer, Tooltip } from 'recharts';
 import { round } from '#common/round.ts';
 import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { CHART_MOTION } from '#page/components/charts/chartTheme.ts';
+import { loneDot } from '#page/components/charts/loneDot.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { BUCKET_MARGIN, BucketAxes } from './BucketAxes.tsx';
@@ -33,8 +34,7 @@ export function UsageTrend({ item: { data, unit }, timestamps }: UsageTrendProps
           name={unit || 'usage'}
           stroke={color}
           strokeWidth={2}
-          // A single bucket has no line to be seen.
-          dot={timestamps.length === 1 && { r: 3 }}
+          dot={loneDot}
           activeDot={{ r: 3 }}
           {...CHART_MOTION}
         />

@@ -7,6 +7,10 @@ const item = (name: string, payment: number, used?: number, unit = 'GB') => ({
   bill: { ...money(payment), currency: payment > 5 ? 'EUR' : '' },
   usageSum: used === undefined ? null : [{ unit, curr: used, prev: 0, est: 0 }],
 });
+const posted = (records: ReturnType<typeof record>[], ...unposted: string[]) => ({
+  records,
+  unposted: new Set(unposted),
+});
 const record = (timestamp: string, ...chargeItemList: ReturnType<typeof item>[]) => ({
   timestamp,
   byService: [
@@ -40,7 +44,7 @@ test('the days of partial months add up in their months', () => {
     record('2024-06-01', item('timestamp', 100)),
   ];
   const dates = ['2024-01', '2024-02'];
-  expect(buildBillSeries(records, dates, 'Cdn', 'monthly', 'payment')).toEqual({
+  expect(buildBillSeries(posted(records), dates, 'Cdn', 'monthly', 'payment')).toEqual({
     series: [
       { name: 'timestamp', data: [6.125, 10] },
       { name: '__proto__', data: [4, 0] },
@@ -55,7 +59,9 @@ test('the days of partial months add up in their months', () => {
       { name: '__proto__', value: 4 },
     ],
   });
-  expect(buildUsageSeries(records, dates, 'Cdn', 'monthly')).toEqual([{ name: 'timestamp', data: [5, 0], unit: 'GB' }]);
+  expect(buildUsageSeries(posted(records), dates, 'Cdn', 'monthly')).toEqual([
+    { name: 'timestamp', data: [5, 0], unit: 'GB' },
+  ]);
   // The totals are the service's own, whatever the charts leave out.
   expect(serviceTotals(records, 'Cdn')).toEqual({ price: 14, invoice: 10.5, coupon: 3.5, payment: 7 });
   expect(serviceCurrency(records, 'Cdn', 'USD')).toBe('EUR');
@@ -65,7 +71,7 @@ test('the days of partial months add up in their months', () => {
 test('the trend draws the eight largest charge items, the breakdown all', () => {
   const items = Array.from({ length: 10 }, (_, index) => item(`item ${index}`, index + 1));
   const { series, pieData } = buildBillSeries(
-    [record('2024-05-01', ...items)],
+    posted([record('2024-05-01', ...items)]),
     ['2024-05-01'],
     'Cdn',
     'daily',
@@ -74,4 +80,14 @@ test('the trend draws the eight largest charge items, the breakdown all', () => 
   expect(series.map(({ name }) => name)).toEqual(pieData.slice(0, 8).map(({ name }) => name));
   expect(pieData).toHaveLength(10);
   expect(pieData[0]).toEqual({ name: 'item 9', value: 15 });
+});
+
+test('a day without a bill is no day without use', () => {
+  const days = ['2024-05-01', '2024-05-02', '2024-05-03'];
+  const records = posted(
+    [record(days[0]!, item('Storage', 2, 435)), record(days[1]!, item('Storage', 0, 0))],
+    days[1]!,
+  );
+  expect(buildUsageSeries(records, days, 'Cdn', 'daily')[0]?.data).toEqual([435, undefined, 0]);
+  expect(buildBillSeries(records, days, 'Cdn', 'daily', 'payment').series[0]?.data).toEqual([2, undefined, 0]);
 });

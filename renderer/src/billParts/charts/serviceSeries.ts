@@ -2,6 +2,7 @@ import type { Granularity, Metric, TimePeriod } from '#common/billRecords.ts';
 import { round } from '#common/round.ts';
 import { bucketsOf } from '#common/segments.ts';
 import type { UsageByService, UsageServiceBucket } from '#page/api/accountBillCalls.ts';
+import type { ServiceRecords } from '#page/api/billSpans.ts';
 
 // What a service's usage records say about its charge items, for the charts.
 
@@ -13,8 +14,8 @@ export const MAX_LINE_SERIES = 8;
 
 export interface ItemSeries {
   name: string;
-  /** One amount for each bucket. */
-  data: number[];
+  /** One amount for each bucket; undefined where nothing is posted yet. */
+  data: (number | undefined)[];
 }
 
 export interface UsageSeries extends ItemSeries {
@@ -26,7 +27,7 @@ export interface BillSeries {
   /** The largest charge items. */
   series: ItemSeries[];
   /** One row for each bucket; `values` follow the order of `series`, since any name may be taken by a row's own field. */
-  chartData: { timestamp: string; values: number[] }[];
+  chartData: { timestamp: string; values: (number | undefined)[] }[];
   /** All charge items that cost something. */
   pieData: { name: string; value: number }[];
 }
@@ -63,33 +64,46 @@ function placedItems(records: Records, dates: readonly string[], serviceName: st
   });
 }
 
-const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
+const sum = (values: readonly (number | undefined)[]) => values.reduce<number>((total, value = 0) => total + value, 0);
+
+/** Nothing so far on any of the dates, as far as that is known. */
+export const nothingYet = (dates: readonly string[], unposted: ReadonlySet<string>) =>
+  dates.map(date => (unposted.has(date) ? undefined : 0));
+
+function add(data: (number | undefined)[], place: number, amount: number) {
+  if (data[place] !== undefined) data[place] += amount;
+}
+
+const rounded = (value: number | undefined, decimals: number) => value && round(value, decimals);
 
 export function buildBillSeries(
-  records: Records,
+  { records, unposted }: ServiceRecords,
   dates: readonly string[],
   serviceName: string,
   granularity: Granularity,
   metric: Metric,
 ): BillSeries {
-  const rows = new Map<string, number[]>();
+  const rows = new Map<string, (number | undefined)[]>();
   for (const { place, name, item } of placedItems(records, dates, serviceName, granularity)) {
     let row = rows.get(name);
-    if (!row) rows.set(name, (row = dates.map(() => 0)));
-    row[place]! += metricValue(item, metric);
+    if (!row) rows.set(name, (row = nothingYet(dates, unposted)));
+    add(row, place, metricValue(item, metric));
   }
   const all = Array.from(rows, ([name, data]) => ({ name, data, total: sum(data) }));
   all.sort((one, other) => other.total - one.total);
   const series = all.slice(0, MAX_LINE_SERIES).map(({ name, data }) => ({ name, data }));
   return {
     series,
-    chartData: dates.map((timestamp, index) => ({ timestamp, values: series.map(({ data }) => round(data[index]!)) })),
+    chartData: dates.map((timestamp, index) => ({
+      timestamp,
+      values: series.map(({ data }) => rounded(data[index], 2)),
+    })),
     pieData: all.filter(({ total }) => total > 0).map(({ name, total }) => ({ name, value: total })),
   };
 }
 
 export function buildUsageSeries(
-  records: Records,
+  { records, unposted }: ServiceRecords,
   dates: readonly string[],
   serviceName: string,
   granularity: Granularity,
@@ -99,11 +113,11 @@ export function buildUsageSeries(
     const used = item.usageSum?.[0];
     if (!used) continue;
     let row = rows.get(name);
-    if (!row) rows.set(name, (row = { name, data: dates.map(() => 0), unit: used.unit ?? '' }));
-    row.data[place]! += used.curr ?? 0;
+    if (!row) rows.set(name, (row = { name, data: nothingYet(dates, unposted), unit: used.unit ?? '' }));
+    add(row.data, place, used.curr ?? 0);
   }
-  return Array.from(rows.values(), row => ({ ...row, data: row.data.map(value => round(value, 4)) }))
-    .filter(({ data }) => data.some(value => value !== 0))
+  return Array.from(rows.values(), row => ({ ...row, data: row.data.map(value => rounded(value, 4)) }))
+    .filter(({ data }) => data.some(Boolean))
     .sort((one, other) => sum(other.data) - sum(one.data));
 }
 

@@ -21,7 +21,7 @@ export function ChargeItemUsageGroupChart({
   const { data, loading, cause, refresh } = useAsyncData(
     async () => {
       const range = { granularity, from, to, toCurrency };
-      return usageItems(await serviceUsage(dataSource, range), range, dataSource.serviceName ?? '');
+      return usageItems(await serviceUsage(dataSource, range), dataSource.serviceName ?? '');
     },
     [dataSource, granularity, from, to, toCurrency],
     { enabled: complete },

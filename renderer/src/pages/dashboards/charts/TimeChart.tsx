@@ -4,6 +4,7 @@ import { Area, Bar, ComposedChart, Line, ResponsiveContainer, Tooltip } from 're
 import { AreaGradient } from '#page/components/charts/AreaGradient.tsx';
 import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { CHART_MOTION } from '#page/components/charts/chartTheme.ts';
+import { loneDot } from '#page/components/charts/loneDot.tsx';
 import { SeriesLegend } from '#page/components/charts/SeriesLegend.tsx';
 import { TimeAxes } from '#page/components/charts/TimeAxes.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
@@ -43,8 +44,7 @@ export function TimeChart({ model, asBars, formatValue }: TimeChartProps) {
       type: 'monotone',
       stroke: colorAt(place),
       strokeWidth: 2,
-      // A single period has no line to be seen.
-      dot: rows.length === 1 && { r: 3 },
+      dot: loneDot,
       activeDot: { r: 3 },
     } as const;
     const key = String(place);
@@ -103,8 +103,8 @@ export function TimeChart({ model, asBars, formatValue }: TimeChartProps) {
 /** How far the values reach from nothing, in a stack all of a period together. */
 function reach(rows: readonly PanelRow[], stacked: boolean): number {
   const sizes = rows.flatMap(({ values }) => {
-    if (!stacked) return values.map(Math.abs);
-    const side = (sign: number) => values.reduce((sum, value) => sum + Math.max(0, sign * value), 0);
+    if (!stacked) return values.map((value = 0) => Math.abs(value));
+    const side = (sign: number) => values.reduce<number>((sum, value = 0) => sum + Math.max(0, sign * value), 0);
     return [side(1), side(-1)];
   });
   return sizes.reduce((largest, size) => Math.max(largest, size), 0);

@@ -2,6 +2,7 @@ import { Line, LineChart, ResponsiveContainer, Tooltip, YAxis } from 'recharts';
 import { percentText } from '#common/percentText.ts';
 import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { CHART_MOTION } from '#page/components/charts/chartTheme.ts';
+import { loneDot } from '#page/components/charts/loneDot.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import type { UsageItem } from '../data/usageModel.ts';
@@ -11,14 +12,15 @@ import { fmtNum } from './axisLabels.ts';
 export function UsageItemCard({ item: { name, unit, rows }, place }: { item: UsageItem; place: number }) {
   const { colors, grid } = useChartTheme();
   const title = unit ? `${name} (${unit})` : name;
-  const change = changeText(rows.at(-1)?.value ?? 0, rows.at(-2)?.value ?? 0);
+  const [before = 0, last = 0] = [0, 0, ...rows.flatMap(({ value }) => value ?? [])].slice(-2);
+  const change = changeText(last, before);
   return (
     <li className="flex min-w-0 flex-col rounded-control border border-rule px-3 pt-2 pb-1">
       <h4 className="truncate text-caption text-muted-foreground" title={title}>
         {title}
       </h4>
       <p className="tnum flex items-baseline gap-2">
-        <span className="text-[16px] font-semibold">{fmtNum(rows.at(-1)?.value ?? 0)}</span>
+        <span className="text-[16px] font-semibold">{fmtNum(last)}</span>
         {change && <span className="text-[11px] text-muted-foreground">{change}</span>}
       </p>
       <div className="min-h-0 flex-1">
@@ -36,8 +38,7 @@ export function UsageItemCard({ item: { name, unit, rows }, place }: { item: Usa
               dataKey="value"
               stroke={colors[place % colors.length]!}
               strokeWidth={1.75}
-              // A single period has no line to be seen.
-              dot={rows.length === 1 && { r: 3 }}
+              dot={loneDot}
               {...CHART_MOTION}
             />
           </LineChart>

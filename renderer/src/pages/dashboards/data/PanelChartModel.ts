@@ -13,8 +13,8 @@ export interface PanelRange {
 export interface PanelRow {
   /** A day or a month. */
   timestamp: string;
-  /** One for each series, by its place: a name may be anything. */
-  values: readonly number[];
+  /** One for each series, by its place: a name may be anything. Undefined where nothing is posted yet. */
+  values: readonly (number | undefined)[];
 }
 
 /** Values over time. */

@@ -17,8 +17,17 @@ interface Part {
   bill: Partial<BillMoney>;
 }
 
+/** The bill of an account or a cost centre within the bill that a panel shows. */
+interface Share {
+  id: string;
+  /** Nothing is posted for it yet: that is no cost of nothing. */
+  noData?: boolean | undefined;
+  parts: Part[];
+}
+
 interface PeriodBill extends BillMoney {
   timestamp: string;
+  noData?: boolean;
 }
 
 /** Money is rounded where it is shown: converted amounts that were cut to cents day by day would miss the bill's total. */
@@ -28,39 +37,50 @@ export function amountOf({ invoice, payment }: Partial<BillMoney>, metric: Metri
 
 export const isUndivided = (groupBy?: string) => !groupBy || groupBy === 'total';
 
-/** Bills over time, divided into their parts. `partsOf` is absent for the undivided total. */
+/** Bills over time, divided into their parts. `sharesOf` is absent for the undivided total. */
 export function billModel<Bill extends PeriodBill>(
   bills: readonly Bill[],
   metric: Metric | undefined,
   currency: string,
-  partsOf?: (bill: Bill) => Part[],
+  sharesOf?: (bill: Bill) => Share[],
 ): PanelChartModel {
   const money = { unit: '', currency, usageMode: false };
   const ordered = inOrder(bills);
-  if (!partsOf) {
-    const rows = ordered.map(bill => ({ timestamp: bill.timestamp, values: [amountOf(bill, metric)] }));
-    return { ...money, rows, series: rows.length ? ['total'] : [] };
+  if (!sharesOf) {
+    const rows = ordered.map(bill => ({
+      timestamp: bill.timestamp,
+      values: [bill.noData ? undefined : amountOf(bill, metric)],
+    }));
+    return { ...money, rows, series: ordered.every(({ noData }) => noData) ? [] : ['total'] };
   }
 
   const totals = new Map<string, number>();
   const names = new Map<string, string>();
+  /** By part: whose bills it has been in. */
+  const sources = new Map<string, Set<string>>();
   const periods = ordered.map(bill => {
     const amounts = new Map<string, number>();
-    for (const { key, name = key, bill: part } of partsOf(bill)) {
-      const amount = amountOf(part, metric);
-      amounts.set(key, round((amounts.get(key) ?? 0) + amount, 6));
-      totals.set(key, (totals.get(key) ?? 0) + amount);
-      names.set(key, name);
+    const posted = new Set<string>();
+    for (const { id, noData, parts } of sharesOf(bill)) {
+      if (noData) continue;
+      posted.add(id);
+      for (const { key, name = key, bill: part } of parts) {
+        const amount = amountOf(part, metric);
+        amounts.set(key, round((amounts.get(key) ?? 0) + amount, 6));
+        totals.set(key, (totals.get(key) ?? 0) + amount);
+        names.set(key, name);
+        sources.set(key, (sources.get(key) ?? new Set()).add(id));
+      }
     }
-    return { timestamp: bill.timestamp, amounts };
+    return { timestamp: bill.timestamp, amounts, posted };
   });
   const keys = [...totals]
     .filter(([, total]) => Math.abs(total) >= EPSILON)
     .sort(([, one], [, other]) => other - one)
     .map(([key]) => key);
-  const rows = periods.map(({ timestamp, amounts }) => ({
+  const rows = periods.map(({ timestamp, amounts, posted }) => ({
     timestamp,
-    values: keys.map(key => amounts.get(key) ?? 0),
+    values: keys.map(key => amounts.get(key) ?? (posted.isDisjointFrom(sources.get(key)!) ? undefined : 0)),
   }));
   const labels = distinctNames(keys.map(id => ({ id, name: names.get(id)! })));
   return { ...money, rows, series: keys.map(key => labels.get(key)!) };
@@ -73,26 +93,32 @@ export function inOrder<Bill extends { timestamp: string }>(bills: readonly Bill
 const groupParts = (groups?: List<BillGroup>): Part[] =>
   (groups ?? []).map(group => ({ key: groupKeyLabel(group.groupKey), bill: group }));
 
-export const accountParts = ({ groups }: ABill) => groupParts(groups);
+export const accountShares = ({ id, noData, groups }: ABill): Share[] => [{ id, noData, parts: groupParts(groups) }];
 
-export function allAccountsParts({ vIzoze }: PBill, groupBy?: string): Part[] {
-  const accounts = vIzoze ?? [];
-  if (groupBy === 'account') return accounts.map(bill => ({ key: bill.id, name: bill.name || bill.id, bill }));
-  if (groupBy === 'provider') return accounts.map(bill => ({ key: providerName(bill.type), bill }));
-  return accounts.flatMap(accountParts);
+export function allAccountsShares({ vIzoze }: PBill, groupBy?: string): Share[] {
+  return (vIzoze ?? []).flatMap(bill => {
+    const { id, name, type, noData } = bill;
+    if (groupBy === 'account') return { id, noData, parts: [{ key: id, name: name || id, bill }] };
+    if (groupBy === 'provider') return { id, noData, parts: [{ key: providerName(type), bill }] };
+    return accountShares(bill);
+  });
 }
 
-export function organisationParts({ children, billByAccount }: UBill, groupBy?: string): Part[] {
+export function organisationShares({ children, billByAccount }: UBill, groupBy?: string): Share[] {
   if (groupBy === 'unit') {
-    return (children ?? []).map(bill => ({ key: bill.id, name: bill.shortName || bill.fullName || bill.id, bill }));
+    return (children ?? []).map(bill => {
+      const { id, shortName, fullName, noData } = bill;
+      return { id, noData, parts: [{ key: id, name: shortName || fullName || id, bill }] };
+    });
   }
-  const accounts = billByAccount ?? [];
-  if (groupBy === 'account') {
-    return accounts.map(bill => ({ key: bill.accountId, name: bill.accountName || bill.accountId || '—', bill }));
-  }
-  return allocatedServices(accounts).map(({ service, bill }) => ({
-    key: service ?? '',
-    name: service ?? i18n.t('dashboard:preset.notByService'),
-    bill,
-  }));
+  return (billByAccount ?? []).map(bill => {
+    const { accountId: id, accountName, noData } = bill;
+    if (groupBy === 'account') return { id, noData, parts: [{ key: id, name: accountName || id || '—', bill }] };
+    const services = allocatedServices([bill]).map(({ service, bill: part }) => ({
+      key: service ?? '',
+      name: service ?? i18n.t('dashboard:preset.notByService'),
+      bill: part,
+    }));
+    return { id, noData, parts: services };
+  });
 }

@@ -11,7 +11,7 @@ export interface Category {
 
 type Model = Pick<PanelChartModel, 'rows' | 'series'>;
 
-const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
+const sum = (values: readonly (number | undefined)[]) => values.reduce<number>((total, value = 0) => total + value, 0);
 const totalOf = (rows: readonly PanelRow[], place: number) => sum(rows.map(({ values }) => values[place] ?? 0));
 
 /** What each series comes to, largest first; the small ones become one. */
@@ -35,12 +35,14 @@ export function capSeries(model: Model, othersLabel: string): Model {
     .map(({ place }) => place);
   const kept = places.slice(0, MAX_SERIES);
   const folded = places.slice(MAX_SERIES);
-  const pick = ({ values }: PanelRow, from: readonly number[]) => from.map(place => values[place] ?? 0);
+  const pick = ({ values }: PanelRow, from: readonly number[]) => from.map(place => values[place]);
+  const together = (values: (number | undefined)[]) =>
+    values.every(value => value === undefined) ? undefined : round(sum(values), 6);
   return {
     series: [...kept.map(place => series[place]!), othersLabel],
     rows: rows.map(row => ({
       timestamp: row.timestamp,
-      values: [...pick(row, kept), round(sum(pick(row, folded)), 6)],
+      values: [...pick(row, kept), together(pick(row, folded))],
     })),
   };
 }

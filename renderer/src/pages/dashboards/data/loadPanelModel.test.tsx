@@ -73,14 +73,50 @@ test('converted amounts that are no whole cents add up to what the bill says', a
   expect(toCategories(model, 'Others')[0]?.value.toFixed(2)).toBe('3.01');
 });
 
-test('panels of all accounts share one request where their amounts allow it', async () => {
+test.each([
+  { granularity: 'daily', asked: ['total', 'service', 'region'] },
+  { granularity: 'monthly', asked: ['service', 'region'] },
+] as const)('panels of all accounts share their $granularity bills: $asked', async ({ granularity, asked }) => {
   const engine = bills([pbill('2026-12-01', [shop])]);
+  const range = { ...anew(), from: '2026-12-01', to: '2026-12-31', granularity };
+  const panels = [undefined, 'total', 'account', 'provider', 'service', 'region'];
+  await Promise.all(panels.map(groupBy => loadPanelModel(source({ type: 'pBills', groupBy }), range)));
+  expect(engine.requests.map(({ body }) => (body as { groupBy: string }).groupBy)).toEqual(asked);
+});
+
+test('what is not posted yet is a gap, not a cost of nothing', async () => {
+  const late = (day: string) => abill(day, [group('VM', 0)], { id: 'a2', name: 'Archive', noData: true });
+  const days = [
+    pbill('2026-12-01', [shop, abill('2026-12-01', [group('DB', 1)], { id: 'a2', name: 'Archive' })]),
+    pbill('2026-12-02', [abill('2026-12-02', [group('VM', 5)]), late('2026-12-02')]),
+    pbill('2026-12-03', [late('2026-12-03')], { noData: true }),
+  ];
+  bills(days);
   const range = anew();
-  const panels = [undefined, 'total', 'account', 'provider'].map(groupBy => source({ type: 'pBills', groupBy }));
-  await Promise.all(panels.map(panel => loadPanelModel(panel, range)));
-  expect(engine.requests).toHaveLength(1);
-  await loadPanelModel(source({ type: 'pBills', groupBy: 'region' }), range);
-  expect(engine.requests.map(({ body }) => (body as { groupBy: string }).groupBy)).toEqual(['total', 'region']);
+  const valuesBy = async (groupBy: string) =>
+    (await loadPanelModel(source({ type: 'pBills', groupBy }), range)).rows.map(({ values }) => values);
+  expect(await valuesBy('account')).toEqual([
+    [8, 1],
+    [5, undefined],
+    [undefined, undefined],
+  ]);
+  expect(await valuesBy('service')).toEqual([
+    [5, 3, 1],
+    [5, 0, undefined],
+    [undefined, undefined, undefined],
+  ]);
+  expect(await valuesBy('total')).toEqual([[9], [5], [undefined]]);
+});
+
+test('an account that is billed by the month shows its months', async () => {
+  fakeEngine(({ body }) => {
+    const isMonthly = (body as { granularity: string }).granularity === 'monthly';
+    const bill = isMonthly ? abill('2026-11', [group('VM', 577)]) : abill('2026-11-01', [], { noData: true });
+    return success({ dataPlane: { bills: [bill] } });
+  });
+  const november = { ...anew(), from: '2026-11-01', to: '2026-11-30' };
+  const { rows } = await loadPanelModel(source({ accountId: 'a1' }), november);
+  expect(rows).toEqual([{ timestamp: '2026-11', values: [577] }]);
 });
 
 const item = (name: string, payment: number, used?: number) => ({
@@ -117,8 +153,9 @@ test('the days of a month that is cut are added up in their month', async () => 
     ['2025-01', 0, 0],
     ['2025-02', 5, 0],
   ]);
-  expect(engine.requests).toHaveLength(3);
-  expect(engine.requests[0]).toMatchObject({
+  const usageRequests = engine.requests.filter(({ path }) => path.endsWith('/usage'));
+  expect(usageRequests).toHaveLength(3);
+  expect(usageRequests[0]).toMatchObject({
     headers: { 'X-Rbac-Access-ID': 'rta-1' },
     body: { includes: { dimensions: [{ key: 'service', values: ['CDN'] }] } },
   });

@@ -1,12 +1,12 @@
 import type { PBill, UBill } from '#common/billRecords.ts';
 import { currencyOf } from '#common/money.ts';
-import type { UsageServiceBucket } from '#page/api/accountBillCalls.ts';
 import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
+import { inWholeMonths } from '../dashboardPeriod.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
-import { accountParts, allAccountsParts, billModel, inOrder, isUndivided, organisationParts } from './billModel.ts';
+import { accountShares, allAccountsShares, billModel, inOrder, isUndivided, organisationShares } from './billModel.ts';
 import { cachedRequest } from './cachedRequest.ts';
 import type { PanelChartModel, PanelRange } from './PanelChartModel.ts';
-import { chargeItemCost, chargeItemUsage } from './usageModel.ts';
+import { chargeItemCost, chargeItemUsage, type ServiceUsage } from './usageModel.ts';
 
 /** Reads what a panel shows; its data source must be complete. */
 export async function loadPanelModel(source: PanelDataSource, range: PanelRange): Promise<PanelChartModel> {
@@ -17,12 +17,12 @@ export async function loadPanelModel(source: PanelDataSource, range: PanelRange)
     case 'pBills': {
       const bills = await allAccountsBills(groupBy, range);
       const currency = toCurrency || currencyOf(...inOrder(bills));
-      return billModel(bills, metric, currency, isTotal ? undefined : bill => allAccountsParts(bill, groupBy));
+      return billModel(bills, metric, currency, isTotal ? undefined : bill => allAccountsShares(bill, groupBy));
     }
     case 'dBills': {
       const bills = await organisationBills(source, range);
       const currency = toCurrency || currencyOf(...inOrder(bills));
-      return billModel(bills, metric, currency, isTotal ? undefined : bill => organisationParts(bill, groupBy));
+      return billModel(bills, metric, currency, isTotal ? undefined : bill => organisationShares(bill, groupBy));
     }
     case 'vIzoze': {
       const { accountId, rbacAccessId, filterDimensions, filterTags } = source;
@@ -31,22 +31,30 @@ export async function loadPanelModel(source: PanelDataSource, range: PanelRange)
         includes: { dimensions: filterDimensions ?? [], ...(filterTags && { tag: filterTags }) },
         toCurrency,
       };
-      const { from, to, granularity } = range;
-      const bills = await listABillsSpan(accountId, request, from, to, rbacAccessId, granularity);
+      const list = ({ from, to, granularity }: PanelRange) =>
+        listABillsSpan(accountId, request, from, to, rbacAccessId, granularity);
+      const days = await list(range);
+      const months = inWholeMonths(range);
+      const isBilledByMonth = months.granularity !== range.granularity && days.every(({ noData }) => noData);
+      const bills = isBilledByMonth ? await list(months) : days;
       const currency = currencyOf(...inOrder(bills).toReversed(), { currency: toCurrency });
-      return billModel(bills, metric, currency, isTotal ? undefined : accountParts);
+      return billModel(bills, metric, currency, isTotal ? undefined : accountShares);
     }
     case 'chargeItemUsage':
-      return chargeItemUsage(await serviceUsage(source, range), range, serviceName, chargeItemName);
+      return chargeItemUsage(await serviceUsage(source, range), serviceName, chargeItemName);
     case 'chargeItemBills':
     case 'chargeItemUsageGroup':
-      return chargeItemCost(await serviceUsage(source, range), range, metric);
+      return chargeItemCost(await serviceUsage(source, range), metric);
   }
 }
 
-/** The amounts of accounts and providers are in the undivided bills, which other panels ask for as well. */
+/**
+ * The amounts of accounts and providers are in every bill, and so in the one that other panels ask for as well: the undivided
+ * one day by day, and that by service for whole months, which rings show.
+ */
 function allAccountsBills(groupBy: string | undefined, { granularity, from, to, toCurrency }: PanelRange) {
-  const asked = !groupBy || groupBy === 'account' || groupBy === 'provider' ? 'total' : groupBy;
+  const isAnyBill = !groupBy || ['total', 'account', 'provider'].includes(groupBy);
+  const asked = isAnyBill ? (granularity === 'monthly' ? 'service' : 'total') : groupBy;
   const request = {
     groupBy: asked,
     toCurrency,
@@ -70,16 +78,19 @@ function organisationBills(
   );
 }
 
-/** What a service's charge items cost and how much of them was used. */
-export function serviceUsage(
-  { accountId, rbacAccessId, serviceName = '', filterDimensions, filterTags }: PanelDataSource,
-  { granularity, from, to, toCurrency }: PanelRange,
-): Promise<UsageServiceBucket[]> {
+/** What a service's charge items cost and how much of them was used; by month where nothing is billed by day. */
+export async function serviceUsage(source: PanelDataSource, range: PanelRange): Promise<ServiceUsage> {
+  const { accountId, rbacAccessId, serviceName = '', filterDimensions, filterTags } = source;
+  const { granularity, from, to, toCurrency } = range;
   const service = { key: 'service', values: [serviceName] };
   const request = {
     includes: { dimensions: [service, ...(filterDimensions ?? [])], ...(filterTags && { tag: filterTags }) },
     ...(toCurrency && { toCurrency }),
     isResource: false,
   };
-  return listUsageV1Span(accountId, request, from, to, granularity, rbacAccessId);
+  const usage = await listUsageV1Span(accountId, request, from, to, granularity, rbacAccessId);
+  const months = inWholeMonths(range);
+  const isBilledByMonth =
+    months.granularity !== granularity && usage.records.every(({ timestamp }) => usage.unposted.has(timestamp));
+  return isBilledByMonth ? serviceUsage(source, months) : { range, ...usage };
 }

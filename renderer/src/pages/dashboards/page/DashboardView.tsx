@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams } from 'react-router';
 import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
@@ -31,12 +31,10 @@ export function DashboardView({ stored, isUnreadable = false }: DashboardViewPro
   const navigate = useNavigate();
   const editor = useDashboardEditor();
   const { parsed, currentPanel, hasChanges } = editor;
-  const { isHeld, hold } = useHeld();
   const { saving, error, isRefused, save, remove } = useDashboardPersistence({
     routeId: dashboardId,
     stored,
     isUnreadable,
-    isHeld,
   });
   useDashboardAutosave({ parsed, hasChanges, saving, enabled: parsed !== null && !isRefused, save });
   const [deleting, setDeleting] = useState(false);
@@ -96,7 +94,7 @@ export function DashboardView({ stored, isUnreadable = false }: DashboardViewPro
         hasChanges={hasChanges}
       />
       {failure}
-      <div className="flex min-h-0 flex-1 flex-col overflow-y-auto" onMouseDown={hold}>
+      <div className="flex min-h-0 flex-1 flex-col overflow-y-auto">
         {panels.length === 0 && !currentPanel && <EmptyDashboard isUnreadable={isUnreadable} />}
         {panels.length === 0 && currentPanel && (
           <p className="px-6 py-16 text-center text-muted-foreground">{t('dashboard.pendingPanel')}</p>
@@ -134,17 +132,4 @@ export function DashboardView({ stored, isUnreadable = false }: DashboardViewPro
       )}
     </>
   );
-}
-
-/** Whether a mouse button is down that was pressed on the panels. */
-function useHeld() {
-  const [isHeld, setHeld] = useState(false);
-  useEffect(() => {
-    if (!isHeld) return;
-    // At the window: the grid hears of it before, and has put down the panel by then.
-    const release = () => setHeld(false);
-    window.addEventListener('mouseup', release);
-    return () => window.removeEventListener('mouseup', release);
-  }, [isHeld]);
-  return { isHeld, hold: () => setHeld(true) };
 }

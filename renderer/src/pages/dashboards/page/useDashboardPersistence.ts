@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLocation, useNavigate } from 'react-router';
 import { ApiError, RemoteReadOnlyError } from '#page/api/apiRequest.ts';
@@ -24,27 +24,23 @@ interface OpenDashboard {
   stored: ParsedDashboard | null;
   /** What is stored can't be shown, and would be lost. */
   isUnreadable: boolean;
-  /** The user has hold of a panel. */
-  isHeld: boolean;
 }
 
 /** Stores the open dashboard in the engine, and what is left to store when its page closes. */
-export function useDashboardPersistence({ routeId, stored, isUnreadable, isHeld }: OpenDashboard) {
+export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenDashboard) {
   const { t } = useTranslation('bills');
   const toast = useToast();
   const confirm = useConfirm();
   const navigate = useNavigate();
   const seed = useLocation().state as DashboardSeed | null;
   const isShown = useIsShown();
+  const isMouseDown = useMouseDown();
   const { parsed, original, currentPanel, hasChanges, initDashboard, setOriginal, undo } = useDashboardEditor();
   const [writer] = useState(() => new DashboardWriter(routeId, original));
   const [storedId, setStoredId] = useState(routeId);
+  const [mayReplace, setMayReplace] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const [refused, setRefused] = useState<ParsedDashboard | null>(null);
-
-  // The page at the new address begins anew, and so does one that takes over what others have stored: not while the user
-  // sets up a panel or drags one.
-  const isBusy = currentPanel !== null || isHeld;
 
   const textOf = (cause: unknown) => errorMessage(cause) || t('common:state.error');
   const store = async (dashboard: ParsedDashboard) => {
@@ -56,14 +52,15 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable, isHeld 
   const { save, saving } = useSave(
     async () => {
       if (!parsed) return;
-      if (isUnreadable && !writer.mayReplace) {
+      if (isUnreadable && !mayReplace) {
         const request = {
           title: t('dashboard.unreadable.replaceTitle'),
           description: t('dashboard.unreadable.replaceDesc'),
           danger: true,
         };
         if (!(await confirm(request))) return undo();
-        writer.mayReplace = true;
+        writer.replaceUnreadable();
+        setMayReplace(true);
       }
       await store(parsed);
       setError(null);
@@ -83,7 +80,7 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable, isHeld 
 
   // Another tab or a colleague may have changed it: that shows as soon as it is read, unless something here is unsaved.
   const adopt = useEffectEvent((newest: ParsedDashboard) => {
-    if (!original || hasChanges || saving || isBusy) return;
+    if (!original || hasChanges || saving || currentPanel || isMouseDown.current) return;
     if (!differ(newest, { ...original, name: original.name || UNNAMED })) return;
     writer.adopt(newest);
     initDashboard(newest);
@@ -92,10 +89,16 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable, isHeld 
     if (stored) adopt(stored);
   }, [stored]);
 
-  const address = storedId === routeId || isBusy ? null : `/dashboard/${encodeURIComponent(storedId)}`;
+  // The page at the new address begins anew: not while the user sets up a panel, or has one in hand.
+  const address = storedId === routeId || currentPanel ? null : `/dashboard/${encodeURIComponent(storedId)}`;
   useEffect(() => {
-    if (address) void navigate(address, { replace: true });
-  }, [address, navigate]);
+    if (!address) return;
+    const go = () => void navigate(address, { replace: true });
+    if (!isMouseDown.current) return go();
+    // At the window: the grid hears of it before, and has put down the panel by then.
+    window.addEventListener('mouseup', go);
+    return () => window.removeEventListener('mouseup', go);
+  }, [address, navigate, isMouseDown]);
 
   const leave = useEffectEvent(async () => {
     if (!parsed) return;
@@ -130,4 +133,20 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable, isHeld 
     if (isShown()) void navigate('/dashboard');
   };
   return { saving, error, isRefused: refused !== null && refused === parsed, save, remove };
+}
+
+/** Whether a mouse button is down. Nothing is drawn anew for it. */
+function useMouseDown() {
+  const isDown = useRef(false);
+  useEffect(() => {
+    const press = () => (isDown.current = true);
+    const release = () => (isDown.current = false);
+    window.addEventListener('mousedown', press, true);
+    window.addEventListener('mouseup', release, true);
+    return () => {
+      window.removeEventListener('mousedown', press, true);
+      window.removeEventListener('mouseup', release, true);
+    };
+  }, []);
+  return isDown;
 }

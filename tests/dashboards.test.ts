@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { startProduct } from './support/product.ts';
 import { enterLocalWorkspace, openRoute } from './support/steer.ts';
 
-test('a dashboard from a template is stored, and so is a panel that is dragged just before leaving', async () => {
+test('a panel that is dragged while its new dashboard is first stored, and just before leaving, stays where it was put', async () => {
   await using product = await startProduct();
   const { control } = product;
   const get = <Data>(path: string) =>
@@ -25,13 +25,7 @@ test('a dashboard from a template is stored, and so is a panel that is dragged j
   await control.click('label', 'Dashboard name');
   await control.type('Everything');
   await control.click('[role="dialog"] button', 'Create dashboard');
-  await expect.poll(find).toBeDefined();
-  const { id } = (await find())!;
-  expect(await places(id)).toContain('Share by account 0,6');
-
-  // The page of the new address: nothing can be undone there yet.
-  await control.waitFor(`document.querySelector('main output')?.textContent === 'Saved'
-    && document.querySelector('[aria-label="Undo"]').disabled && !!document.querySelector('section[aria-label="Share by account"]')`);
+  await control.waitFor(`!!document.querySelector('section[aria-label="Share by account"]')`);
   const { x, y, width } = await control.evaluate<{ x: number; y: number; width: number }>(
     `document.querySelector('section[aria-label="Share by account"] header').getBoundingClientRect().toJSON()`,
   );
@@ -45,7 +39,12 @@ test('a dashboard from a template is stored, and so is a panel that is dragged j
       clickCount: 1,
     });
   await mouse('mousePressed', 0, 1);
-  for (const part of [0.25, 0.5, 0.75, 1]) await mouse('mouseMoved', (width + 10) * part, 1);
+  await mouse('mouseMoved', width / 2, 1);
+  // The dashboard gets its own address with the first save: not from under the user's hand.
+  await control.waitFor(`document.querySelector('main output')?.textContent === 'Saved'`);
+  const { id } = (await find())!;
+  expect(await places(id)).toContain('Share by account 0,6');
+  await mouse('mouseMoved', width + 10, 1);
   await mouse('mouseReleased', width + 10, 0);
   await control.click('aside a, nav a, aside button, nav button', 'Home');
   await expect.poll(() => places(id)).toContain('Share by account 12,6');

@@ -50,8 +50,9 @@ test('ten everyday tasks are done by keyboard alone', async () => {
   };
   try {
     const baseUrl = `http://127.0.0.1:${engine.port}`;
-    const credentials = { email: 'mara@fernhill.test', password: 'a long password' };
-    const { data } = await engine.call('PUT', '/v1/qan/signup', credentials);
+    const signUp = (email: string) => engine.call('PUT', '/v1/qan/signup', { email, password: 'a long password' });
+    await signUp('jonas@fernhill.test');
+    const { data } = await signUp('mara@fernhill.test');
     await control.evaluate(`qan.workspace.add(${JSON.stringify({ name: 'Team', baseUrl, readOnly: false })})
       .then(({ id }) => qan.workspace.setActive(id)).then(() => qan.auth.saveToken(${JSON.stringify(data)}))`);
     const monthName = (steps: number) =>
@@ -76,10 +77,10 @@ test('ten everyday tasks are done by keyboard alone', async () => {
     await use(/^Share$/);
     await use('Share with');
     await has('Search users');
-    await control.type('jonas.bergstrom@larkfield.example');
+    await control.type('jonas@fernhill.test');
     await press('ArrowDown', 'Enter');
     await use(/^Share$/);
-    await shows('Shared with Jonas');
+    await shows('Shared with jonas@fernhill.test');
     await press('Escape');
     await has('Share');
 

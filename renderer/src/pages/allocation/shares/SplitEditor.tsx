@@ -154,8 +154,8 @@ function PartField({ label, part, onChange }: { label: string; part: number; onC
       onFocus={event => {
         setTyped(String(part));
         const field = event.currentTarget;
-        // Once the bare number stands in it.
-        requestAnimationFrame(() => field.select());
+        // Once the bare number stands in it. Selecting would take the focus back from where the user has gone meanwhile.
+        requestAnimationFrame(() => document.activeElement === field && field.select());
       }}
       onChange={event => setTyped(event.target.value)}
       onKeyDown={event => event.key === 'Enter' && event.currentTarget.blur()}

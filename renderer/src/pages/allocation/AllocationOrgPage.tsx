@@ -13,7 +13,7 @@ import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { Sheet, SheetContent, SheetHeader, SheetTitle } from '#page/components/Sheet.tsx';
 import { usePinnedPanel, useRemembered } from '#page/components/usePinnedPanel.ts';
 import { OrgHome } from './home/OrgHome.tsx';
-import { domainPath } from './organisations/openScope.ts';
+import { allocationPath } from './organisations/openScope.ts';
 import { OrgsSidebar } from './organisations/OrgsSidebar.tsx';
 import { usePanelWidth } from './usePanelWidth.ts';
 
@@ -118,7 +118,7 @@ function OrganisationRail({ activeDomainId, onUnfold }: { activeDomainId: string
         {domains?.map(({ id, name }) => (
           <Link
             key={id}
-            to={domainPath(id)}
+            to={allocationPath(id)}
             title={name}
             aria-label={name}
             aria-current={id === activeDomainId ? 'page' : undefined}

@@ -8,7 +8,7 @@ import { Button } from '#page/components/Button.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { CreateDomainDialog } from './organisations/CreateDomainDialog.tsx';
-import { domainPath } from './organisations/openScope.ts';
+import { allocationPath } from './organisations/openScope.ts';
 
 /** The way into the section: the first organisation, or the offer to create one. */
 export function AllocationPage() {
@@ -17,7 +17,7 @@ export function AllocationPage() {
   const { data: domains, loading, cause, refresh } = useOwnDomains();
   const [creating, setCreating] = useState(false);
   if (loading) return <LoadingState label={t('loading')} />;
-  if (domains?.[0]) return <Navigate replace to={domainPath(domains[0].id)} />;
+  if (domains?.[0]) return <Navigate replace to={allocationPath(domains[0].id)} />;
   // Whoever can't see what there is must not be asked to make it again.
   if (!domains) return <QueryErrorState error={cause} onRetry={refresh} />;
   return (

@@ -11,7 +11,7 @@ import { Skeleton } from '#page/components/Skeleton.tsx';
 import { toggled } from '#page/components/toggled.ts';
 import { useChosen } from '#page/components/useChosen.ts';
 import { GroupNameDialog } from './GroupNameDialog.tsx';
-import { SelectionBar } from './SelectionBar.tsx';
+import { SessionSelectionBar } from './SessionSelectionBar.tsx';
 import { SessionGroup } from './SessionGroup.tsx';
 import { SessionRow } from './SessionRow.tsx';
 import { useSessionActions } from './useSessionActions.ts';
@@ -121,7 +121,7 @@ export function SessionList({
         )}
       </header>
       {isPicking && (
-        <SelectionBar
+        <SessionSelectionBar
           sessions={listed}
           picked={picked}
           onPick={pick}

@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import { BillsService } from '#page/api/BillsService.ts';
 import { NameFormDialog } from './NameFormDialog.tsx';
-import { domainPath } from './openScope.ts';
+import { allocationPath } from './openScope.ts';
 import { expandAtFirst } from './useExpanded.ts';
 
 /** Makes an organisation and opens it. */
@@ -15,7 +15,7 @@ export function CreateDomainDialog({ open, onClose }: { open: boolean; onClose: 
     if (!data?.domain?.id) return;
     // Its row may come before its page does.
     expandAtFirst(data.domain.id);
-    void navigate(domainPath(data.domain.id));
+    void navigate(allocationPath(data.domain.id));
   };
   return (
     <NameFormDialog

@@ -16,7 +16,7 @@ import { TREE_BRANCH, TREE_LINK, TREE_ROW } from '#page/components/tree/treeRow.
 import { useUnits } from '../useUnits.ts';
 import { AddUnitModal } from './AddUnitModal.tsx';
 import { NameFormDialog } from './NameFormDialog.tsx';
-import { domainPath, useOpenUnit } from './openScope.ts';
+import { allocationPath, useOpenUnit } from './openScope.ts';
 import { RowActions } from './RowActions.tsx';
 import { UnitBranch } from './UnitNode.tsx';
 import { useExpanded } from './useExpanded.ts';
@@ -46,7 +46,7 @@ export function OrgUnitsTree({ domain, active }: { domain: Domain; active: boole
       <div className={cn(TREE_ROW, 'group/row')}>
         <TreeCaret expanded={expanded} onToggle={() => setExpanded(!expanded)} />
         <Link
-          to={domainPath(id)}
+          to={allocationPath(id)}
           title={`${name}\n${id}`}
           aria-current={open ? 'page' : undefined}
           draggable={false}

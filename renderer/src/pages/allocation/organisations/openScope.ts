@@ -1,9 +1,9 @@
 import { useLocation } from 'react-router';
 
-export const domainPath = (domainId: string) => `/allocation/domain/${encodeURIComponent(domainId)}`;
+export const allocationPath = (domainId: string) => `/allocation/domain/${encodeURIComponent(domainId)}`;
 
 /** The open cost centre of an organisation: "" while the organisation itself is open, undefined while another is. */
 export function useOpenUnit(domainId: string): string | undefined {
   const { pathname, search } = useLocation();
-  return pathname === domainPath(domainId) ? (new URLSearchParams(search).get('unit') ?? '') : undefined;
+  return pathname === allocationPath(domainId) ? (new URLSearchParams(search).get('unit') ?? '') : undefined;
 }

@@ -15,7 +15,7 @@ export const accountSearchText = ({ name, id, type }: Omit<AccountOption, 'value
   [name, id, providerName(type)].join(' ').toLowerCase();
 
 /** An account in a picker. */
-export function accountOption({ value, ...account }: AccountOption): SearchableSelectOption {
+export function reportAccountOption({ value, ...account }: AccountOption): SearchableSelectOption {
   const { id, name, type } = account;
   const mono = 'font-mono text-[11px] leading-4 text-muted-on-shell';
   return {

@@ -5,7 +5,7 @@ import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { accountOption } from './AccountOptionLabel.tsx';
+import { reportAccountOption } from './AccountOptionLabel.tsx';
 import { BatchAccounts } from './BatchAccounts.tsx';
 import { DimensionPicker } from './DimensionPicker.tsx';
 import type { ReportField, ReportForm } from './reportForm.ts';
@@ -57,7 +57,7 @@ function AccountFields({ form, change, choices, isFixed, mark }: ReportScopeFiel
               value={form.accountId}
               placeholder={t('report.accountRequired')}
               onChange={accountId => change({ accountId })}
-              options={targets.accounts.map(account => accountOption({ ...account, value: account.id }))}
+              options={targets.accounts.map(account => reportAccountOption({ ...account, value: account.id }))}
             />
           )}
         </Field>
@@ -168,7 +168,7 @@ function SharedAccountFields({ form, change, choices, mark }: ReportScopeFieldsP
             placeholder={t('report.sharedRequired')}
             onChange={sharedAccountId => change({ sharedAccountId })}
             options={sharedAccounts.map(({ rbacAccessId, accountId, accountName, accountType }) =>
-              accountOption({ value: rbacAccessId, id: accountId, name: accountName, type: accountType }),
+              reportAccountOption({ value: rbacAccessId, id: accountId, name: accountName, type: accountType }),
             )}
           />
         )}

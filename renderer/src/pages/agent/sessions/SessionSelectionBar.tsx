@@ -5,7 +5,7 @@ import { Button } from '#page/components/Button.tsx';
 import { TickBox } from '#page/components/pickerParts.tsx';
 import { useConfirm } from '#page/components/useConfirm.tsx';
 
-interface SelectionBarProps {
+interface SessionSelectionBarProps {
   sessions: readonly SessionMeta[];
   picked: readonly string[];
   onPick: (sessionIds: string[]) => void;
@@ -14,7 +14,7 @@ interface SelectionBarProps {
 }
 
 /** Picks all conversations at once, and deletes those that are picked. */
-export function SelectionBar({ sessions, picked, onPick, onRemove }: SelectionBarProps) {
+export function SessionSelectionBar({ sessions, picked, onPick, onRemove }: SessionSelectionBarProps) {
   const { t } = useTranslation('agent');
   const confirm = useConfirm();
   const all = sessions.length > 0 && sessions.every(({ id }) => picked.includes(id));

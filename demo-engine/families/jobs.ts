@@ -27,7 +27,8 @@ const listBody = z.object({
 });
 
 const isActive = ({ state }: ShownJob) => state === 'created' || state === 'running';
-const syncsBills = ({ type }: ShownJob) => ['SyncAll', 'SyncBills'].includes(type);
+/** After a cancelled job the one before it tells how fresh the bills are. */
+const syncsBills = ({ type, state }: ShownJob) => ['SyncAll', 'SyncBills'].includes(type) && state !== 'canceled';
 
 /** Work that takes its time: syncs, exports, removals. */
 export const jobs: Route[] = [

@@ -70,6 +70,8 @@ export function isJobActive(state?: string): boolean {
   return ACTIVE_STATES.has(state?.toLowerCase() ?? '');
 }
 
+export const hasJobSucceeded = (state?: string) => /^succe/i.test(state ?? '');
+
 export const JobService = {
   getAsyncJob: (jobId: string) => read<{ job?: AsyncJob | null }>(`/v1/qan/job/${jobId}`),
   listAsyncJobs: (req: JobListRequest) => query<JobListAnswer>('/v1/qan/job', req),

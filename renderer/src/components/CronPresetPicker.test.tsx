@@ -2,7 +2,6 @@ import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { useState } from 'react';
 import { beforeEach, expect, test } from 'vitest';
-import { parseCronSpec } from '#common/cron.ts';
 import { i18n } from '../config/i18n.ts';
 import { CronPresetPicker } from './CronPresetPicker.tsx';
 import { cronPresetLabel } from './cronPresetLabel.ts';
@@ -26,17 +25,24 @@ test('a daily schedule becomes monthly and daily again', async () => {
   await choose('Period', 'Monthly');
   expect(screen.getByText('Crontab: 30 8 1 * *')).toBeTruthy();
   await choose('Day', 'Every day');
+  await choose('Hour', 'Every hour');
   expect(screen.getByRole('combobox', { name: 'Day' })).toBeTruthy();
   await choose('Day', 'Day 15');
+  expect(screen.getByText('Crontab: 30 0 15 * *')).toBeTruthy();
+  await user.click(screen.getByRole('combobox', { name: 'Hour' }));
+  expect(screen.queryByRole('option', { name: 'Every hour' })).toBeNull();
+  await user.click(await screen.findByRole('option', { name: '8:00' }));
   await choose('Period', 'Daily');
   expect(screen.getByText('Crontab: 30 8 * * *')).toBeTruthy();
   expect(screen.queryByRole('combobox', { name: 'Day' })).toBeNull();
 });
 
-test('schedules in words', () => {
-  expect(['', '7 * * * *', '30 8 15 * *'].map(spec => cronPresetLabel(parseCronSpec(spec)))).toEqual([
-    'Daily at 00:00',
-    'Every hour at :7',
-    'Monthly on day 15 at 08:30',
-  ]);
+test.each([
+  ['', 'Daily at 00:00'],
+  ['7 * * * *', 'Every hour at :07'],
+  ['30 8 15 * *', 'Monthly on day 15 at 08:30'],
+  ['20 * 1 * *', 'Monthly on day 1, every hour at :20'],
+  ['0 0 * * 1', '0 0 * * 1'],
+])('"%s" reads "%s"', (spec, label) => {
+  expect(cronPresetLabel(spec)).toBe(label);
 });

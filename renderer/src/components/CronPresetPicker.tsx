@@ -19,10 +19,13 @@ export function CronPresetPicker({ spec, onChange }: CronPresetPickerProps) {
   if (period === 'day' && parts.day !== '*') setPeriod('month');
 
   const change = (changed: Partial<CronParts>) => onChange(buildCronSpec({ ...parts, ...changed }));
+  // Every hour of one day a month is nothing that anybody means.
+  const chooseDay = (day: string) => change({ day, ...(day !== '*' && parts.hour === '*' && { hour: '0' }) });
+  const offersEveryHour = parts.day === '*' || parts.hour === '*';
   const choosePeriod = (chosen: 'day' | 'month') => {
     setPeriod(chosen);
     if (chosen === 'day') change({ day: '*' });
-    else if (parts.day === '*') change({ day: '1' });
+    else if (parts.day === '*') chooseDay('1');
   };
 
   const days = numbers(1, 31).map(day => ({
@@ -55,7 +58,7 @@ export function CronPresetPicker({ spec, onChange }: CronPresetPickerProps) {
           className="w-28"
           ariaLabel={t('cron.dayAria', { defaultValue: 'Day' })}
           value={parts.day}
-          onChange={day => change({ day })}
+          onChange={chooseDay}
           options={[{ value: '*', label: t('cron.everyDay', { defaultValue: 'Every day' }) }, ...days]}
         />
       )}
@@ -65,7 +68,10 @@ export function CronPresetPicker({ spec, onChange }: CronPresetPickerProps) {
           ariaLabel={t('cron.hourAria', { defaultValue: 'Hour' })}
           value={parts.hour}
           onChange={hour => change({ hour })}
-          options={[{ value: '*', label: t('cron.everyHour', { defaultValue: 'Every hour' }) }, ...hours]}
+          options={[
+            ...(offersEveryHour ? [{ value: '*', label: t('cron.everyHour', { defaultValue: 'Every hour' }) }] : []),
+            ...hours,
+          ]}
         />
         <span className="text-muted-foreground">{':'}</span>
         <Select

@@ -1,15 +1,20 @@
-import type { CronParts } from '#common/cron.ts';
+import { buildCronSpec, DEFAULT_CRON_SPEC, parseCronSpec } from '#common/cron.ts';
 import { pad } from '#common/period.ts';
 import { i18n } from '../config/i18n.ts';
 
-/** A sync schedule in words. */
-export function cronPresetLabel({ minute, hour, day }: CronParts): string {
-  if (hour === '*') {
-    const defaultValue = `every hour at :${minute.padStart(2, '0')}`;
-    return i18n.t('account:cron.everyHourAtMinute', { minute: Number(minute), defaultValue });
+/** A sync schedule in words; the text itself where it says more than the words can. */
+export function cronPresetLabel(spec: string | undefined): string {
+  const text = spec?.trim() || DEFAULT_CRON_SPEC;
+  const parts = parseCronSpec(text);
+  if (buildCronSpec(parts) !== text) return text;
+  const [day, minute] = [Number(parts.day), pad(Number(parts.minute))];
+  if (parts.hour === '*') {
+    const everyHour = `every hour at :${minute}`;
+    if (parts.day === '*') return i18n.t('account:cron.everyHourAtMinute', { minute, defaultValue: everyHour });
+    const defaultValue = `monthly on day ${day}, ${everyHour}`;
+    return i18n.t('account:cron.monthlyOnDayEveryHour', { day, minute, defaultValue });
   }
-  const time = `${pad(Number(hour))}:${pad(Number(minute))}`;
-  if (day === '*') return i18n.t('account:cron.dailyAt', { time, defaultValue: `daily at ${time}` });
-  const defaultValue = `monthly on day ${day} at ${time}`;
-  return i18n.t('account:cron.monthlyOnDayAt', { day: Number(day), time, defaultValue });
+  const time = `${pad(Number(parts.hour))}:${minute}`;
+  if (parts.day === '*') return i18n.t('account:cron.dailyAt', { time, defaultValue: `daily at ${time}` });
+  return i18n.t('account:cron.monthlyOnDayAt', { day, time, defaultValue: `monthly on day ${day} at ${time}` });
 }

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import type { AsyncJob } from '#page/api/JobService.ts';
+import { type AsyncJob, hasJobSucceeded } from '#page/api/JobService.ts';
 import { jobListQuery } from '#page/api/jobListQuery.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useRead } from '#page/api/useRead.ts';
@@ -37,6 +37,6 @@ export function useResourceSync(): { running: number; lastSynced: string } {
     before.current = running;
   }, [running, reread]);
 
-  const ended = jobs.filter(job => !isRunning(job)).map(({ updatedAt }) => updatedAt ?? '');
-  return { running, lastSynced: ended.sort().at(-1) ?? '' };
+  const synced = jobs.filter(({ state }) => hasJobSucceeded(state)).map(({ updatedAt }) => updatedAt ?? '');
+  return { running, lastSynced: synced.sort().at(-1) ?? '' };
 }

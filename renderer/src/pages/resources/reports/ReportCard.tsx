@@ -3,10 +3,11 @@ import { useTranslation } from 'react-i18next';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 import { Button } from '#page/components/Button.tsx';
 import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
+import { cronPresetLabel } from '#page/components/cronPresetLabel.ts';
 import { RowActionsMenu } from '#page/components/RowActionsMenu.tsx';
 import { Switch } from '#page/components/Switch.tsx';
 import { WithTooltip } from '#page/components/WithTooltip.tsx';
-import { accountIdsOf, scheduleLabel } from './resourceReport.ts';
+import { accountIdsOf } from './resourceReport.ts';
 
 interface ReportCardProps {
   row: SubscriptionRow;
@@ -67,7 +68,7 @@ export function ReportCard({ row: { nf, channel }, busy, onTurn, onSend, onEdit,
       <div className="tnum mt-2.5 flex flex-wrap items-center gap-x-4 gap-y-1 border-t border-rule pt-2 text-caption text-muted-foreground">
         <span className="inline-flex items-center gap-1.5">
           <Clock aria-hidden className="size-3.5" />
-          {scheduleLabel(nf.spec)}
+          {cronPresetLabel(nf.spec)}
         </span>
         <span>{`${t('nf.coverage')}: ${named || t('nf.coverageAll')}`}</span>
       </div>

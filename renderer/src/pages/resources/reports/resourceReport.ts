@@ -1,4 +1,4 @@
-import { buildCronSpec, DEFAULT_CRON_SPEC, parseCronSpec } from '#common/cron.ts';
+import { DEFAULT_CRON_SPEC } from '#common/cron.ts';
 import {
   emptyNfAccount,
   emptyNfDomain,
@@ -6,7 +6,6 @@ import {
   type ReportFields,
   type ReportSubscription,
 } from '#page/api/notificationRecords.ts';
-import { cronPresetLabel } from '#page/components/cronPresetLabel.ts';
 
 /** Tells these reports from those on bills. */
 export const NF_TYPE = 'resource';
@@ -40,10 +39,3 @@ export const draftFields = ({ name, language, accountIds, spec }: ReturnType<typ
   spec,
   payload: buildPayload(accountIds),
 });
-
-/** A schedule in words; the text itself where it says more than the words can. */
-export function scheduleLabel(spec: string): string {
-  const text = spec.trim() || DEFAULT_CRON_SPEC;
-  const parts = parseCronSpec(text);
-  return buildCronSpec(parts) === text ? cronPresetLabel(parts) : text;
-}

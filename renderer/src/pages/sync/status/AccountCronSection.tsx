@@ -1,7 +1,7 @@
 import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import { parseCronSpec, storedSchedule } from '#common/cron.ts';
+import { storedSchedule } from '#common/cron.ts';
 import { changeAccount } from '#page/api/changeAccount.ts';
 import { Button } from '#page/components/Button.tsx';
 import { CronPresetPicker } from '#page/components/CronPresetPicker.tsx';
@@ -29,7 +29,7 @@ export function AccountCronSection({ account }: { account: Pick<ProvAccount, 'id
         <span id={labelId} className="font-medium">
           {t('cronSection.enable')}
         </span>
-        {enabled && <span className="text-caption text-muted-foreground">{cronPresetLabel(parseCronSpec(spec))}</span>}
+        {enabled && <span className="text-caption text-muted-foreground">{cronPresetLabel(spec)}</span>}
       </div>
       {enabled && (
         <div className="flex flex-col gap-2 rounded-card border border-border px-4 py-3">

@@ -51,6 +51,18 @@ test('two quick clicks start one sync, which shows as running while it waits', a
   ]);
 });
 
+test('after a cancelled job the sync before it tells how fresh the bills are', async () => {
+  const job = (type: string, state: string) => ({ id: type + state, type, state });
+  const canceled = job('SyncBills', 'canceled');
+  fakeEngine(({ method }) =>
+    method === 'GET'
+      ? success({ latestBillsJob: canceled })
+      : success({ jobList: [canceled, job('ExportBills', 'failed'), job('SyncAll', 'success')] }),
+  );
+  show(<SyncStatusButton account={{ id: 'a1' }} months={{ start: '2026-12', end: '2026-12' }} readOnly={false} />);
+  await screen.findByRole('button', { name: 'Sync status · Synced' });
+});
+
 test('a schedule can be saved only while it differs, and a refused one stays to be tried again', async () => {
   const account = { id: 'a1', cronSpec: { enabled: false, spec: '30 2 * * *' } };
   const { requests } = fakeEngine(({ method }) =>

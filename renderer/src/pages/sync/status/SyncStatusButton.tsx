@@ -3,10 +3,7 @@ import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { TimePeriod } from '#common/billRecords.ts';
-import { parseCronSpec } from '#common/cron.ts';
 import { formatDateTime, formatRelativeTime } from '#common/time.ts';
-import { JobService } from '#page/api/JobService.ts';
-import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { cronPresetLabel } from '#page/components/cronPresetLabel.ts';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
@@ -14,6 +11,7 @@ import { DropdownMenuSeparator } from '#page/components/DropdownMenu.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { AccountCronSection } from './AccountCronSection.tsx';
 import { AutomationRow } from './AutomationRow.tsx';
+import { latestBillSync } from './latestBillSync.ts';
 import { SyncItem, SyncMenu } from './SyncMenu.tsx';
 import { syncMonths } from './syncMonths.ts';
 import { jobTone, TONE_DOT, TONE_TEXT } from './syncTone.ts';
@@ -36,10 +34,10 @@ export function SyncStatusButton({ account: { id, cronSpec }, months, readOnly }
   const [requesting, setRequesting] = useState(false);
   const state = useRead({
     queryKey: [useId(), id],
-    queryFn: async () => requireQuerySuccess(await JobService.getAccountSyncState(id)),
-    refetchInterval: ({ state: { data } }) => open && jobTone(data?.data?.latestBillsJob) === 'run' && POLL_MS,
+    queryFn: async () => ({ job: await latestBillSync(id) }),
+    refetchInterval: ({ state: { data } }) => open && jobTone(data?.job) === 'run' && POLL_MS,
   });
-  const job = state.data?.data?.latestBillsJob;
+  const job = state.data?.job;
   const tone = requesting ? 'run' : jobTone(job);
   const running = tone === 'run';
   // An account whose state isn't known has not therefore never been synced.
@@ -84,7 +82,7 @@ export function SyncStatusButton({ account: { id, cronSpec }, months, readOnly }
           icon={Clock}
           label={t('overview.scheduledSync')}
           on={cronSpec?.enabled ?? false}
-          detail={cronSpec?.enabled ? cronPresetLabel(parseCronSpec(cronSpec.spec)) : t('overview.automationOff')}
+          detail={cronSpec?.enabled ? cronPresetLabel(cronSpec.spec) : t('overview.automationOff')}
           onClick={() => setScheduling(true)}
         />
         <SyncItem

@@ -5,11 +5,11 @@ import { table } from './index.ts';
 import { describe, makeBridge } from './makeBridge.ts';
 import { channelsOf, checkArgs } from './table.ts';
 
-test('the catalogue holds each of its 139 channels once', () => {
+test('the catalogue holds each of its 140 channels once', () => {
   const channels = channelsOf(table);
   const count = (kind: string) => channels.filter(channel => channel.kind === kind).length;
-  expect([count('request'), count('message'), count('push')]).toEqual([108, 13, 18]);
-  expect(new Set(channels.map(channel => channel.channel)).size).toBe(139);
+  expect([count('request'), count('message'), count('push')]).toEqual([108, 13, 19]);
+  expect(new Set(channels.map(channel => channel.channel)).size).toBe(140);
 });
 
 suite('arguments', () => {

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { type Caller, isOwn, ownerOf, ownRecord, ownRecords } from '../access.ts';
-import { budgetSpending, checkBudget, currentPeriodOf } from '../sendings/budgetAlerts.ts';
+import { checkBudget, currentPeriodOf, knownSpending } from '../sendings/budgetAlerts.ts';
 import {
   addRecord,
   type BudgetPeriodRecord,
@@ -76,9 +76,8 @@ const stored = (periods: BudgetPeriodRecord[], budgetId: string, userId: string)
   }));
 
 async function shown(call: Caller, { id, owner, data }: Stored<'budget'>) {
-  const current = currentPeriodOf(data, call.engine.today());
-  // A budget whose target was deleted is still listed.
-  const spent = current ? await budgetSpending(call, data, current).catch(() => 0) : 0;
+  const current = currentPeriodOf(data, call.engine);
+  const spent = current ? await knownSpending(call, data, current) : 0;
   return { id, userId: owner, ...data, currentPeriodSpending: spent };
 }
 
@@ -87,6 +86,8 @@ const shownRule = ({ id, data }: Stored<'budgetRule'>) => ({ id, ...data });
 /** What may be spent, and who hears of it before it is. */
 export const budgets: Route[] = [
   route('GET', all, {}, async call => {
+    // The sample company's are made from its charges.
+    await call.engine.ready();
     const list = await ownRecords(call, 'budget');
     return { budgets: await Promise.all(list.map(budget => shown(call, budget))) };
   }),

@@ -9,8 +9,8 @@ import { sampleAccounts } from './accounts.ts';
 const period = (month: string, amount: number, currency: string): BudgetPeriodRecord => ({
   id: '',
   budgetId: '',
-  startDate: `${month}-01T00:00:00+00:00`,
-  endDate: `${lastDayOf(month)}T00:00:00+00:00`,
+  startDate: `${month}-01T00:00:00`,
+  endDate: `${lastDayOf(month)}T00:00:00`,
   amount,
   currency,
   createdAt: `${month}-01T00:00:00.000Z`,

@@ -16,7 +16,7 @@ import { addOrganisation } from './organisation.ts';
 import { addResellerPeriods } from './resellers.ts';
 
 /** Raise it when the sample company changes: what is stored is then made anew. */
-const version = '17';
+const version = '18';
 
 const months = 14;
 

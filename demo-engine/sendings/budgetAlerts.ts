@@ -9,14 +9,25 @@ import { log } from '../log.ts';
 import { type BudgetPeriodRecord, type BudgetRecord, changeRecord, findRecord, listRecords } from '../records.ts';
 import { sendToChannel } from './sendToChannel.ts';
 
-/** Both ends of a period belong to it. */
-export const currentPeriodOf = ({ budgetPeriods }: BudgetRecord, today: string): BudgetPeriodRecord | undefined =>
-  budgetPeriods.find(({ startDate, endDate }) => startDate.slice(0, 10) <= today && endDate.slice(0, 10) >= today);
+/** Both ends of a period belong to it. Its days are those where it was made, wherever the engine stands. */
+export const currentPeriodOf = (
+  { budgetPeriods }: BudgetRecord,
+  { settings, today }: Pick<Engine, 'settings' | 'today'>,
+): BudgetPeriodRecord | undefined =>
+  budgetPeriods.find(({ startDate, endDate }) => {
+    const zone = /[+-]\d\d:\d\d$/.exec(startDate)?.[0];
+    const day = zone && !settings.today ? todayIn(zone) : today();
+    return startDate.slice(0, 10) <= day && endDate.slice(0, 10) >= day;
+  });
+
+/** The day at an offset from UTC, such as "+08:00". */
+const todayIn = (zone: string) =>
+  new Date(Date.now() - Date.parse(`1970-01-01T00:00${zone}`)).toISOString().slice(0, 10);
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
 /** What a budget's target cost in a period, in the period's currency: the same figure as its bill gives. */
-export async function budgetSpending(
+async function budgetSpending(
   call: Caller,
   { targetType, targetId, rbacAccessId, attributes }: BudgetRecord,
   { startDate, currency }: BudgetPeriodRecord,
@@ -49,29 +60,44 @@ export async function budgetSpending(
   return bills[0]?.payment.curr.total ?? 0;
 }
 
-/** Tells the channels of a budget's rules whose threshold this period has reached, once for each period. */
+/** The same, or null where nobody can tell: the target is gone, or no longer shared. */
+export const knownSpending = (...budget: Parameters<typeof budgetSpending>): Promise<number | null> =>
+  budgetSpending(...budget).catch(() => null);
+
+/**
+ * Tells the channels of a budget's rules whose threshold this period has reached, once for each period; and that nobody
+ * can say so any more, since silence would look like thrift.
+ */
 export async function checkBudget(call: Caller, budgetId: string): Promise<void> {
   const { database } = call.engine;
   const budget = await findRecord(database, 'budget', budgetId);
-  const period = budget && currentPeriodOf(budget.data, call.engine.today());
+  const period = budget && currentPeriodOf(budget.data, call.engine);
   if (!period) return;
   const rules = await listRecords(database, 'budgetRule', { having: { budgetId, isEnabled: true } });
-  const due = rules.filter(({ data }) => data.alertedPeriod !== period.id);
-  if (!due.length) return;
-  const spent = await budgetSpending(call, budget.data, period).catch(() => 0);
-  const share = (spent / period.amount) * 100;
-  for (const { id, data } of due.filter(rule => share >= rule.data.thresholdPercentage)) {
+  if (rules.every(({ data }) => data.alertedPeriod === period.id)) return;
+  const spent = await knownSpending(call, budget.data, period);
+  // What is known again is told again.
+  const alertedPeriod = spent === null ? `${period.id} unknown` : period.id;
+  const share = spent === null ? Infinity : (spent / period.amount) * 100;
+  const due = rules.filter(
+    ({ data }) => ![period.id, alertedPeriod].includes(data.alertedPeriod) && share >= data.thresholdPercentage,
+  );
+  for (const { id, data } of due) {
     const money = (amount: number) => formatCurrency(amount, period.currency);
-    const message = {
-      title: `Budget ${budget.data.name}: ${share.toFixed(2)}% used`,
-      text: `- Spent: ${money(spent)}\n- Budget: ${money(period.amount)}\n- Threshold: ${data.thresholdPercentage}%`,
-    };
+    const limits = `- Budget: ${money(period.amount)}\n- Threshold: ${data.thresholdPercentage}%`;
+    const message =
+      spent === null
+        ? { title: `Budget ${budget.data.name}: spending unknown`, text: `- Its target can't be read\n${limits}` }
+        : {
+            title: `Budget ${budget.data.name}: ${share.toFixed(2)}% used`,
+            text: `- Spent: ${money(spent)}\n${limits}`,
+          };
     // oxlint-disable no-await-in-loop -- one message after the other
     try {
       await sendToChannel(call.engine, data.webhookId, message, { topic: 'Budget', subject: budgetId });
       await changeRecord(database, 'budgetRule', id, {
         lastAlertedAt: new Date().toISOString(),
-        alertedPeriod: period.id,
+        alertedPeriod,
       });
     } catch (error) {
       log('WARN', 'budgets', `"${budget.data.name}" was not reported: ${String(error)}`);

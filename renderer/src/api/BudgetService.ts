@@ -46,7 +46,8 @@ export interface Budget extends BudgetTarget {
   type: string;
   budgetPeriods: BudgetPeriod[];
   periodType: string;
-  currentPeriodSpending: number;
+  /** Null where the engine can't tell: the target is gone. */
+  currentPeriodSpending: number | null;
 }
 
 export type BudgetUpdate = Omit<Budget, 'id' | 'userId' | 'currentPeriodSpending'> & { budgetId: string };

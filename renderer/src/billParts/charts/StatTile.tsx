@@ -35,8 +35,8 @@ export function StatTile({ icon: Icon, label, value, tone = 'default', emphasis 
         </div>
         <div
           className={cn(
-            'tnum leading-7 font-semibold wrap-anywhere',
             amountFontSizeClass(value, 2),
+            'tnum leading-7 font-semibold wrap-anywhere',
             emphasis && 'text-success',
           )}
         >

@@ -12,6 +12,7 @@ import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { Button } from '#page/components/Button.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
+import { NoValue } from '#page/components/NoValue.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useToday } from '#page/components/useToday.ts';
@@ -105,7 +106,7 @@ function Summary({ budget, onEdit }: { budget: Budget; onEdit: () => void }) {
   const today = useToday();
   const current = findCurrentBudgetPeriod(budget.budgetPeriods, today);
   const usage = usageOf(budget, today);
-  const money = (amount: number) => formatCurrency(amount, current!.currency);
+  const money = (amount: number | null) => (amount === null ? '—' : formatCurrency(amount, current!.currency));
   const periodType = budget.periodType || 'monthly';
   return (
     <section className="grid gap-x-6 gap-y-4 rounded-card border border-border bg-card p-4 *:min-w-0 @min-[860px]:grid-cols-2">
@@ -132,7 +133,9 @@ function Summary({ budget, onEdit }: { budget: Budget; onEdit: () => void }) {
         <div className="flex flex-col justify-center">
           <div className="tnum flex items-baseline justify-between gap-3">
             <span>
-              <span className="text-[28px] leading-tight font-semibold tracking-[-0.02em]">{percentText(usage)}</span>
+              <span className="text-[28px] leading-tight font-semibold tracking-[-0.02em]">
+                {usage === null ? <NoValue /> : percentText(usage)}
+              </span>
               <span className="ml-1.5 text-caption text-muted-foreground">{t('budget.percentUsed')}</span>
             </span>
             <span>
@@ -140,7 +143,7 @@ function Summary({ budget, onEdit }: { budget: Budget; onEdit: () => void }) {
               <span className="text-muted-foreground">{` / ${money(current.amount)}`}</span>
             </span>
           </div>
-          <UsageBar usage={usage} className="mt-2 h-1.5" />
+          <UsageBar usage={usage ?? 0} className="mt-2 h-1.5" />
         </div>
       ) : (
         <div className="flex items-center text-muted-foreground">{t('budget.noCurrentBudgetPeriod')}</div>

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { Badge } from '#page/components/Badge.tsx';
-import { type BudgetStatus, usageStatus } from './spending.ts';
+import { type BudgetStatus, type Usage, usageStatus } from './spending.ts';
 
 export const STATUS_LABELS: Record<BudgetStatus, string> = {
   healthy: 'budget.statusHealthy',
@@ -8,6 +8,7 @@ export const STATUS_LABELS: Record<BudgetStatus, string> = {
   warning: 'budget.statusWarning',
   'over-budget': 'budget.statusOverBudget',
   'no-period': 'budget.noCurrentPeriod',
+  unknown: 'budget.statusUnknown',
 };
 const TONES = {
   healthy: 'success',
@@ -15,11 +16,12 @@ const TONES = {
   warning: 'warning',
   'over-budget': 'destructive',
   'no-period': 'outline',
+  unknown: 'outline',
 } as const;
 
-/** How a budget stands. Without a usage it has no period for today. */
-export function BudgetStatusBadge({ usage }: { usage: number | undefined }) {
+/** How a budget stands. */
+export function BudgetStatusBadge({ usage }: { usage: Usage }) {
   const { t } = useTranslation('budget');
-  const status = usage === undefined ? 'no-period' : usageStatus(usage);
+  const status = usageStatus(usage);
   return <Badge variant={TONES[status]}>{t(STATUS_LABELS[status])}</Badge>;
 }

@@ -32,9 +32,10 @@ test('only spending of its own month and currency counts against a period', () =
     '2026-02': 42,
     '2026-03': 120,
   });
-  expect(chartPoints(months, payments, 'CNY')).toEqual([
+  expect(chartPoints([...months, period('2026-04')], payments, 'CNY')).toEqual([
     { label: '2026-02', actual: 42, budget: 100, cap: 100 },
     { label: '2026-03', actual: 120, budget: 100, cap: 120 },
+    { label: '2026-04', actual: 0, budget: 100, cap: 100 },
   ]);
   expect(chartPoints(months, [], 'CNY').map(({ label, actual }) => [label, actual])).toEqual([
     ['2026-02', 0],
@@ -48,4 +49,6 @@ test.each([
   [80, 'warning'],
   [99.99, 'warning'],
   [100, 'over-budget'],
+  [null, 'unknown'],
+  [undefined, 'no-period'],
 ])('%s %% of a budget is %s', (usage, status) => expect(usageStatus(usage)).toBe(status));

@@ -39,21 +39,23 @@ export function calculateActualSpendingForPeriods(
 export const calculateBudgetUsagePercentage = (actual: number, budget: number): number =>
   budget === 0 ? 0 : (actual / budget) * 100;
 
-export type BudgetStatus = 'healthy' | 'on-track' | 'warning' | 'over-budget' | 'no-period';
+export type BudgetStatus = 'healthy' | 'on-track' | 'warning' | 'over-budget' | 'no-period' | 'unknown';
 
-export const usageStatus = (usage: number): Exclude<BudgetStatus, 'no-period'> =>
-  usage >= 100 ? 'over-budget' : usage >= 80 ? 'warning' : usage >= 50 ? 'on-track' : 'healthy';
+/** How much of today's period is spent, in percent; null where nobody knows, undefined without such a period. */
+export type Usage = number | null | undefined;
 
-/** How much of today's period is spent, in percent; undefined without such a period. */
-export function usageOf({ budgetPeriods, currentPeriodSpending }: Budget, today: string): number | undefined {
+export function usageStatus(usage: Usage): BudgetStatus {
+  if (usage === undefined) return 'no-period';
+  if (usage === null) return 'unknown';
+  return usage >= 100 ? 'over-budget' : usage >= 80 ? 'warning' : usage >= 50 ? 'on-track' : 'healthy';
+}
+
+export function usageOf({ budgetPeriods, currentPeriodSpending: spent }: Budget, today: string): Usage {
   const current = findCurrentBudgetPeriod(budgetPeriods, today);
-  return current && calculateBudgetUsagePercentage(currentPeriodSpending, current.amount);
+  return current && (spent === null ? null : calculateBudgetUsagePercentage(spent, current.amount));
 }
 
-export function statusKeyFor(budget: Budget, today: string): BudgetStatus {
-  const usage = usageOf(budget, today);
-  return usage === undefined ? 'no-period' : usageStatus(usage);
-}
+export const statusKeyFor = (budget: Budget, today: string): BudgetStatus => usageStatus(usageOf(budget, today));
 
 /** Two periods that share a day. */
 export const hasOverlap = (periods: readonly BudgetPeriod[]): boolean =>

@@ -17,10 +17,11 @@ interface BudgetPeriodModalProps {
   budget: Budget;
   /** The period to change; without one a new one is added. */
   period: BudgetPeriod | undefined;
+  onSaved: (month: string) => void;
   onClose: () => void;
 }
 
-export function BudgetPeriodModal({ budget, period, onClose }: BudgetPeriodModalProps) {
+export function BudgetPeriodModal({ budget, period, onSaved, onClose }: BudgetPeriodModalProps) {
   const { t } = useTranslation('budget');
   const userCurrency = useUserCurrency();
   const currency = period?.currency ?? userCurrency;
@@ -55,7 +56,9 @@ export function BudgetPeriodModal({ budget, period, onClose }: BudgetPeriodModal
       ...(!(Number(amount) > 0) && { amount: t('budget.validation.amountRequired') }),
     };
     setErrors(found);
-    if (Object.keys(found).length === 0 && (await save())) onClose();
+    if (Object.keys(found).length > 0 || !(await save())) return;
+    onSaved(month);
+    onClose();
   };
   const [busy, idle] = period ? ['updating', 'update'] : ['adding', 'add'];
   return (

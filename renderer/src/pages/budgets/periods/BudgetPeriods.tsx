@@ -65,6 +65,10 @@ export function BudgetPeriods({ budget }: { budget: Budget }) {
         <BudgetPeriodModal
           budget={budget}
           period={edited === 'new' ? undefined : edited}
+          // What was just made must be seen.
+          onSaved={month =>
+            (month < start || month > end) && setRange(month < start ? month : start, month > end ? month : end)
+          }
           onClose={() => setEdited(null)}
         />
       )}

@@ -10,33 +10,19 @@ export interface BudgetChartPoint {
   cap: number;
 }
 
-const point = (label: string, actual: number, budget: number): BudgetChartPoint => ({
-  label,
-  actual,
-  budget,
-  cap: Math.max(actual, budget, 1),
-});
-
-/** One bar a month: those with spending, or all periods while there is none. */
+/** One bar for each month that has a budget or spending. */
 export function chartPoints(
   periods: readonly BudgetPeriod[],
   payments: readonly ActualPayment[],
   currency: string,
 ): BudgetChartPoint[] {
   const own = payments.filter(payment => payment.currency === currency);
-  if (!own.length) {
-    return periods
-      .map(period => point(monthOf(period), 0, period.amount))
-      .sort((one, other) => (one.label < other.label ? -1 : 1));
-  }
-  const months = Map.groupBy(own, ({ date }) => date.slice(0, 7));
-  return [...months.keys()].sort().map(month => {
+  const spent = Map.groupBy(own, ({ date }) => date.slice(0, 7));
+  const months = new Set([...spent.keys(), ...periods.map(monthOf)]);
+  return [...months].sort().map(month => {
     const budget = periods.find(period => monthOf(period) === month)?.amount ?? 0;
-    return point(
-      month,
-      months.get(month)!.reduce((sum, { amount }) => sum + amount, 0),
-      budget,
-    );
+    const actual = (spent.get(month) ?? []).reduce((sum, { amount }) => sum + amount, 0);
+    return { label: month, actual, budget, cap: Math.max(actual, budget, 1) };
   });
 }
 

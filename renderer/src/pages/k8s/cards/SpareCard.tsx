@@ -33,9 +33,9 @@ export function SpareCard({ amount, payment, currency, costLoading, efficiency, 
       ) : (
         <div
           className={cn(
+            amountFontSizeClass(text),
             'tnum leading-tight font-semibold tracking-[-0.02em]',
             known ? 'text-warning' : 'text-muted-foreground',
-            amountFontSizeClass(text),
           )}
         >
           {text}

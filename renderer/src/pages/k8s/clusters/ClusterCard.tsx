@@ -75,7 +75,7 @@ export function ClusterCard({ cluster, currency: shownCurrency, costMonth, onSel
           <div className="truncate text-caption text-muted-foreground">
             {costMonth ? `${t('cards.total')} · ${costMonth}` : t('cards.total')}
           </div>
-          <div className={cn('tnum leading-7 font-semibold tracking-[-0.01em]', amountFontSizeClass(totalText, 3))}>
+          <div className={cn(amountFontSizeClass(totalText, 3), 'tnum leading-7 font-semibold tracking-[-0.01em]')}>
             <MoneyFigures text={totalText} />
           </div>
         </div>

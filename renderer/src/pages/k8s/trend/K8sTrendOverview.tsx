@@ -52,8 +52,8 @@ export function K8sTrendOverview(props: K8sTrendProps) {
         <OverviewCard title={t('trend.idle')}>
           <div
             className={cn(
-              'tnum leading-tight font-semibold tracking-[-0.02em] text-warning',
               amountFontSizeClass(money(figures.idle)),
+              'tnum leading-tight font-semibold tracking-[-0.02em] text-warning',
             )}
           >
             {money(figures.idle)}

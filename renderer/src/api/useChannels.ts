@@ -20,3 +20,7 @@ export function useChannels(enabled = true): Channels {
   });
   return { ...read, channels: data?.data?.webhookList ?? NONE, known: data !== null };
 }
+
+/** What a form offers: those that are switched on, and the one that is chosen already. */
+export const offeredChannels = (channels: readonly NotificationChannel[], chosen: string | undefined) =>
+  channels.filter(({ id, enabled }) => enabled || id === chosen);

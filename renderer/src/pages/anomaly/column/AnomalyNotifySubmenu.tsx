@@ -1,6 +1,7 @@
 import { Check, Send } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
+import { OffMark } from '#page/components/channels/OffMark.tsx';
 import {
   DropdownMenuItem,
   DropdownMenuSub,
@@ -29,7 +30,6 @@ export function AnomalyNotifySubmenu({ onSend }: { onSend: (channelId: string) =
 }
 
 function ChannelItems({ webhooks, sendingId, sentId, send }: ReturnType<typeof useAnomalyNotify>) {
-  const { t } = useTranslation('notification');
   const aside = 'shrink-0 text-caption text-muted-foreground';
   return webhooks.map(channel => {
     const { id, name, type, language, enabled } = channel;
@@ -46,7 +46,7 @@ function ChannelItems({ webhooks, sendingId, sentId, send }: ReturnType<typeof u
         <ChannelLogo type={type} size="xs" />
         <span className="min-w-0 flex-1 truncate">{name}</span>
         <span className={aside}>{channelLanguageLabel(language === 'zh' ? 'zh' : 'en')}</span>
-        {!enabled && <span className={aside}>{t('off')}</span>}
+        <OffMark channel={channel} />
         {sendingId === id ? <Spinner /> : sentId === id && <Check aria-hidden className="text-success" />}
       </DropdownMenuItem>
     );

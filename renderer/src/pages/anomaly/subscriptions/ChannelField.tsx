@@ -3,11 +3,11 @@ import { useNavigate } from 'react-router';
 import type { NotificationChannel } from '#page/api/notificationRecords.ts';
 import { Button } from '#page/components/Button.tsx';
 import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
+import { OffMark } from '#page/components/channels/OffMark.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { FormField } from './formParts.tsx';
 
 interface ChannelFieldProps {
-  /** Those that are switched on. */
   channels: readonly NotificationChannel[];
   value: string;
   onChange: (channelId: string) => void;
@@ -51,7 +51,10 @@ export function ChannelField({ channels, value, onChange, describe, onLeave }: C
               <span className="flex min-w-0 items-center gap-2.5">
                 <ChannelLogo type={channel.type} />
                 <span className="min-w-0 leading-[18px]">
-                  <span className="block truncate">{channel.name}</span>
+                  <span className="flex items-baseline gap-1.5">
+                    <span className="truncate">{channel.name}</span>
+                    <OffMark channel={channel} />
+                  </span>
                   <span className="block truncate text-caption text-muted-foreground">{describe(channel)}</span>
                 </span>
               </span>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { draftOf, subscriptionRequest, tagFilterFor } from './subscriptionDraft.ts';
+import { draftOf, filterLeftOut, hasFilters, subscriptionRequest, tagFilterFor } from './subscriptionDraft.ts';
 
 const env = { key: 'env', values: ['prod'] };
 
@@ -10,6 +10,15 @@ test.each([
   { groupBy: 'tag::team', filter: null, is: { key: 'team', values: [] } },
 ])('monitored by $groupBy, a filter of $filter.key lets through $is', ({ groupBy, filter, is }) => {
   expect(tagFilterFor(groupBy, filter)).toEqual(is);
+});
+
+test.each([
+  { groupBy: 'tag::team', narrows: false, leaves: env },
+  { groupBy: 'tag::env', narrows: true, leaves: null },
+  { groupBy: 'service', narrows: true, leaves: null },
+])('what the form says of its filters, monitored by $groupBy, is what it sends', ({ groupBy, narrows, leaves }) => {
+  const draft = { groupBy, filterDimensions: [], filterTags: env };
+  expect([hasFilters(draft), filterLeftOut(draft)]).toEqual([narrows, leaves]);
 });
 
 test('what an older subscription lacks is filled in as the list shows it', () => {

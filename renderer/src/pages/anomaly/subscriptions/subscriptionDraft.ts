@@ -53,6 +53,16 @@ export function tagFilterFor(groupBy: string, filter: DimensionFilter | null | u
   return { key, values: [] };
 }
 
+type Filters = Pick<SubscriptionDraft, 'groupBy' | 'filterDimensions' | 'filterTags'>;
+
+/** Some of the filters narrow what is monitored. */
+export const hasFilters = ({ groupBy, filterDimensions, filterTags }: Filters) =>
+  filterDimensions.length > 0 || Boolean(tagFilterFor(groupBy, filterTags)?.values.length);
+
+/** The chosen tag filter, where the grouping leaves no room for it. */
+export const filterLeftOut = ({ groupBy, filterTags }: Filters) =>
+  filterTags?.values.length && tagFilterFor(groupBy, filterTags)?.key !== filterTags.key ? filterTags : null;
+
 export function subscriptionRequest({
   webhookId,
   title,

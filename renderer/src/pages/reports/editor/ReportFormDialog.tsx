@@ -4,10 +4,11 @@ import { useTranslation } from 'react-i18next';
 import { changeReport } from '#page/api/changeReport.ts';
 import { NotificationService } from '#page/api/NotificationService.ts';
 import { REPORT_SCOPES } from '#page/api/notificationRecords.ts';
-import { useChannels } from '#page/api/useChannels.ts';
+import { offeredChannels, useChannels } from '#page/api/useChannels.ts';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 import { Button } from '#page/components/Button.tsx';
 import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
+import { OffMark } from '#page/components/channels/OffMark.tsx';
 import { ChoicePills } from '#page/components/ChoicePills.tsx';
 import { CurrencySelector } from '#page/components/CurrencySelector.tsx';
 import {
@@ -90,7 +91,7 @@ function ReportEditor({ fixed, editing, initialScope, onClose, onSaved }: Omit<R
   const [attempt, setAttempt] = useState(0);
 
   const channels = useChannels();
-  const offered = channels.channels.filter(({ id, enabled }) => enabled || id === editing?.channel.id);
+  const offered = offeredChannels(channels.channels, editing?.channel.id);
   const hasChannel = channels.channels.some(({ enabled }) => enabled);
   const choices = useReportTargets(form, stored, fixed);
   const missing = missingFields(form, choices.targets);
@@ -214,6 +215,7 @@ function ReportEditor({ fixed, editing, initialScope, onClose, onSaved }: Omit<R
                   <span className="flex min-w-0 items-center gap-2.5">
                     <ChannelLogo type={channel.type} size="xs" />
                     <span className="truncate">{channel.name}</span>
+                    <OffMark channel={channel} />
                   </span>
                 ),
               }))}

@@ -1,5 +1,6 @@
 import { Check, RotateCw } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
+import { OffMark } from '#page/components/channels/OffMark.tsx';
 import { DropdownMenuItem } from '#page/components/DropdownMenu.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { channelLanguageLabel, webhookLogo } from '#page/config/channelKinds.ts';
@@ -41,7 +42,7 @@ export function ChannelItems({ channels }: { channels: NotifyChannels }) {
         <span className="size-5 shrink-0 overflow-hidden rounded-[5px]">{logo && <img src={logo} alt="" />}</span>
         <span className="min-w-0 flex-1 truncate">{channel.name}</span>
         <span className={aside}>{channelLanguageLabel(channel.language)}</span>
-        {!channel.enabled && <span className={aside}>{t('off')}</span>}
+        <OffMark channel={channel} />
         {isSending && <Spinner />}
         {sentId === channel.id && <Check aria-hidden className="text-success" />}
       </DropdownMenuItem>

@@ -7,6 +7,7 @@ import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 import { AccountMultiSelect } from '#page/components/AccountMultiSelect.tsx';
 import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
+import { OffMark } from '#page/components/channels/OffMark.tsx';
 import { CronPresetPicker } from '#page/components/CronPresetPicker.tsx';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
@@ -83,6 +84,7 @@ export function NfModal({ editing, onClose, onSaved }: NfModalProps) {
                 <span className="flex min-w-0 items-center gap-2.5">
                   <ChannelLogo type={channel.type} size="xs" />
                   <span className="truncate">{channel.name}</span>
+                  <OffMark channel={channel} />
                 </span>
               ),
             }))}

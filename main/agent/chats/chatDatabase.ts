@@ -2,6 +2,7 @@ import { closeSync, openSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { DatabaseSync, type SQLInputValue, type SQLOutputValue } from 'node:sqlite';
 import { isThere, keepAside, makeFolder } from '../../files.ts';
+import { copyReadable } from './copyReadable.ts';
 import { migrate } from './migrate.ts';
 
 export type Row = Record<string, SQLOutputValue>;
@@ -14,6 +15,7 @@ export class ChatDatabase {
   readonly #file: string;
   readonly #onSetAside: (kept: string) => void;
   #opened: DatabaseSync | undefined;
+  #isBusy = false;
 
   /** `onSetAside` hears where a damaged file was kept. */
   constructor(file: string, onSetAside: (kept: string) => void) {
@@ -23,49 +25,57 @@ export class ChatDatabase {
 
   /** Puts all that was written into the one file. The next use opens it again. */
   close(): void {
-    this.#opened?.close();
+    const database = this.#opened;
     this.#opened = undefined;
+    database?.close();
   }
 
   all(sql: string, ...values: SQLInputValue[]): Row[] {
-    return this.#database()
-      .prepare(sql)
-      .all(...values);
+    return this.#use(database => database.prepare(sql).all(...values));
   }
 
   one(sql: string, ...values: SQLInputValue[]): Row | undefined {
-    return this.#database()
-      .prepare(sql)
-      .get(...values);
+    return this.#use(database => database.prepare(sql).get(...values));
   }
 
   /** Answers how many rows it changed. */
   run(sql: string, ...values: SQLInputValue[]): number {
-    return Number(
-      this.#database()
-        .prepare(sql)
-        .run(...values).changes,
-    );
+    return this.#use(database => Number(database.prepare(sql).run(...values).changes));
   }
 
   /** All of it, or nothing. */
   transaction<T>(work: () => T): T {
-    return inTransaction(this.#database(), work);
+    return this.#use(database => inTransaction(database, work));
   }
 
-  #database(): DatabaseSync {
+  /** Does a piece of work, in a new file when the old one turns out to be damaged. */
+  #use<T>(work: (database: DatabaseSync) => T): T {
+    // What belongs to a transaction begins anew with it.
+    if (this.#isBusy) return work(this.#opened!);
+    this.#isBusy = true;
     try {
-      return (this.#opened ??= this.#open());
+      return work((this.#opened ??= this.#open()));
     } catch (error) {
       if (!isDamage(error)) throw error;
+      return work(this.#beginAnew());
+    } finally {
+      this.#isBusy = false;
     }
-    // New chats are possible all the same.
-    const [kept] = ['', '-wal', '-shm'].flatMap(ending =>
+  }
+
+  #beginAnew(): DatabaseSync {
+    try {
+      this.close();
+    } catch {
+      // It is open no more in any case.
+    }
+    const [kept = this.#file] = ['', '-wal', '-shm'].flatMap(ending =>
       isThere(this.#file + ending) ? keepAside(this.#file + ending) : [],
     );
-    this.#opened = this.#open();
-    this.#onSetAside(kept ?? this.#file);
-    return this.#opened;
+    const database = (this.#opened = this.#open());
+    inTransaction(database, () => copyReadable(kept, database));
+    this.#onSetAside(kept);
+    return database;
   }
 
   #open(): DatabaseSync {

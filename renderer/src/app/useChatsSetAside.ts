@@ -5,7 +5,7 @@ import { useToast } from '#page/components/useToast.tsx';
 /** Long enough to note the path, in milliseconds. */
 const SHOWN = 60_000;
 
-/** Tells once that the conversations with the agent had to begin anew. */
+/** Tells once that the file of conversations was damaged. */
 export function useChatsSetAside(): void {
   const { t } = useTranslation('agent');
   const toast = useToast();

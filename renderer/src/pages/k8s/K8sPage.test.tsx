@@ -134,10 +134,12 @@ test('a step to another month leaves the charts as they were set', async () => {
   expect(screen.getByRole('button', { name: 'Pie chart' }).getAttribute('aria-pressed')).toBe('true');
 });
 
-test('a longer period can be grouped by label too', async () => {
-  open('?cluster=c-1&currency=USD&groupBy=label&period=2026');
+test('a longer period is grouped by a label too, and not read before one is known', async () => {
+  const { requests } = open('?cluster=c-1&currency=USD&groupBy=label&period=2026');
   const keys = await screen.findByRole('button', { name: 'Choose a label key' });
   expect(keys.textContent).toContain('app');
+  const byLabel = () => requests.flatMap(({ body }) => (body as { labelKey?: string } | undefined)?.labelKey ?? []);
+  await waitFor(() => expect(new Set(byLabel())).toEqual(new Set(['app'])));
 });
 
 test('the first day of a month is compared with the last one before it', async () => {

@@ -16,11 +16,10 @@ interface Flow {
   item?: string;
 }
 
-/** Gives each key the name that it is shown under: the largest keep theirs. */
-export function topKeys(totals: ReadonlyMap<string, number>, othersLabel: string): (key: string) => string {
+/** The keys of the largest nodes; all others are one. */
+function topKeys(totals: ReadonlyMap<string, number>): ReadonlySet<string> {
   const ranked = [...totals].sort(([, one], [, other]) => other - one);
-  const kept = new Set(ranked.slice(0, CAP).map(([key]) => key));
-  return key => (kept.has(key) ? key : othersLabel);
+  return new Set(ranked.slice(0, CAP).map(([key]) => key));
 }
 
 /** How the cluster's cost flows to its groups and on to what they consist of. Refunds can't flow. */
@@ -43,18 +42,20 @@ export function buildSankey(
     totals.item.set(item, (totals.item.get(item) ?? 0) + value);
     return [{ value, group, item }];
   });
-  const groupName = topKeys(totals.group, t('charts.others'));
-  const itemName = topKeys(totals.item, t('charts.others'));
+  const kept = { group: topKeys(totals.group), item: topKeys(totals.item) };
 
   const graph = new SankeyGraphBuilder();
+  // What is together has an id that no name gives: a namespace may be called "Others" itself.
+  const node = (column: 'group' | 'item', key: string) =>
+    kept[column].has(key) ? graph.node(`${column} ${key}`, key) : graph.node(column, t('charts.others'));
   const total = graph.node('total', t('charts.total'));
   for (const { value, group, item } of flows) {
     if (item === undefined) {
       graph.link(total, graph.node('idle', idle), value);
       continue;
     }
-    const source = graph.node(`group ${groupName(group)}`, groupName(group));
-    const target = graph.node(`item ${itemName(item)}`, itemName(item));
+    const source = node('group', group);
+    const target = node('item', item);
     graph.link(total, source, value);
     graph.link(source, target, value);
   }

@@ -60,11 +60,12 @@ describe('flow', () => {
     ]);
   });
 
-  test('what is beyond twelve groups is one', () => {
-    const many = Array.from({ length: 15 }, (_, index) => k8sRow({ namespace: `n${index}`, payment: 20 - index }));
+  test('what is beyond twelve groups is one, apart from a group of that name', () => {
+    const nameOf = (index: number) => (index === 5 ? 'Others' : `n${index}`);
+    const many = Array.from({ length: 15 }, (_, index) => k8sRow({ namespace: nameOf(index), payment: 20 - index }));
     const found = flows(many, 'namespace').filter(flow => flow.startsWith('Total'));
     expect(found).toHaveLength(13);
-    expect(found.at(-1)).toBe('Total > Others 21');
+    expect(found.filter(flow => flow.includes('Others'))).toEqual(['Total > Others 15', 'Total > Others 21']);
   });
 });
 

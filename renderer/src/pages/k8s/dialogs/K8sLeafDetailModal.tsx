@@ -49,7 +49,8 @@ export function K8sLeafDetailModal({ accountId, currency, bills, ...dialog }: K8
           <K8sChargeItemDetailTable
             rbills={rbills}
             currency={currency}
-            withChange={isOnePeriod(bills)}
+            // Of a day the rows are compared with the day before, but the cloud's items with the month before.
+            withChange={isOnePeriod(bills) && bills.every(({ granularity }) => granularity === 'monthly')}
             onRefresh={refresh}
             refreshing={refreshing}
           />

@@ -7,33 +7,39 @@ function scaleAmount(amount: Amount | undefined, factor: number): Amount {
   return { ...rest, total: total * factor, onDemand: onDemand * factor, subscription: subscription * factor };
 }
 
-function scaleBill<Bill extends BillMoney>(bill: Bill, factor: number): Bill {
+/** A part of something in a period, and in the one before. */
+export interface Parts {
+  curr: number;
+  prev: number;
+}
+
+function scaleBill<Bill extends BillMoney>(bill: Bill, { curr: factor, prev: factorBefore }: Parts): Bill {
   const { price, invoice, discount, coupon, payment } = bill;
   return {
     ...bill,
     price: scaleAmount(price, factor),
     invoice: {
       curr: scaleAmount(invoice?.curr, factor),
-      prev: scaleAmount(invoice?.prev, factor),
+      prev: scaleAmount(invoice?.prev, factorBefore),
       est: scaleAmount(invoice?.est, factor),
     },
-    discount: { curr: scaleAmount(discount?.curr, factor), prev: scaleAmount(discount?.prev, factor) },
+    discount: { curr: scaleAmount(discount?.curr, factor), prev: scaleAmount(discount?.prev, factorBefore) },
     coupon: scaleAmount(coupon, factor),
     payment: {
       curr: scaleAmount(payment?.curr, factor),
-      prev: scaleAmount(payment?.prev, factor),
+      prev: scaleAmount(payment?.prev, factorBefore),
       est: scaleAmount(payment?.est ?? payment?.curr, factor),
     },
   };
 }
 
 /** Quantities and unit prices stay those of the whole resource. */
-function scaleChargeItemsMoney(items: ChargeItem[], factor: number): ChargeItem[] {
-  if (factor === 1) return items;
+function scaleChargeItemsMoney(items: ChargeItem[], shares: Parts): ChargeItem[] {
+  if (shares.curr === 1 && shares.prev === 1) return items;
   return items.map(item => ({
     ...item,
-    bill: scaleBill(item.bill, factor),
-    elements: (item.elements ?? []).map(element => ({ ...element, bill: scaleBill(element.bill, factor) })),
+    bill: scaleBill(item.bill, shares),
+    elements: (item.elements ?? []).map(element => ({ ...element, bill: scaleBill(element.bill, shares) })),
   }));
 }
 
@@ -49,12 +55,16 @@ function shareOf(part: number, whole: number): number {
  */
 export function allocateRBillCharges(
   rbills: readonly K8sResourceBill[],
-  scopePayments: ReadonlyMap<string, number>,
+  scopePayments: ReadonlyMap<string, Parts>,
 ): K8sResourceBill[] {
   return rbills.flatMap(rbill => {
     const part = scopePayments.get(rbill.resourceId);
     if (part === undefined) return [];
-    const share = shareOf(part, rbill.payment?.curr?.total ?? 0);
-    return rbill.chargeItems ? { ...rbill, chargeItems: scaleChargeItemsMoney(rbill.chargeItems, share) } : rbill;
+    const shares = {
+      curr: shareOf(part.curr, rbill.payment?.curr?.total ?? 0),
+      // By today's share the items would add up to another change than the one that they explain.
+      prev: shareOf(part.prev, rbill.payment?.prev?.total ?? 0),
+    };
+    return rbill.chargeItems ? { ...rbill, chargeItems: scaleChargeItemsMoney(rbill.chargeItems, shares) } : rbill;
   });
 }

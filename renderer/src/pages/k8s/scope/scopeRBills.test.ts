@@ -39,7 +39,10 @@ test.each([
   { case: 'its share of a refund', whole: -100, part: -25, falls: -25 },
   { case: 'the whole where there is nothing to divide by', whole: 0, part: 0, items: 8, falls: 8 },
 ])('a scope bears $case', ({ whole, part, items = whole, falls }) => {
-  const [allocated] = allocateRBillCharges([rbill('i-1', whole, [item('cpu', items)])], new Map([['i-1', part]]));
+  const [allocated] = allocateRBillCharges(
+    [rbill('i-1', whole, [item('cpu', items)])],
+    new Map([['i-1', { curr: part, prev: 0 }]]),
+  );
   const [{ bill, elements, usageSum }] = allocated!.chargeItems as [ChargeItem];
   expect(allocated!.payment.curr.total).toBe(whole);
   expect(bill.payment.curr.total).toBeCloseTo(falls);
@@ -47,9 +50,20 @@ test.each([
   expect(elements![0]!.usageByUnit).toEqual(usageSum);
 });
 
+test('what a scope bore before is its share of then', () => {
+  const was = (prev: number) => ({ ...money(100), payment: { ...money(100).payment, prev: money(prev).payment.curr } });
+  const whole = { ...rbill('i-1', 100), ...was(80) };
+  whole.chargeItems = [{ ...item('cpu', 100), bill: { ...was(80), currency: 'USD' } }];
+  const [allocated] = allocateRBillCharges([whole], new Map([['i-1', { curr: 25, prev: 40 }]]));
+  const { curr, prev } = allocated!.chargeItems![0]!.bill.payment;
+  expect([curr.total, prev.total]).toEqual([25, 40]);
+});
+
 test('a resource counts only in the months in which the scope had a part of it', () => {
   const bills = [rbill('i-1', 100), rbill('i-2', 40)];
-  expect(allocateRBillCharges(bills, new Map([['i-2', 10]])).map(({ resourceId }) => resourceId)).toEqual(['i-2']);
+  expect(
+    allocateRBillCharges(bills, new Map([['i-2', { curr: 10, prev: 0 }]])).map(({ resourceId }) => resourceId),
+  ).toEqual(['i-2']);
 });
 
 test('months become one bill for each resource: quantities add up, prices are averaged', () => {

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { type K8sBill, type K8sResourceBill, K8sService } from '#page/api/K8sService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
-import { allocateRBillCharges } from './allocateRBillCharges.ts';
+import { allocateRBillCharges, type Parts } from './allocateRBillCharges.ts';
 import { mergeRBillsByResource } from './mergeRBillsByResource.ts';
 import { resourceKeyOf } from './resourceKeyOf.ts';
 
@@ -16,7 +16,7 @@ const paymentOf = ({ payment }: Pick<K8sBill, 'payment'>) => payment?.curr?.tota
 /** The resources behind cost rows, and what the rows pay for each in each month. */
 function readScope(bills: readonly K8sBill[]) {
   const resourceIds = new Set<string>();
-  const paymentsByMonth = new Map<string, Map<string, number>>();
+  const paymentsByMonth = new Map<string, Map<string, Parts>>();
   let scopePayment = 0;
   for (const bill of bills) {
     const payment = paymentOf(bill);
@@ -27,7 +27,9 @@ function readScope(bills: readonly K8sBill[]) {
     if (!month) continue;
     let payments = paymentsByMonth.get(month);
     if (!payments) paymentsByMonth.set(month, (payments = new Map()));
-    if (key) payments.set(key, (payments.get(key) ?? 0) + payment);
+    if (!key) continue;
+    const { curr, prev } = payments.get(key) ?? { curr: 0, prev: 0 };
+    payments.set(key, { curr: curr + payment, prev: prev + (bill.payment?.prev?.total ?? 0) });
   }
   return { resourceIds: [...resourceIds], months: [...paymentsByMonth.keys()].sort(), paymentsByMonth, scopePayment };
 }

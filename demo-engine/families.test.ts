@@ -387,3 +387,17 @@ test('a workspace can begin empty', async () => {
   expect((await empty.call('GET', '/v1/qan/shared/targets')).data.teamTargetsList).toEqual([]);
   await empty.stop();
 });
+
+test.each([
+  { filter: { key: 'model', values: ['gpt-5'] }, keeps: ['gpt-5'] },
+  { filter: { key: 'app', values: ['search'] }, keeps: ['text-embedding-3-large'] },
+])('AI usage is narrowed by $filter.key', async ({ filter, keeps }) => {
+  const { data } = await engine.call('POST', '/v1/qan/prov/account/acc-openai-assist/bill/usage/v2', {
+    granularity: 'monthly',
+    groupBy: 'model',
+    timePeriod: { start: '2026-02', end: '2026-02' },
+    includes: { dimensions: [filter] },
+    hasLimit: false,
+  });
+  expect(data.usageList[0].byGroup.map(({ groupKey }: BillGroup) => groupKey.key)).toEqual(keeps);
+});

@@ -1,4 +1,4 @@
-import type { UnitValue, UsageBucket, UsageGroup } from '#common/billRecords.ts';
+import type { BillIncludes, UnitValue, UsageBucket, UsageGroup } from '#common/billRecords.ts';
 import { invalid } from '../router.ts';
 import { addMoney } from './allBills.ts';
 
@@ -33,6 +33,16 @@ export function aiDimension(groupBy: string): string {
   return DIMENSIONS[name]!;
 }
 
+/** The filters of such a request in the bill's own dimensions, and the models that are left for `toAiUsage` to pick. */
+export function aiIncludes({ dimensions, ...others }: BillIncludes): { includes: BillIncludes; models: string[] } {
+  const models = dimensions.flatMap(({ key, values }) => (key === 'model' ? values : []));
+  const own = dimensions.filter(({ key }) => key !== 'model');
+  return {
+    includes: { ...others, dimensions: own.map(({ key, values }) => ({ key: aiDimension(key), values })) },
+    models,
+  };
+}
+
 const UNITS: Readonly<Record<string, string>> = {
   input: 'input_tokens',
   cached: 'input_cached_tokens',
@@ -56,14 +66,20 @@ export const aiGroupBy = (accountType: string): string | undefined =>
 
 const CLOUDS = new Set(['AlibabaCloud', 'TencentCloud', 'Volcengine', 'HuaweiCloud', 'BaiduCloud', 'GCP']);
 
-/** Charge items folded into one row for each group, with the tokens of each kind. */
-export function toAiUsage(buckets: readonly UsageBucket[], groupBy: string, cachedInInput: boolean): UsageBucket[] {
+/** Charge items folded into one row for each group, with the tokens of each kind. `models`: empty for all. */
+export function toAiUsage(
+  buckets: readonly UsageBucket[],
+  groupBy: string,
+  cachedInInput: boolean,
+  models: readonly string[] = [],
+): UsageBucket[] {
   const byModel = groupBy.replace(PREFIX, '') === 'model';
   return buckets.map(bucket => {
     const rows = (bucket.byGroup ?? [])
       .map(row => ({ row, ...tokensOf(row) }))
       // A cloud bills much else.
-      .filter(({ values }) => values.length > 0 || !groupBy.startsWith(PREFIX));
+      .filter(({ values }) => values.length > 0 || !groupBy.startsWith(PREFIX))
+      .filter(({ model }) => models.length === 0 || models.includes(model));
     const groups = Map.groupBy(rows, ({ row, model }) => (byModel ? model : (row.groupKey?.key ?? '')));
     return {
       ...bucket,

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import type { UsageBucket, UsageGroup, UsagePeriod } from '#common/billRecords.ts';
 import { ownAccounts, readableAccount, type ReadableAccount } from '../access.ts';
 import { addMoney } from '../bills/allBills.ts';
-import { aiDimension, aiGroupBy, asksForAi, toAiUsage } from '../bills/aiUsage.ts';
+import { aiDimension, aiGroupBy, aiIncludes, asksForAi, toAiUsage } from '../bills/aiUsage.ts';
 import { readUsage, type UsageQuery } from '../bills/usage.ts';
 import type { Engine } from '../engine.ts';
 import { invalid, route, type Route } from '../router.ts';
@@ -63,8 +63,10 @@ export const usage: Route[] = [
     }
     const { type } = account.data;
     if (!brief && !request.skipDetail && hasLimit === false && asksForAi(type, request.groupBy)) {
-      const charges = { ...request, groupBy: aiDimension(request.groupBy), skipDetail: true };
-      return { usageList: toAiUsage(await read(call.engine, account, charges), request.groupBy, type === 'OpenAI') };
+      const { includes, models } = aiIncludes(request.includes);
+      const charges = { ...request, groupBy: aiDimension(request.groupBy), includes, skipDetail: true };
+      const buckets = await read(call.engine, account, charges);
+      return { usageList: toAiUsage(buckets, request.groupBy, type === 'OpenAI', models) };
     }
     return { usageList: await read(call.engine, account, { ...request, skipDetail: request.skipDetail || brief }) };
   }),

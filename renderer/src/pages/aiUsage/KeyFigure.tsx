@@ -1,21 +1,19 @@
 import type { LucideIcon } from 'lucide-react';
-import { Badge } from '#page/components/Badge.tsx';
 import { cn } from '#page/components/classNames.ts';
+
+const TONES = { good: 'text-success', fair: 'text-warning', low: 'text-muted-foreground' };
 
 interface KeyFigureProps {
   Icon: LucideIcon;
   label: string;
-  value?: string;
+  value: string;
   /** What the pointer is told; the value by default. */
   title?: string;
-  /** A smaller figure, for names. */
-  compact?: boolean;
-  /** In place of the value. */
-  pill?: { text: string; tone: 'secondary' | 'success' | 'warning' };
+  tone?: keyof typeof TONES;
 }
 
 /** One key figure. */
-export function KeyFigure({ Icon, label, value = '', title = value, compact = false, pill }: KeyFigureProps) {
+export function KeyFigure({ Icon, label, value, title = value, tone }: KeyFigureProps) {
   return (
     <section
       aria-label={label}
@@ -25,21 +23,12 @@ export function KeyFigure({ Icon, label, value = '', title = value, compact = fa
         <Icon aria-hidden className="size-4 shrink-0" />
         <span className="truncate">{label}</span>
       </div>
-      {pill ? (
-        <Badge variant={pill.tone} className="tnum h-6 w-fit px-2.5 text-body">
-          {pill.text}
-        </Badge>
-      ) : (
-        <div
-          title={title}
-          className={cn(
-            'tnum truncate leading-tight font-semibold',
-            compact ? 'text-[18px]' : 'text-[24px] tracking-[-0.02em]',
-          )}
-        >
-          {value}
-        </div>
-      )}
+      <div
+        title={title}
+        className={cn('tnum truncate text-[20px] leading-7 font-semibold tracking-[-0.02em]', tone && TONES[tone])}
+      >
+        {value}
+      </div>
     </section>
   );
 }

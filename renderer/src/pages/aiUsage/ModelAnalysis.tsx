@@ -118,6 +118,13 @@ export function ModelAnalysis({ rows, accounts, axis, points, totals, currency }
     };
   }, [t, rows, accounts, axis, points, totals.cost, totals.tokens, currency, measure, costBy, tokensBy]);
 
+  if (rows.length === 0) {
+    return (
+      <div className="rounded-card border border-border bg-card py-16 text-center text-muted-foreground">
+        {t('aiBrief.empty')}
+      </div>
+    );
+  }
   const byDim = (dim: string) => t('aiUsage.byDim', { dim });
   return (
     <AnalysisCard

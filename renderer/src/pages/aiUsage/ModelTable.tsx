@@ -7,11 +7,12 @@ import { MoneyTag } from '#page/components/money/MoneyTag.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
+import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useIsPhone } from '#page/components/useMediaQuery.ts';
 import { ModelUsageDetail } from './ModelUsageDetail.tsx';
 import type { ModelRow } from './modelRows.ts';
-import { cacheRateOf } from './usageRows.ts';
+import { cacheRateOf, PAGE_SIZES } from './usageRows.ts';
 
 interface ModelTableProps {
   rows: readonly ModelRow[];
@@ -55,7 +56,7 @@ export function ModelTable({ rows, axis, points, currency, onRefresh }: ModelTab
         id: 'payment',
         header: t('aiUsage.payment'),
         cell: cell => <MoneyTag value={cell.getValue()} currency={currency} variant="solid" compactAmounts />,
-        meta: right,
+        meta: { align: 'right', ...PINNED_LAST },
       }),
     ];
   }, [t, currency]);
@@ -81,7 +82,7 @@ export function ModelTable({ rows, axis, points, currency, onRefresh }: ModelTab
         renderDetailPanel={({ row }) => (
           <ModelUsageDetail model={row.original.model} axis={axis} points={points} currency={currency} />
         )}
-        footer={<DataTablePagination table={table} />}
+        footer={<DataTablePagination table={table} pageSizeOptions={PAGE_SIZES} />}
       />
     </div>
   );

@@ -6,6 +6,9 @@ import { normalizeTs } from '#page/billParts/usage/normalizeTs.ts';
 /** As many as have a colour of their own. */
 export const RANKED = 8;
 
+/** Of the tables. */
+export const PAGE_SIZES = [10, 20, 50, 100];
+
 export const groupNameOf = ({ groupKey, chargeItemName }: UsageGroup) => groupKey?.key || chargeItemName || '-';
 
 /** Adds quantities unit by unit; units that are new follow. */

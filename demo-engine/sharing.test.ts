@@ -131,6 +131,9 @@ test('whom something is shared with reads that part of it, as long as the share 
   const received = async () => (await reader('GET', '/shared/targets')).data.userTargets.sharedAccounts;
   expect(await received()).toMatchObject([{ rbacAccessId: id, adminEmail: 'nora.halvorsen@larkfield.example' }]);
   expect(await servicesOf(reader, 'acc-ali-china', id)).toEqual(['ApsaraDB RDS', 'Elastic Compute Service']);
+  // They see when it was synced, and nothing of other accounts.
+  const synced = (await reader('GET', '/job/latest-sync')).data.jobList;
+  expect(synced.map(({ accountId }: { accountId: string }) => accountId)).toEqual(['acc-ali-china']);
   // A part of the costs says nothing about the money of the whole account.
   const balance = '/prov/account/acc-ali-china/balance';
   expect((await nora('GET', balance)).data.balance.amount).toBeGreaterThan(0);

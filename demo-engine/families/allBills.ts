@@ -38,7 +38,7 @@ export const allBills: Route[] = [
 
   route('GET', '/v1/qan/prov/bill/status', { query: z.object({ month: z.string().default('') }) }, async call => {
     const own = (await ownAccounts(call)).map(account => ({ account, rbacAccessId: '' }));
-    const shared = await sharedAccounts(call, () => true);
+    const shared = await sharedAccounts(call);
     return {
       statusList: [...own, ...shared].map(({ account, rbacAccessId }) => ({
         accountId: account.id,
@@ -67,7 +67,8 @@ export async function chosenAccounts(
   return ownAccounts(call);
 }
 
-async function sharedAccounts({ engine, user }: Caller, through: (holderId: string) => boolean) {
+/** What others share with the caller, each account once. */
+export async function sharedAccounts({ engine, user }: Caller, through: (holderId: string) => boolean = () => true) {
   const [held, grants] = await Promise.all([holdersOf(engine.database, user), listRecords(engine.database, 'grant')]);
   const holders = new Set([...held.recipients, ...held.teams.map(({ id }) => id)].filter(through));
   const shared = new Map<string, { account: ReadableAccount; rbacAccessId: string }>();

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { ownAccount, ownerOf, ownRecord, ownRecords, type Caller } from '../access.ts';
+import { ownAccount, ownAccounts, ownerOf, ownRecord, ownRecords, type Caller } from '../access.ts';
 import { writeBillFiles } from '../billFiles.ts';
 import { syncCharges } from '../bills/syncCharges.ts';
 import type { Queries } from '../database.ts';
@@ -9,6 +9,7 @@ import { changeRecord, listRecords, removeRecords, type Stored } from '../record
 import { conflict, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
 import { text } from './inputs.ts';
+import { sharedAccounts } from './allBills.ts';
 import { pageOf } from './tables.ts';
 
 const jobOrder = z.object({
@@ -57,36 +58,25 @@ export const jobs: Route[] = [
     };
   }),
 
-  route(
-    'GET',
-    '/v1/qan/job/latest-sync',
-    { query: z.object({ accountId: text, jobType: text }) },
-    async ({ engine, query }) => {
-      const latest = new Map<
-        string,
-        { accountId: string; id: string; type: string; state: string; updatedAt: string }
-      >();
-      for (const job of await allJobs(engine.database)) {
-        if (query.jobType ? job.type !== query.jobType : !syncsBills(job)) continue;
-        for (const { id: accountId } of job.accountList) {
-          if (latest.has(accountId) || (query.accountId && query.accountId !== accountId)) continue;
-          latest.set(accountId, { accountId, id: job.id, type: job.type, state: job.state, updatedAt: job.updatedAt });
-        }
+  route('GET', '/v1/qan/job/latest-sync', { query: z.object({ accountId: text, jobType: text }) }, async call => {
+    const { query } = call;
+    const latest = new Map<string, { accountId: string; id: string; type: string; state: string; updatedAt: string }>();
+    for (const job of await jobsInSight(call)) {
+      if (query.jobType ? job.type !== query.jobType : !syncsBills(job)) continue;
+      for (const { id: accountId } of job.accountList) {
+        if (latest.has(accountId) || (query.accountId && query.accountId !== accountId)) continue;
+        latest.set(accountId, { accountId, id: job.id, type: job.type, state: job.state, updatedAt: job.updatedAt });
       }
-      return { jobList: [...latest.values()] };
-    },
-  ),
+    }
+    return { jobList: [...latest.values()] };
+  }),
 
-  route(
-    'GET',
-    '/v1/qan/job/account-state',
-    { query: z.object({ accountId: z.string() }) },
-    async ({ engine, query }) => {
-      const all = await allJobs(engine.database);
-      const latest = all.find(job => syncsBills(job) && job.accountList.some(({ id }) => id === query.accountId));
-      return latest ? { latestBillsJob: latest } : {};
-    },
-  ),
+  route('GET', '/v1/qan/job/account-state', { query: z.object({ accountId: z.string() }) }, async call => {
+    const { accountId } = call.query;
+    const all = await jobsInSight(call);
+    const latest = all.find(job => syncsBills(job) && job.accountList.some(({ id }) => id === accountId));
+    return latest ? { latestBillsJob: latest } : {};
+  }),
 
   route(
     'GET',
@@ -153,8 +143,20 @@ export const jobs: Route[] = [
 const jobsFor = async (call: Caller): Promise<ShownJob[]> =>
   shownJobs(call.engine.database, await ownRecords(call, 'job'));
 
-/** Everyone's, the latest first: an account that is shared has been synced, too. */
-const allJobs = async (queries: Queries): Promise<ShownJob[]> => shownJobs(queries, await listRecords(queries, 'job'));
+/** What jobs did with the caller's accounts and with shared ones, the latest first. */
+async function jobsInSight(call: Caller): Promise<ShownJob[]> {
+  const { database } = call.engine;
+  const [own, shared, jobs] = await Promise.all([
+    ownAccounts(call),
+    sharedAccounts(call),
+    listRecords(database, 'job'),
+  ]);
+  const inSight = new Set([...own, ...shared.map(({ account }) => account)].map(({ id }) => id));
+  return (await shownJobs(database, jobs)).map(job => ({
+    ...job,
+    accountList: job.accountList.filter(({ id }) => inSight.has(id)),
+  }));
+}
 
 async function ownJob(call: Caller & { params: { jobId: string } }): Promise<ShownJob> {
   const job = await ownRecord(call, 'job', call.params.jobId, 'Job');

@@ -37,6 +37,9 @@ export function shownJob(
   };
 }
 
+export const hasSucceeded = ({ data, createdAt }: Stored<'job'>) =>
+  stateAt(data, Date.now() - Date.parse(createdAt)) === 'success';
+
 function stateAt({ seconds, error, canceledAfter = Infinity }: JobRecord, passed: number): JobState {
   if (passed >= canceledAfter) return 'canceled';
   if (passed < firstSecond) return 'created';

@@ -8,15 +8,9 @@ import type {
 } from '#common/inventoryRecords.ts';
 import { ownAccount, type Caller } from '../access.ts';
 import { billedResources, resourceCost, totalsCurrency, type BilledResource } from '../inventory/billedResources.ts';
-import { buckets } from '../inventory/buckets.ts';
-import { databases } from '../inventory/databases.ts';
-import { disks } from '../inventory/disks.ts';
-import { elasticIps } from '../inventory/elasticIps.ts';
 import { seriesOf } from '../inventory/figures.ts';
-import { loadBalancers } from '../inventory/loadBalancers.ts';
-import { natGateways } from '../inventory/natGateways.ts';
 import { columnOf, distribution, resourcesIn, sumBy, type Product } from '../inventory/product.ts';
-import { servers } from '../inventory/servers.ts';
+import { products } from '../inventory/products.ts';
 import { notFound, route, type Route } from '../router.ts';
 import { timePeriod } from './inputs.ts';
 import { compareCells, pageOf } from './tables.ts';
@@ -57,13 +51,7 @@ export const inventory: Route[] = [
     },
   ),
 
-  ...productRoutes(servers),
-  ...productRoutes(disks),
-  ...productRoutes(buckets),
-  ...productRoutes(databases),
-  ...productRoutes(loadBalancers),
-  ...productRoutes(elasticIps),
-  ...productRoutes(natGateways),
+  ...products.flatMap(productRoutes),
 ];
 
 function productRoutes<Key extends InventoryProduct>(product: Product<Key>): Route[] {
@@ -152,14 +140,3 @@ function summaryOf(product: Product<InventoryProduct>, all: readonly BilledResou
   const sizes = { cpuCores, memGB, storageGB: totalDiskGB };
   return { category, count: total, activeCount: running, cost, costPrev, currency: totalsCurrency, ...sizes };
 }
-
-/** The functions of one product are only ever given its own rows. */
-const products = [
-  servers,
-  disks,
-  buckets,
-  databases,
-  loadBalancers,
-  elasticIps,
-  natGateways,
-] as unknown as readonly Product<InventoryProduct>[];

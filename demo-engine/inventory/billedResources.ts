@@ -7,6 +7,8 @@ import { itemsOf, type Item } from '../bills/items.ts';
 import { Sums, sumOf, units } from '../bills/money.ts';
 import { loadRates } from '../bills/rates.ts';
 import { addMonths, lastDayOf } from '../days.ts';
+import { hasSucceeded } from '../jobs.ts';
+import { listRecords, type Stored } from '../records.ts';
 
 /** Something that runs today, as its bills know it. */
 export type BilledResource = {
@@ -23,6 +25,8 @@ export type BilledResource = {
   costBefore: number;
   /** From the account's currency to that one. */
   factors: Factors;
+  /** How often a user has had the account's resources read anew. Each reading finds them a little busier or idler. */
+  readings: number;
   /** The volumes and the address of a server, or the server of a volume. */
   attached?: BilledResource[];
 };
@@ -36,10 +40,16 @@ export const totalsCurrency = 'USD';
 /** What runs in the caller's accounts, of all providers whose resources can be listed. */
 export async function billedResources(caller: Caller): Promise<BilledResource[]> {
   const accounts = (await ownAccounts(caller)).filter(({ data }) => providerHas('inventory', data.type));
-  return (await Promise.all(accounts.map(account => resourcesOf(caller, account)))).flat();
+  const asked = await listRecords(caller.engine.database, 'job', { having: { invokedRole: 'user' } });
+  const syncs = asked.filter(job => listsResources(job) && hasSucceeded(job));
+  const readingsOf = (id: string) => syncs.filter(({ data }) => data.accounts.includes(id)).length;
+  const found = await Promise.all(accounts.map(account => resourcesOf(caller, account, readingsOf(account.id))));
+  return found.flat();
 }
 
-async function resourcesOf({ engine }: Caller, account: ReadableAccount): Promise<BilledResource[]> {
+const listsResources = ({ data }: Stored<'job'>) => ['SyncResource', 'SyncAll'].includes(data.type);
+
+async function resourcesOf({ engine }: Caller, account: ReadableAccount, readings: number): Promise<BilledResource[]> {
   const { database, today } = await engine.ready();
   const [posted, rates, all] = await Promise.all([
     postedOf(database, account.number, today),
@@ -86,11 +96,13 @@ async function resourcesOf({ engine }: Caller, account: ReadableAccount): Promis
     [...items].sort((one, other) => Number(one.leads) - Number(other.leads)).map(item => [item.mrn, item]),
   );
   return [...Map.groupBy(lines, ({ item }) => item.mrn)].map(([mrn, own]) =>
-    addedUp({ account, item: main.get(mrn)!, lines: own, factors }),
+    addedUp({ account, item: main.get(mrn)!, lines: own, factors, readings }),
   );
 }
 
-function addedUp(resource: Pick<BilledResource, 'account' | 'item' | 'lines' | 'factors'>): BilledResource {
+function addedUp(
+  resource: Pick<BilledResource, 'account' | 'item' | 'lines' | 'factors' | 'readings'>,
+): BilledResource {
   const { lines, factors } = resource;
   const payable = (period: keyof Omit<Line, 'item'>, factor: number) => {
     const { onDemand, subscription } = sumOf(lines.map(line => line[period])).payment;
@@ -107,11 +119,11 @@ function addedUp(resource: Pick<BilledResource, 'account' | 'item' | 'lines' | '
 
 /** A part of a resource that counts as one itself, such as the disk on a server's bill. */
 export const partOf = (
-  { account, item, lines, factors }: BilledResource,
+  { account, item, lines, factors, readings }: BilledResource,
   belongs: (item: Item) => boolean,
   own: Partial<Item> = {},
 ): BilledResource =>
-  addedUp({ account, item: { ...item, ...own }, lines: lines.filter(line => belongs(line.item)), factors });
+  addedUp({ account, item: { ...item, ...own }, lines: lines.filter(line => belongs(line.item)), factors, readings });
 
 /** What a resource, or a part of it, costs this month. */
 export function resourceCost({ lines }: BilledResource, belongs: (item: Item) => boolean = () => true): ResourceCost {

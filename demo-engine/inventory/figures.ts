@@ -37,11 +37,12 @@ export function seriesOf(
   );
   const random = randomFrom(`${name} ${start}`);
   const peak = Math.floor(random() * timestamps.length);
-  const values = timestamps.map((_timestamp, index) => {
+  const known = timestamps.filter(timestamp => Date.parse(timestamp) <= Date.now());
+  const values = known.map((_timestamp, index) => {
     if (index === peak) return max;
     const rhythm = Math.sin(((index * hours - 9) / 24) * 2 * Math.PI);
     const spread = Math.min(avg, max - avg) * 0.6;
     return round(avg + spread * (rhythm * 0.7 + (random() - 0.5) * 0.6));
   });
-  return { unit, metricsList: [{ timestamps, values }] };
+  return { unit, metricsList: [{ timestamps: known, values }] };
 }

@@ -1,6 +1,7 @@
 import type { InventoryServer, ResourceCost } from '#common/inventoryRecords.ts';
 import type { Item } from '../bills/items.ts';
 import { partOf, resourceCost, type BilledResource } from './billedResources.ts';
+import { randomFrom } from '../sample/random.ts';
 import { diskOf } from './disks.ts';
 import { elasticIps } from './elasticIps.ts';
 import { figureWithin, noFigure } from './figures.ts';
@@ -78,7 +79,9 @@ export const servers: Product<'server'> = {
     const active = !isBurst || random() > 0.2;
     const { address, volumes } = partsOf(server);
     const bandwidthOutMbps = address?.row.bandwidthMbps ?? (isBurst ? 5 : 0);
-    const use = (range: Range, most?: number) => (active ? figureWithin(range, random, most) : noFigure);
+    const moment = randomFrom(`${item.mrn} ${server.readings}`);
+    const busy = () => (server.readings ? random() * 0.9 + moment() * 0.1 : random());
+    const use = (range: Range, most?: number) => (active ? figureWithin(range, busy, most) : noFigure);
     const metrics = {
       cpuUtil: use(cpu),
       memUtil: use(mem),

@@ -14,12 +14,11 @@ export type BillQuery = {
   includes?: Partial<BillIncludes>;
 };
 
-/** What something cost, of what parts, and how many resources that were. */
+/** What something cost, and of what parts. */
 export type Costs = {
   name: string;
   currency: string;
   total: number;
-  resources: number;
   parts: { name: string; total: number }[];
 };
 
@@ -40,17 +39,15 @@ export async function accountCosts(
   const bills = await accountBills(database, account, today, { ...query, groupBy: by, narrowing, skipRows: true });
   const currency = bills[0]?.currency || query.toCurrency || account.data.currency;
   const parts = new Map<string, number>();
-  let resources = 0;
   for (const group of bills.flatMap((bill: ABill) => bill.groups ?? [])) {
     if (groupKey && group.groupKey.key !== groupKey) continue;
     const name = group.groupKey.desc || group.groupKey.key;
-    resources += group.resourceCount ?? 0;
     parts.set(name, (parts.get(name) ?? 0) + group.payment.curr.total);
   }
   const total = [...parts.values()].reduce((sum, part) => sum + part, 0);
   const named = by === 'total' || groupKey ? [] : [...parts].map(([name, part]) => ({ name, total: part }));
   const group = groupKey && ([...parts.keys()][0] ?? groupKey);
-  return { name: [account.data.name, group].filter(Boolean).join(' · '), currency, total, resources, parts: named };
+  return { name: [account.data.name, group].filter(Boolean).join(' · '), currency, total, parts: named };
 }
 
 /** An organisation or one of its cost centres by what is below it. */
@@ -68,7 +65,6 @@ export async function organisationCosts(
     name: bills[0]?.shortName ?? '',
     currency: bills[0]?.currency || query.toCurrency || 'USD',
     total: bills.reduce((sum, { payment }) => sum + payment.curr.total, 0),
-    resources: 0,
     parts: [...parts].map(([name, total]) => ({ name, total })),
   };
 }

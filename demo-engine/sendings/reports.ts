@@ -1,5 +1,8 @@
+import { providerHas } from '#common/providerFeatures.ts';
 import { ownAccounts, readableAccount, type Caller } from '../access.ts';
 import { addDays } from '../days.ts';
+import { billedResources } from '../inventory/billedResources.ts';
+import { countByAccount } from '../inventory/products.ts';
 import { listRecords, type ReportRecord, type Stored } from '../records.ts';
 import { notFound } from '../router.ts';
 import type { User } from '../users.ts';
@@ -20,17 +23,27 @@ export async function sendReport(
   const period = { start: month, end: month };
   const query: BillQuery = { granularity: 'monthly', timePeriod: period, toCurrency: data.payload.toCurrency };
   const language = data.language || channel.data.language;
-  const costs = await reportCosts(callerOf(engine, data), data, query);
+  const caller = callerOf(engine, data);
   const message =
     data.type === 'resource'
-      ? { title: data.name, text: costs.map(({ name, resources }) => `${name}: ${resources}`).join('\n') }
-      : costsMessage(data.name, period, costs, language);
+      ? { title: data.name, text: await resourceCounts(caller, data) }
+      : costsMessage(data.name, period, await reportCosts(caller, data, query), language);
   await send(engine, channel.id, message, { topic: 'report', subject: id });
 }
 
 function callerOf(engine: Engine, { userId, payload }: ReportRecord): Caller {
   const user: User = { id: userId, email: '', fullName: '', avatar: '', language: 'en', state: 'active' };
   return { engine, user, accessId: payload.rbacAccessId || undefined };
+}
+
+/** A line for each of the accounts whose resources can be listed. */
+async function resourceCounts(caller: Caller, { payload }: ReportRecord): Promise<string> {
+  const chosen = new Set(payload.accounts.map(({ accountId }) => accountId));
+  const accounts = (await ownAccounts(caller)).filter(
+    ({ id, data }) => providerHas('inventory', data.type) && (chosen.size === 0 || chosen.has(id)),
+  );
+  const counts = countByAccount(await billedResources(caller));
+  return accounts.map(({ id, data }) => `${data.name}: ${counts.get(id) ?? 0}`).join('\n');
 }
 
 async function reportCosts(call: Caller, { type, payload }: ReportRecord, query: BillQuery): Promise<Costs[]> {

@@ -46,6 +46,7 @@ function List({ externalFilter }: { externalFilter: WorkspaceFilter | null }) {
   return (
     <ResourceTableShell<'eip'>
       list={useProductList('eip', externalFilter)}
+      emptyMessage="No elastic IPs"
       columns={columns}
       renderDetailPanel={({ id }) => <p>{`Details of ${id}`}</p>}
       renderCompactRow={({ nativeId }) => ({ logo: null, title: nativeId })}
@@ -121,11 +122,20 @@ test('where the open page has ceased to exist, the last one that there is opens'
   expect(await screen.findByText('eip-2-1')).toBeTruthy();
 });
 
+test.each([
+  { filter: null, says: 'No elastic IPs' },
+  { filter: { id: 'flags', value: 'idleEip', label: 'Idle' }, says: 'No matching results' },
+])('without rows it says "$says"', async ({ filter, says }) => {
+  engine = fakeEngine(() => success({ eips: [], total: 0 }));
+  render(list(filter));
+  await screen.findByText(says);
+});
+
 test('a failure takes the place of the rows and leaves the search usable', async () => {
   engine = fakeEngine(() => ({ status: 500, data: { error: { message: 'The engine is busy' } } }));
   render(list());
   expect(await screen.findByRole('button', { name: 'Retry' })).toBeTruthy();
-  expect(screen.queryByText('No servers')).toBeNull();
+  expect(screen.queryByText('No elastic IPs')).toBeNull();
   const { length } = asked();
   fireEvent.change(screen.getByRole('textbox'), { target: { value: 'x' } });
   await wait(400);

@@ -18,6 +18,8 @@ import type { ProductList } from './useProductList.ts';
 
 interface ResourceTableShellProps<Product extends InventoryProduct> {
   list: ProductList<Product>;
+  /** Of a product without resources. */
+  emptyMessage: string;
   /** Must keep their identity between renders. */
   columns: readonly TableColumnDef<InventoryRows[Product]>[];
   /** Columns that the user has to switch on. */
@@ -35,6 +37,7 @@ const NONE: readonly string[] = [];
 /** A product's resources, page by page: a table, or a list where that has no room. */
 export function ResourceTableShell<Product extends InventoryProduct>({
   list,
+  emptyMessage,
   columns,
   defaultHidden = NONE,
   minWidth = 1100,
@@ -64,7 +67,8 @@ export function ResourceTableShell<Product extends InventoryProduct>({
     state: { ...options.state, columnVisibility },
     onColumnVisibilityChange: setColumnVisibility,
   });
-  const emptyMessage = isNarrowed(table, search) ? t('common:state.noResults') : t('server.toolbar.empty');
+  const narrowed = list.narrowed || isNarrowed(table, search);
+  const emptyText = narrowed ? t('common:state.noResults') : emptyMessage;
   const pager = <DataTablePagination table={table} total={total} pageSizeOptions={PAGE_SIZES} />;
   const shown = table.getRowModel().rows;
 
@@ -76,7 +80,7 @@ export function ResourceTableShell<Product extends InventoryProduct>({
           dense
           table={table}
           loading={loading}
-          emptyMessage={emptyMessage}
+          emptyMessage={emptyText}
           getRowClassName={({ original }) => `h-11 [&>td]:py-1 ${getRowClassName?.(original) ?? ''}`}
           renderDetailPanel={({ row }) => renderDetailPanel(row.original)}
           footer={pager}
@@ -85,7 +89,7 @@ export function ResourceTableShell<Product extends InventoryProduct>({
     }
     if (shown.length === 0) {
       if (loading) return <LoadingState variant="table" />;
-      return <p className="px-4 py-10 text-center text-muted-foreground">{emptyMessage}</p>;
+      return <p className="px-4 py-10 text-center text-muted-foreground">{emptyText}</p>;
     }
     return (
       <>

@@ -218,6 +218,7 @@ test('a completion has no tools and a time limit', async () => {
   expect(await engine.completeOnceCodex('answer A title', 'Write titles.', '')).toBe('A title!');
   expect(log('turn/start')[0]).toMatchObject({ input: [{ text: 'Write titles.\n\nanswer A title' }] });
   expect(read('agent/codex-completion-home/config.toml')).not.toContain('mcp_servers');
+  expect(await engine.completeOnceCodex('reconnect', '', '')).toBe('Here again');
   await expect(engine.completeOnceCodex('refuse No quota', '', '')).rejects.toThrow('No quota');
   const hurried = start({ completionTimeLimit: 500 }).engine;
   await expect(hurried.completeOnceCodex('silence', '', '')).rejects.toThrow('Codex analysis timed out');

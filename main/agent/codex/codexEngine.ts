@@ -116,6 +116,7 @@ export class CodexEngine {
     }, this.#parts.completionTimeLimit ?? COMPLETION_TIME_LIMIT);
     const read = (event: AgentEngineEvent) => {
       if (event.type === 'text-delta') answer += event.text;
+      if (event.type === 'text-withdrawn') answer = answer.slice(0, -event.length);
       if (event.type === 'error') failure ??= event.message;
       if (event.type === 'done' && event.isError) failure ??= 'Codex analysis failed';
     };

@@ -103,6 +103,8 @@ export interface ResourceSummaryQuery {
   timestamp: string;
   granularity: Granularity;
   includes: BillIncludes | Record<string, never>;
+  /** Only the resources that were charged for it, with what it cost alone. */
+  chargeItemCode?: string | undefined;
   toCurrency: string;
   scope: TableQueryScope;
 }

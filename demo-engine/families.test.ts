@@ -162,7 +162,14 @@ test('filters narrow totals, groups, resources and usage alike', async () => {
     includes,
   };
   const { usageList } = (await engine.call('POST', `${path}/bill/usage/v2`, usage)).data;
-  expect(paid(usageList[0].byGroup.map((row: { bill: ABill }) => row.bill))).toBeCloseTo(total, 2);
+  const rows = usageList[0].byGroup as { chargeItemCode: string; bill: ABill }[];
+  expect(paid(rows.map(({ bill: amounts }) => amounts))).toBeCloseTo(total, 2);
+
+  const { chargeItemCode } = rows[0]!;
+  const ofItem = { ...resources, chargeItemCode };
+  const { summaries: charged } = (await engine.call('POST', `${path}/list-resource-bill-summary`, ofItem)).data;
+  const alike = rows.filter(row => row.chargeItemCode === chargeItemCode);
+  expect(paid(charged)).toBeCloseTo(paid(alike.map(({ bill: amounts }) => amounts)), 2);
 });
 
 test('names from outside never reach the database as SQL', async () => {

@@ -14,10 +14,10 @@ import {
 } from '../bills/resources.ts';
 import { addDays, addMonths, lastDayOf } from '../days.ts';
 import { invalid, route, type Route } from '../router.ts';
-import { granularity, includes, metric, scope, timePeriod, toCurrency, type Scope } from './inputs.ts';
+import { granularity, includes, metric, scope, text, timePeriod, toCurrency, type Scope } from './inputs.ts';
 import { compareCells, pageOf } from './tables.ts';
 
-const bucketBody = z.object({ timestamp: z.string(), granularity, includes, toCurrency, scope });
+const bucketBody = z.object({ timestamp: z.string(), granularity, includes, chargeItemCode: text, toCurrency, scope });
 
 const rangeBody = z.object({
   timePeriod,
@@ -42,13 +42,15 @@ const columnFilters = z.array(z.object({ id: z.string(), value: z.array(z.string
 export const resources: Route[] = [
   route('POST', '/v1/qan/prov/account/:accountId/list-resource-bill-summary', { body: bucketBody }, async call => {
     const account = await readableAccount(call, call.params.accountId);
-    const { timestamp, scope: page, ...query } = call.body;
+    const { timestamp, scope: page, chargeItemCode, ...query } = call.body;
+    const ofItem = chargeItemCode ? [{ key: 'sku', values: [chargeItemCode] }] : [];
     const buckets = bucketsOf(query.granularity, { start: timestamp, end: timestamp });
     const daysOf = (bucket: string) => ({ start: buckets.firstDay(bucket), end: buckets.lastDay(bucket) });
     const { database, today } = await call.engine.ready();
     const all = hasResources(account, query.includes)
       ? await chargedResources(database, account, today, {
           ...query,
+          includes: { ...query.includes, dimensions: [...query.includes.dimensions, ...ofItem] },
           groupBy: tagIn(query.includes),
           timePeriod: daysOf(timestamp),
           comparison: daysOf(buckets.before),

@@ -62,6 +62,7 @@ export function AnomalyUsageSubRBillTable({
     timestamp,
     granularity: granularity === 'daily' ? ('daily' as const) : ('monthly' as const),
     includes,
+    chargeItemCode,
     toCurrency: currency,
     scope: tableQueryScope(asked, billType),
   };

@@ -121,7 +121,7 @@ test('ten everyday tasks are done by keyboard alone', async () => {
     await open('/cost-reports');
     await use('Actions');
     await press('Enter');
-    await shows('Sent');
+    await shows('Nothing was sent: sample data only goes to addresses on this machine');
     await has('Actions');
 
     await use('Ombrel');

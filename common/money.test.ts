@@ -1,29 +1,21 @@
 import { expect, test } from 'vitest';
-import {
-  currencyOf,
-  discountRate,
-  fmtMoneyShort,
-  formatCompactCurrency,
-  formatCompactNumber,
-  formatCurrency,
-} from './money.ts';
+import { currencyOf, discountRate, formatCompactCurrency, formatCompactNumber, formatCurrency } from './money.ts';
 
 test.each([
-  { amount: 1234.567, currency: 'CNY', exact: '¥1,234.57', short: '¥1.23K', axis: '¥1.2K' },
-  { amount: -1500, currency: 'CNY', exact: '-¥1,500.00', short: '-¥1.5K', axis: '¥-1.5K' },
-  { amount: 999_999, currency: 'CNY', exact: '¥999,999.00', short: '¥1M', axis: '¥1000K' },
-  { amount: 1.234e12, currency: 'CNY', exact: '¥1,234,000,000,000.00', short: '¥1,234B', axis: '¥1234B' },
-  { amount: 999.99, currency: 'EUR', exact: '€999.99', short: '€999.99', axis: '€999.99' },
-  { amount: 1_200_000, currency: 'VND', exact: '₫1,200,000.00', short: '₫1.2M', axis: '₫1.2M' },
-  { amount: 1_200_000, currency: 'CHF', exact: 'CHF\u00a01,200,000.00', short: 'CHF\u00a01.2M', axis: 'Fr1.2M' },
-  { amount: 1500, currency: 'usd', exact: '$1,500.00', short: '$1.5K', axis: '$1.5K' },
-  { amount: 1500, currency: 'XYZ1', exact: '1500.00 XYZ1', short: '1.5K XYZ1', axis: '$1.5K' },
-  { amount: -0.001, currency: '', exact: '$0.00', short: '$0.00', axis: '$0.00' },
-  { amount: Number.NaN, currency: 'CNY', exact: '—', short: '—', axis: '—' },
-])('$amount $currency: $exact, $short, $axis', ({ amount, currency, exact, short, axis }) => {
+  { amount: 1234.567, currency: 'CNY', exact: '¥1,234.57', short: '¥1.23K' },
+  { amount: -1500, currency: 'CNY', exact: '-¥1,500.00', short: '-¥1.5K' },
+  { amount: 999_999, currency: 'CNY', exact: '¥999,999.00', short: '¥1M' },
+  { amount: 1.234e12, currency: 'CNY', exact: '¥1,234,000,000,000.00', short: '¥1,234B' },
+  { amount: 999.99, currency: 'EUR', exact: '€999.99', short: '€999.99' },
+  { amount: 1_200_000, currency: 'VND', exact: '₫1,200,000.00', short: '₫1.2M' },
+  { amount: 1_200_000, currency: 'CHF', exact: 'CHF\u00a01,200,000.00', short: 'CHF\u00a01.2M' },
+  { amount: 1500, currency: 'usd', exact: '$1,500.00', short: '$1.5K' },
+  { amount: 1500, currency: 'XYZ1', exact: '1500.00 XYZ1', short: '1.5K XYZ1' },
+  { amount: -0.001, currency: '', exact: '$0.00', short: '$0.00' },
+  { amount: Number.NaN, currency: 'CNY', exact: '—', short: '—' },
+])('$amount $currency: $exact, $short', ({ amount, currency, exact, short }) => {
   expect(formatCurrency(amount, currency)).toBe(exact);
   expect(formatCompactCurrency(amount, currency)).toBe(short);
-  expect(fmtMoneyShort(amount, currency)).toBe(axis);
 });
 
 test('quantities', () => {

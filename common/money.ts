@@ -71,13 +71,6 @@ export function getCurrencySymbol(currency = ''): string {
   return parts.find(({ type }) => type === 'currency')?.value ?? '$';
 }
 
-/** Money on a chart's axis, where the ticks of one axis should share their unit: "¥1000K", not "¥1M". */
-export function fmtMoneyShort(value: number, currency?: string): string {
-  const { unit, scale } = UNITS.findLast(({ scale }) => Math.abs(value) >= scale) ?? {};
-  if (!scale || !Number.isFinite(value)) return formatCurrency(value, currency);
-  return `${getCurrencySymbol(currency)}${(value / scale).toFixed(1).replace(/\.0$/, '')}${unit}`;
-}
-
 const compactNumber = new Intl.NumberFormat('en', { notation: 'compact', maximumFractionDigits: 2 });
 
 /** A quantity on a chart's axis. */

@@ -14,6 +14,7 @@ import { LONG_NAME } from './sampleData.ts';
 const month = sampleDays(17, 12);
 const year = sampleDays(365, 0, 1e9);
 const refunds = sampleDays(20, 0, -1);
+const cents = sampleDays(20, 0, 1e-6);
 
 const accounts = [
   'Shop EU',
@@ -79,6 +80,9 @@ export function ChartsSection() {
       </Sample>
       <Sample title="Refunds">
         <DailyBarChart dailyBills={refunds} currency="EUR" />
+      </Sample>
+      <Sample title="Fractions of a cent">
+        <DailyBarChart dailyBills={cents} currency="EUR" />
       </Sample>
       <Sample title="One day">
         <DailyTrendChart dailyBills={month.slice(4, 5)} currency="USD" metric="payment" />

@@ -1,13 +1,15 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Bar, BarChart, type BarShapeProps, CartesianGrid, ResponsiveContainer, Tooltip, XAxis, YAxis } from 'recharts';
+import { Bar, BarChart, type BarShapeProps, CartesianGrid, ResponsiveContainer, Tooltip, XAxis } from 'recharts';
 import type { Metric } from '#common/billRecords.ts';
-import { formatCompactNumber, formatCurrency } from '#common/money.ts';
+import { formatCurrency } from '#common/money.ts';
+import { formatAxisNumber } from '#page/components/charts/axisTexts.ts';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { ChartTooltip, type TooltipEntry } from '#page/components/charts/ChartTooltip.tsx';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
 import { SeriesLegend } from '#page/components/charts/SeriesLegend.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
+import { ValueAxis } from '#page/components/charts/ValueAxis.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { SLANTED_NAMES } from '#page/components/charts/slantedNames.ts';
 import { AccountAxisTick, accountTitle, type AxisAccount } from './AccountAxisTick.tsx';
@@ -38,7 +40,8 @@ const MAX_TOOLTIP_LINES = 12;
 /** The largest groups of several bills as columns, each stacked by bill. */
 export function PBillStackedBar({ vIzoze, kind, currency, xAxisAccounts }: PBillStackedBarProps) {
   const { t } = useTranslation('bills');
-  const { colors, grid, axisTick, cursorFill } = useChartTheme();
+  const theme = useChartTheme();
+  const { colors, grid, axisTick, cursorFill } = theme;
   const { bars, series } = useMemo(() => stackedBars(vIzoze, kind), [vIzoze, kind]);
   const accounts = useMemo(
     () => xAxisAccounts && new Map(xAxisAccounts.map(account => [account.name, account])),
@@ -72,7 +75,7 @@ export function PBillStackedBar({ vIzoze, kind, currency, xAxisAccounts }: PBill
             ) : (
               <XAxis dataKey="category" {...SLANTED_NAMES} tick={tick} tickLine={false} axisLine={{ stroke: grid }} />
             )}
-            <YAxis width={56} tick={tick} tickLine={false} axisLine={false} tickFormatter={formatCompactNumber} />
+            <ValueAxis theme={theme} formatValue={formatAxisNumber} />
             <Tooltip
               {...tooltipLayer}
               cursor={{ fill: cursorFill, stroke: 'none', radius: 6 }}

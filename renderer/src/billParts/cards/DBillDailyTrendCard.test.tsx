@@ -78,8 +78,9 @@ test.each<{ case: string; props: Partial<DBillDailyTrendCardProps>; shows: strin
   },
 ])('$case', ({ props, shows, dashed, upright }) => {
   const container = show(props);
-  const drawn = (selector: string) => container.querySelectorAll(selector).length;
-  expect([drawn('.recharts-line'), drawn('.recharts-reference-line')]).toEqual([dashed, upright]);
+  const marks = [...container.querySelectorAll('.recharts-reference-line-line')];
+  const days = marks.filter(line => line.getAttribute('x1') === line.getAttribute('x2'));
+  expect([container.querySelectorAll('.recharts-line').length, days.length]).toEqual([dashed, upright]);
   container.querySelector('.recharts-wrapper')?.remove();
   expect(container.textContent).toBe(shows);
 });

@@ -11,7 +11,6 @@ import {
   ResponsiveContainer,
   Tooltip,
   XAxis,
-  YAxis,
 } from 'recharts';
 import type { Metric } from '#common/billRecords.ts';
 import { type BillRow, type DailyTrendPoint, dailyEstimateTrend } from '#common/estimates.ts';
@@ -19,8 +18,9 @@ import { AreaGradient } from '#page/components/charts/AreaGradient.tsx';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
 import { estimateKey, formatDayLabel } from '#page/components/charts/dailyPoints.ts';
-import { formatAxisCurrency } from '#page/components/charts/formatAxisCurrency.ts';
+import { formatAxisCurrency } from '#page/components/charts/axisTexts.ts';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
+import { ValueAxis } from '#page/components/charts/ValueAxis.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { cn } from '#page/components/classNames.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
@@ -182,15 +182,7 @@ const TrendChart = memo(function TrendChart(props: TrendChartProps) {
           tickLine={false}
           axisLine={{ stroke: theme.grid }}
         />
-        <YAxis
-          width={56}
-          domain={[0, 'auto']}
-          tickCount={5}
-          tickFormatter={(amount: number) => formatAxisCurrency(amount, currency)}
-          tick={tick}
-          tickLine={false}
-          axisLine={false}
-        />
+        <ValueAxis theme={theme} formatValue={(amount, step) => formatAxisCurrency(amount, currency, step)} />
         <Tooltip
           {...tooltipLayer}
           cursor={{ stroke: theme.axisTick, strokeDasharray: '3 3' }}

@@ -1,4 +1,4 @@
-import { formatCompactNumber } from '#common/money.ts';
+import { formatAxisNumber } from '#page/components/charts/axisTexts.ts';
 import type { ChartTheme } from '#page/components/charts/chartTheme.ts';
 import { TimeAxes } from '#page/components/charts/TimeAxes.tsx';
 
@@ -6,5 +6,5 @@ export const BUCKET_MARGIN = { top: 8, right: 14, bottom: 8, left: 0 };
 
 /** Grid and axes of a service's charts. */
 export function BucketAxes({ theme }: { theme: ChartTheme }) {
-  return <TimeAxes theme={theme} dataKey="timestamp" formatValue={formatCompactNumber} valueWidth={58} />;
+  return <TimeAxes theme={theme} dataKey="timestamp" formatValue={formatAxisNumber} />;
 }

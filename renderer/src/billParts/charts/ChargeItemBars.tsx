@@ -1,11 +1,13 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Bar, BarChart, CartesianGrid, ResponsiveContainer, Tooltip, XAxis, YAxis } from 'recharts';
-import { formatCompactNumber, formatCurrency } from '#common/money.ts';
+import { Bar, BarChart, CartesianGrid, ResponsiveContainer, Tooltip, XAxis } from 'recharts';
+import { formatCurrency } from '#common/money.ts';
+import { formatAxisNumber } from '#page/components/charts/axisTexts.ts';
 import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION } from '#page/components/charts/chartTheme.ts';
 import { SeriesLegend } from '#page/components/charts/SeriesLegend.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
+import { ValueAxis } from '#page/components/charts/ValueAxis.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import type { ChargeItemShares } from './ChargeItemPie.tsx';
 import { chargeItemBars, MAX_SERIES } from './chartGroups.ts';
@@ -14,7 +16,8 @@ import { SLANTED_NAMES } from '#page/components/charts/slantedNames.ts';
 /** A column for each group, stacked by charge item. */
 export function ChargeItemBars({ groups, ranked, currency }: ChargeItemShares) {
   const { t } = useTranslation('bills');
-  const { colors, grid, axisTick, cursorFill } = useChartTheme();
+  const theme = useChartTheme();
+  const { colors, grid, axisTick, cursorFill } = theme;
   const bars = useMemo(() => chargeItemBars(groups, ranked), [groups, ranked]);
   const names = ranked.slice(0, MAX_SERIES).map(({ name }) => name);
   const series = names.map((name, index) => ({ name, color: colors[index % colors.length]! }));
@@ -29,7 +32,7 @@ export function ChargeItemBars({ groups, ranked, currency }: ChargeItemShares) {
           <BarChart data={bars} margin={{ top: 8, right: 8, bottom: 0, left: 0 }}>
             <CartesianGrid vertical={false} stroke={grid} strokeDasharray="3 3" />
             <XAxis dataKey="name" {...SLANTED_NAMES} tick={tick} tickLine={false} axisLine={{ stroke: grid }} />
-            <YAxis width={56} tick={tick} tickLine={false} axisLine={false} tickFormatter={formatCompactNumber} />
+            <ValueAxis theme={theme} formatValue={formatAxisNumber} />
             <Tooltip
               {...tooltipLayer}
               cursor={{ fill: cursorFill, stroke: 'none' }}

@@ -1,8 +1,8 @@
 import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Area, ComposedChart, Legend, Line, ResponsiveContainer, Tooltip } from 'recharts';
-import { fmtMoneyShort } from '#common/money.ts';
 import { AreaGradient } from '#page/components/charts/AreaGradient.tsx';
+import { formatAxisCurrency } from '#page/components/charts/axisTexts.ts';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION } from '#page/components/charts/chartTheme.ts';
 import { DAILY_MARGIN } from '#page/components/charts/DailyAxes.tsx';
 import { TimeAxes } from '#page/components/charts/TimeAxes.tsx';
@@ -32,7 +32,11 @@ export function TrendArea({ points, currency, name, highlightGroup }: TrendAreaP
         <defs>
           <AreaGradient id={gradient} color={accent} from={0.35} to={0} />
         </defs>
-        <TimeAxes theme={theme} dataKey="label" formatValue={amount => fmtMoneyShort(amount, currency)} />
+        <TimeAxes
+          theme={theme}
+          dataKey="label"
+          formatValue={(amount, step) => formatAxisCurrency(amount, currency, step)}
+        />
         <Tooltip
           {...tooltipLayer}
           cursor={{ stroke: theme.grid }}

@@ -1,13 +1,14 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Bar, BarChart, CartesianGrid, ReferenceArea, ResponsiveContainer, Tooltip, XAxis, YAxis } from 'recharts';
+import { Bar, BarChart, CartesianGrid, ReferenceArea, ResponsiveContainer, Tooltip, XAxis } from 'recharts';
 import type { Granularity, RBill, TimePeriod } from '#common/billRecords.ts';
 import { EPSILON } from '#common/money.ts';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
-import { formatAxisCurrency } from '#page/components/charts/formatAxisCurrency.ts';
+import { formatAxisCurrency } from '#page/components/charts/axisTexts.ts';
 import { SeriesLegend } from '#page/components/charts/SeriesLegend.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
+import { ValueAxis } from '#page/components/charts/ValueAxis.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { EstimationWhiskers } from './EstimationWhiskers.tsx';
 import { EST_COLOR, formatAxisLabel, historyPoints, isEstimation, type RBillChartMetric } from './historySeries.ts';
@@ -34,7 +35,8 @@ export function RBillHistoryStackedBarChart({
   highlight,
 }: RBillHistoryStackedBarChartProps) {
   const { t } = useTranslation('bills');
-  const { colors, grid, axisTick, cursorFill } = useChartTheme();
+  const theme = useChartTheme();
+  const { colors, grid, axisTick, cursorFill } = theme;
   const points = useMemo(() => historyPoints(metrics, history, granularity), [metrics, history, granularity]);
   if (!points.length) return <ChartEmpty message={t('charts.noDailyData')} />;
 
@@ -71,13 +73,7 @@ export function RBillHistoryStackedBarChart({
               axisLine={{ stroke: grid }}
               tickFormatter={(period: string) => formatAxisLabel(period, granularity)}
             />
-            <YAxis
-              width={56}
-              tick={tick}
-              tickLine={false}
-              axisLine={false}
-              tickFormatter={(amount: number) => formatAxisCurrency(amount, currency)}
-            />
+            <ValueAxis theme={theme} formatValue={(amount, step) => formatAxisCurrency(amount, currency, step)} />
             <Tooltip
               {...tooltipLayer}
               cursor={{ fill: cursorFill, stroke: 'none' }}

@@ -1,14 +1,15 @@
-import { CartesianGrid, XAxis, YAxis } from 'recharts';
+import { CartesianGrid, XAxis } from 'recharts';
 import { AXIS_TICK_FONT_SIZE, type ChartTheme, TIME_AXIS_TICKS } from './chartTheme.ts';
+import { ValueAxis, type ValueAxisProps } from './ValueAxis.tsx';
 
 export interface TimeAxesProps {
   theme: ChartTheme;
   /** The field of a point that names its day or month. */
   dataKey: string;
-  formatValue: (value: number) => string;
+  formatValue: ValueAxisProps['formatValue'];
   /** Absent: a day or month is shown as it is named. */
   formatTime?: ((time: string) => string) | undefined;
-  /** What the values' texts need, in pixels. */
+  /** What the values have at least, in pixels. */
   valueWidth?: number;
 }
 
@@ -16,7 +17,7 @@ export interface TimeAxesProps {
 const SHORT_TICK_GAP = 12;
 
 /** Grid and axes of a chart over days or months. */
-export function TimeAxes({ theme, dataKey, formatValue, formatTime, valueWidth = 56 }: TimeAxesProps) {
+export function TimeAxes({ theme, dataKey, formatValue, formatTime, valueWidth }: TimeAxesProps) {
   const { grid, axisTick } = theme;
   const tick = { fontSize: AXIS_TICK_FONT_SIZE, fill: axisTick };
   return (
@@ -30,7 +31,7 @@ export function TimeAxes({ theme, dataKey, formatValue, formatTime, valueWidth =
         tickLine={false}
         axisLine={{ stroke: grid }}
       />
-      <YAxis width={valueWidth} tick={tick} tickLine={false} axisLine={false} tickFormatter={formatValue} />
+      <ValueAxis theme={theme} formatValue={formatValue} width={valueWidth} />
     </>
   );
 }

@@ -1,6 +1,7 @@
 import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
 import { providerLogo } from '../../config/providers.ts';
-import { type ChangeLabels, changeChip, fitLabel, inkOn, textWidth } from './treemapLabels.ts';
+import { fitLabel, textWidth } from './textWidth.ts';
+import { type ChangeLabels, changeChip, inkOn } from './treemapLabels.ts';
 import { visibleName } from './treemapTree.ts';
 
 interface Cell {
@@ -75,7 +76,7 @@ function GroupLabel({ x = 0, y = 0, width = 0, name = '', type, ink }: TreemapNo
         </>
       )}
       <text x={x + (logo ? 24 : 6)} y={y + 16} fontSize={GROUP_FONT} fontWeight={500} fill={ink}>
-        {fitLabel(visibleName(name), width - (logo ? 30 : 12), GROUP_FONT)}
+        {fitLabel(visibleName(name), width - (logo ? 30 : 12), GROUP_FONT, 500)}
       </text>
     </g>
   );
@@ -89,16 +90,16 @@ function ItemLabels(props: TreemapNodeProps & { ink: string; top: number }) {
   if (width <= 46 || room <= 30) return null;
 
   const change = typeof prev === 'number' && room > 50 ? changeChip(value, prev, changeLabels) : null;
-  const chipWidth = change ? textWidth(change.text, CHIP_FONT) + 10 : 0;
+  const chipWidth = change ? textWidth(change.text, CHIP_FONT, 600) + 10 : 0;
   const chip = change && chipWidth + 8 <= width ? change : null;
   const exact = formatCurrency(value, currency);
-  const amount = textWidth(exact, ITEM_FONT) <= width - 4 ? exact : formatCompactCurrency(value, currency);
+  const amount = textWidth(exact, ITEM_FONT, 600) <= width - 4 ? exact : formatCompactCurrency(value, currency);
   const centre = x + width / 2;
   const middle = top + room / 2;
   return (
     <g className="tnum pointer-events-none" textAnchor="middle" fontSize={ITEM_FONT} fill={ink}>
       <text x={centre} y={middle - (chip ? 11 : 3)} fontWeight={500}>
-        {fitLabel(visibleName(name), width - 8, ITEM_FONT)}
+        {fitLabel(visibleName(name), width - 8, ITEM_FONT, 500)}
       </text>
       <text x={centre} y={middle + (chip ? 4 : 12)} fontWeight={600}>
         {amount}

@@ -1,6 +1,6 @@
 import { useChartWidth } from 'recharts';
 import { AXIS_TICK_FONT_SIZE } from './chartTheme.ts';
-import { fitLabel } from './treemapLabels.ts';
+import { fitPath } from './textWidth.ts';
 
 interface SankeyNodeProps {
   x: number;
@@ -8,25 +8,34 @@ interface SankeyNodeProps {
   width: number;
   height: number;
   index: number;
-  payload: { name?: string };
+  payload: { name?: string; depth?: number };
 }
 
-const LABEL_GAP = 6;
-/** What the margin of the last column has room for. */
-const MAX_LABEL_WIDTH = 134;
+/** Between a label and the nodes beside it, in pixels. */
+export const LABEL_GAP = 6;
 
 /** Makes what draws one node of a sankey chart: its bar, and its label on the side where there is room. */
-export function makeNodeRenderer(colors: readonly string[], labelColor: string) {
-  return (props: SankeyNodeProps) => <SankeyNode {...props} colors={colors} labelColor={labelColor} />;
+export function makeNodeRenderer(colors: readonly string[], labelColor: string, lastColumn: number, margin: number) {
+  return (props: SankeyNodeProps) => <SankeyNode {...props} {...{ colors, labelColor, lastColumn, margin }} />;
 }
 
-type DrawnNodeProps = SankeyNodeProps & { colors: readonly string[]; labelColor: string };
+interface DrawnNodeProps extends SankeyNodeProps {
+  colors: readonly string[];
+  labelColor: string;
+  lastColumn: number;
+  /** Behind the last column. */
+  margin: number;
+}
 
-function SankeyNode({ x, y, width, height, index, payload, colors, labelColor }: DrawnNodeProps) {
+function SankeyNode(props: DrawnNodeProps) {
+  const { x, y, width, height, index, payload, colors, labelColor, lastColumn, margin } = props;
   const chartWidth = useChartWidth() ?? Number.POSITIVE_INFINITY;
   const right = x + width + LABEL_GAP;
   const isOutside = right > chartWidth;
   const name = payload.name ?? '';
+  const left = lastColumn - (payload.depth ?? lastColumn);
+  // As far as the next column; behind the last one as far as the chart.
+  const room = left > 0 ? (chartWidth - margin - width - x) / left - width : margin;
   return (
     <g>
       <rect x={x} y={y} width={width} height={height} rx={2} fill={colors[index % colors.length]} />
@@ -38,7 +47,7 @@ function SankeyNode({ x, y, width, height, index, payload, colors, labelColor }:
         fontSize={AXIS_TICK_FONT_SIZE}
         fill={labelColor}
       >
-        {fitLabel(name, MAX_LABEL_WIDTH, AXIS_TICK_FONT_SIZE)}
+        {fitPath(name, room - 2 * LABEL_GAP, AXIS_TICK_FONT_SIZE)}
         <title>{name}</title>
       </text>
     </g>

@@ -4,6 +4,21 @@ export interface SankeyGraph {
   links: { source: number; target: number; value: number }[];
 }
 
+/** How many links the longest flow passes: one less than the chart has columns. */
+export function longestFlow({ nodes, links }: SankeyGraph): number {
+  const columns = nodes.map(() => 0);
+  // The links may come in any order: a round for each column sets them right.
+  for (let round = 0, moved = true; moved && round < nodes.length; round++) {
+    moved = false;
+    for (const { source, target } of links) {
+      if (columns[target]! > columns[source]!) continue;
+      columns[target] = columns[source]! + 1;
+      moved = true;
+    }
+  }
+  return Math.max(0, ...columns);
+}
+
 /** Collects the nodes and links of a graph: both are numbered as they come, links between the same two nodes add up. */
 export class SankeyGraphBuilder {
   private readonly nodes = new Map<string, { index: number; name: string }>();

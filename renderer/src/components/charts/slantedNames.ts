@@ -1,5 +1,5 @@
 import { AXIS_TICK_FONT_SIZE } from './chartTheme.ts';
-import { fitLabel } from './treemapLabels.ts';
+import { fitLabel } from './textWidth.ts';
 
 /** Pixels of a slanted name that the axis has room for. */
 const NAME_ROOM = 96;

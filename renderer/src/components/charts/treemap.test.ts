@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { AREA_COLORS } from './chartTheme.ts';
-import { changeChip, fitLabel, inkOn } from './treemapLabels.ts';
+import { changeChip, inkOn } from './treemapLabels.ts';
 import { type TreemapGroup, treemapTree, visibleName } from './treemapTree.ts';
 
 const labels = { added: 'New', gone: 'Removed' };
@@ -15,15 +15,6 @@ test.each([
   { now: 0, before: 10, chip: 'Removed' },
 ])('from $before to $now the chip says $chip', ({ now, before, chip }) => {
   expect(changeChip(now, before, labels)?.text).toBe(chip);
-});
-
-test.each([
-  { text: 'Storage', room: 100, fits: 'Storage' },
-  { text: 'Storage', room: 30, fits: 'St…' },
-  { text: '对象存储', room: 40, fits: '对象…' },
-  { text: '对象存储', room: 5, fits: '…' },
-])('$text in $room px reads $fits', ({ text, room, fits }) => {
-  expect(fitLabel(text, room, 11)).toBe(fits);
 });
 
 test('text is white on the fills of groups and dark on a lighter colour', () => {

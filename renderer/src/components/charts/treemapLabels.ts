@@ -1,29 +1,6 @@
 import { EPSILON } from '#common/money.ts';
 import { percentText } from '#common/percentText.ts';
 
-/** A label's width in pixels, near enough to place it: wide scripts take a whole font size, all others 0.6. */
-export function textWidth(text: string, fontSize: number): number {
-  let width = 0;
-  for (const character of text) width += widthOf(character, fontSize);
-  return width;
-}
-
-const widthOf = (character: string, fontSize: number) =>
-  character.codePointAt(0)! >= 0x2e80 ? fontSize : 0.6 * fontSize;
-
-/** The text, or as much of its beginning as fits before an ellipsis. */
-export function fitLabel(text: string, room: number, fontSize: number): string {
-  if (textWidth(text, fontSize) <= room) return text;
-  let head = '';
-  let width = fontSize;
-  for (const character of text) {
-    width += widthOf(character, fontSize);
-    if (width > room) break;
-    head += character;
-  }
-  return `${head}…`;
-}
-
 const WHITE = '#ffffff';
 const BLACK = '#18181b';
 

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import type { UsageBucket, UsageGroup } from '#common/billRecords.ts';
 import { money } from '#common/billFixtures.ts';
-import { formatAxisNumber } from './formatAxisNumber.ts';
 import { accountCosts, isCounted, modelRows } from './modelRows.ts';
 import { groupsByPoint, usageFigures, usageRows } from './usageRows.ts';
 
@@ -42,8 +41,4 @@ test('the days of a partial month fall into their month; a model of two accounts
     ['a', 3, true],
     ['b', 0.005, false],
   ]);
-});
-
-test('numbers on an axis are short', () => {
-  expect([999, 1500, 12_345, 2_000_000, -1500].map(formatAxisNumber)).toEqual(['999', '1.5K', '12.3K', '2M', '-1.5K']);
 });

@@ -1,21 +1,12 @@
 import { TriangleAlert } from 'lucide-react';
 import { memo, type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import {
-  Area,
-  CartesianGrid,
-  ComposedChart,
-  Line,
-  ReferenceLine,
-  ResponsiveContainer,
-  Tooltip,
-  XAxis,
-  YAxis,
-} from 'recharts';
+import { Area, CartesianGrid, ComposedChart, Line, ReferenceLine, ResponsiveContainer, Tooltip, XAxis } from 'recharts';
 import type { Metric } from '#common/billRecords.ts';
-import { fmtMoneyShort } from '#common/money.ts';
+import { formatAxisCurrency } from '#page/components/charts/axisTexts.ts';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
+import { ValueAxis } from '#page/components/charts/ValueAxis.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { cn } from '#page/components/classNames.ts';
 import type { ChargeType } from '../days/anomalyRange.ts';
@@ -122,6 +113,7 @@ function Plot({ points, data: { summary }, chargeType, billType, currency, compa
   const theme = useChartTheme();
   const ticks = useMemo(() => dayTicks(points), [points]);
   const domain = useMemo(() => amountDomain(points, chargeType, summary), [points, chargeType, summary]);
+  const amounts = useMemo(() => amountTicks(domain), [domain]);
   const companion = billType === 'payment' ? 'invoice' : 'payment';
   const threshold =
     chargeType === 'onDemand'
@@ -151,16 +143,13 @@ function Plot({ points, data: { summary }, chargeType, billType, currency, compa
           tickLine={false}
           axisLine={{ stroke: theme.grid }}
         />
-        <YAxis
-          width={56}
+        <ValueAxis
+          theme={theme}
           domain={domain}
           allowDataOverflow
-          ticks={amountTicks(domain)}
+          ticks={amounts}
           interval={0}
-          tickFormatter={(amount: number) => fmtMoneyShort(amount, currency)}
-          tick={tick}
-          tickLine={false}
-          axisLine={false}
+          formatValue={(amount, step) => formatAxisCurrency(amount, currency, step)}
         />
         <Tooltip
           {...tooltipLayer}

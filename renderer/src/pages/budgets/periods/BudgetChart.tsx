@@ -1,11 +1,13 @@
 import { useTranslation } from 'react-i18next';
-import { Bar, BarChart, CartesianGrid, ResponsiveContainer, Tooltip, XAxis, YAxis } from 'recharts';
-import { currencyOf, fmtMoneyShort, formatCurrency } from '#common/money.ts';
+import { Bar, BarChart, CartesianGrid, ResponsiveContainer, Tooltip, XAxis } from 'recharts';
+import { currencyOf, formatCurrency } from '#common/money.ts';
 import type { BudgetPeriod } from '#page/api/BudgetService.ts';
+import { formatAxisCurrency } from '#page/components/charts/axisTexts.ts';
 import type { TooltipState } from '#page/components/charts/ChartTooltip.tsx';
 import { AXIS_TICK_FONT_SIZE } from '#page/components/charts/chartTheme.ts';
 import { Swatch, TooltipBox } from '#page/components/charts/TooltipBox.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
+import { ValueAxis } from '#page/components/charts/ValueAxis.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { type ActualPayment, calculateBudgetUsagePercentage } from '../spending.ts';
 import { BUDGET_LINE, type BudgetChartPoint, chartPoints, GREEN, utilColor } from './chartPoints.ts';
@@ -45,13 +47,10 @@ export function BudgetChart({ periods, payments }: BudgetChartProps) {
             axisLine={{ stroke: theme.grid }}
             interval="preserveStartEnd"
           />
-          <YAxis
-            width={56}
+          <ValueAxis
+            theme={theme}
             tickCount={6}
-            tick={tick}
-            tickLine={false}
-            axisLine={false}
-            tickFormatter={value => fmtMoneyShort(Number(value), currency)}
+            formatValue={(amount, step) => formatAxisCurrency(amount, currency, step)}
           />
           <Tooltip
             {...tooltipLayer}

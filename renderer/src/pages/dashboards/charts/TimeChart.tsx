@@ -11,7 +11,7 @@ import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { capSeries } from '../data/foldSeries.ts';
 import type { PanelChartModel, PanelRow } from '../data/PanelChartModel.ts';
-import { axisWidth, currencySymbol, fmtNum } from './axisLabels.ts';
+import { currencySymbol, tickText } from './axisLabels.ts';
 import { useSeriesColors } from './useSeriesColors.ts';
 
 interface TimeChartProps {
@@ -30,7 +30,6 @@ export function TimeChart({ model, asBars, formatValue }: TimeChartProps) {
   const othersLabel = t('charts.others');
   const { rows, series } = useMemo(() => capSeries(model, othersLabel), [model, othersLabel]);
   const symbol = model.usageMode ? '' : currencySymbol(model.currency);
-  const formatTick = (value: number) => symbol + fmtNum(value);
   const isSingle = series.length === 1;
 
   const marks = series.map((name, place) => {
@@ -79,8 +78,8 @@ export function TimeChart({ model, asBars, formatValue }: TimeChartProps) {
             <TimeAxes
               theme={theme}
               dataKey="timestamp"
-              formatValue={formatTick}
-              valueWidth={axisWidth(reach(rows, asBars), formatTick)}
+              formatValue={(value, step) => tickText(value, step, symbol)}
+              valueWidth={26}
             />
             <Tooltip
               {...tooltipLayer}
@@ -98,14 +97,4 @@ export function TimeChart({ model, asBars, formatValue }: TimeChartProps) {
       )}
     </div>
   );
-}
-
-/** How far the values reach from nothing, in a stack all of a period together. */
-function reach(rows: readonly PanelRow[], stacked: boolean): number {
-  const sizes = rows.flatMap(({ values }) => {
-    if (!stacked) return values.map((value = 0) => Math.abs(value));
-    const side = (sign: number) => values.reduce<number>((sum, value = 0) => sum + Math.max(0, sign * value), 0);
-    return [side(1), side(-1)];
-  });
-  return sizes.reduce((largest, size) => Math.max(largest, size), 0);
 }

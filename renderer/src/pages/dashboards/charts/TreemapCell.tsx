@@ -1,5 +1,5 @@
-import { fitLabel, inkOn } from '#page/components/charts/treemapLabels.ts';
-import { measureTick } from './axisLabels.ts';
+import { fitLabel, textWidth } from '#page/components/charts/textWidth.ts';
+import { inkOn } from '#page/components/charts/treemapLabels.ts';
 
 /** The charting library sets all but the last two. */
 interface TreemapCellProps {
@@ -16,6 +16,7 @@ interface TreemapCellProps {
 }
 
 const NAME_FONT = 12;
+const AMOUNT_FONT = 11;
 
 /** An area with as much of its name and amount as it has room for. */
 export function TreemapCell({
@@ -34,7 +35,7 @@ export function TreemapCell({
   if (depth === 0) return null;
   const amount = formatValue(value);
   // A cut amount is a wrong one.
-  const hasAmount = width > 52 && height > 36 && measureTick(amount) <= width - 10;
+  const hasAmount = width > 52 && height > 36 && textWidth(amount, AMOUNT_FONT) <= width - 10;
   return (
     <g fill={inkOn(fill)}>
       <rect x={x} y={y} width={width} height={height} fill={fill} stroke={border} strokeWidth={2} />
@@ -44,7 +45,7 @@ export function TreemapCell({
         </text>
       )}
       {hasAmount && (
-        <text x={x + 6} y={y + 31} fontSize={11} className="tnum">
+        <text x={x + 6} y={y + 31} fontSize={AMOUNT_FONT} className="tnum">
           {amount}
         </text>
       )}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { currencySymbol, fmtNum, niceCeil } from './axisLabels.ts';
+import { currencySymbol, fmtNum, tickText } from './axisLabels.ts';
 
 test.each([
   [0, '0'],
@@ -13,7 +13,10 @@ test.each([
   [0.0000012, '1.20e-6'],
 ])('%d reads %s', (value, text) => expect(fmtNum(value)).toBe(text));
 
-test('an axis reaches the next round value, and names currencies without a sign', () => {
-  expect([0, 1234, 0.042, -95].map(niceCeil)).toEqual([0, 2000, 0.05, 100]);
+test('an axis says no more than its steps need, and names currencies without a sign', () => {
+  const labels = (step: number, symbol: string) => [0, 1, 3, -3].map(count => tickText(count * step, step, symbol));
+  expect(labels(1500, '€')).toEqual(['€0', '€1.5k', '€4.5k', '€-4.5k']);
+  expect(labels(0.00025, '$')).toEqual(['$0', '$0.00025', '$0.00075', '$-0.00075']);
+  expect(labels(1250, '')).toEqual(['0', '1.25k', '3.75k', '-3.75k']);
   expect(['HKD', 'CHF'].map(currencySymbol)).toEqual(['$', 'CHF ']);
 });

@@ -5,7 +5,7 @@ import type { K8sGroupBy, K8sSpan } from '#page/api/K8sService.ts';
 import type { K8sScope } from '#page/api/useK8sBills.ts';
 import { useK8sGroupedTrend } from '#page/api/useK8sTrend.ts';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
-import { formatAxisCurrency } from '#page/components/charts/formatAxisCurrency.ts';
+import { formatAxisCurrency } from '#page/components/charts/axisTexts.ts';
 import { ChartError } from '#page/components/charts/panel/ChartError.tsx';
 import { ChartLoading } from '#page/components/charts/panel/ChartLoading.tsx';
 import { StackedTrend } from '#page/components/charts/StackedTrend.tsx';
@@ -44,7 +44,7 @@ export function K8sTrendStacked(props: K8sTrendStackedProps) {
       rows={rows}
       currency={currency}
       asLines={chartType === 'line'}
-      formatValue={amount => formatAxisCurrency(amount, currency)}
+      formatValue={(amount, step) => formatAxisCurrency(amount, currency, step)}
       formatTime={granularity === 'daily' ? dayOfMonth : monthOf}
     />
   );

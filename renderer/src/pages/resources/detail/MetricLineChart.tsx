@@ -1,7 +1,8 @@
-import { CartesianGrid, Line, LineChart, ResponsiveContainer, Tooltip, XAxis, YAxis } from 'recharts';
+import { CartesianGrid, Line, LineChart, ResponsiveContainer, Tooltip, XAxis } from 'recharts';
 import { AXIS_TICK_FONT_SIZE } from '#page/components/charts/chartTheme.ts';
 import { Swatch, TooltipBox } from '#page/components/charts/TooltipBox.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
+import { ValueAxis } from '#page/components/charts/ValueAxis.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { compactNum, type LineSeries, timeLabel } from './trendPoints.ts';
@@ -19,7 +20,8 @@ const WIDE = 420;
 
 /** The course of a metric. */
 export function MetricLineChart({ xAxisData, series, unit, title }: MetricLineChartProps) {
-  const { colors, grid, axisTick } = useChartTheme('inventory');
+  const theme = useChartTheme('inventory');
+  const { colors, grid, axisTick } = theme;
   const { ref, compact } = useOverflowMode(WIDE);
   const points = xAxisData.map((timestamp, index) => ({
     time: timeLabel(timestamp),
@@ -38,13 +40,7 @@ export function MetricLineChart({ xAxisData, series, unit, title }: MetricLineCh
         <LineChart data={points} margin={{ top: 6, right: 8, bottom: 0, left: 0 }}>
           <CartesianGrid vertical={false} stroke={grid} strokeDasharray="3 3" />
           <XAxis dataKey="time" tick={tick} tickLine={false} axisLine={{ stroke: grid }} minTickGap={40} />
-          <YAxis
-            width={compact ? 30 : 44}
-            tick={tick}
-            tickLine={false}
-            axisLine={false}
-            tickFormatter={value => compactNum(Number(value))}
-          />
+          <ValueAxis theme={theme} width={compact ? 30 : 44} formatValue={compactNum} />
           <Tooltip
             {...tooltipLayer}
             cursor={{ stroke: grid }}

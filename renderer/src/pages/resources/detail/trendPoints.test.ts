@@ -2,13 +2,12 @@ import { expect, test } from 'vitest';
 import { compactNum, mergedLine, parallelLines, timeLabel } from './trendPoints.ts';
 
 test.each([
-  [1500, '1.5k'],
-  [2_000_000, '2M'],
-  [-2500, '-2.5k'],
-  [12.04, '12'],
-  [999, '999'],
-  [999_999, '1000k'],
-])('%s stands on an axis as %s', (value, text) => expect(compactNum(value)).toBe(text));
+  [1500, 500, '1.5k'],
+  [2_000_000, 1e6, '2M'],
+  [-2250, 750, '-2.25k'],
+  [12, 4, '12'],
+  [0.003, 0.001, '0.003'],
+])('%s stands on an axis in steps of %s as %s', (value, step, text) => expect(compactNum(value, step)).toBe(text));
 
 test('a moment is named by day and time, a day by itself', () => {
   expect(timeLabel('2025-03-07T09:05:00Z')).toBe('03-07 09:05');

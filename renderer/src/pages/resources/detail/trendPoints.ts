@@ -1,4 +1,5 @@
 import { addDays } from '#common/period.ts';
+import { axisDecimals } from '#page/components/charts/axisTexts.ts';
 import type { MetricSeries } from '#common/inventoryRecords.ts';
 
 /** The week up to a day. */
@@ -42,13 +43,9 @@ export function parallelLines(set: MetricSeries | null, nameOf: (index: number) 
 export const timeLabel = (timestamp: string) =>
   timestamp.length < 16 ? timestamp : timestamp.slice(5, 16).replace('T', ' ');
 
-const trim = (value: number) => String(Number.isInteger(value) ? value : Number(value.toFixed(1)));
-
-/** "1.5k", for an axis. */
-export function compactNum(value: number): string {
+/** "1.5k", for an axis whose labels are a `step` apart. */
+export function compactNum(value: number, step: number): string {
   const size = Math.abs(value);
-  if (size >= 1e9) return `${trim(value / 1e9)}G`;
-  if (size >= 1e6) return `${trim(value / 1e6)}M`;
-  if (size >= 1000) return `${trim(value / 1000)}k`;
-  return trim(value);
+  const [scale, unit] = size >= 1e9 ? [1e9, 'G'] : size >= 1e6 ? [1e6, 'M'] : size >= 1000 ? [1000, 'k'] : [1, ''];
+  return Number((value / scale).toFixed(axisDecimals(step / scale))) + unit;
 }

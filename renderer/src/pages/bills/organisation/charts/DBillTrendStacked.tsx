@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Granularity, Metric, UBill } from '#common/billRecords.ts';
-import { formatCompactNumber } from '#common/money.ts';
+import { formatAxisNumber } from '#page/components/charts/axisTexts.ts';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { StackedTrend } from '#page/components/charts/StackedTrend.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
@@ -26,5 +26,5 @@ export function DBillTrendStacked({ bills, dimension, metric, currency, granular
   );
   if (series.length === 0) return <ChartEmpty message={t('allocation.noData')} />;
   const coloured = series.map((name, place) => ({ name, color: colors[place % colors.length]! }));
-  return <StackedTrend series={coloured} rows={rows} currency={currency} formatValue={formatCompactNumber} />;
+  return <StackedTrend series={coloured} rows={rows} currency={currency} formatValue={formatAxisNumber} />;
 }

@@ -1,0 +1,44 @@
+const UNITS = [
+  { from: 1e9, suffix: 'B' },
+  { from: 1e6, suffix: 'M' },
+  { from: 1e3, suffix: 'K' },
+  { from: 0, suffix: '' },
+];
+
+/** A value in its unit, with the digits that tell it from its neighbours, a `step` away. */
+function inUnit(value: number, step?: number) {
+  const { from, suffix } = UNITS.find(unit => Math.abs(value) >= unit.from)!;
+  const scale = from || 1;
+  // Minus zero would show its sign.
+  return {
+    value: value / scale + 0,
+    suffix,
+    maximumFractionDigits: step === undefined ? 1 : axisDecimals(step / scale),
+  };
+}
+
+/** How many decimals the labels of an axis need. Its steps have three digits at most. */
+export const axisDecimals = (step: number): number =>
+  step > 0 ? Math.min(20, Math.max(0, 2 - Math.floor(Math.log10(step)))) : 2;
+
+/** The short money text of a value axis. */
+export function formatAxisCurrency(amount: number, currency: string, step: number): string {
+  const { value, suffix, maximumFractionDigits } = inUnit(amount, step);
+  const digits = { minimumFractionDigits: 0, maximumFractionDigits };
+  try {
+    const money = { style: 'currency', currency: currency || 'USD', currencyDisplay: 'narrowSymbol' } as const;
+    return new Intl.NumberFormat('zh-CN', { ...money, ...digits }).format(value) + suffix;
+  } catch {
+    // Not a currency code.
+    return Number(value.toFixed(maximumFractionDigits)) + suffix;
+  }
+}
+
+/** The short text of anything else that an axis counts: "12.3K". Absent `step`: a value by itself. */
+export function formatAxisNumber(amount: number, step?: number): string {
+  const { value, suffix, maximumFractionDigits } = inUnit(amount, step);
+  return Number(value.toFixed(maximumFractionDigits)) + suffix;
+}
+
+export const formatAxisPercent = (percent: number, step: number): string =>
+  `${Number(percent.toFixed(axisDecimals(step)))}%`;

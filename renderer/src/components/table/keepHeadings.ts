@@ -3,7 +3,7 @@ import { scrollingParent } from './scrollingParent.ts';
 /**
  * Keeps a table's headings in sight while the page scrolls past it; a ref for the frame around the table. A table that
  * is wider than its frame scrolls in it, and what lies in a scrolling frame can't stick to the page: there the headings
- * are moved along.
+ * are moved along. `--last-column` tells how wide the last one is, so that another can stay in sight beside it.
  */
 export function keepHeadings(frame: HTMLElement | null) {
   const table = frame?.querySelector('table');
@@ -18,6 +18,8 @@ export function keepHeadings(frame: HTMLElement | null) {
   const measure = () => {
     const wide = table.offsetWidth > frame.clientWidth + 1;
     frame.toggleAttribute('data-wide', wide);
+    const lastColumn = head.rows[0]?.lastElementChild as HTMLElement | null | undefined;
+    if (lastColumn) frame.style.setProperty('--last-column', `${lastColumn.offsetWidth}px`);
     head.style.top = `-${getComputedStyle(scroller).paddingTop}`;
     scroller.removeEventListener('scroll', follow);
     if (wide) scroller.addEventListener('scroll', follow, { passive: true });

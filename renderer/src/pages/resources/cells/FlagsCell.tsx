@@ -16,8 +16,9 @@ export function FlagsCell({ flags, meta }: { flags: List<string> | undefined; me
         return (
           <span
             key={flag}
+            title={t(labelKey)}
             className={cn(
-              'inline-flex h-[18px] items-center rounded-full px-2 text-[11px] font-medium',
+              'h-[18px] max-w-full truncate rounded-full px-2 text-[11px] leading-[18px] font-medium',
               CHIP_TONE[tone],
             )}
           >

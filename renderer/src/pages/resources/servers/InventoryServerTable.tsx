@@ -18,9 +18,9 @@ const p95Of = (row: InventoryServer, metric: string) => {
   return figure?.available ? (figure.p95 ?? figure.avg) : undefined;
 };
 
-/** Tinted all over: the payment, under which the others pass, needs a ground that covers them. */
+/** Tinted all over, also where cells cover those that pass under them. */
 const STOPPED =
-  'bg-[color-mix(in_srgb,rgb(var(--foreground))_3%,rgb(var(--card)))] text-muted-foreground [&>td:last-child]:bg-inherit [&>td:last-child]:before:hidden';
+  '[--ground:color-mix(in_srgb,rgb(var(--foreground))_3%,rgb(var(--card)))] bg-(--ground) text-muted-foreground';
 
 export const InventoryServerTable = productTable('server', {
   flags: FLAG_META,

@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { InventoryProduct, InventoryRows } from '#common/inventoryRecords.ts';
+import { cn } from '#page/components/classNames.ts';
 import { Identity } from '#page/components/Identity.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
@@ -14,7 +15,8 @@ import { filterMeta, tagOptions, useDistributionOptions } from './filterOptions.
 import { MonthPayment } from './MonthPayment.tsx';
 
 /** What counts most stays where a table is too wide for its place. */
-const inSight = 'sticky right-0 bg-(--ground) in-data-wide:border-l in-data-wide:border-l-border';
+const inSight = 'sticky bg-(--ground) in-data-wide:border-l in-data-wide:border-l-border';
+const [last, beforeLast] = [cn(inSight, 'right-0'), cn(inSight, 'right-(--last-column)')];
 
 interface SharedColumnOptions<Row> {
   /** Of the page that is shown: its tags can be filtered by. */
@@ -88,10 +90,14 @@ export function useSharedColumns<Product extends InventoryProduct>(
       }),
       flags: column.accessor(row => row.flags, {
         id: 'flags',
-        size: 110,
+        size: 130,
         header: t('server.col.flags'),
         enableSorting: false,
-        meta: filterMeta(Object.entries(flags).map(([value, { labelKey }]) => ({ value, label: t(labelKey) }))),
+        meta: {
+          ...filterMeta(Object.entries(flags).map(([value, { labelKey }]) => ({ value, label: t(labelKey) }))),
+          headerClassName: beforeLast,
+          cellClassName: beforeLast,
+        },
         // The status says already that it is stopped.
         cell: ({ row }) => <FlagsCell flags={row.original.flags?.filter(flag => flag !== 'stopped')} meta={flags} />,
       }),
@@ -107,7 +113,7 @@ export function useSharedColumns<Product extends InventoryProduct>(
         id: 'monthPayment',
         size: 110,
         header: t('server.col.payment'),
-        meta: { align: 'right', headerClassName: inSight, cellClassName: inSight },
+        meta: { align: 'right', headerClassName: last, cellClassName: last },
         cell: ({ row }) => <MonthPayment row={row.original} />,
       }),
     };

@@ -36,6 +36,10 @@ export default defineConfig({
             // What the first paint waits for comes in two pieces, however many pages share parts of it.
             { name: 'libraries', test: /node_modules/, tags: ['$initial'], priority: 1 },
             { name: 'first', tags: ['$initial'] },
+            // A view of bills would need 200 small files, of which most come from these; each costs more than its bytes.
+            { name: 'icons', test: /node_modules\/lucide-react\// },
+            { name: 'calls', test: /\/(common|bridge|renderer\/src\/(api|config))\// },
+            { name: 'controls', test: /renderer\/src\/(components\/(?!charts\/)|app\/context\/)/ },
           ],
         },
       },

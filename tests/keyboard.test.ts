@@ -61,7 +61,7 @@ test('ten everyday tasks are done by keyboard alone', async () => {
         year: 'numeric',
       });
 
-    // Another period, and its dearest service.
+    // Another period: at the last one the button keeps the focus, though it leads no further.
     await open('/bills/account/acc-aws-shop?tab=explorer');
     await use(monthName(0));
     await press('ArrowDown');
@@ -70,9 +70,15 @@ test('ten everyday tasks are done by keyboard alone', async () => {
     await use('Next period');
     await shows(monthName(0));
     await has('Next period');
+
+    // Last month's dearest service.
+    await press('Shift+Tab', 'Shift+Tab', 'Enter');
+    await shows(monthName(-1));
+    await has('Previous period');
     await use('Expand');
     await has('Collapse');
 
+    // A share.
     await open('/bills/account/acc-aws-shop');
     await use(/^Share$/);
     await use('Share with');
@@ -84,6 +90,7 @@ test('ten everyday tasks are done by keyboard alone', async () => {
     await press('Escape');
     await has('Share');
 
+    // A budget.
     await open('/budgets');
     await use('Create Budget');
     await has('Name');
@@ -97,6 +104,7 @@ test('ten everyday tasks are done by keyboard alone', async () => {
     await use('Create');
     await shows('acc-aws-staging');
 
+    // An account's costs for two cost centres.
     await open(`/allocation/domain/org-larkfield?account=${encodeURIComponent('acc-aws-shop::')}`);
     await use('Commerce/Web shop');
     await use('Split across');
@@ -104,12 +112,14 @@ test('ten everyday tasks are done by keyboard alone', async () => {
     await use('Done');
     await has('Commerce/Web shop');
 
+    // A virtual tag.
     await open('/vtags');
     await use('Assign');
     await use('Unassigned');
     await press('ArrowDown', 'Enter');
     await has('Mobile app');
 
+    // A dashboard's panel.
     await open('/dashboard/dash-review');
     await use('Add panel');
     await use('Account');
@@ -118,12 +128,14 @@ test('ten everyday tasks are done by keyboard alone', async () => {
     await use('Done');
     await has('Add panel');
 
+    // A report, sent.
     await open('/cost-reports');
     await use('Actions');
     await press('Enter');
     await shows('Nothing was sent: sample data only goes to addresses on this machine');
     await has('Actions');
 
+    // A question.
     await use('Ombrel');
     await has('Message the agent');
     await control.type('answer Forty-two');
@@ -131,6 +143,7 @@ test('ten everyday tasks are done by keyboard alone', async () => {
     await control.waitFor(`document.querySelector('article:last-of-type')?.textContent.includes('Forty-two')`);
     await has('Message the agent');
 
+    // A tab, closed.
     await open('/', '/sync');
     await tabTo('Data Sync');
     await press('Tab', 'Enter');

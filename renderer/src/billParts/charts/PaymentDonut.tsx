@@ -22,7 +22,7 @@ export function PaymentDonut({ data, currency }: PaymentDonutProps) {
   }));
   return (
     <div className="@container h-full">
-      <div className="grid h-full grid-rows-[minmax(170px,1fr)_minmax(0,auto)] gap-3 @min-[480px]:grid-cols-[1fr_minmax(220px,0.72fr)] @min-[480px]:grid-rows-1">
+      <div className="grid h-full grid-rows-[minmax(170px,1fr)_minmax(0,auto)] gap-3 @min-[480px]:grid-cols-[minmax(200px,1fr)_fit-content(60%)] @min-[480px]:grid-rows-1">
         <RingChart
           rings={[{ slices, inner: 60, outer: 82, gap: 2, cornerRadius: 4, outline: 2 }]}
           caption={t('charts.total')}
@@ -32,7 +32,6 @@ export function PaymentDonut({ data, currency }: PaymentDonutProps) {
         <div className="min-h-0 overflow-y-auto pr-1 @min-[480px]:max-h-full @min-[480px]:self-center">
           <LegendList
             items={slices.map(({ name, value, fill }, index) => ({ key: `${index}`, name, value, color: fill }))}
-            total={total}
             currency={currency}
           />
         </div>

@@ -36,7 +36,7 @@ export function StatTile({ icon: Icon, label, value, tone = 'default', emphasis 
         <div
           className={cn(
             amountFontSizeClass(value, 2),
-            'tnum leading-7 font-semibold wrap-anywhere',
+            'tnum mt-1 leading-7 font-semibold wrap-anywhere',
             emphasis && 'text-success',
           )}
         >

@@ -12,8 +12,8 @@ export interface LegendItem {
 interface LegendListProps {
   title?: string | undefined;
   items: readonly LegendItem[];
-  /** Of what the items are shares. */
-  total: number;
+  /** Of what the items are shares; absent: shares aren't told. */
+  total?: number;
   currency: string;
 }
 
@@ -23,18 +23,19 @@ export function LegendList({ title, items, total, currency }: LegendListProps) {
     <div className="text-caption">
       {title && <h4 className="mb-1 font-medium text-muted-foreground">{title}</h4>}
       <ul className="flex flex-col gap-1">
-        {items.map(({ key, name, color, value }) => {
-          const share = total > 0 ? (value / total) * 100 : 0;
-          return (
-            <li key={key} className="flex flex-wrap items-center gap-x-2" title={name}>
-              <Swatch color={color} />
-              <span className="min-w-0 shrink grow basis-16 truncate">{name}</span>
-              {/* A very long amount takes a line of its own rather than the name's place. */}
-              <span className="tnum ml-auto">{formatCurrency(value, currency)}</span>
-              <span className="tnum w-12 text-right text-muted-foreground">{percentText(share)}</span>
-            </li>
-          );
-        })}
+        {items.map(({ key, name, color, value }) => (
+          <li key={key} className="flex flex-wrap items-center gap-x-2" title={name}>
+            <Swatch color={color} />
+            <span className="min-w-0 shrink grow basis-16 truncate">{name}</span>
+            {/* A very long amount takes a line of its own rather than the name's place. */}
+            <span className="tnum ml-auto">{formatCurrency(value, currency)}</span>
+            {total !== undefined && (
+              <span className="tnum w-12 text-right text-muted-foreground">
+                {percentText(total > 0 ? (value / total) * 100 : 0)}
+              </span>
+            )}
+          </li>
+        ))}
       </ul>
     </div>
   );

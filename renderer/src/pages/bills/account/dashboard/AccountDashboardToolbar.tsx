@@ -25,6 +25,9 @@ interface AccountDashboardToolbarProps {
   onChange: (patch: AddressPatch) => void;
 }
 
+/** Gives way before the line breaks. */
+const SHRINKING = 'max-w-60 min-w-0 grow basis-40';
+
 /** Everything that the dashboard's address holds, in one row where there is room. */
 export function AccountDashboardToolbar({
   account,
@@ -40,12 +43,14 @@ export function AccountDashboardToolbar({
   const setPeriod = (key: PeriodKey) => onChange(periodParams(key));
   const setMetric = (next: Metric) => onChange({ metric: next });
   const setCurrency = (next: string) => onChange({ currency: next });
+  // In a second line there is nothing to divide.
+  const oneLine = cn('hidden', accountSelector ? '@min-[1040px]:block' : '@min-[840px]:block');
   const scope = scopeSlot ?? (
     <ScopeSwitcherButton
       logo={<ProviderLogo type={account.type} size="sm" />}
       name={account.name || account.id}
       subtitle={account.id}
-      className={compact ? 'w-full' : 'w-60'}
+      className="w-full"
     />
   );
   return (
@@ -68,16 +73,15 @@ export function AccountDashboardToolbar({
         />
       ) : (
         <div className="flex flex-wrap items-center gap-2 rounded-card border border-border bg-card px-3 py-[6px]">
-          {scope}
+          <div className={SHRINKING}>{scope}</div>
           {accountSelector && (
             <>
-              <Divider />
+              <Divider className={oneLine} />
               {accountSelector}
             </>
           )}
-          <div className="w-full sm:w-60 [&_button]:min-h-9">{serviceSelector}</div>
-          {/* Where the period begins a line there is nothing to divide. */}
-          <Divider className="hidden @min-[840px]:block" />
+          <div className={cn(SHRINKING, '[&_button]:min-h-9')}>{serviceSelector}</div>
+          <Divider className={oneLine} />
           <PeriodPicker value={period} onChange={setPeriod} />
           <div className="ml-auto flex items-center gap-2">
             <MetricToggle value={metric} onChange={setMetric} />

@@ -56,7 +56,8 @@ export function SearchField({ className, onKeyDown, ...props }: ComponentProps<'
         aria-label={props.placeholder}
         className={cn(
           'h-9 w-full bg-transparent pr-3 pl-9 text-body text-foreground select-text placeholder:text-muted-foreground',
-          'focus:outline-none',
+          // In a panel that has just opened for it the caret is enough.
+          'rounded-[5px] ring-brand ring-inset focus:outline-none [&:focus:not([data-popover-content]_*,[role=menu]_*)]:ring-1',
           className,
         )}
         onKeyDown={event => {

@@ -41,7 +41,7 @@ export function K8sClusterOverview({
   return (
     <div className="@container flex flex-col gap-3">
       <div className="flex items-center gap-2">
-        <div className="w-full max-w-80 rounded-control border border-border bg-background outline-offset-1 outline-brand focus-within:outline-2">
+        <div className="w-full max-w-80 rounded-control border border-border bg-background">
           <SearchField
             value={search}
             onChange={event => setSearch(event.target.value)}

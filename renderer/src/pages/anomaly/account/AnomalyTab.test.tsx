@@ -132,6 +132,8 @@ test('a day is sent under the name of the whole scope, and explained without one
 test('an account without daily costs is told so, and nothing is asked of the engine', async () => {
   const { calls } = open('Linode');
   await screen.findByText('Daily cost anomaly diagnosis unavailable');
+  // The way to another scope.
+  screen.getByRole('button', { name: /Shop/ });
   expect(calls().filter(call => /status|anomaly/.test(call))).toEqual([]);
 });
 

@@ -62,8 +62,9 @@ const openMenu = async (name: string) =>
 
 test('a group without rows is drilled by the engine, which is asked once for each scope', async () => {
   const { bills, requests } = engine();
-  render(<Drill baseGroupBy="vtag::stage" baseGroupKey="Unassigned" baseLabel="Unassigned" />);
+  render(<Drill baseGroupBy="vtag::stage" baseGroupKey="Unassigned" baseLabel="N/A" />);
 
+  await screen.findByText('Unassigned');
   await pick('service one');
   await screen.findByText('region one');
   await pick('service two');

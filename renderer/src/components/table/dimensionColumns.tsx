@@ -1,8 +1,7 @@
 import { tagKeyOf } from '#common/billFilters.ts';
 import type { Dimension, List } from '#common/billRecords.ts';
-import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { groupLabel } from '#page/api/groupLabel.ts';
-import { localizeVtagUnassignedGroupKey } from '#page/api/virtualTagLabels.ts';
+import { displayKey } from '../displayKey.ts';
 import { GroupDimCell } from './GroupDimCell.tsx';
 import { type TableColumnDef, tableColumns } from './useTableModel.ts';
 
@@ -19,8 +18,6 @@ interface DimensionColumnsOptions<Row> {
   /** Where it sets a greatest width, the amounts beside long values find room. */
   cellClassName?: string;
 }
-
-const shownKey = (name: string, key: string) => (isVtagGroupBy(name) ? localizeVtagUnassignedGroupKey(key) : key);
 
 /** One column for each dimension of the rows. */
 export function dimensionColumns<Row extends object>({
@@ -42,7 +39,7 @@ export function dimensionColumns<Row extends object>({
       enableSorting: sortable,
       cell: ({ row: { original } }) => {
         const dim = dimOf(original);
-        const key = shownKey(name, dim?.groupKey?.key ?? '');
+        const key = displayKey(name, dim?.groupKey?.key ?? '');
         return (
           <GroupDimCell
             dim={dim && { groupBy: name, groupKey: { key, desc: dim.groupKey?.desc ?? '' } }}
@@ -52,7 +49,7 @@ export function dimensionColumns<Row extends object>({
       },
       meta: {
         filterVariant: 'multiSelect',
-        filterOptions: values?.map(value => ({ value, label: shownKey(name, value) || '—' })),
+        filterOptions: values?.map(value => ({ value, label: displayKey(name, value) || '—' })),
         // Capitals would make another key of a tag's.
         headerClassName: name.includes('::') ? 'normal-case [&_button]:normal-case' : undefined,
         cellClassName,

@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Link } from 'react-router';
 import type { Metric } from '#common/billRecords.ts';
+import { monthEnd, monthStart } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Card } from '#page/components/Card.tsx';
@@ -105,17 +106,21 @@ function Highlights({ accounts, start, end, checking, coverageError }: Omit<PBil
   return (
     <ul>
       {accountRows.slice(0, ROWS).map(row => (
-        <AccountRow key={row.accountId} {...row} />
+        <AccountRow key={row.accountId} {...row} period={periodQuery(start, end)} />
       ))}
     </ul>
   );
 }
 
-function AccountRow({ accountId, accountName, accountType, month, count }: AnomalyAccountRow) {
+/** The days that were counted, as an account's own view is asked for them. */
+const periodQuery = (start: string, end: string) =>
+  start === monthStart(end) && end === monthEnd(end) ? `month=${end.slice(0, 7)}` : `period=${start}~${end}`;
+
+function AccountRow({ accountId, accountName, accountType, count, period }: AnomalyAccountRow & { period: string }) {
   return (
     <li className="border-b border-rule last:border-b-0">
       <Link
-        to={`${accountPath('/bills', accountId)}?month=${month}&tab=anomaly`}
+        to={`${accountPath('/bills', accountId)}?${period}&tab=anomaly`}
         className="flex h-9 items-center gap-3 px-4 transition-colors duration-150 hover:bg-accent"
       >
         <ProviderLogo type={accountType} size="xs" />

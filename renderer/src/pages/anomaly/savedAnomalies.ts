@@ -12,8 +12,6 @@ export interface AnomalyAccountRow {
   accountId: string;
   accountName: string;
   accountType: string;
-  /** The last month of the span. */
-  month: string;
   count: number;
 }
 
@@ -125,9 +123,8 @@ export function savedAnomalyHighlights(
       if (!summary) pending.push({ accountId, month, reason: 'missing' });
       else if (isStale(summary, asOf)) pending.push({ accountId, month, reason: 'stale' });
     }
-    const month = months.at(-1);
-    if (complete && total > 0 && month) {
-      accountRows.push({ accountId, accountName: name || accountId, accountType: type, month, count: total });
+    if (complete && total > 0) {
+      accountRows.push({ accountId, accountName: name || accountId, accountType: type, count: total });
     }
   }
   accountRows.sort((a, b) => b.count - a.count || a.accountName.localeCompare(b.accountName));

@@ -32,7 +32,7 @@ const summary = (minIncreaseThreshold: number, anomalyCountPayment = 0, sensitiv
 });
 
 function open(type = 'AWS') {
-  const engine = { flagged: '2026-03-05', subscriptions: 0, sensitivity: 100 };
+  const engine = { flagged: '2026-03-05', subscriptions: 0, sensitivity: 100, isDown: false };
   const fake = fakeEngine(({ method, path }) => {
     if (path.endsWith(`/account/${type}`)) {
       return success({ account: { id: type, name: 'Shop', type, currency: 'USD', defaultGroupBy: 'service' } });
@@ -50,6 +50,7 @@ function open(type = 'AWS') {
       return success({ webhookList: [{ id: 'c1', name: 'Costs', type: 'Slack', enabled: true, language: 'en' }] });
     }
     if (path.endsWith('/subscription') && method === 'GET') {
+      if (engine.isDown) return { status: 500, data: { error: { message: 'The engine is busy' } } };
       const list = Array.from({ length: engine.subscriptions }, (_, index) => ({
         id: `s${index}`,
         title: `No. ${index}`,
@@ -150,4 +151,16 @@ test('deleting the last subscription of a page leads to the page before', async 
   await user.click(await screen.findByRole('button', { name: 'Confirm' }));
   await screen.findByText('Subscription deleted');
   await screen.findByText('2 / 2');
+});
+
+test('a failed refresh of the subscriptions is told above those that are known', async () => {
+  const { user, engine } = open();
+  engine.subscriptions = 1;
+  await user.click(await screen.findByText('Manage subscriptions'));
+  const panel = within(await screen.findByRole('dialog'));
+  await panel.findByText('No. 0');
+  engine.isDown = true;
+  await user.click(panel.getByLabelText('Refresh'));
+  await panel.findByText('The engine is busy');
+  panel.getByText('No. 0');
 });

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { BillFilters, Metric } from '#common/billRecords.ts';
+import { displayKey } from '#page/components/displayKey.ts';
 import { NoValue } from '#page/components/NoValue.tsx';
 import { AnomalyChart } from '../chart/AnomalyChart.tsx';
 import type { ChargeType } from '../days/anomalyRange.ts';
@@ -59,7 +60,7 @@ export function AnomalyChargeColumn({
         }}
       />
       <AnomalyChart
-        title={active.groupKey.key}
+        title={displayKey(active.groupBy, active.groupKey.key)}
         data={active}
         chargeType={shared.chargeType}
         billType={billType}

@@ -9,6 +9,7 @@ import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { NoValue } from '#page/components/NoValue.tsx';
+import { displayKey } from '#page/components/displayKey.ts';
 import { Select } from '#page/components/Select.tsx';
 import { anomalyCountFor } from '../days/anomalySummary.ts';
 import type { ChargeType } from '../days/anomalyRange.ts';
@@ -92,17 +93,20 @@ export function AnomalyOverview({
           className="h-8 min-w-0 flex-1"
           value={active.groupKey.key}
           onChange={onGroupKeyChange}
-          options={data.map((bucket, index) => ({
-            value: bucket.groupKey.key,
-            label: (
-              <Barred billType={billType}>
-                <span className="min-w-0 flex-1 truncate" title={bucket.groupKey.key}>
-                  {index === 0 ? bucket.groupKey.key : `↳ ${bucket.groupKey.key}`}
-                </span>
-                <Count count={anomalyCountFor(bucket.summary, chargeType, billType)} />
-              </Barred>
-            ),
-          }))}
+          options={data.map((bucket, index) => {
+            const name = displayKey(bucket.groupBy, bucket.groupKey.key);
+            return {
+              value: bucket.groupKey.key,
+              label: (
+                <Barred billType={billType}>
+                  <span className="min-w-0 flex-1 truncate" title={name}>
+                    {index === 0 ? name : `↳ ${name}`}
+                  </span>
+                  <Count count={anomalyCountFor(bucket.summary, chargeType, billType)} />
+                </Barred>
+              ),
+            };
+          })}
         />
         <Select
           ariaLabel={t('anomaly.billType')}

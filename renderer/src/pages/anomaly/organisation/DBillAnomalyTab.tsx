@@ -96,7 +96,7 @@ export function DBillAnomalyTab() {
         currencyFallback={currency}
         onCurrencyChange={code => patch({ currency: code === ownCurrency ? null : code })}
         subscriptionForm={onClose => <SubscriptionFormDialog {...subscribed} onClose={onClose} />}
-        subscriptionPanel={open => <DBillAnomalySubscriptionPanel {...subscribed} open={open} />}
+        subscriptionPanel={open => <DBillAnomalySubscriptionPanel {...subscribed} rulesets={rulesets} open={open} />}
       />
       {content()}
     </div>

@@ -4,25 +4,27 @@ import { useGrant } from '#page/api/GrantContext.tsx';
 import { qk } from '#page/api/queryKeys.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { Badge } from '#page/components/Badge.tsx';
-import { FailureText } from '#page/components/FailureText.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
+import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { newestEvents } from '../subscriptions/newestEvents.ts';
 
 /** What was sent last for a subscription. */
 export function InlineAlertEvents({ domainId, subscriptionId }: { domainId: string; subscriptionId: string }) {
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
-  const { data, loading, error } = useAsyncData(
+  const { data, loading, cause, refresh } = useAsyncData(
     () => BillsService.listUBillAnomalyAlertEvents(domainId, subscriptionId, newestEvents(1), rbacAccessId),
     [domainId, subscriptionId, rbacAccessId],
     { queryKey: [...qk.anomaly.eventsUBill(domainId, subscriptionId), rbacAccessId ?? ''] },
   );
   if (loading) return <LoadingState variant="inline" label={t('loading')} />;
-  if (!data) return <FailureText className="text-caption">{error || t('groupTable.refreshFailed')}</FailureText>;
+  const failure = cause !== null && <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />;
+  if (!data) return failure;
   const events = data.data?.list ?? [];
-  if (events.length === 0) return <p className="text-caption text-muted-foreground">{t('anomaly.eventsEmpty')}</p>;
   return (
     <ul>
+      {failure && <li>{failure}</li>}
+      {events.length === 0 && <li className="text-caption text-muted-foreground">{t('anomaly.eventsEmpty')}</li>}
       {events.map(({ id, alertedAt, month, groupKey, success }) => (
         <li key={id} className="flex items-center justify-between gap-3 border-t border-rule py-1.5 first:border-t-0">
           <span className="min-w-0">

@@ -19,6 +19,7 @@ import {
 import { IconButton } from '#page/components/IconButton.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { EVENTS_PAGE, newestEvents } from './newestEvents.ts';
 
@@ -67,6 +68,7 @@ export function AnomalyAlertEventsDialog({ accountId, subscription, onClose }: A
           </DialogDescription>
         </DialogHeader>
         <DialogBody>
+          {data && cause !== null && <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />}
           {body()}
           {pages > 1 && (
             <div className="mt-3 flex items-center justify-end gap-2">

@@ -51,3 +51,23 @@ test('tabs are moved, speak the chosen language and outlive a reload; another wo
   await control.waitFor(`document.querySelectorAll('[data-tab-id]').length === 1`);
   await expect.poll(() => tabsOf(control)).toBe('[首页]');
 });
+
+test('no entry of the menu is cut', async () => {
+  await using product = await startProduct();
+  const { control } = product;
+  await enterLocalWorkspace(control);
+  const cut: string[] = [];
+  // Those that the program's own font writes; others are as wide as the machine's.
+  for (const language of ['de', 'en', 'es', 'fr', 'id', 'it', 'pt-BR', 'vi']) {
+    await openRoute(control, '/exchange', { language });
+    await control.waitFor(`document.querySelectorAll('aside li li').length > 12`);
+    const texts = await control.evaluate<string[]>(`document.fonts.ready.then(() => {
+      const labels = [...document.querySelectorAll('aside li .truncate')];
+      // As the entry of the open page, which is bolder.
+      for (const label of labels) label.style.fontWeight = 500;
+      return labels.filter(label => label.scrollWidth > label.clientWidth).map(label => label.textContent);
+    })`);
+    cut.push(...texts);
+  }
+  expect(cut).toEqual([]);
+});

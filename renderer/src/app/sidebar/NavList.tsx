@@ -111,7 +111,7 @@ function NestedItem({ item, active, onNavigate }: ItemProps) {
       <button
         type="button"
         aria-current={active ? 'page' : undefined}
-        className={sidebarRow(active, cn('h-7', active && 'before:-left-[11px]'))}
+        className={sidebarRow(active, cn('h-7 pr-1', active && 'before:-left-[11px]'))}
         onClick={() => onNavigate(item.path)}
       >
         <span className="truncate" title={t(item.labelKey)}>

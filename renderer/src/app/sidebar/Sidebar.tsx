@@ -33,11 +33,11 @@ export function Sidebar({ onOpenSettings }: { onOpenSettings: () => void }) {
       data-state={state}
       className={cn(
         'app-no-drag shrink-0 overflow-hidden border-r border-border bg-shell transition-[width] duration-200 ease-linear',
-        collapsed ? 'w-12' : 'w-54',
+        collapsed ? 'w-12' : 'w-(--sidebar)',
       )}
     >
       {/* As wide as it will be, so that nothing wraps on the way. */}
-      <div className={cn('flex h-full flex-col', collapsed ? 'w-[47px] items-center' : 'w-[215px]')}>
+      <div className={cn('flex h-full flex-col', collapsed ? 'w-[47px] items-center' : 'w-[calc(var(--sidebar)-1px)]')}>
         <div className={cn('flex h-[46px] shrink-0 items-center', !collapsed && 'px-2')}>
           {collapsed && <QanMark />}
           {!collapsed && activeWorkspace && <WorkspaceSwitcher workspace={activeWorkspace} />}
@@ -50,8 +50,11 @@ export function Sidebar({ onOpenSettings }: { onOpenSettings: () => void }) {
         </div>
         <nav
           className={cn(
-            'min-h-0 w-full flex-1 px-2 py-1.5',
-            collapsed ? 'overflow-hidden' : 'overflow-x-hidden overflow-y-auto',
+            'min-h-0 w-full flex-1 py-1.5 pl-2',
+            // The scrollbar has the right margin for itself, so that it takes nothing from the entries.
+            collapsed
+              ? 'overflow-hidden pr-2'
+              : 'overflow-x-hidden overflow-y-auto [scrollbar-gutter:stable] [&::-webkit-scrollbar]:w-2 [&::-webkit-scrollbar-thumb]:border-2',
           )}
         >
           {collapsed ? (

@@ -14,7 +14,7 @@ interface CustomRangeProps {
 
 /** Dates of the user's own. */
 export function CustomRange({ from, to, onChange, onApply }: CustomRangeProps) {
-  const { t } = useTranslation('bills');
+  const { t, i18n } = useTranslation('bills');
   const now = useToday();
   const upToToday = (day: string) => (day < now ? day : now);
   const key = `${from}~${to}`;
@@ -33,7 +33,7 @@ export function CustomRange({ from, to, onChange, onApply }: CustomRangeProps) {
         <p className="tnum text-caption text-muted-foreground">
           {t('billOverview.period.customSummary', {
             n: daysBetween(from, to),
-            range: mdSpan(before.start, before.end),
+            range: mdSpan(before.start, before.end, i18n.language),
           })}
         </p>
       )}

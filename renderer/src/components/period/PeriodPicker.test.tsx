@@ -39,6 +39,15 @@ test.each([
   expect(picker.onChange.mock.calls.flat()).toEqual([back, forward].filter(Boolean));
 });
 
+test.each([
+  { language: 'fr', week: '29 sept. – 5 oct. · Semaine 40', range: '3 oct. ~ 5 nov.' },
+  { language: 'ja', week: '9/29 – 10/5 · 第 40 週', range: '10/3 ~ 11/5' },
+])('in $language no day reads as one of another month', async ({ language, week, range }) => {
+  await i18n.changeLanguage(language);
+  expect(show('2025-W40').label.textContent).toBe(week);
+  expect(show('2025-10-03~2025-11-05').label.textContent).toBe(range);
+});
+
 test('a custom range of a whole month is that month, and nothing after today can be chosen', () => {
   const { onChange, label } = show('2025-04-01~2025-04-30');
   // The range is the month already.

@@ -1,5 +1,5 @@
 import { addDays, parsePeriod, type PeriodKey, stepPeriod, weekKeyOf } from '#common/period.ts';
-import { md } from './usePeriodLabel.ts';
+import { md, mdSpan } from './usePeriodLabel.ts';
 
 /** The rolling windows on offer, in days. */
 export const ROLLING_DAYS = [7, 14, 30, 90];
@@ -19,7 +19,11 @@ export interface PeriodPreset {
 }
 
 /** The period of today and the one before, for each length. `monthName`: of a day, in short. */
-export function periodPresets(today: string, monthName: (date: string) => string): [PeriodPreset, PeriodPreset][] {
+export function periodPresets(
+  today: string,
+  language: string,
+  monthName: (date: string) => string,
+): [PeriodPreset, PeriodPreset][] {
   const { day, week, month, quarter, year } = currentPeriods(today);
   const pair = (now: PeriodKey, texts: [string, string], detail: (key: PeriodKey) => string) =>
     [now, stepPeriod(now, -1)!].map((key, index) => ({ text: texts[index]!, key, detail: detail(key) })) as [
@@ -28,12 +32,12 @@ export function periodPresets(today: string, monthName: (date: string) => string
     ];
   const weekDays = (key: PeriodKey) => {
     const { start, end } = parsePeriod(key);
-    return `${md(start)}–${md(end)}`;
+    return mdSpan(start, end, language, '–');
   };
   return [
     [
-      { text: 'yesterday', key: addDays(day, -1), detail: md(addDays(day, -1)) },
-      { text: 'today', key: day, detail: md(day) },
+      { text: 'yesterday', key: addDays(day, -1), detail: md(addDays(day, -1), language) },
+      { text: 'today', key: day, detail: md(day, language) },
     ],
     pair(week, ['thisWeek', 'lastWeek'], weekDays),
     pair(month, ['thisMonth', 'lastMonth'], key => monthName(`${key}-01`)),

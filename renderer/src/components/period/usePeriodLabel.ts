@@ -5,10 +5,17 @@ import { isZhLang } from '../dateLabels.ts';
 import { OUR_YEARS } from '../longDates.ts';
 import { useToday } from '../useToday.ts';
 
-/** The month and day of a date as 3/5. */
-export const md = (date: string) => `${Number(date.slice(5, 7))}/${Number(date.slice(8, 10))}`;
+/** Where the month is written first, 3/5 is no other day. */
+const MONTH_FIRST = /^(zh|ja|ko|en)\b/;
 
-export const mdSpan = (start: string, end: string, joint = ' – ') => md(start) + joint + md(end);
+/** The month and day of a date: 3/5, or "5 mars" where that would be the third of May. */
+export function md(date: string, language: string): string {
+  if (MONTH_FIRST.test(language)) return `${Number(date.slice(5, 7))}/${Number(date.slice(8, 10))}`;
+  return new Intl.DateTimeFormat(language, { month: 'short', day: 'numeric' }).format(parse(date));
+}
+
+export const mdSpan = (start: string, end: string, language: string, joint = ' – ') =>
+  md(start, language) + joint + md(end, language);
 
 /** The one label that a period has in all views. */
 export function usePeriodLabel(): (key: PeriodKey) => string {
@@ -25,7 +32,7 @@ export function usePeriodLabel(): (key: PeriodKey) => string {
         case 'month':
           return text('month', { y: start.slice(0, 4), m: monthText(start, language) });
         case 'week':
-          return text('week', { range: mdSpan(start, end), w: Number(normalized.slice(6)) });
+          return text('week', { range: mdSpan(start, end, language), w: Number(normalized.slice(6)) });
         case 'quarter':
           return text('quarter', { y: year, q: normalized.slice(6) });
         case 'year':
@@ -33,7 +40,7 @@ export function usePeriodLabel(): (key: PeriodKey) => string {
         case 'last':
           return text('last', { n: Number(/\d+/.exec(normalized)![0]) });
         case 'range':
-          return start.slice(0, 4) === end.slice(0, 4) ? mdSpan(start, end, ' ~ ') : `${start} ~ ${end}`;
+          return start.slice(0, 4) === end.slice(0, 4) ? mdSpan(start, end, language, ' ~ ') : `${start} ~ ${end}`;
       }
     },
     [t, language, thisYear],

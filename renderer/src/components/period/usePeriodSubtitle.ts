@@ -4,7 +4,7 @@ import { mdSpan, usePeriodLabel } from './usePeriodLabel.ts';
 
 /** What stands under a period's name: its length, or what it is compared with, and how it is drawn. */
 export function usePeriodSubtitle(value: PeriodKey, compare: boolean): string {
-  const { t } = useTranslation('bills');
+  const { t, i18n } = useTranslation('bills');
   const labelOf = usePeriodLabel();
   const period = parsePeriod(value);
   const { key, kind, start, end, granularity } = period;
@@ -12,7 +12,7 @@ export function usePeriodSubtitle(value: PeriodKey, compare: boolean): string {
   if (compare) {
     const named = kind === 'day' || kind === 'month' || kind === 'quarter' || kind === 'year';
     const before = previousOf(period);
-    const x = named ? labelOf(stepPeriod(key, -1)!) : mdSpan(before.start, before.end);
+    const x = named ? labelOf(stepPeriod(key, -1)!) : mdSpan(before.start, before.end, i18n.language);
     parts.push(t('billOverview.period.compare', { x }));
     if (kind === 'month' || kind === 'quarter') {
       const yearBefore = `${Number(key.slice(0, 4)) - 1}${key.slice(4)}`;

@@ -48,12 +48,14 @@ export function ProductOverviewCard({
     >
       <span className="flex w-full items-center gap-2">
         <product.icon aria-hidden className="size-4 shrink-0 text-muted-foreground" />
-        <span className="truncate text-[14px] font-semibold">{t(product.labelKey)}</span>
-        <span className="tnum shrink-0 text-caption text-muted-foreground">
-          <span className={cn('font-medium', activeCount > 0 && 'text-success')}>{activeCount}</span>
-          {` / ${count} ${t('overview.activeUnit')}`}
+        <span className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2">
+          <span className="text-[14px] font-semibold">{t(product.labelKey)}</span>
+          <span className="tnum text-caption text-muted-foreground">
+            <span className={cn('font-medium', activeCount > 0 && 'text-success')}>{activeCount}</span>
+            {` / ${count} ${t('overview.activeUnit')}`}
+          </span>
         </span>
-        <span className="ml-auto flex shrink-0 items-center gap-1">
+        <span className="flex shrink-0 items-center gap-1">
           {PROVIDERS.map(type => (
             <ProviderLogo key={type} type={type} size="xs" />
           ))}

@@ -23,12 +23,16 @@ export function useFileColumns(compact: boolean, onFeedback: DownloadFileButtonP
           <span className="flex min-w-0 items-center gap-2.5">
             <FileText aria-hidden className="size-4 shrink-0 text-muted-foreground" />
             <span className="min-w-0">
-              <span className="block truncate leading-[18px]" title={original.key}>
-                {fileName(original)}
+              {/* Read from the right both are cut at their beginning: the month stands at the end. */}
+              <span dir="rtl" className="block truncate text-left leading-[18px]" title={original.key}>
+                <bdi dir="ltr">{fileName(original)}</bdi>
               </span>
               {!compact && (
-                <span className="block truncate font-mono text-[11px] leading-4 text-muted-foreground">
-                  {original.key}
+                <span
+                  dir="rtl"
+                  className="block truncate text-left font-mono text-[11px] leading-4 text-muted-foreground"
+                >
+                  <bdi dir="ltr">{original.key}</bdi>
                 </span>
               )}
             </span>

@@ -55,6 +55,8 @@ export function MetricLineChart({ xAxisData, series, unit, title }: MetricLineCh
               stroke={colorOf(index)}
               strokeWidth={1.5}
               dot={false}
+              // Several resources needn't be measured at the same moments.
+              connectNulls={series.length > 1}
               isAnimationActive={false}
             />
           ))}

@@ -27,10 +27,10 @@ test('series become one line in the order of time, or a line each', () => {
     series: [{ name: 'CPU', data: [1, 20, 3] }],
   });
   expect(parallelLines(set, index => `line ${index}`)).toEqual({
-    timestamps: ['T2', 'T1'],
+    timestamps: ['T1', 'T2', 'T3'],
     series: [
-      { name: 'line 0', data: [2, 1] },
-      { name: 'line 1', data: [3, 20] },
+      { name: 'line 0', data: [1, 2, undefined] },
+      { name: 'line 1', data: [undefined, 20, 3] },
     ],
   });
 });

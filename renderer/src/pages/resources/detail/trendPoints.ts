@@ -16,25 +16,32 @@ export interface TrendLines {
   series: readonly LineSeries[];
 }
 
-/** All series as one line, in the order of time; where two know the same moment the later one holds. */
-export function mergedLine(set: MetricSeries | null, name: string): TrendLines {
-  const values = new Map(
-    (set?.metricsList ?? []).flatMap(series =>
+const valuesByTime = (list: NonNullable<MetricSeries['metricsList']>) =>
+  new Map(
+    list.flatMap(series =>
       (series.timestamps ?? []).map((timestamp, index) => [timestamp, series.values?.[index]] as const),
     ),
   );
+
+/** All series as one line, in the order of time; where two know the same moment the later one holds. */
+export function mergedLine(set: MetricSeries | null, name: string): TrendLines {
+  const values = valuesByTime(set?.metricsList ?? []);
   const timestamps = [...values.keys()].sort();
   return { timestamps, series: [{ name, data: timestamps.map(timestamp => values.get(timestamp)) }] };
 }
 
-/** Each series as a line of its own, over the first one's time; `perUnit` of the engine's make one on the axis. */
+/** Each series as a line of its own, over the time of all; `perUnit` of the engine's make one on the axis. */
 export function parallelLines(set: MetricSeries | null, nameOf: (index: number) => string, perUnit = 1): TrendLines {
-  const list = set?.metricsList ?? [];
+  const lines = (set?.metricsList ?? []).map(series => valuesByTime([series]));
+  const timestamps = [...new Set(lines.flatMap(values => [...values.keys()]))].sort();
   return {
-    timestamps: list[0]?.timestamps ?? [],
-    series: list.map(({ values }, index) => ({
+    timestamps,
+    series: lines.map((values, index) => ({
       name: nameOf(index),
-      data: (values ?? []).map(value => value && value / perUnit),
+      data: timestamps.map(timestamp => {
+        const value = values.get(timestamp);
+        return value && value / perUnit;
+      }),
     })),
   };
 }

@@ -17,7 +17,8 @@ interface SummaryStripProps {
 /** The whole inventory in three figures. */
 export function SummaryStrip({ summary, toReview }: SummaryStripProps) {
   const { t } = useTranslation('resource');
-  const { count, active, cost, costPrev, currency, change } = summaryTotals(summary);
+  const { count, active, costs } = summaryTotals(summary);
+  const compared = costs.find(({ change }) => change !== null);
   return (
     <Card className="shrink-0 flex-col gap-3 px-4 py-3 md:flex-row md:gap-0">
       <SummaryMetric
@@ -38,21 +39,29 @@ export function SummaryStrip({ summary, toReview }: SummaryStripProps) {
       />
       <SummaryMetric
         label={t('overview.currentCost')}
-        value={<MoneyFigures text={formatCurrency(cost, currency)} />}
-        note={
-          change === null ? (
-            t('overview.costCompareUnavailable')
-          ) : (
-            <>
-              <span className={cn('tnum font-medium', change > 0 ? 'text-warning' : 'text-success')}>
-                {`${change > 0 ? '↑' : '↓'} ${formatCurrency(Math.abs(cost - costPrev), currency)} · ${percentOf(change)}`}
-              </span>
-              {` ${t('overview.vsPrevious')}`}
-            </>
-          )
+        value={
+          <span className="flex flex-wrap gap-x-4">
+            {costs.map(({ currency, cost }) => (
+              <MoneyFigures key={currency} text={formatCurrency(cost, currency)} />
+            ))}
+          </span>
         }
+        note={compared ? <Change {...compared} /> : t('overview.costCompareUnavailable')}
       />
     </Card>
+  );
+}
+
+function Change({ currency, cost, costPrev, change }: ReturnType<typeof summaryTotals>['costs'][number]) {
+  const { t } = useTranslation('resource');
+  const rises = cost > costPrev;
+  return (
+    <>
+      <span className={cn('tnum font-medium', rises ? 'text-warning' : 'text-success')}>
+        {`${rises ? '↑' : '↓'} ${formatCurrency(Math.abs(cost - costPrev), currency)} · ${percentOf(change ?? 0)}`}
+      </span>
+      {` ${t('overview.vsPrevious')}`}
+    </>
   );
 }
 

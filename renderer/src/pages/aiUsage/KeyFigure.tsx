@@ -9,11 +9,13 @@ interface KeyFigureProps {
   value: string;
   /** What the pointer is told; the value by default. */
   title?: string;
+  /** The value is no number: its digits needn't align. */
+  isName?: boolean;
   tone?: keyof typeof TONES;
 }
 
 /** One key figure. */
-export function KeyFigure({ Icon, label, value, title = value, tone }: KeyFigureProps) {
+export function KeyFigure({ Icon, label, value, title = value, isName = false, tone }: KeyFigureProps) {
   return (
     <section
       aria-label={label}
@@ -25,7 +27,11 @@ export function KeyFigure({ Icon, label, value, title = value, tone }: KeyFigure
       </div>
       <div
         title={title}
-        className={cn('tnum truncate text-[20px] leading-7 font-semibold tracking-[-0.02em]', tone && TONES[tone])}
+        className={cn(
+          'truncate text-[20px] leading-7 font-semibold tracking-[-0.02em]',
+          !isName && 'tnum',
+          tone && TONES[tone],
+        )}
       >
         {value}
       </div>

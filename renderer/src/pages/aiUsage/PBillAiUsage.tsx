@@ -161,6 +161,7 @@ export function PBillAiUsage() {
         />
         <KeyFigure Icon={Coins} label={t('aiUsage.totalTokens')} value={formatTokens(tokens)} />
         <KeyFigure
+          isName
           Icon={Layers}
           label={t('aiBrief.topModel')}
           value={byCost[0] && byCost[0].cost > 0 ? byCost[0].model : '—'}

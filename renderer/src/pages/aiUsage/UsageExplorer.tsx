@@ -131,7 +131,7 @@ export function UsageExplorer({ account, startCurrency, rbacAccessId }: UsageExp
           title={formatCurrency(figures.cost, currency)}
         />
         <KeyFigure Icon={Coins} label={t('aiUsage.totalTokens')} value={formatTokens(figures.tokens)} />
-        <KeyFigure Icon={Layers} label={`${dim} TOP 1`} value={byCost[0]?.groupKey?.key ?? '—'} />
+        <KeyFigure isName Icon={Layers} label={`${dim} TOP 1`} value={byCost[0]?.groupKey?.key ?? '—'} />
         <KeyFigure
           Icon={Zap}
           label={t('aiUsage.cacheHitRate')}

@@ -124,7 +124,7 @@ test('all rows that match are saved only as long as they are as many as was said
   fireEvent.click(await screen.findByRole('button', { name: 'Select all 3 rows that match' }));
   state.total = 5;
   fireEvent.click(within(screen.getByText('Set to').parentElement!).getByRole('button', { name: 'Ops' }));
-  await screen.findByText('Not saved: 5 rows match by now. Check them and choose again.');
+  await screen.findByText('Not saved: 5 rows match now. Check them and choose again.');
   expect(saved()).toEqual([]);
 });
 

@@ -69,7 +69,7 @@ test.each([
 ])('a filter that chooses nothing purges everything, $case', async ({ answer, told, done }) => {
   const { onClose, onDone, written } = open([{ key: 'service', values: [] }], { purge: answer });
   screen.getByText(/purges ALL bill data/);
-  screen.getByText(/^Locked months are cleared all the same.*unlocked: 2025-06$/);
+  screen.getByText(/^Locked months are cleared too.*unlock them: 2025-06$/);
   expect(screen.getByLabelText<HTMLInputElement>('Skip on sync').disabled).toBe(true);
   acknowledge();
   await screen.findByText(told);

@@ -109,7 +109,7 @@ export async function listUsageV1Span(
       queryFn: async () => {
         const request = { groupBy: 'total', includes: { dimensions: [] }, toCurrency: '' };
         const bills = await listABillsSpan(accountId, request, start, end, rbacAccessId, display);
-        return new Set(bills.flatMap(({ noData, timestamp }) => (noData ? timestamp : [])));
+        return new Set(bills.flatMap(({ noData, timestamp }) => (noData ? timestamp.slice(0, 10) : [])));
       },
       staleTime: 20_000,
     }),

@@ -91,6 +91,8 @@ export async function serviceUsage(source: PanelDataSource, range: PanelRange): 
   const usage = await listUsageV1Span(accountId, request, from, to, granularity, rbacAccessId);
   const months = inWholeMonths(range);
   const isBilledByMonth =
-    months.granularity !== granularity && usage.records.every(({ timestamp }) => usage.unposted.has(timestamp));
+    months.granularity !== granularity &&
+    usage.unposted.size > 0 &&
+    usage.records.every(({ timestamp }) => usage.unposted.has(timestamp.slice(0, 10)));
   return isBilledByMonth ? serviceUsage(source, months) : { range, ...usage };
 }

@@ -95,9 +95,14 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
     if (!address) return;
     const go = () => void navigate(address, { replace: true });
     if (!isMouseDown.current) return go();
-    // At the window: the grid hears of it before, and has put down the panel by then.
-    window.addEventListener('mouseup', go);
-    return () => window.removeEventListener('mouseup', go);
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    // What was pressed hears of the release, and of the click, before.
+    const release = () => (timer = setTimeout(go));
+    window.addEventListener('mouseup', release);
+    return () => {
+      window.removeEventListener('mouseup', release);
+      clearTimeout(timer);
+    };
   }, [address, navigate, isMouseDown]);
 
   const leave = useEffectEvent(async () => {

@@ -61,7 +61,10 @@ function FullHeader({ title, className }: { title: string; className?: string | 
   const { t } = useTranslation('bills');
   return (
     <div
-      className={cn('grid grid-cols-[minmax(0,1fr)_auto_minmax(0,1fr)] items-center gap-3 px-4 pt-3 pb-1', className)}
+      className={cn(
+        'grid grid-cols-[minmax(0,1fr)_minmax(0,auto)_minmax(max-content,1fr)] items-center gap-3 px-4 pt-3 pb-1',
+        className,
+      )}
     >
       <span />
       <h3 title={title} className="max-w-80 truncate text-title font-semibold">

@@ -34,6 +34,8 @@ export type Settings = {
    * password. Absent: one workspace for everyone, and nobody to share with.
    */
   teamPassword: string | undefined;
+  /** How much of a very large company there is beside the sample company: 1 is all of it, 0 nothing. */
+  scale: number;
   tokenSeconds: number;
   startFault: StartFault | undefined;
   failingCalls: FailingCall[];
@@ -60,6 +62,7 @@ export function readSettings(environment: Environment): Settings {
     today,
     empty: environment['TESVO_DEMO_WORKSPACE'] === 'empty',
     teamPassword: environment['TESVO_DEMO_TEAM'] || undefined,
+    scale: Number(environment['TESVO_DEMO_SCALE'] || 0),
     tokenSeconds: Number(environment['TESVO_DEMO_TOKEN_SECONDS'] || 3600),
     startFault: readStartFault(environment['TESVO_DEMO_START']),
     failingCalls: z.array(failingCall).parse(JSON.parse(environment['TESVO_DEMO_FAULTS'] || '[]')),

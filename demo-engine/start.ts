@@ -47,6 +47,7 @@ async function start(settings: Settings): Promise<void> {
         empty: settings.empty,
         fixedToday: settings.today !== undefined,
         teamPassword: settings.teamPassword,
+        scale: settings.scale,
       }),
   });
 

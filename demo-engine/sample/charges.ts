@@ -67,6 +67,15 @@ export async function addItems(queries: Queries, account: number, items: BilledI
     select ${account}, ${columnNames} from jsonb_to_recordset(${JSON.stringify(items)}::jsonb) as item (${columnTypes})`);
 }
 
+export const readItems = (queries: Queries, account: number): Promise<BilledItem[]> =>
+  queries.rows(sql`select ${columnNames} from items where account = ${account} order by id`);
+
+/** The account is charged from a day on; nothing is posted yet. */
+export async function startPosting(queries: Queries, account: number, since: string, today: string): Promise<void> {
+  await queries.rows(sql`
+    insert into postings (account, since, made, until) values (${account}, ${since}, ${today}, ${addDays(since, -1)})`);
+}
+
 /**
  * Charges an account for the days after the last posted one up to `until`; false if there are none. An amount depends on
  * its item and its day alone, so that it doesn't matter in how many steps the days were made.

@@ -5,9 +5,10 @@ import { providerOf } from '../providers.ts';
 import { addRecord, workspace } from '../records.ts';
 import { sql } from '../sql.ts';
 import { sampleAccounts, sampleSecret, type SampleAccount } from './accounts.ts';
-import { addItems, postCharges } from './charges.ts';
+import { addItems, postCharges, startPosting } from './charges.ts';
 import { billedItems } from './items.ts';
 import { addSampleAlerts } from './alerts.ts';
+import { addBigCompany } from './bigCompany.ts';
 import { addSampleBuckets } from './buckets.ts';
 import { addSampleDashboards } from './dashboards.ts';
 import { addSampleJobs } from './jobs.ts';
@@ -19,6 +20,7 @@ import { addResellerPeriods } from './resellers.ts';
 const version = '18';
 
 const months = 14;
+const firstDayOf = (today: string) => `${addMonths(today.slice(0, 7), 1 - months)}-01`;
 
 /**
  * Makes the sample company, all but its charges, when the database has none yet or one of another time or version.
@@ -31,11 +33,12 @@ export async function addSampleCompany(
     empty,
     fixedToday,
     teamPassword,
-  }: { today: string; empty: boolean; fixedToday: boolean; teamPassword: string | undefined },
+    scale,
+  }: { today: string; empty: boolean; fixedToday: boolean; teamPassword: string | undefined; scale: number },
 ): Promise<void> {
   const [stored] = await queries.rows<{ value: string }>(sql`select value from demo_engine where name = 'sample'`);
   const [made] = await queries.rows<{ day: string }>(sql`select max(made) as day from postings`);
-  const wanted = `${version}${empty ? ' empty' : ''}${teamPassword ? ' team' : ''}`;
+  const wanted = `${version}${empty ? ' empty' : ''}${teamPassword ? ' team' : ''}${scale ? ` x${scale}` : ''}`;
   // Engines in other time zones may be a day ahead or behind; only a day that was asked for turns time back.
   const fromTheFuture = fixedToday && made?.day && made.day > today;
   if (stored?.value === wanted && !fromTheFuture) return;
@@ -55,6 +58,7 @@ export async function addSampleCompany(
     await addSampleAlerts(queries, today);
     await addSampleBuckets(queries);
     await addSampleDashboards(queries, today);
+    if (scale) await addBigCompany(queries, today, firstDayOf(today), scale);
   }
   await queries.rows(sql`
     insert into demo_engine (name, value) values ('sample', ${wanted})
@@ -118,10 +122,9 @@ export async function addAccountItems(
   account: SampleAccount,
   today: string,
 ): Promise<void> {
-  const since = `${addMonths(today.slice(0, 7), 1 - months)}-01`;
+  const since = firstDayOf(today);
   await addItems(queries, number, billedItems(account, since, today));
-  await queries.rows(sql`
-    insert into postings (account, since, made, until) values (${number}, ${since}, ${today}, ${addDays(since, -1)})`);
+  await startPosting(queries, number, since, today);
 }
 
 /**

@@ -12,9 +12,9 @@ export interface Team {
 }
 
 /** An engine on which the sample company's people share, and clients that work there. */
-export async function startTeam(): Promise<Team> {
+export async function startTeam(env: Record<string, string> = {}): Promise<Team> {
   const postgres = await startPostgres();
-  const engine = await startDemoEngine(postgres, { TESVO_DEMO_TEAM: 'a long password' });
+  const engine = await startDemoEngine(postgres, { TESVO_DEMO_TEAM: 'a long password', ...env });
   const clients: Product[] = [];
   return {
     engine,

@@ -72,7 +72,7 @@ export function AggregateCalendar(props: AggregateCalendarProps) {
     if (loading) return <LoadingState variant="table" label={t('loading')} />;
     if (error) return <ChartError message={t('aggregateBrief.dailyFailed')} onRetry={props.onRetry} />;
     return (
-      <div className="flex flex-1 px-3">
+      <div className="flex flex-1 px-2.5">
         <WeekGrid
           month={month}
           renderDay={date => {
@@ -104,7 +104,7 @@ export function AggregateCalendar(props: AggregateCalendarProps) {
     <BillCard
       title={t('costCalendar.title')}
       className="h-full"
-      actions={<MonthSwitch numeric month={month} start={start} end={end} onChange={props.onMonthChange} />}
+      actions={<MonthSwitch month={month} start={start} end={end} onChange={props.onMonthChange} />}
     >
       {body()}
       <div className="flex flex-wrap justify-between gap-x-6 gap-y-1 px-4 py-2 text-[11px] leading-[14px] text-muted-foreground">

@@ -124,8 +124,11 @@ function Pieces({ x, y, width, height, payload, part, series }: PiecesProps) {
     const size = (amounts.get(id)! / whole) * Math.abs(height);
     const top = isUp ? edge - size : edge;
     edge = isUp ? top : edge + size;
+    // Not every eye can tell neighbours by their colours alone.
+    const gap = size > 3 && index > 0 ? 1 : 0;
     const corner = isUp && index === pieces.length - 1 ? Math.min(5, size, width / 2) : 0;
-    const shape = `M${x},${top + size}V${top + corner}q0,${-corner} ${corner},${-corner}H${x + width - corner}q${corner},0 ${corner},${corner}V${top + size}Z`;
+    const [first, last] = isUp ? [top, top + size - gap] : [top + gap, top + size];
+    const shape = `M${x},${last}V${first + corner}q0,${-corner} ${corner},${-corner}H${x + width - corner}q${corner},0 ${corner},${corner}V${last}Z`;
     paths.set(color, (paths.get(color) ?? '') + shape);
   });
   return Array.from(paths, ([color, path]) => <path key={color} d={path} fill={color} />);

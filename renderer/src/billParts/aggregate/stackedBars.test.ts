@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type StackedRecord, stackedBars } from './stackedBars.ts';
+import { largestFirst, type StackedRecord, stackedBars } from './stackedBars.ts';
 
 const record = (id: string, name: string, groups: Record<string, number>): StackedRecord => ({
   id,
@@ -34,11 +34,16 @@ test('the twenty largest groups become bars, and a record without costs in them 
   ]);
 });
 
-test('credits keep their bar, but a record of credits alone has no colour', () => {
+test('credits keep their bar and their colour', () => {
   const { bars, series } = stackedBars([record('a', 'a', { compute: 5 }), record('b', 'b', { credit: -3 })], 'payment');
   expect(bars.map(({ category, total }) => [category, total])).toEqual([
     ['compute', 5],
     ['credit', -3],
   ]);
-  expect(series.map(({ id }) => id)).toEqual(['a']);
+  expect(series.map(({ id }) => id)).toEqual(['a', 'b']);
+});
+
+test('the record that costs most comes first, whatever it got back', () => {
+  const records = [record('a', 'a', { compute: 5 }), record('b', 'b', { compute: 9, credit: -8 })];
+  expect(largestFirst(records, 'payment').map(({ id }) => id)).toEqual(['b', 'a']);
 });

@@ -1,6 +1,7 @@
 import type { GroupKey, List, Metric } from '#common/billRecords.ts';
 import { distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
+import { EPSILON } from '#common/money.ts';
 
 /** A bill, or anything else that splits into groups with what they cost. */
 export interface StackedRecord {
@@ -21,7 +22,17 @@ export interface StackedBar {
 
 const MAX_BARS = 20;
 
-/** The largest groups of several records, and the records that cost something in them. */
+const costsOf = ({ groups }: StackedRecord, kind: Metric) =>
+  (groups ?? []).reduce((sum, group) => sum + Math.max(0, group[kind]?.curr?.total ?? 0), 0);
+
+/** The order in which all charts of a view colour the records, so that each keeps its colour from chart to chart. */
+export const largestFirst = <Record extends StackedRecord>(records: readonly Record[], kind: Metric): Record[] =>
+  records
+    .map(record => ({ record, costs: costsOf(record, kind) }))
+    .toSorted((one, other) => other.costs - one.costs)
+    .map(({ record }) => record);
+
+/** The largest groups of several records, and the records that have something in them. */
 export function stackedBars(records: readonly StackedRecord[], kind: Metric) {
   const found = new Map<string, StackedBar>();
   for (const { id, groups } of records) {
@@ -40,7 +51,7 @@ export function stackedBars(records: readonly StackedRecord[], kind: Metric) {
   }
   const names = distinctNames(records);
   const series = records
-    .filter(({ id }) => bars.some(({ amounts }) => (amounts.get(id) ?? 0) > 0))
+    .filter(({ id }) => bars.some(({ amounts }) => Math.abs(amounts.get(id) ?? 0) > EPSILON))
     .map(({ id }) => ({ id, name: names.get(id)! }));
   return { bars, series };
 }

@@ -1,6 +1,7 @@
 import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
 import { cn } from '#page/components/classNames.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
+import { textWidth } from '#page/components/charts/textWidth.ts';
 import { compactCalendarAmount } from './compactCalendarAmount.ts';
 
 interface CalendarAmountProps {
@@ -28,8 +29,7 @@ const ROOM = [
   [140, '@max-[140px]/day:hidden', '@min-[140px]/day:hidden'],
 ] as const;
 
-/** A figure's width at the calendar's type size; a point's is half of it. */
-const FIGURE = 7.2;
+const FONT_SIZE = 12;
 /** What lies around the day's number, and the sign beside it. */
 const MARGINS = 12;
 const MARK = 14;
@@ -43,8 +43,8 @@ function shownText(amount: number, currency: string, forecast: boolean): string 
 /** What a day needs, in pixels. All days of a calendar show their amounts in one form: that for which each has room. */
 export function dayRoom(amount: number, currency: string, date: string, { forecast = false, marked = false }): number {
   const text = shownText(amount, currency, forecast);
-  const figures = `${Number(date.slice(8))}${text}`.length - (text.includes('.') ? 0.5 : 0) + (forecast ? 1.7 : 0);
-  return MARGINS + (marked ? MARK : 0) + FIGURE * figures;
+  const shown = `${Number(date.slice(8))}${forecast ? '≈' : ''}${text}`;
+  return MARGINS + (marked ? MARK : 0) + textWidth(shown, FONT_SIZE);
 }
 
 /** An amount in a narrow cell, whose width it takes. */

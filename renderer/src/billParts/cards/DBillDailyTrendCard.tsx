@@ -18,6 +18,7 @@ import { AreaGradient } from '#page/components/charts/AreaGradient.tsx';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
 import { estimateKey, formatDayLabel } from '#page/components/charts/dailyPoints.ts';
+import { forecastLine } from '#page/components/charts/forecastLine.ts';
 import { formatAxisCurrency } from '#page/components/charts/axisTexts.ts';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { ValueAxis } from '#page/components/charts/ValueAxis.tsx';
@@ -162,6 +163,15 @@ const TrendChart = memo(function TrendChart(props: TrendChartProps) {
   const gradient = useId();
   const accent = theme.colors[0];
   const tick = { fontSize: AXIS_TICK_FONT_SIZE, fill: theme.axisTick };
+  const forecast = useMemo(
+    () =>
+      forecastLine(
+        points,
+        point => point[billType],
+        point => point[estimateKey(billType)],
+      ),
+    [points, billType],
+  );
   const peak = peakOf(points, billType);
   // With round ends a day between two gaps shows as a point.
   const line = { connectNulls: false, strokeLinecap: 'round' } as const;
@@ -200,9 +210,7 @@ const TrendChart = memo(function TrendChart(props: TrendChartProps) {
             strokeWidth={1.5}
           />
         )}
-        {hasForecast && (
-          <Line {...dashed} type="linear" dataKey={estimateKey(billType)} stroke={accent} strokeWidth={1.5} />
-        )}
+        {hasForecast && <Line {...dashed} {...forecast} type="linear" stroke={accent} strokeWidth={1.5} />}
         <Area
           // Areas usually lie under all lines.
           zIndex={DefaultZIndexes.line + 1}

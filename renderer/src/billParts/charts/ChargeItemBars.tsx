@@ -6,6 +6,7 @@ import { formatAxisNumber } from '#page/components/charts/axisTexts.ts';
 import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION } from '#page/components/charts/chartTheme.ts';
 import { SeriesLegend } from '#page/components/charts/SeriesLegend.tsx';
+import { StackPart } from '#page/components/charts/StackPart.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { ValueAxis } from '#page/components/charts/ValueAxis.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
@@ -29,7 +30,7 @@ export function ChargeItemBars({ groups, ranked, currency }: ChargeItemShares) {
     <div className="flex h-full min-h-0 flex-col gap-2">
       <div className="min-h-0 flex-1">
         <ResponsiveContainer width="100%" height="100%">
-          <BarChart data={bars} margin={{ top: 8, right: 8, bottom: 0, left: 0 }}>
+          <BarChart data={bars} stackOffset="sign" margin={{ top: 8, right: 8, bottom: 0, left: 0 }}>
             <CartesianGrid vertical={false} stroke={grid} strokeDasharray="3 3" />
             <XAxis dataKey="name" {...SLANTED_NAMES} tick={tick} tickLine={false} axisLine={{ stroke: grid }} />
             <ValueAxis theme={theme} formatValue={formatAxisNumber} />
@@ -45,6 +46,7 @@ export function ChargeItemBars({ groups, ranked, currency }: ChargeItemShares) {
                 name={name}
                 fill={color}
                 stackId="group"
+                shape={StackPart}
                 maxBarSize={56}
                 {...CHART_MOTION}
               />

@@ -53,7 +53,6 @@ export function ChargeItemPie({
             .map(({ name, value }, rank) => ({ key: name, name, value, color: colorAt(rank) })),
         },
       ]}
-      legendsClassName="w-[240px] max-w-[46%]"
     />
   );
 }

@@ -33,8 +33,6 @@ export function PaymentTrend({ data, series, currency }: PaymentTrendProps) {
         <Tooltip
           {...tooltipLayer}
           cursor={{ stroke: theme.grid }}
-          position={{ y: 0 }}
-          allowEscapeViewBox={{ x: false, y: true }}
           content={<ChartTooltip formatValue={value => formatCurrency(value, currency)} />}
         />
         {series.map(({ name }, index) => (

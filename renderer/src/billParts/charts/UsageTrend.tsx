@@ -24,8 +24,6 @@ export function UsageTrend({ item: { data, unit }, timestamps }: UsageTrendProps
         <Tooltip
           {...tooltipLayer}
           cursor={{ stroke: theme.grid }}
-          position={{ y: 0 }}
-          allowEscapeViewBox={{ x: false, y: true }}
           content={<ChartTooltip formatValue={value => `${round(value, 4)} ${unit}`.trimEnd()} />}
         />
         <Line

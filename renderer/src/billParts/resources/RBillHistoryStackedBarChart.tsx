@@ -7,6 +7,7 @@ import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
 import { formatAxisCurrency } from '#page/components/charts/axisTexts.ts';
 import { SeriesLegend } from '#page/components/charts/SeriesLegend.tsx';
+import { StackPart } from '#page/components/charts/StackPart.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { ValueAxis } from '#page/components/charts/ValueAxis.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
@@ -86,6 +87,7 @@ export function RBillHistoryStackedBarChart({
                 name={name}
                 fill={color}
                 stackId="period"
+                shape={StackPart}
                 radius={index === series.length - 1 ? [3, 3, 0, 0] : 0}
                 maxBarSize={granularity === 'daily' ? 28 : 48}
                 {...CHART_MOTION}

@@ -1,13 +1,15 @@
 import { useId, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Area, ComposedChart, Legend, Line, ResponsiveContainer, Tooltip } from 'recharts';
+import { Area, ComposedChart, Line, ResponsiveContainer, Tooltip } from 'recharts';
 import type { ABill, Metric } from '#common/billRecords.ts';
 import { AreaGradient } from './AreaGradient.tsx';
 import { ChartEmpty } from './ChartEmpty.tsx';
-import { AXIS_TICK_FONT_SIZE, CHART_MOTION } from './chartTheme.ts';
+import { CHART_MOTION } from './chartTheme.ts';
 import { DAILY_MARGIN, DailyAxes } from './DailyAxes.tsx';
 import { buildDailyPoints, estimateKey } from './dailyPoints.ts';
 import { DailyTooltip } from './DailyTooltip.tsx';
+import { forecastLine } from './forecastLine.ts';
+import { SeriesLegend } from './SeriesLegend.tsx';
 import { tooltipLayer } from './tooltipLayer.ts';
 import { useChartTheme } from './useChartTheme.ts';
 import { useToday } from '../useToday.ts';
@@ -26,54 +28,60 @@ export function DailyTrendChart({ dailyBills, currency, metric }: DailyChartProp
   const gradient = useId();
   const today = useToday();
   const points = useMemo(() => buildDailyPoints(dailyBills, today), [dailyBills, today]);
+  const shown = metric ?? 'payment';
+  const forecast = useMemo(
+    () =>
+      forecastLine(
+        points,
+        point => point[shown],
+        point => point[estimateKey(shown)],
+      ),
+    [points, shown],
+  );
   if (!points.length) return <ChartEmpty message={t('charts.noDailyData')} />;
 
-  const shown = metric ?? 'payment';
   const [accent, second] = theme.colors;
   const dashed = { type: 'monotone', dot: false, strokeDasharray: '4 4', ...CHART_MOTION } as const;
   const names = { payment: t('charts.legendPayment'), invoice: t('charts.legendInvoice') };
+  const hasForecast = points.some(point => point.forecast);
+  const expected = { name: t('subscriptionCalendar.forecast'), color: accent, hollow: true };
   return (
-    <ResponsiveContainer width="100%" height="100%">
-      <ComposedChart data={points} margin={DAILY_MARGIN}>
-        <defs>
-          <AreaGradient id={gradient} color={accent} from={0.35} to={0} />
-        </defs>
-        <DailyAxes theme={theme} currency={currency} />
-        <Tooltip
-          {...tooltipLayer}
-          cursor={{ stroke: theme.grid }}
-          content={<DailyTooltip currency={currency} accentColor={accent} metric={shown} />}
-        />
-        <Legend
-          iconType="circle"
-          iconSize={8}
-          itemSorter={null}
-          wrapperStyle={{ fontSize: AXIS_TICK_FONT_SIZE }}
-          labelStyle={{ color: theme.legend }}
-        />
-        <Area
-          type="monotone"
-          dataKey={shown}
-          name={names[shown]}
-          stroke={accent}
-          strokeWidth={2}
-          fill={`url(#${gradient})`}
-          dot={false}
-          activeDot={{ r: 4 }}
-          {...CHART_MOTION}
-        />
-        {points.some(point => point.forecast) && (
-          <Line
-            {...dashed}
-            dataKey={estimateKey(shown)}
-            name={t('subscriptionCalendar.forecast')}
-            stroke={accent}
-            strokeWidth={2}
-            connectNulls={false}
-          />
-        )}
-        {!metric && <Line {...dashed} dataKey="invoice" name={names.invoice} stroke={second} strokeWidth={1.5} />}
-      </ComposedChart>
-    </ResponsiveContainer>
+    <div className="flex h-full min-h-0 flex-col">
+      <div className="min-h-0 flex-1">
+        <ResponsiveContainer width="100%" height="100%">
+          <ComposedChart data={points} margin={DAILY_MARGIN}>
+            <defs>
+              <AreaGradient id={gradient} color={accent} from={0.35} to={0} />
+            </defs>
+            <DailyAxes theme={theme} currency={currency} />
+            <Tooltip
+              {...tooltipLayer}
+              cursor={{ stroke: theme.grid }}
+              content={<DailyTooltip currency={currency} accentColor={accent} metric={shown} />}
+            />
+            <Area
+              type="monotone"
+              dataKey={shown}
+              name={names[shown]}
+              stroke={accent}
+              strokeWidth={2}
+              fill={`url(#${gradient})`}
+              dot={false}
+              activeDot={{ r: 4 }}
+              {...CHART_MOTION}
+            />
+            {hasForecast && <Line {...dashed} {...forecast} name={expected.name} stroke={accent} strokeWidth={2} />}
+            {!metric && <Line {...dashed} dataKey="invoice" name={names.invoice} stroke={second} strokeWidth={1.5} />}
+          </ComposedChart>
+        </ResponsiveContainer>
+      </div>
+      <SeriesLegend
+        series={[
+          { name: names[shown], color: accent },
+          ...(hasForecast ? [expected] : []),
+          ...(metric ? [] : [{ name: names.invoice, color: second }]),
+        ]}
+      />
+    </div>
   );
 }

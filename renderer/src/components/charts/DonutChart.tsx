@@ -2,13 +2,12 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Pie, PieChart, ResponsiveContainer, Tooltip } from 'recharts';
 import { formatCurrency } from '#common/money.ts';
-import { percentText } from '#common/percentText.ts';
 import { cn } from '../classNames.ts';
 import { DeltaMoney } from '../money/DeltaMoney.tsx';
 import { buildSlices, type DonutDatum } from './buildSlices.ts';
 import { ChartTooltip, type TooltipEntry } from './ChartTooltip.tsx';
 import { CHART_MOTION } from './chartTheme.ts';
-import { Swatch } from './TooltipBox.tsx';
+import { LegendList } from './LegendList.tsx';
 import { tooltipLayer } from './tooltipLayer.ts';
 import { useChartTheme } from './useChartTheme.ts';
 
@@ -79,29 +78,18 @@ export function DonutChart({ data, currency, caption }: DonutChartProps) {
             />
             <Tooltip
               {...tooltipLayer}
-              allowEscapeViewBox={{ x: true, y: true }}
               content={<ChartTooltip formatValue={value => formatCurrency(value, currency)} renderExtra={change} />}
             />
           </PieChart>
         </ResponsiveContainer>
       </div>
-      <ul className="flex max-h-full w-[42%] max-w-[280px] flex-col gap-1 overflow-y-auto py-2 pr-3 text-caption">
-        {slices.map((slice, index) => (
-          <li key={index} className="flex flex-wrap items-center gap-x-2">
-            <Swatch color={slice.fill} />
-            <span className="min-w-0 shrink grow basis-16 truncate" title={slice.name}>
-              {slice.name}
-            </span>
-            {/* A very long amount takes a line of its own rather than the name's place. */}
-            <span className="tnum ml-auto flex gap-2">
-              <span>{formatCurrency(slice.value, currency)}</span>
-              <span className="w-12 text-right text-muted-foreground">
-                {percentText(total > 0 ? (slice.value / total) * 100 : 0)}
-              </span>
-            </span>
-          </li>
-        ))}
-      </ul>
+      <div className="max-h-full w-[42%] max-w-[280px] overflow-y-auto py-2 pr-3">
+        <LegendList
+          items={slices.map(({ name, value, fill }, index) => ({ key: `${index}`, name, value, color: fill }))}
+          total={total}
+          currency={currency}
+        />
+      </div>
     </div>
   );
 }

@@ -27,13 +27,15 @@ export function LegendList({ title, items, total, currency }: LegendListProps) {
           <li key={key} className="flex flex-wrap items-center gap-x-2" title={name}>
             <Swatch color={color} />
             <span className="min-w-0 shrink grow basis-16 truncate">{name}</span>
-            {/* A very long amount takes a line of its own rather than the name's place. */}
-            <span className="tnum ml-auto">{formatCurrency(value, currency)}</span>
-            {total !== undefined && (
-              <span className="tnum w-12 text-right text-muted-foreground">
-                {percentText(total > 0 ? (value / total) * 100 : 0)}
-              </span>
-            )}
+            {/* A very long amount takes a line of its own, with its share, rather than the name's place. */}
+            <span className="tnum ml-auto flex gap-2">
+              <span>{formatCurrency(value, currency)}</span>
+              {total !== undefined && (
+                <span className="w-12 text-right text-muted-foreground">
+                  {percentText(total > 0 ? (value / total) * 100 : 0)}
+                </span>
+              )}
+            </span>
           </li>
         ))}
       </ul>

@@ -15,27 +15,14 @@ interface NestedPieProps {
   total: number;
   currency: string;
   legends: readonly { title?: string; items: readonly LegendItem[] }[];
-  /** How much room the legends get. */
-  legendsClassName: string;
 }
 
-/** Two rings around their total, with a legend for each. */
+/** Two rings around their total, with a legend for each: side by side where there is room. */
 export function NestedPie(props: NestedPieProps) {
-  const {
-    inner,
-    outer,
-    outline = 1,
-    cornerRadius,
-    outerOpacity,
-    metric,
-    total,
-    currency,
-    legends,
-    legendsClassName,
-  } = props;
+  const { inner, outer, outline = 1, cornerRadius, outerOpacity, metric, total, currency, legends } = props;
   const { t } = useTranslation('bills');
   return (
-    <div className="flex h-full min-h-0 items-center gap-4">
+    <div className="@container flex h-full min-h-0 items-center gap-4">
       <div className="h-full min-w-0 flex-1">
         <RingChart
           rings={[
@@ -48,7 +35,12 @@ export function NestedPie(props: NestedPieProps) {
           currency={currency}
         />
       </div>
-      <div className={cn('flex max-h-full flex-col gap-3 overflow-y-auto py-2 pr-3', legendsClassName)}>
+      <div
+        className={cn(
+          'grid max-h-full w-[44%] max-w-[340px] gap-x-5 gap-y-3 overflow-y-auto py-2 pr-3',
+          legends.length > 1 && '@min-[840px]:w-[66%] @min-[840px]:max-w-[600px] @min-[840px]:grid-cols-2',
+        )}
+      >
         {legends.map(({ title, items }) => (
           <LegendList key={title ?? ''} title={title} items={items} total={total} currency={currency} />
         ))}

@@ -78,11 +78,7 @@ export function RingChart({ rings, caption, total, currency, formatValue }: Ring
               {...CHART_MOTION}
             />
           ))}
-          <Tooltip
-            {...tooltipLayer}
-            allowEscapeViewBox={{ x: true, y: true }}
-            content={<ChartTooltip formatValue={format} />}
-          />
+          <Tooltip {...tooltipLayer} content={<ChartTooltip formatValue={format} />} />
         </PieChart>
       </ResponsiveContainer>
     </div>

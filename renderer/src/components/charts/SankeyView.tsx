@@ -4,7 +4,7 @@ import { ResponsiveContainer, Sankey, Tooltip } from 'recharts';
 import { ChartEmpty } from './ChartEmpty.tsx';
 import { AXIS_TICK_FONT_SIZE } from './chartTheme.ts';
 import { LABEL_GAP, makeNodeRenderer } from './makeNodeRenderer.tsx';
-import { longestFlow, type SankeyGraph } from './sankeyGraph.ts';
+import { sankeyColumns, type SankeyGraph, sankeyRanks } from './sankeyGraph.ts';
 import { SankeyTooltip } from './SankeyTooltip.tsx';
 import { textWidth } from './textWidth.ts';
 import { tooltipLayer } from './tooltipLayer.ts';
@@ -23,19 +23,22 @@ const LAST_LABELS = 140;
 export function SankeyView({ nodes, links, currency, emptyHint }: SankeyViewProps) {
   const { t } = useTranslation('bills');
   const { colors, axisTick } = useChartTheme();
+  const othersLabel = t('charts.others');
   const [width, setWidth] = useState(0);
   const data = useMemo(() => ({ nodes, links }), [nodes, links]);
-  const widest = useMemo(() => {
-    const passed = new Set(links.map(({ source }) => source));
-    const last = nodes.filter((_, index) => !passed.has(index));
-    return Math.max(0, ...last.map(({ name }) => textWidth(name, AXIS_TICK_FONT_SIZE)));
-  }, [nodes, links]);
+  const { fills, last, widest } = useMemo(() => {
+    const columns = sankeyColumns(data);
+    const end = Math.max(0, ...columns);
+    const labels = data.nodes.filter((_, index) => columns[index] === end);
+    return {
+      fills: sankeyRanks(data, columns, othersLabel).map(rank => colors[rank % colors.length]!),
+      last: end,
+      widest: Math.max(0, ...labels.map(({ name }) => textWidth(name, AXIS_TICK_FONT_SIZE))),
+    };
+  }, [data, colors, othersLabel]);
   const right = Math.max(LAST_LABELS, Math.min(Math.ceil(widest) + 2 * LABEL_GAP, width / 4));
   const margin = useMemo(() => ({ top: MARGIN, right, bottom: MARGIN, left: MARGIN }), [right]);
-  const node = useMemo(
-    () => makeNodeRenderer(colors, axisTick, longestFlow(data), right),
-    [colors, axisTick, data, right],
-  );
+  const node = useMemo(() => makeNodeRenderer(fills, axisTick, last, right), [fills, axisTick, last, right]);
   if (!links.length) return <ChartEmpty message={emptyHint ?? t('charts.noDailyData')} />;
   return (
     <ResponsiveContainer width="100%" height="100%" onResize={setWidth}>

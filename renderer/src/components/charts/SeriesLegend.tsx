@@ -4,7 +4,7 @@ import { Swatch } from './TooltipBox.tsx';
 
 interface SeriesLegendProps {
   /** In the order of the chart. */
-  series: readonly { name: string; color: string }[];
+  series: readonly { name: string; color: string | undefined; hollow?: boolean }[];
   className?: string;
   /** Entries for what is no series. */
   children?: ReactNode;
@@ -20,9 +20,9 @@ export function SeriesLegend({ series, className, children }: SeriesLegendProps)
         className,
       )}
     >
-      {series.map(({ name, color }, index) => (
+      {series.map(({ name, color, hollow }, index) => (
         <li key={index} className="flex max-w-44 min-w-0 items-center gap-1.5" title={name}>
-          <Swatch color={color} />
+          <Swatch color={color} hollow={hollow} />
           <span className="truncate">{name}</span>
         </li>
       ))}

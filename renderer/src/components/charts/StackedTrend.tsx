@@ -3,6 +3,7 @@ import { formatCurrency } from '#common/money.ts';
 import { ChartTooltip } from './ChartTooltip.tsx';
 import { CHART_MOTION } from './chartTheme.ts';
 import { SeriesLegend } from './SeriesLegend.tsx';
+import { StackPart } from './StackPart.tsx';
 import { TimeAxes, type TimeAxesProps } from './TimeAxes.tsx';
 import { tooltipLayer } from './tooltipLayer.ts';
 import { useChartTheme } from './useChartTheme.ts';
@@ -59,6 +60,7 @@ export function StackedTrend({ series, rows, currency, asLines = false, ...axes 
                   name={name}
                   fill={color}
                   stackId="parts"
+                  shape={StackPart}
                   maxBarSize={40}
                   radius={place === series.length - 1 ? [5, 5, 0, 0] : 0}
                   {...CHART_MOTION}

@@ -15,12 +15,12 @@ interface SankeyNodeProps {
 export const LABEL_GAP = 6;
 
 /** Makes what draws one node of a sankey chart: its bar, and its label on the side where there is room. */
-export function makeNodeRenderer(colors: readonly string[], labelColor: string, lastColumn: number, margin: number) {
-  return (props: SankeyNodeProps) => <SankeyNode {...props} {...{ colors, labelColor, lastColumn, margin }} />;
+export function makeNodeRenderer(fills: readonly string[], labelColor: string, lastColumn: number, margin: number) {
+  return (props: SankeyNodeProps) => <SankeyNode {...props} {...{ fills, labelColor, lastColumn, margin }} />;
 }
 
 interface DrawnNodeProps extends SankeyNodeProps {
-  colors: readonly string[];
+  fills: readonly string[];
   labelColor: string;
   lastColumn: number;
   /** Behind the last column. */
@@ -28,7 +28,7 @@ interface DrawnNodeProps extends SankeyNodeProps {
 }
 
 function SankeyNode(props: DrawnNodeProps) {
-  const { x, y, width, height, index, payload, colors, labelColor, lastColumn, margin } = props;
+  const { x, y, width, height, index, payload, fills, labelColor, lastColumn, margin } = props;
   const chartWidth = useChartWidth() ?? Number.POSITIVE_INFINITY;
   const right = x + width + LABEL_GAP;
   const isOutside = right > chartWidth;
@@ -38,7 +38,7 @@ function SankeyNode(props: DrawnNodeProps) {
   const room = left > 0 ? (chartWidth - margin - width - x) / left - width : margin;
   return (
     <g>
-      <rect x={x} y={y} width={width} height={height} rx={2} fill={colors[index % colors.length]} />
+      <rect x={x} y={y} width={width} height={height} rx={2} fill={fills[index]} />
       <text
         x={isOutside ? x - LABEL_GAP : right}
         y={y + height / 2}

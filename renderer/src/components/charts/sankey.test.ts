@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { UBillAccount } from '#common/billRecords.ts';
 import { buildAllocationSankey } from './buildAllocationSankey.ts';
 import { mergeSankeyCharts } from './mergeSankeyCharts.ts';
-import type { SankeyGraph } from './sankeyGraph.ts';
+import { sankeyColumns, type SankeyGraph, sankeyRanks } from './sankeyGraph.ts';
 
 const flows = (...links: [string, string, number][]) => ({
   data: [],
@@ -73,4 +73,19 @@ test('from the thirteenth account on, even a large one stands under others', () 
   expect(names).toContain('Account 11');
   expect(names).not.toContain('Account 12');
   expect(names.filter(name => name === 'Others')).toHaveLength(1);
+});
+
+test('nodes are ranked in their column, and what flows no further stands in the last one', () => {
+  const graph: SankeyGraph = {
+    nodes: ['Total', 'small', 'Others', 'large', 'end'].map(name => ({ name })),
+    links: [
+      { source: 3, target: 4, value: 9 },
+      { source: 0, target: 1, value: 2 },
+      { source: 0, target: 2, value: 20 },
+      { source: 0, target: 3, value: 9 },
+    ],
+  };
+  const columns = sankeyColumns(graph);
+  expect(columns).toEqual([0, 2, 2, 1, 2]);
+  expect(sankeyRanks(graph, columns, 'Others')).toEqual([0, 1, 2, 0, 0]);
 });

@@ -4,8 +4,8 @@ export interface SankeyGraph {
   links: { source: number; target: number; value: number }[];
 }
 
-/** How many links the longest flow passes: one less than the chart has columns. */
-export function longestFlow({ nodes, links }: SankeyGraph): number {
+/** The column of each node: behind all that flow into it, and at the end where nothing flows on. */
+export function sankeyColumns({ nodes, links }: SankeyGraph): number[] {
   const columns = nodes.map(() => 0);
   // The links may come in any order: a round for each column sets them right.
   for (let round = 0, moved = true; moved && round < nodes.length; round++) {
@@ -16,7 +16,32 @@ export function longestFlow({ nodes, links }: SankeyGraph): number {
       moved = true;
     }
   }
-  return Math.max(0, ...columns);
+  const last = Math.max(0, ...columns);
+  const passed = new Set(links.map(({ source }) => source));
+  return columns.map((column, node) => (passed.has(node) ? column : last));
+}
+
+/**
+ * Each node's place among those of its column, the largest first and what was folded last: by it all charts colour the
+ * same things alike.
+ */
+export function sankeyRanks({ nodes, links }: SankeyGraph, columns: readonly number[], othersLabel: string): number[] {
+  const into = columns.map(() => 0);
+  const out = columns.map(() => 0);
+  for (const { source, target, value } of links) {
+    out[source]! += value;
+    into[target]! += value;
+  }
+  const sizes = columns.map((column, node) => ({
+    node,
+    column,
+    size: nodes[node]!.name === othersLabel ? 0 : Math.max(into[node]!, out[node]!),
+  }));
+  const ranks = columns.map(() => 0);
+  for (const column of Map.groupBy(sizes, each => each.column).values()) {
+    column.sort((one, other) => other.size - one.size).forEach(({ node }, rank) => (ranks[node] = rank));
+  }
+  return ranks;
 }
 
 /** Collects the nodes and links of a graph: both are numbered as they come, links between the same two nodes add up. */

@@ -1,2 +1,6 @@
-/** What the tooltips of all charts set alike: above the chart and its neighbours, and at the pointer at once. */
-export const tooltipLayer = { isAnimationActive: false, wrapperStyle: { zIndex: 20 } } as const;
+/** What the tooltips of all charts set alike: at the pointer at once, from where `TooltipBox` finds its place. */
+export const tooltipLayer = {
+  isAnimationActive: false,
+  offset: 0,
+  allowEscapeViewBox: { x: true, y: true },
+} as const;

@@ -6,6 +6,7 @@ import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { CHART_MOTION } from '#page/components/charts/chartTheme.ts';
 import { loneDot } from '#page/components/charts/loneDot.tsx';
 import { SeriesLegend } from '#page/components/charts/SeriesLegend.tsx';
+import { StackPart } from '#page/components/charts/StackPart.tsx';
 import { TimeAxes } from '#page/components/charts/TimeAxes.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
@@ -55,6 +56,7 @@ export function TimeChart({ model, asBars, formatValue }: TimeChartProps) {
           {...mark}
           fill={colorAt(place)}
           stackId="all"
+          shape={StackPart}
           maxBarSize={40}
           radius={isTop ? [4, 4, 0, 0] : 0}
         />

@@ -33,7 +33,6 @@ export function CompositionPie({ groups, currency, kind }: CompositionPieProps) 
       legends={[
         { items: inner.map(({ name, value, fill }, index) => ({ key: `${index}`, name, value, color: fill })) },
       ]}
-      legendsClassName="w-[280px] max-w-[46%]"
     />
   );
 }

@@ -9,7 +9,7 @@ import { idleLabel } from '../groupKeys.ts';
 import { CompositionPie } from './CompositionPie.tsx';
 import { buildBars, buildTreemapGroups, TOP_N } from './compositionGroups.ts';
 import { GroupBars } from './GroupBars.tsx';
-import { idleColor } from './groupColors.ts';
+import { groupColors } from './groupColors.ts';
 import { GroupTreemap } from './GroupTreemap.tsx';
 
 interface K8sCompositionProps {
@@ -39,7 +39,7 @@ export function K8sComposition({ rows, groupBy, labelKey, kind, currency, type, 
   if (!bars.length && !groups.length) return <ChartEmpty message={noData} />;
   if (type === 'pie') return <CompositionPie groups={groups} currency={currency} kind={kind} />;
   if (type === 'treemap') return <GroupTreemap groups={groups} currency={currency} />;
-  const idle = idleLabel(t);
-  const colored = bars.map(bar => ({ ...bar, color: bar.name === idle ? idleColor(colors) : colors[0]! }));
-  return <GroupBars bars={colored} currency={currency} />;
+  const names = bars.map(({ name }) => name);
+  const fills = groupColors(names, idleLabel(t), colors);
+  return <GroupBars bars={bars.map((bar, rank) => ({ ...bar, color: fills[rank]! }))} currency={currency} />;
 }

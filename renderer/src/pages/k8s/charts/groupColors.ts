@@ -1,7 +1,7 @@
 /** Spare capacity has this colour in every chart, and shares it with no group. */
 const IDLE_COLOR = 2;
 
-export const idleColor = (colors: readonly string[]) => colors[IDLE_COLOR % colors.length]!;
+const idleColor = (colors: readonly string[]) => colors[IDLE_COLOR % colors.length]!;
 
 /** The colours of groups by their rank. */
 export function groupColors(names: readonly string[], idle: string, colors: readonly string[]): string[] {

@@ -58,7 +58,6 @@ export function PBillNestedPie({ vIzoze, kind, currency }: PBillNestedPieProps) 
           })),
         },
       ]}
-      legendsClassName="max-h-[240px] w-[46%] max-w-[360px]"
     />
   );
 }

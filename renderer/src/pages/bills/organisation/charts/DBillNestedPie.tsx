@@ -42,7 +42,6 @@ export function DBillNestedPie({ vIzoze, kind, currency, innerLabel, outerLabel 
         { title: innerLabel ?? t('pbill.account'), items: fold(accounts, MAX_ACCOUNT_LEGEND) },
         { title: outerLabel ?? t('pbill.group'), items: fold(groups, MAX_GROUP_LEGEND) },
       ]}
-      legendsClassName="w-[42%] max-w-[340px]"
     />
   );
 }

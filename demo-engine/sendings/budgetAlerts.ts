@@ -94,9 +94,10 @@ export async function checkBudget(call: Caller, budgetId: string): Promise<void>
           };
     // oxlint-disable no-await-in-loop -- one message after the other
     try {
-      await sendToChannel(call.engine, data.webhookId, message, { topic: 'Budget', subject: budgetId });
+      const about = { topic: 'Budget', subject: budgetId };
+      const sent = await sendToChannel(call.engine, data.webhookId, message, about);
       await changeRecord(database, 'budgetRule', id, {
-        lastAlertedAt: new Date().toISOString(),
+        ...(sent && { lastAlertedAt: new Date().toISOString() }),
         alertedPeriod,
       });
     } catch (error) {

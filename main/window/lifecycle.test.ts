@@ -1,7 +1,7 @@
 import { mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate as tick } from 'node:timers/promises';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { app, type TrayLabels } from '#bridge/app.ts';
 import { win } from '#bridge/win.ts';
 import { setDesktop } from '../desktop.ts';
@@ -153,6 +153,23 @@ test.each([
   window.close();
   window.close();
   expect(shell.trays[0]!.destroyed).toBe(true);
+});
+
+test('a page that crashes twice in a row comes back when the user turns to it, or after a rest', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { lifecycle, window } = start();
+  let loads = 0;
+  window.page.onLoading(() => loads++);
+  const crash = () => {
+    window.page.crashed.emit();
+    return loads;
+  };
+  expect([crash(), crash()]).toEqual([1, 1]);
+  lifecycle.showMainWindow();
+  expect([loads, crash()]).toEqual([2, 2]);
+  vi.advanceTimersByTime(10_000);
+  expect(loads).toBe(3);
 });
 
 test('links open in the user’s own programs, and no others do', async () => {

@@ -18,6 +18,8 @@ export interface LifecycleParts {
   prepareWindow(window: ShellWindow): void;
 }
 
+const REST_MS = 10_000;
+
 export class Lifecycle {
   #shell: DesktopShell;
   #parts: LifecycleParts;
@@ -34,6 +36,8 @@ export class Lifecycle {
   #quitting = false;
   #enginesStopped = false;
   #relaunch = false;
+  /** Loads a page anew that has crashed twice in a row. */
+  #revive: (() => void) | undefined;
 
   /** Told once, when the quit can no longer be called off. */
   readonly onQuitting = this.#committed.on;
@@ -65,6 +69,7 @@ export class Lifecycle {
     if (window.isMinimized()) window.restore();
     window.show();
     window.focus();
+    this.#revive?.();
   }
 
   createWindow(): void {
@@ -86,12 +91,23 @@ export class Lifecycle {
       window.page.onCrashed(() => {
         console.error('[window] The page has crashed');
         this.#forgetPage();
-        // A page that crashes again at once would only go round in circles.
-        if (performance.now() - crashedAt > 10_000) window.page.reload();
+        const isFirst = performance.now() - crashedAt > REST_MS;
         crashedAt = performance.now();
+        if (isFirst) window.page.reload();
+        else this.#reviveLater(window);
       });
       this.#parts.prepareWindow(window);
     });
+  }
+
+  /** A page that crashes again at once would only go round in circles, so it rests until the user turns to it. */
+  #reviveLater(window: ShellWindow): void {
+    this.#revive = () => {
+      clearTimeout(rest);
+      this.#revive = undefined;
+      if (!window.isDestroyed()) window.page.reload();
+    };
+    const rest = setTimeout(this.#revive, REST_MS);
   }
 
   #forgetPage(): void {

@@ -20,6 +20,7 @@ import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/compon
 import { estimateKey, formatDayLabel } from '#page/components/charts/dailyPoints.ts';
 import { forecastLine } from '#page/components/charts/forecastLine.ts';
 import { formatAxisCurrency } from '#page/components/charts/axisTexts.ts';
+import { loneDot } from '#page/components/charts/loneDot.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { ValueAxis } from '#page/components/charts/ValueAxis.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
@@ -220,7 +221,7 @@ const TrendChart = memo(function TrendChart(props: TrendChartProps) {
           strokeWidth={2}
           fill={`url(#${gradient})`}
           {...line}
-          dot={points.length === 1 && { r: 3, fill: accent, fillOpacity: 1 }}
+          dot={loneDot}
           activeDot={{ r: 4 }}
           {...CHART_MOTION}
         />

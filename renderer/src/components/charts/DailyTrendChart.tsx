@@ -9,6 +9,7 @@ import { DAILY_MARGIN, DailyAxes } from './DailyAxes.tsx';
 import { buildDailyPoints, estimateKey } from './dailyPoints.ts';
 import { DailyTooltip } from './DailyTooltip.tsx';
 import { forecastLine } from './forecastLine.ts';
+import { loneDot } from './loneDot.tsx';
 import { SeriesLegend } from './SeriesLegend.tsx';
 import { tooltipLayer } from './tooltipLayer.ts';
 import { useChartTheme } from './useChartTheme.ts';
@@ -66,7 +67,7 @@ export function DailyTrendChart({ dailyBills, currency, metric }: DailyChartProp
               stroke={accent}
               strokeWidth={2}
               fill={`url(#${gradient})`}
-              dot={false}
+              dot={loneDot}
               activeDot={{ r: 4 }}
               {...CHART_MOTION}
             />

@@ -2,6 +2,7 @@ import { Bar, ComposedChart, Line, ResponsiveContainer, Tooltip } from 'recharts
 import { formatCurrency } from '#common/money.ts';
 import { ChartTooltip } from './ChartTooltip.tsx';
 import { CHART_MOTION } from './chartTheme.ts';
+import { loneDot } from './loneDot.tsx';
 import { SeriesLegend } from './SeriesLegend.tsx';
 import { StackPart } from './StackPart.tsx';
 import { TimeAxes, type TimeAxesProps } from './TimeAxes.tsx';
@@ -48,8 +49,7 @@ export function StackedTrend({ series, rows, currency, asLines = false, ...axes 
                   name={name}
                   stroke={color}
                   strokeWidth={2}
-                  // A single period has no line to be seen.
-                  dot={rows.length === 1 && { r: 3 }}
+                  dot={loneDot}
                   activeDot={{ r: 3 }}
                   {...CHART_MOTION}
                 />

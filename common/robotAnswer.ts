@@ -1,5 +1,12 @@
 type Code = number | string | null;
-type Answer = { errcode?: Code; code?: Code; StatusCode?: Code; errmsg?: string; msg?: string } | null;
+type Answer = {
+  ok?: boolean;
+  errcode?: Code;
+  code?: Code;
+  StatusCode?: Code;
+  errmsg?: string;
+  msg?: string;
+} | null;
 
 /**
  * Why a chat robot did not take a message; null when it did. Whoever else answers at its address, a login page for
@@ -7,7 +14,8 @@ type Answer = { errcode?: Code; code?: Code; StatusCode?: Code; errmsg?: string;
  */
 export function robotProblem(type: string, { status, text }: { status: number; text: string }): string | null {
   if (type === 'Slack') {
-    if (status === 200 && text.trim() === 'ok') return null;
+    // Workflows answer in JSON.
+    if (status === 200 && (text.trim() === 'ok' || read(text)?.ok === true)) return null;
     if (status !== 200) return isPage(text) ? `HTTP ${status}` : text || `HTTP ${status}`;
     return NO_ROBOT;
   }

@@ -79,7 +79,7 @@ export function ChargeItemCharts(props: ChargeItemChartsProps) {
           icon={TicketPercent}
           tone="info"
           label={t('chargeItem.discountRate')}
-          value={discounted ? percentText((Math.abs(totals.invoice) / totals.price) * 100) : '-'}
+          value={discounted ? percentText((Math.abs(totals.invoice) / totals.price) * 100) : '—'}
         />
         <StatTile icon={Receipt} label={t('chargeItem.invoice')} value={money(totals.invoice)} />
         <StatTile icon={Tags} tone="warning" label={t('chargeItem.coupon')} value={money(totals.coupon)} />

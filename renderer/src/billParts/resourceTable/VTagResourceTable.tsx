@@ -248,7 +248,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
                     <DimCell dim={row.dimList?.find(({ groupBy }) => groupBy === name)} />
                   </td>
                 ))}
-                {hasLastMonth && <td className="tnum border-t border-rule px-3">{row.lastMonth || '–'}</td>}
+                {hasLastMonth && <td className="tnum border-t border-rule px-3">{row.lastMonth || '—'}</td>}
                 <td className={cn(valueCell, 'border-t border-rule px-1')}>{valueColumn.render(row)}</td>
               </tr>
             ))}
@@ -307,11 +307,11 @@ function Header({ label, by, sort, onSort }: HeaderProps) {
 }
 
 function DimCell({ dim }: { dim: Dimension | undefined }) {
-  if (!dim) return <>{'–'}</>;
+  if (!dim) return <>{'—'}</>;
   const { key, desc } = dim.groupKey;
   return (
     <>
-      <span className="block truncate leading-4">{key || '–'}</span>
+      <span className="block truncate leading-4">{key || '—'}</span>
       {desc && desc !== key && (
         <span className="block truncate text-[11px] leading-4 text-muted-foreground">{desc}</span>
       )}

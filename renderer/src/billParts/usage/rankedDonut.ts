@@ -14,7 +14,7 @@ export function rankedDonut(
   total: number,
   otherLabel: string,
 ): RankedDonut {
-  const slices = items.filter(([, value]) => value > 0).map(([label, value]) => ({ name: label || '-', value }));
+  const slices = items.filter(([, value]) => value > 0).map(([label, value]) => ({ name: label || '—', value }));
   const colors = SERIES_COLORS.slice(0, slices.length);
   const remainder = total - slices.reduce((sum, { value }) => sum + value, 0);
   if (remainder > SMALLEST_REMAINDER) {

@@ -41,7 +41,7 @@ export function ModelTable({ rows, axis, points, currency, onRefresh }: ModelTab
       });
     return [
       expandColumn<ModelRow>(),
-      column.accessor('model', { header: t('aiUsage.model'), cell: cell => cell.getValue() || '-' }),
+      column.accessor('model', { header: t('aiUsage.model'), cell: cell => cell.getValue() || '—' }),
       column.accessor(row => row.byAccount.size, { id: 'accounts', header: t('aiUsage.accountCount'), meta: right }),
       tokens('input', 'input_tokens'),
       tokens('cached', 'input_cached_tokens'),

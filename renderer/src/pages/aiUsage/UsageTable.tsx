@@ -40,7 +40,7 @@ export function UsageTable({ rows, dim, currency, cachedInInput, withCacheWrites
   const columns = useMemo((): TableColumnDef<UsageGroup>[] => {
     const units = withCacheWrites ? [...TOKEN_UNITS, ...OPENAI_DETAIL_UNITS] : TOKEN_UNITS;
     return [
-      column.accessor(groupNameOf, { id: 'dimension', header: dim, cell: cell => cell.getValue() || '-' }),
+      column.accessor(groupNameOf, { id: 'dimension', header: dim, cell: cell => cell.getValue() || '—' }),
       ...units.map(unit =>
         column.accessor(row => unitValue(row, unit), {
           id: unit,

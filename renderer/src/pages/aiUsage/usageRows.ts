@@ -9,7 +9,7 @@ export const RANKED = 8;
 /** Of the tables. */
 export const PAGE_SIZES = [10, 20, 50, 100];
 
-export const groupNameOf = ({ groupKey, chargeItemName }: UsageGroup) => groupKey?.key || chargeItemName || '-';
+export const groupNameOf = ({ groupKey, chargeItemName }: UsageGroup) => groupKey?.key || chargeItemName || '—';
 
 /** Adds quantities unit by unit; units that are new follow. */
 export function addUnits(to: UnitValue[], from: readonly UnitValue[]): void {

@@ -98,7 +98,7 @@ function DetailTile({ Icon, label, value }: { Icon: LucideIcon; label: string; v
         {label}
       </span>
       <span className="truncate font-semibold" title={value}>
-        {value || '-'}
+        {value || '—'}
       </span>
     </div>
   );

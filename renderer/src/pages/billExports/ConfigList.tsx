@@ -66,7 +66,7 @@ function useColumns({ accountMap, onEdit, onDelete, onViewAccounts }: RowHandler
         ),
       }),
       column.accessor('region', { header: t('billExport.region'), size: 140 }),
-      column.accessor(({ filePrefix }) => filePrefix || '-', {
+      column.accessor(({ filePrefix }) => filePrefix || '—', {
         id: 'prefix',
         header: t('billExport.prefix'),
         size: 160,

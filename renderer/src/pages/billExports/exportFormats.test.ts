@@ -16,7 +16,7 @@ test('a size reads as people write it, and what is none stays', () => {
     '2048.0 GB',
     'abc',
     '0 B',
-    '-',
+    '—',
   ]);
 });
 

@@ -39,7 +39,7 @@ export function useFileColumns(compact: boolean, onFeedback: DownloadFileButtonP
           </span>
         ),
       }),
-      column.accessor(({ storageClass }) => storageClass || '-', {
+      column.accessor(({ storageClass }) => storageClass || '—', {
         id: 'storageClass',
         header: t('billExport.storageClass'),
         size: 150,
@@ -58,7 +58,7 @@ export function useFileColumns(compact: boolean, onFeedback: DownloadFileButtonP
         size: 190,
         sortFn: 'text',
         meta: { cellClassName: 'tnum' },
-        cell: ({ getValue }) => getValue() || '-',
+        cell: ({ getValue }) => getValue() || '—',
       }),
       column.accessor(({ eTag }) => eTag ?? '', {
         id: 'etag',
@@ -67,7 +67,7 @@ export function useFileColumns(compact: boolean, onFeedback: DownloadFileButtonP
         enableSorting: false,
         cell: ({ getValue }) => (
           <span className="block truncate font-mono text-caption" title={getValue()}>
-            {getValue() || '-'}
+            {getValue() || '—'}
           </span>
         ),
       }),

@@ -26,7 +26,7 @@ export function AccountCredHealthBadge({ account: { id } }: { account: ProvAccou
   if (health.code === 'UNSUPPORTED') {
     return (
       <span className="text-muted-foreground" title={health.message}>
-        {'-'}
+        {'—'}
       </span>
     );
   }

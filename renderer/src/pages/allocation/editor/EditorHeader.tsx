@@ -46,8 +46,8 @@ export function EditorHeader({
         <div className="tnum w-60" title={loaded ? t('allocation.edit.progress', { done, total: count }) : undefined}>
           <div className="mb-1.5 flex items-baseline gap-1.5 text-caption">
             <span className="text-muted-foreground">{t('allocation.edit.colProgress')}</span>
-            <b className="text-body font-semibold">{loaded ? done : '–'}</b>
-            <span className="text-muted-foreground">{`/ ${loaded ? count : '–'}`}</span>
+            <b className="text-body font-semibold">{loaded ? done : '—'}</b>
+            <span className="text-muted-foreground">{`/ ${loaded ? count : '—'}`}</span>
             {unassigned > 0 && (
               <span className="ml-auto text-warning">{t('allocation.edit.todo', { count: unassigned })}</span>
             )}

@@ -88,7 +88,7 @@ export function UnitFilter({ units, value, onChange, counts }: UnitFilterProps) 
                 <UnitDot color={unitColor(units, unit.id)} />
                 <PathName name={query ? unit.name : path.at(-1)!} title={unit.name} className="flex-1" />
                 {counts && (
-                  <span className="tnum shrink-0 text-caption text-muted-foreground">{counts[unit.id] || '–'}</span>
+                  <span className="tnum shrink-0 text-caption text-muted-foreground">{counts[unit.id] || '—'}</span>
                 )}
                 {unit.id === value && <Check aria-hidden className="size-3.5 shrink-0 text-brand" />}
               </PickerRow>

@@ -140,7 +140,7 @@ export function BoundAccountTable({
 function ProgressCell({ loading, percent, unassigned }: RowProgress) {
   const { t } = useTranslation('bills');
   if (loading) return <Spinner />;
-  if (percent === undefined) return <>{'–'}</>;
+  if (percent === undefined) return <>{'—'}</>;
   return (
     <span className="tnum flex items-center gap-3">
       <span className="w-14 text-right font-medium">{percentText(percent)}</span>

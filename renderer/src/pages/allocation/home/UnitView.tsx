@@ -105,7 +105,7 @@ export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClo
                         <b className="font-semibold">{count}</b> {t('allocation.edit.rowsUnit')}
                       </>
                     ) : (
-                      '–'
+                      '—'
                     )}
                   </td>
                   <td className="pr-3 text-right">

@@ -55,7 +55,7 @@ export function AllocationMonthPicker(props: AllocationMonthPickerProps) {
         ) : (
           <span className="tnum flex items-center gap-1.5 font-medium whitespace-nowrap">
             {resource
-              ? t('allocation.edit.latestValue', { month: resource.latest || '–' })
+              ? t('allocation.edit.latestValue', { month: resource.latest || '—' })
               : t('allocation.edit.allMonthsGeneral')}
             {!resource && customCount > 0 && (
               <span className="rounded-full bg-warning/16 px-1.5 text-[11px] leading-4 text-warning">
@@ -215,7 +215,7 @@ function MonthCell({ month, chosen, locked, custom, coverage, loading, onClick }
             />
           </span>
           <span className="tnum text-[11px] leading-3 text-muted-foreground">
-            {percent === undefined ? (loading ? '\u00a0' : '–') : percentText(percent)}
+            {percent === undefined ? (loading ? '\u00a0' : '—') : percentText(percent)}
           </span>
         </>
       )}

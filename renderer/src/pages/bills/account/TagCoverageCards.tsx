@@ -78,7 +78,7 @@ function CoverageCard({ title, covered, total, share, action }: CoverageCardProp
           </span>
           <span className="text-muted-foreground">{` / ${total}`}</span>
         </span>
-        <span className="text-title font-semibold">{share === undefined ? '-' : percentText(share * 100)}</span>
+        <span className="text-title font-semibold">{share === undefined ? '—' : percentText(share * 100)}</span>
       </div>
       <div aria-hidden className="mt-2 h-1 overflow-hidden rounded-full bg-secondary">
         <div className="h-full rounded-full bg-chart-1" style={{ width: `${Math.min(100, (share ?? 0) * 100)}%` }} />

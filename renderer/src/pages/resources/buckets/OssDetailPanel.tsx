@@ -23,7 +23,7 @@ export function OssDetailPanel({ row }: { row: InventoryBucket }) {
     ...(isPublic(row) ? ['bucketPublic'] : []),
     ...['bucketCold', 'bucketEmpty'].filter(flag => row.flags?.includes(flag)),
   ].map(flag => ({ label: t(FLAG_META[flag]!.labelKey), tone: FLAG_META[flag]!.tone }));
-  const tile = (label: string, value = '-') => <UtilStat label={label} value={value} muted={value === '-'} />;
+  const tile = (label: string, value = '—') => <UtilStat label={label} value={value} muted={value === '—'} />;
   return (
     <DetailFrame cost={detail?.cost} currency={currency} loading={loading} verdicts={verdicts}>
       <ZonePair>
@@ -31,10 +31,10 @@ export function OssDetailPanel({ row }: { row: InventoryBucket }) {
           <SpecGrid
             rows={[
               [t('detail.bucket'), row.name],
-              [t('detail.ossStorageClass'), row.storageClass || '-'],
-              [t('detail.ossAcl'), row.acl || '-'],
-              [t('detail.ossRedundancy'), row.redundancy || '-'],
-              [t('detail.ossVersioning'), row.versioning || '-'],
+              [t('detail.ossStorageClass'), row.storageClass || '—'],
+              [t('detail.ossAcl'), row.acl || '—'],
+              [t('detail.ossRedundancy'), row.redundancy || '—'],
+              [t('detail.ossVersioning'), row.versioning || '—'],
               [t('detail.region'), row.regionName || row.regionCode],
             ]}
           />

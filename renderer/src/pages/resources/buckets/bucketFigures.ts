@@ -15,7 +15,7 @@ export function sumBytes(figure: UtilMetric | undefined): string | undefined {
 
 export const sumCount = (figure: UtilMetric | undefined): string | undefined => sumOf(figure)?.toLocaleString();
 
-export const tierSize = (bytes = 0): string => (bytes > 0 ? fmtBytes(bytes) : '-');
+export const tierSize = (bytes = 0): string => (bytes > 0 ? fmtBytes(bytes) : '—');
 
 /** The month up to a day. */
 export const monthRange = (end: string) => ({ start: monthStart(end), end });

@@ -3,7 +3,7 @@ import type { InventoryResource, UtilMetric } from '#common/inventoryRecords.ts'
 import { percentText } from '#common/percentText.ts';
 import { type Accent, StatTiles, UtilStat } from './UtilStat.tsx';
 
-const NONE = '-';
+const NONE = '—';
 
 interface MonitorTile {
   label: string;

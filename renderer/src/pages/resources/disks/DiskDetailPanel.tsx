@@ -31,8 +31,8 @@ export function DiskDetailPanel({ row }: { row: InventoryDisk }) {
             rows={[
               [t('detail.diskId'), row.nativeId],
               [t('detail.capacity'), `${row.sizeGB ?? 0} GB`],
-              [t('detail.diskType'), row.category || '-'],
-              [t('detail.diskIopsLimit'), row.iops ? row.iops.toLocaleString() : '-'],
+              [t('detail.diskType'), row.category || '—'],
+              [t('detail.diskIopsLimit'), row.iops ? row.iops.toLocaleString() : '—'],
               [t('detail.mount'), row.attachedTo || t('detail.orphanMount')],
             ]}
           />

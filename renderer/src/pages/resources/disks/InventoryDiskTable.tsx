@@ -40,7 +40,7 @@ export const InventoryDiskTable = productTable('disk', {
         size: 120,
         header: t('disk.col.spec'),
         cell: ({ row: { original: row } }) => (
-          <TwoLines first={`${row.sizeGB ?? 0} GB`} second={`IOPS ${row.iops ? row.iops.toLocaleString() : '-'}`} />
+          <TwoLines first={`${row.sizeGB ?? 0} GB`} second={`IOPS ${row.iops ? row.iops.toLocaleString() : '—'}`} />
         ),
       }),
       column.accessor(row => row.attachedTo, {

@@ -16,6 +16,6 @@ test('a peak is whole and grouped, or has as many decimals as its metric', () =>
   const peak = { available: true, avg: 0, max: 12_345.67 };
   expect(metricVal(peak)).toBe((12_346).toLocaleString());
   expect(metricVal(peak, { decimals: 1, suffix: ' Kbps' })).toBe('12345.7 Kbps');
-  expect(metricVal({ ...peak, available: false })).toBe('-');
-  expect(metricVal(undefined)).toBe('-');
+  expect(metricVal({ ...peak, available: false })).toBe('—');
+  expect(metricVal(undefined)).toBe('—');
 });

@@ -19,7 +19,7 @@ export function DataDiskZones({ disk, currency }: { disk: ServerDiskDetail; curr
               [t('detail.diskId'), disk.diskId],
               [t('detail.capacity'), `${disk.sizeGB ?? 0} GB`],
               [t('detail.diskType'), disk.category],
-              [t('detail.diskIopsLimit'), disk.iops ? disk.iops.toLocaleString() : '-'],
+              [t('detail.diskIopsLimit'), disk.iops ? disk.iops.toLocaleString() : '—'],
             ]}
           />
         </Zone>

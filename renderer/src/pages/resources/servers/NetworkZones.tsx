@@ -29,7 +29,7 @@ export function NetworkZones({ row, detail, currency, capMbps }: NetworkZonesPro
         <StatTiles>
           <UtilStat
             label={t('detail.bwOut')}
-            value={out ? fmtBw(out.p95 ?? out.avg) : '-'}
+            value={out ? fmtBw(out.p95 ?? out.avg) : '—'}
             peak={out?.max === undefined ? undefined : fmtBw(out.max)}
             note={capMbps > 0 ? undefined : t('detail.bwNoCapNote')}
             muted={!out}

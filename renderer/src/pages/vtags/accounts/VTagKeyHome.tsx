@@ -105,7 +105,7 @@ export function VTagKeyHome({ vTag, onOpenAccount, onOpenValue }: VTagKeyHomePro
         size: 360,
         cell: ({ row: { original } }) =>
           original.used.length === 0 ? (
-            '–'
+            '—'
           ) : (
             <span className="flex flex-wrap gap-1 py-1">
               {original.used.slice(0, SHOWN_VALUES).map(name => (

@@ -48,7 +48,7 @@ export function AssignHeader({
   const tab = (label: string, count: number | undefined) => (
     <span className="flex items-center gap-1.5">
       {label}
-      <span className="tnum text-muted-foreground">{count ?? '–'}</span>
+      <span className="tnum text-muted-foreground">{count ?? '—'}</span>
     </span>
   );
   return (
@@ -70,14 +70,14 @@ export function AssignHeader({
         </span>
         <span
           className="tnum flex items-center gap-2.5"
-          title={t('account.progress', { done: assigned ?? '–', total: whole.all ?? '–' })}
+          title={t('account.progress', { done: assigned ?? '—', total: whole.all ?? '—' })}
         >
           <Progress
             value={percent ?? 0}
             aria-label={t('account.editingKey', { key: vTag.key })}
             className="h-1.5 w-28"
           />
-          <span className="w-14 text-right font-medium">{percent === undefined ? '–' : percentText(percent)}</span>
+          <span className="w-14 text-right font-medium">{percent === undefined ? '—' : percentText(percent)}</span>
         </span>
         {children}
       </div>

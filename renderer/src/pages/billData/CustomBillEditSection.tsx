@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { ABill } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
+import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { shiftMonth } from '#common/period.ts';
 import { useABillData } from '#page/api/useABillData.ts';
 import { Button } from '#page/components/Button.tsx';
@@ -53,7 +54,7 @@ export function CustomBillEditSection({ account }: { account: ProvAccount }) {
         header: t('groupTable.invoice'),
         size: 180,
         meta: { align: 'right', cellClassName: 'text-muted-foreground' },
-        cell: ({ getValue, row }) => formatCurrency(getValue(), row.original.currency),
+        cell: ({ getValue, row }) => <MoneyFigures text={formatCurrency(getValue(), row.original.currency)} />,
       }),
       column.accessor(paymentOf, {
         id: 'payment',
@@ -62,7 +63,7 @@ export function CustomBillEditSection({ account }: { account: ProvAccount }) {
         meta: { align: 'right' },
         cell: ({ getValue, row: { original } }) => (
           <span className={cn('font-medium', original.payment?.curr?.overridden && 'text-warning-ink')}>
-            {formatCurrency(getValue(), original.currency)}
+            <MoneyFigures text={formatCurrency(getValue(), original.currency)} />
           </span>
         ),
       }),

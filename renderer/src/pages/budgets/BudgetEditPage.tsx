@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Link, useNavigate, useParams, useSearchParams } from 'react-router';
 import { formatCurrency } from '#common/money.ts';
+import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { percentText } from '#common/percentText.ts';
 import { ApiError } from '#page/api/apiRequest.ts';
 import { type Budget, BudgetService } from '#page/api/BudgetService.ts';
@@ -106,7 +107,7 @@ function Summary({ budget, onEdit }: { budget: Budget; onEdit: () => void }) {
   const today = useToday();
   const current = findCurrentBudgetPeriod(budget.budgetPeriods, today);
   const usage = usageOf(budget, today);
-  const money = (amount: number | null) => (amount === null ? '—' : formatCurrency(amount, current!.currency));
+  const spent = budget.currentPeriodSpending;
   const periodType = budget.periodType || 'monthly';
   return (
     <section className="grid gap-x-6 gap-y-4 rounded-card border border-border bg-card p-4 *:min-w-0 @min-[860px]:grid-cols-2">
@@ -139,8 +140,10 @@ function Summary({ budget, onEdit }: { budget: Budget; onEdit: () => void }) {
               <span className="ml-1.5 text-caption text-muted-foreground">{t('budget.percentUsed')}</span>
             </span>
             <span>
-              <span className="font-medium">{money(budget.currentPeriodSpending)}</span>
-              <span className="text-muted-foreground">{` / ${money(current.amount)}`}</span>
+              <span className="font-medium">
+                {spent === null ? <NoValue /> : <MoneyFigures text={formatCurrency(spent, current.currency)} />}
+              </span>
+              <span className="text-muted-foreground">{` / ${formatCurrency(current.amount, current.currency)}`}</span>
             </span>
           </div>
           <UsageBar usage={usage ?? 0} className="mt-2 h-1.5" />

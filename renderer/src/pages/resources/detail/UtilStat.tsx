@@ -59,7 +59,7 @@ interface UtilisationProps {
 
 /** A figure in percent, with its peak. */
 export function Utilisation({ figure, ...tile }: UtilisationProps) {
-  if (!figure?.available) return <UtilStat {...tile} value="-" muted />;
+  if (!figure?.available) return <UtilStat {...tile} value="—" muted />;
   const value = figure.p95 ?? figure.avg;
   return (
     <UtilStat

@@ -50,7 +50,7 @@ test('an opened database tells every finding; a memory that is short wins over o
   screen.getByText('Stopped');
   expect(screen.getByText('90.00%').className).toContain('text-orange');
   expect(tile('Memory util')).toBe('Memory util90.00%130.50% peak');
-  expect(tile('CPU util')).toBe('CPU util-');
+  expect(tile('CPU util')).toBe('CPU util—');
   expect(screen.queryByText(/Show CPU/)).toBeNull();
 });
 
@@ -108,5 +108,5 @@ test('a gateway without addresses, and a metric that the page has no name for', 
   screen.getByText('Idle NAT');
   expect(tile('Throughput · peak')).toBe('Throughput · peak123.46 Mbps');
   expect(tile('Port alloc fail · Total')).toBe('Port alloc fail · Total0');
-  expect(tile('Conn watermark · P95')).toBe('Conn watermark · P95-');
+  expect(tile('Conn watermark · P95')).toBe('Conn watermark · P95—');
 });

@@ -101,5 +101,5 @@ test('a bucket is public by its access list, and its traffic is charted in megab
     'Empty',
   ]);
   expect(screen.getByTitle('Requests (mo)').parentElement!.textContent).toBe('Requests (mo)1,234');
-  expect(screen.getByTitle('Out traffic (mo)').parentElement!.textContent).toBe('Out traffic (mo)-');
+  expect(screen.getByTitle('Out traffic (mo)').parentElement!.textContent).toBe('Out traffic (mo)—');
 });

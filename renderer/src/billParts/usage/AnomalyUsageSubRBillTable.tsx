@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { buildAnomalySubRBillIncludes } from '#common/billFilters.ts';
-import type { BillFilters, ChargeItem, Metric, ResourceBillSummary, UsageGroup } from '#common/billRecords.ts';
+import type { BillFilters, Metric, ResourceBillSummary, UsageGroup } from '#common/billRecords.ts';
 import type { ResourceSummaryAnswer } from '#page/api/accountBillCalls.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
@@ -13,6 +13,7 @@ import { ResourceTable } from '../resources/ResourceTable.tsx';
 import { tableQueryScope, useEngineTable } from '#page/components/table/useEngineTable.ts';
 import { useLast } from '#page/components/table/useLast.ts';
 import { quantityColumns } from './quantityColumns.tsx';
+import { chargeItemOf, resourcesOfItem } from './resourcesOfItem.ts';
 
 export interface AnomalyUsageSubRBillProps extends BillFilters {
   accountId: string;
@@ -67,7 +68,14 @@ export function AnomalyUsageSubRBillTable({
     scope: tableQueryScope(asked, billType),
   };
   const { data, loading, refreshing, error, refresh } = useAsyncData(
-    async () => (await BillsService.listResourceBillSummary(accountId, request, rbacAccessId)).data ?? NO_ANSWER,
+    () =>
+      resourcesOfItem(
+        chargeItemCode,
+        request.scope,
+        async scope =>
+          (await BillsService.listResourceBillSummary(accountId, { ...request, scope }, rbacAccessId)).data ??
+          NO_ANSWER,
+      ),
     // oxlint-disable-next-line react/exhaustive-deps -- the request counts by what it holds
     [accountId, request, rbacAccessId],
     { enabled: isExpanded },
@@ -76,8 +84,7 @@ export function AnomalyUsageSubRBillTable({
   const known = useLast(data, NO_ANSWER);
 
   const columns = useMemo(() => {
-    const itemOf = ({ chargeItems }: ResourceBillSummary): ChargeItem | undefined =>
-      chargeItems?.find(({ code }) => code === chargeItemCode);
+    const itemOf = (row: ResourceBillSummary) => chargeItemOf(row, chargeItemCode);
     return [
       ...resourceColumns({ t, summaries: known.summaries ?? [], dimensions: known.dimList ?? [], accountType }),
       ...quantityColumns<ResourceBillSummary>({

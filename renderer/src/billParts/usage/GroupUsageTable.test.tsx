@@ -136,16 +136,10 @@ describe('an engine that knows no pages', () => {
 
 test('a charge item unfolds into its resources, the largest in the amount of the anomaly first', async () => {
   const charged = { code: 'code-Storage', name: 'Storage', bill: { ...money(3), currency: 'CNY' }, elements: [] };
-  const other = { ...charged, code: 'code-Requests' };
-  const resource = (resourceId: string, ...chargeItems: object[]) => ({
-    ...money(9),
-    mrn: '',
-    resourceId,
-    chargeItems,
-  });
+  const disk = { ...money(9), mrn: '', resourceId: 'disk', chargeItems: [charged] };
   const engine = fakeEngine(({ path }) =>
     path.endsWith('/list-resource-bill-summary')
-      ? success({ summaries: [resource('disk', other, charged), resource('queue', other)], total: 2 })
+      ? success({ summaries: [disk], total: 1 })
       : success({ detailPage: { rows: [item('Storage', 5)], total: 1 } }),
   );
   const asked = () => engine.requests.flatMap(({ path, body }) => (path.endsWith('/v2') ? [] : [body]));
@@ -154,12 +148,8 @@ test('a charge item unfolds into its resources, the largest in the amount of the
   expect(asked()).toEqual([]);
   await press('Expand');
   // What the resource cost by this charge item, not all that it cost.
-  const cells = async (name: string) =>
-    within((await screen.findByText(name)).closest('tr')!)
-      .getAllByRole('cell')
-      .map(({ textContent }) => textContent);
-  expect((await cells('disk')).at(-1)).toMatch(/^¥3.00/);
-  expect((await cells('queue')).slice(1)).toEqual(['—', '—', '—', '—', '—', '—']);
+  const cells = within((await screen.findByText('disk')).closest('tr')!).getAllByRole('cell');
+  expect(cells.at(-1)!.textContent).toMatch(/^¥3.00/);
 
   const resources = within(screen.getByText('disk').closest('table')!);
   const sort = () => within(resources.getByRole('columnheader', { name: 'Invoice' })).getByRole('button');

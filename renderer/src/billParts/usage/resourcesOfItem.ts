@@ -1,0 +1,52 @@
+import type { TableQueryScope } from '#common/billRequests.ts';
+import type { ChargeItem, ResourceBillSummary } from '#common/billRecords.ts';
+import { discountRate } from '#common/money.ts';
+import type { ResourceSummaryAnswer } from '#page/api/accountBillCalls.ts';
+import { billTotals } from '#page/components/table/billTotals.ts';
+
+type Totals = ReturnType<typeof billTotals>;
+
+const STEP = 200;
+
+const AMOUNTS: Record<string, (totals: Totals) => number> = {
+  discount: ({ price, invoice }) => discountRate(price, invoice.curr),
+  invoice: ({ invoice }) => invoice.curr,
+  coupon: ({ coupon }) => coupon,
+  payment: ({ payment }) => payment.curr,
+};
+
+export const chargeItemOf = ({ chargeItems }: ResourceBillSummary, code: string | undefined): ChargeItem | undefined =>
+  chargeItems?.find(item => item.code === code);
+
+/**
+ * A page of the resources that were charged for an item, in the order of what it cost there. An engine that doesn't
+ * know `chargeItemCode` answers with all resources in the order of their whole bills: then all are read and cut here.
+ */
+export async function resourcesOfItem(
+  code: string | undefined,
+  scope: TableQueryScope,
+  list: (scope: TableQueryScope) => Promise<ResourceSummaryAnswer>,
+): Promise<ResourceSummaryAnswer> {
+  const answer = await list(scope);
+  // Where nothing else was charged, the order of the whole bills is that of the item.
+  const asAsked = ({ chargeItems }: ResourceBillSummary) =>
+    !!chargeItems?.length && chargeItems.every(item => item.code === code);
+  if (!code || (answer.summaries ?? []).every(asAsked)) return answer;
+
+  const all: ResourceBillSummary[] = [];
+  for (let page = 1; all.length < (answer.total ?? 0); page++) {
+    // oxlint-disable-next-line no-await-in-loop -- a long list isn't asked for all at once
+    const { summaries } = await list({ ...scope, paginator: { page, pageSize: STEP } });
+    if (!summaries?.length) break;
+    all.push(...summaries);
+  }
+  const charged = all.filter(row => chargeItemOf(row, code));
+  const { paginator, sort } = scope;
+  const amountIn = AMOUNTS[sort?.column ?? ''];
+  if (amountIn) {
+    const amount = (row: ResourceBillSummary) => amountIn(billTotals(chargeItemOf(row, code)?.bill));
+    charged.sort((one, other) => (amount(one) - amount(other)) * (sort?.desc ? -1 : 1));
+  }
+  const start = (paginator.page - 1) * paginator.pageSize;
+  return { ...answer, summaries: charged.slice(start, start + paginator.pageSize), total: charged.length };
+}

@@ -69,7 +69,7 @@ export async function startHost(shell: DesktopShell): Promise<void> {
   registerAgentIpc(agent);
   const { demoModel } = settings;
   if (!shell.info.packaged && demoModel)
-    attempt('The demonstration model', () => addDemoModel(agent.providers, agent.prefs, demoModel));
+    attempt('[host] The demonstration model', () => addDemoModel(agent.providers, agent.prefs, demoModel));
   agent.bridge.ensureQanBridge().catch((error: unknown) => console.error('[qan-bridge]', error));
   registerDiagnosticsIpc(
     {
@@ -109,7 +109,7 @@ function attempt(what: string, start: () => void): void {
   try {
     start();
   } catch (error) {
-    console.error(`[host] ${what} could not be prepared:`, error);
+    console.error(`${what} could not be prepared:`, error);
   }
 }
 
@@ -126,7 +126,7 @@ function prepareWindow(window: ShellWindow): void {
 
 function addTray(shell: DesktopShell, lifecycle: Lifecycle): void {
   const show = () => lifecycle.showMainWindow();
-  attempt('The tray', () =>
+  attempt('[tray] The tray', () =>
     lifecycle.setTray(
       installTray(shell, {
         show,

@@ -92,7 +92,7 @@ test('the user signs in on the engine’s page, and only its own answer counts',
   await expect(browse(callback(''))).rejects.toThrow();
 
   // The session stays with the engine that gave it.
-  await shell.ask(channels.update, id, { name: 'Renamed' });
+  await shell.ask(channels.update, id, { name: 'Renamed', baseUrl: `${baseUrl}/` });
   expect(await shell.ask(channels.sessions)).toEqual([id]);
   await shell.ask(channels.update, id, { baseUrl: 'http://127.0.0.1:9' });
   expect(await shell.ask(channels.sessions)).toEqual([]);

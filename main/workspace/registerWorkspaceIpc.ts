@@ -11,6 +11,7 @@ import { cancelWebLogin, webLogin } from '../auth/browserSignIn.ts';
 import { clearTokenAndNotify } from '../auth/endSession.ts';
 import { clearToken, getToken } from '../auth/tokenStore.ts';
 import { tryAnew } from '../engine/apiProxy.ts';
+import { normalizeBase } from '../engine/fetchApi.ts';
 import { ensureShared, getSharedStatus, retryShared, stopShared, waitSharedReady } from '../engine/sharedEngines.ts';
 import { testSharedDatabase } from '../engine/testSharedDatabase.ts';
 import {
@@ -75,10 +76,11 @@ export function registerWorkspaceIpc(): void {
       return withItsSecrets(added, () => secrets && setSecrets(added.id, secrets));
     },
     update(id, patch) {
-      const before = getWorkspace(id)?.baseUrl;
+      const address = () => normalizeBase(getWorkspace(id)?.baseUrl ?? '');
+      const before = address();
       updateWorkspace(id, patch);
       // A session belongs to the engine that gave it.
-      if (getWorkspace(id)?.baseUrl !== before) endSession(id);
+      if (address() !== before) endSession(id);
       broadcast();
     },
     remove: removeWithEverything,

@@ -77,7 +77,9 @@ export function RemoteWorkspaceEditor({ workspace, onBusyChange }: RemoteWorkspa
     await editor.run('save', async () => {
       try {
         await window.qan.workspace.setProxySecrets(workspace.id, secrets);
-        await update(workspace.id, { baseUrl, consoleUrl: baseUrl, readOnly, proxy: editor.routeToSave });
+        const change = { baseUrl, consoleUrl: baseUrl, readOnly, proxy: editor.routeToSave };
+        // One that was added without a name goes by its address.
+        await update(workspace.id, workspace.name === workspace.baseUrl ? { ...change, name: baseUrl } : change);
       } catch {
         return { text: t('proxy.saveFailed'), success: false };
       }

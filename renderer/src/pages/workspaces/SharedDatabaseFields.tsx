@@ -26,13 +26,13 @@ export function SharedDatabaseFields({ conn, password, onChange, keepPassword = 
   const [importing, setImporting] = useState(false);
   const change = (part: Partial<SharedDb>) => onChange({ ...conn, ...part }, password);
   return (
-    <div className="grid gap-3">
-      <div className="-mb-1 flex items-center justify-between gap-2">
+    <div className="grid grid-cols-1 gap-3">
+      <div className="-mb-1 flex flex-wrap items-center justify-between gap-x-2">
         <SectionTitle Icon={Database}>{PRODUCT}</SectionTitle>
         <Button
           variant="ghost"
           size="sm"
-          className="-mr-2.5"
+          className="-mr-2.5 ml-auto"
           aria-expanded={importing}
           onClick={() => setImporting(!importing)}
         >

@@ -100,6 +100,19 @@ test('a refused entry says so and lets the user try again', async () => {
   expect(enabled('Switch')).toEqual(['Switch']);
 });
 
+test.each([
+  { action: 'Log out', method: 'workspace.remoteLogout' },
+  { action: 'Remove', method: 'workspace.remove' },
+])('“$action” that fails says so', async ({ action, method }) => {
+  const refuse = () => Promise.reject(new Error('No space is left'));
+  await open('/workspaces/remote', { 'workspace.sessions': ['remote'], [method]: refuse });
+  await press(action);
+  // The question's button has the same name.
+  await press(action);
+  expect(screen.getByText('No space is left')).toBeTruthy();
+  expect(screen.getByRole('heading', { name: 'Fernhill' })).toBeTruthy();
+});
+
 test('a remote workspace is entered once its sign-in has succeeded', async () => {
   const host = await open('/workspaces', { 'workspace.webLogin': { ok: true } });
   await press('Sign in to workspace');
@@ -141,6 +154,14 @@ test('a save pins the server that the test before it has seen, and only that one
   await press('Save');
   expect(pinned()).toMatchObject({ host: 'other' });
   expect(pinned()).not.toHaveProperty('hostFingerprint', 'seen');
+});
+
+test('a workspace that goes by its address takes the new one as its name', async () => {
+  const unnamed = { ...remote, name: remote.baseUrl };
+  const host = await open('/workspaces/remote', { 'workspace.list': [unnamed] });
+  type('Server URL', 'https://costs.fernhill.test');
+  await press('Save');
+  expect(callsOf(host, 'workspace.update')).toMatchObject([['remote', { name: 'https://costs.fernhill.test' }]]);
 });
 
 test('a host that was typed anew gives up its pinned key', async () => {

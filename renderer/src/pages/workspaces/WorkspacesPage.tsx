@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams } from 'react-router';
 import type { Workspace } from '#bridge/workspace.ts';
+import { errorMessage } from '#page/api/errorMessage.ts';
 import { type ShellCrumb, useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
@@ -21,7 +22,7 @@ export function WorkspacesPage() {
   const navigate = useNavigate();
   const { workspaceId } = useParams();
   const { workspaces, activeId, lastUsedId, isLoggedIn, remove, remoteLogout } = useWorkspace();
-  const { enter, enterSignedIn, enteringId, loginFor, setLoginFor, error } = useEntering();
+  const { enter, enterSignedIn, enteringId, loginFor, setLoginFor, error, setError } = useEntering();
   const standing = useStanding();
   const [removing, setRemoving] = useState(false);
 
@@ -32,13 +33,15 @@ export function WorkspacesPage() {
   useShellBreadcrumb(crumbs);
   useTabMeta({ title: name ?? title, kind: title, fields: [] });
 
+  const tell = (failure: unknown) => setError(errorMessage(failure) || t('state.error'));
   const removeShown = async ({ id }: Workspace) => {
+    setError('');
     setRemoving(true);
     try {
       await remove(id);
       await navigate(LAUNCHER);
     } catch (failure) {
-      console.warn('[workspace] could not be removed', failure);
+      tell(failure);
     }
     setRemoving(false);
   };
@@ -63,7 +66,7 @@ export function WorkspacesPage() {
           onSwitch={() => void enter(shown)}
           onLogin={() => setLoginFor(shown)}
           // The new state arrives with the workspaces.
-          onLogout={() => void remoteLogout(shown.id).catch(() => undefined)}
+          onLogout={() => void remoteLogout(shown.id).catch(tell)}
           onRemove={() => void removeShown(shown)}
         />
       )}
@@ -122,5 +125,5 @@ function useEntering() {
       await navigate('/');
     else await enterSignedIn(workspace.id);
   };
-  return { enter, enterSignedIn, enteringId, loginFor, setLoginFor, error };
+  return { enter, enterSignedIn, enteringId, loginFor, setLoginFor, error, setError };
 }

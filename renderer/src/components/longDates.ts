@@ -14,3 +14,9 @@ export function longMonth(date: string, language: string): string {
   const format = { year: 'numeric', month: 'long' } as const;
   return new Intl.DateTimeFormat(language, { ...OUR_YEARS, ...format }).format(parse(`${date.slice(0, 7)}-01`));
 }
+
+/** The name of a day's month as it stands within a text. Vietnamese would write it as the beginning of one. */
+export function monthName(date: string, language: string, month: 'long' | 'short'): string {
+  const name = new Intl.DateTimeFormat(language, { month }).format(parse(date));
+  return language === 'vi' ? name.toLowerCase() : name;
+}

@@ -1,9 +1,8 @@
 import { useTranslation } from 'react-i18next';
-import { parse } from '#common/period.ts';
+import { monthName } from './longDates.ts';
 
 /** Names the month of a day in the interface language's short form. */
 export function useShortMonth(): (date: string) => string {
   const { i18n } = useTranslation();
-  const format = new Intl.DateTimeFormat(i18n.language, { month: 'short' });
-  return date => format.format(parse(date));
+  return date => monthName(date, i18n.language, 'short');
 }

@@ -2,15 +2,15 @@ import { useCallback } from 'react';
 import { useTranslation } from 'react-i18next';
 import { parse, parsePeriod, type PeriodKey } from '#common/period.ts';
 import { isZhLang } from '../dateLabels.ts';
-import { OUR_YEARS } from '../longDates.ts';
+import { monthName, OUR_YEARS } from '../longDates.ts';
 import { useToday } from '../useToday.ts';
 
-/** Where the month is written first, 3/5 is no other day. */
-const MONTH_FIRST = /^(zh|ja|ko|en)\b/;
+/** Where people write the month before the day, 3/5 is no other day. */
+export const isMonthFirst = (language: string) => /^(zh|ja|ko|en)\b/.test(language);
 
 /** The month and day of a date: 3/5, or "5 mars" where that would be the third of May. */
 export function md(date: string, language: string): string {
-  if (MONTH_FIRST.test(language)) return `${Number(date.slice(5, 7))}/${Number(date.slice(8, 10))}`;
+  if (isMonthFirst(language)) return `${Number(date.slice(5, 7))}/${Number(date.slice(8, 10))}`;
   return new Intl.DateTimeFormat(language, { month: 'short', day: 'numeric' }).format(parse(date));
 }
 
@@ -56,5 +56,5 @@ function dayText(date: string, language: string, thisYear: string): string {
 /** Chinese writes a month as a number, other languages as a name. */
 function monthText(date: string, language: string): string {
   if (isZhLang(language)) return String(Number(date.slice(5, 7)));
-  return new Intl.DateTimeFormat(language, { month: 'long' }).format(parse(date));
+  return monthName(date, language, 'long');
 }

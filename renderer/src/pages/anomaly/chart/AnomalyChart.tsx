@@ -9,6 +9,7 @@ import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { ValueAxis } from '#page/components/charts/ValueAxis.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { cn } from '#page/components/classNames.ts';
+import { isMonthFirst, md } from '#page/components/period/usePeriodLabel.ts';
 import type { ChargeType } from '../days/anomalyRange.ts';
 import type { AnomalyExtData } from '../days/buildAnomalyExtData.ts';
 import { amountDomain, amountTicks, type AnomalyChartPoint, anomalyPoints, dayTicks } from './anomalyPoints.ts';
@@ -114,6 +115,8 @@ interface PlotProps extends Omit<AnomalyChartProps, 'title' | 'compact' | 'heade
 
 function Plot({ points, data: { summary }, chargeType, billType, currency, compact }: PlotProps) {
   const theme = useChartTheme();
+  const { language } = useTranslation().i18n;
+  const dayText = (day: string) => (isMonthFirst(language) ? day.slice(5).replace('-', '/') : md(day, language));
   const ticks = useMemo(() => dayTicks(points), [points]);
   const domain = useMemo(() => amountDomain(points, chargeType, summary), [points, chargeType, summary]);
   const amounts = useMemo(() => amountTicks(domain), [domain]);
@@ -140,7 +143,7 @@ function Plot({ points, data: { summary }, chargeType, billType, currency, compa
           dataKey="time"
           {...TIME_AXIS_TICKS}
           ticks={ticks}
-          tickFormatter={(day: string) => day.slice(5).replace('-', '/')}
+          tickFormatter={dayText}
           padding={{ left: 12, right: 12 }}
           tick={tick}
           tickLine={false}

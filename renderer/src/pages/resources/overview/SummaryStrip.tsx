@@ -42,7 +42,9 @@ export function SummaryStrip({ summary, toReview }: SummaryStripProps) {
         value={
           <span className="flex flex-wrap gap-x-4">
             {costs.map(({ currency, cost }) => (
-              <MoneyFigures key={currency} text={formatCurrency(cost, currency)} />
+              <span key={currency}>
+                <MoneyFigures text={formatCurrency(cost, currency)} />
+              </span>
             ))}
           </span>
         }

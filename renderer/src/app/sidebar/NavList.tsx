@@ -1,4 +1,5 @@
 import { ChevronRight } from 'lucide-react';
+import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from '#page/components/classNames.ts';
 import { activeGroupKey, itemActive, type NavGroup, type NavItem } from '../navigation.ts';
@@ -19,8 +20,10 @@ interface NavListProps extends NavProps {
 
 /** The navigation of the unfolded sidebar. */
 export function NavList({ groups, path, open, onToggle, onNavigate }: NavListProps) {
+  const list = useRef<HTMLUListElement>(null);
+  useEffect(() => revealCurrent(list.current), [path]);
   return (
-    <ul>
+    <ul ref={list}>
       {groups.map(group => (
         <li key={group.labelKey}>
           {group.items.length === 1 ? (
@@ -39,6 +42,10 @@ export function NavList({ groups, path, open, onToggle, onNavigate }: NavListPro
     </ul>
   );
 }
+
+/** In a low window the entry of the page that is shown may lie outside what can be seen. */
+const revealCurrent = (list: HTMLElement | null) =>
+  list?.querySelector('[aria-current=page]')?.scrollIntoView?.({ block: 'nearest' });
 
 interface ItemProps {
   item: NavItem;
@@ -87,6 +94,8 @@ function FoldableGroup({
       </button>
       <div
         inert={!open}
+        // Only now it has its height.
+        onTransitionEnd={event => open && revealCurrent(event.currentTarget)}
         className={cn(
           'grid transition-[grid-template-rows] duration-200',
           open ? 'grid-rows-[1fr]' : 'grid-rows-[0fr]',

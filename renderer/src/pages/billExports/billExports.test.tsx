@@ -125,7 +125,7 @@ test('the list names the first account of each configuration, and all of them on
       .getAllByRole('listitem')
       .map(item => item.textContent),
   ).toEqual(['gonegone', 'Shopa1', 'Laba2']);
-  expect(within(await rowOf('Audit')).getAllByText('—')).not.toEqual([]);
+  expect(within(await rowOf('Audit')).getAllByText('—')).toHaveLength(2);
   expect(within(await rowOf('Spare')).queryByRole('button', { name: /View all/ })).toBeNull();
 });
 

@@ -1,5 +1,5 @@
 import { PenLine, Send, Trash2 } from 'lucide-react';
-import { createContext, useContext } from 'react';
+import { createContext, type ReactNode, useContext } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
 import { KindTag } from '#page/components/channels/KindTag.tsx';
@@ -9,6 +9,7 @@ import { Switch } from '#page/components/Switch.tsx';
 import { NfScopeCell } from './scope/NfScopeCell.tsx';
 import type { ReportScopeContext } from './scope/ReportScopeContext.ts';
 import type { InvalidReason } from './scope/reportScopes.ts';
+import { useScheduleWords } from './ScheduleText.tsx';
 import { useReportActions } from './useReportActions.ts';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 
@@ -20,30 +21,33 @@ export const ScopeLookup = createContext<ReportScopeContext | null>(null);
 /** Reports that are off are paler; their switch and menu are not. */
 export const dimmed = ({ nf }: OverviewRow) => !nf.enabled && 'opacity-50';
 
-export function ScopeCell({ row, compact = false }: { row: OverviewRow; compact?: boolean }) {
+export function ScopeCell({ row, note }: { row: OverviewRow; note?: ReactNode }) {
   const ctx = useContext(ScopeLookup);
   return (
     <div className={cn(dimmed(row))}>
-      {ctx && <NfScopeCell nf={row.nf} ctx={ctx} invalidReason={row.invalidReason} compact={compact} />}
+      {ctx && <NfScopeCell nf={row.nf} ctx={ctx} invalidReason={row.invalidReason} note={note} />}
     </div>
   );
 }
 
-export function NameCell({ row, compact }: { row: OverviewRow; compact: boolean }) {
+/** All that a narrow list has room for: what a report covers, and below it the report. */
+export function CompactCell({ row }: { row: OverviewRow }) {
+  const { name, spec } = row.nf;
+  const schedule = useScheduleWords(spec);
+  return <ScopeCell row={row} note={[name, schedule].filter(Boolean).join(' · ')} />;
+}
+
+export function NameCell({ row }: { row: OverviewRow }) {
   const { nf, channel } = row;
   return (
-    <div className="flex min-w-0 items-center gap-3">
-      <ChannelLogo type={channel.type} className={cn(dimmed(row))} />
+    <div className={cn('flex min-w-0 items-center gap-3', dimmed(row))}>
+      <ChannelLogo type={channel.type} />
       <div className="min-w-0">
-        <div className={cn('flex flex-wrap items-center gap-x-2', dimmed(row))}>
+        <div className="flex flex-wrap items-center gap-x-2">
           <span className="truncate font-semibold">{nf.name}</span>
           <KindTag type={channel.type} />
         </div>
-        {compact ? (
-          <ScopeCell row={row} compact />
-        ) : (
-          <div className={cn('truncate font-mono text-[11px] leading-4 text-muted-on-shell', dimmed(row))}>{nf.id}</div>
-        )}
+        <div className="truncate font-mono text-[11px] leading-4 text-muted-on-shell">{nf.id}</div>
       </div>
     </div>
   );

@@ -11,7 +11,7 @@ import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { ToolbarButton } from '#page/components/table/ToolbarButton.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
-import { ActionsCell, dimmed, EnableCell, NameCell, type OverviewRow, ScopeCell } from './ReportCells.tsx';
+import { ActionsCell, CompactCell, dimmed, EnableCell, NameCell, type OverviewRow, ScopeCell } from './ReportCells.tsx';
 import { scopeKindLabel, subAccountIds } from './scope/reportScopes.ts';
 import { ScheduleText } from './ScheduleText.tsx';
 
@@ -23,8 +23,8 @@ interface SubscriptionTableProps {
 }
 
 const column = tableColumns<OverviewRow>();
-/** In pixels. */
-const WIDE = 640;
+/** Pixels that all columns need for whole names. */
+const WIDE = 860;
 const searched = searchFilterFn<OverviewRow>(({ nf, channel }) => `${nf.name} ${nf.id} ${channel.name}`);
 
 /** All reports, those that no longer hold at the end. */
@@ -119,7 +119,7 @@ function useColumns(accounts: Iterable<ProvAccount>, compact: boolean): TableCol
       column.accessor(({ nf }) => nf.name, {
         id: 'name',
         header: t('name'),
-        cell: ({ row }) => <NameCell row={row.original} compact={compact} />,
+        cell: ({ row }) => (compact ? <CompactCell row={row.original} /> : <NameCell row={row.original} />),
       }),
       column.accessor(({ channel }) => t(channel.type), {
         id: 'channel',

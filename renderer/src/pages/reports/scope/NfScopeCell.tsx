@@ -6,18 +6,26 @@ import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import type { ReportScopeContext } from './ReportScopeContext.ts';
 import { type InvalidReason, isSharedScope, resolveSharedUnit } from './reportScopes.ts';
 import { scopeAccounts } from './scopeAccounts.ts';
-import { AccountAvatar, AllAccountsIcon, CopyIdButton, InvalidBadge, NfScopeBadge, SharedTag } from './scopeBadges.tsx';
+import {
+  AccountAvatar,
+  AllAccountsIcon,
+  CopyIdButton,
+  InvalidBadge,
+  Lines,
+  NfScopeBadge,
+  SharedTag,
+} from './scopeBadges.tsx';
 
 interface NfScopeCellProps {
   nf: ReportSubscription;
   ctx: ReportScopeContext;
   invalidReason?: InvalidReason | undefined;
-  /** One short line, for lists without a column for it. */
-  compact?: boolean;
+  /** Stands below the name, where lists have one column for all. */
+  note?: ReactNode;
 }
 
 /** What a report covers. */
-export function NfScopeCell({ nf, ctx, invalidReason, compact = false }: NfScopeCellProps) {
+export function NfScopeCell({ nf, ctx, invalidReason, note }: NfScopeCellProps) {
   const { t } = useTranslation('notification');
   const shared = isSharedScope(nf.type) && <SharedTag />;
   if (invalidReason === 'invalid') {
@@ -26,7 +34,7 @@ export function NfScopeCell({ nf, ctx, invalidReason, compact = false }: NfScope
         <span className="flex size-7 shrink-0 items-center justify-center">
           <TriangleAlert aria-hidden className="size-4 text-destructive" />
         </span>
-        <span className="truncate text-muted-on-shell">{t('notificationInvalid')}</span>
+        <Lines name={<span className="text-muted-on-shell">{t('notificationInvalid')}</span>} note={note} />
         {shared}
       </span>
     );
@@ -38,24 +46,24 @@ export function NfScopeCell({ nf, ctx, invalidReason, compact = false }: NfScope
     </>
   );
   if (nf.type === 'uBill' || nf.type === 'uBillRbac') {
-    return <DomainScope nf={nf} ctx={ctx} compact={compact} marks={marks} />;
+    return <DomainScope nf={nf} ctx={ctx} note={note} marks={marks} />;
   }
   if (nf.type === 'pBill') {
-    return <Target avatar={<AllAccountsIcon compact={compact} />} name={t('allAccounts')} compact={compact} />;
+    return <Target avatar={<AllAccountsIcon />} name={t('allAccounts')} note={note} />;
   }
   const accounts = scopeAccounts(nf, ctx);
   const [only] = accounts;
   if (!only) {
     return (
       <span className="flex min-w-0 items-center gap-2">
-        <NfScopeBadge type={nf.type} />
+        <NfScopeBadge type={nf.type} note={note} />
         {marks}
       </span>
     );
   }
   if (accounts.length === 1) {
-    const avatar = <AccountAvatar type={only.type} size={compact ? 'xs' : 'sm'} />;
-    return <Target avatar={avatar} name={only.name} id={only.id} compact={compact} marks={marks} />;
+    const avatar = <AccountAvatar type={only.type} size="sm" />;
+    return <Target avatar={avatar} name={only.name} id={only.id} note={note} marks={marks} />;
   }
   return (
     <span className="flex min-w-0 items-center gap-3" title={accounts.map(({ id, name }) => name || id).join(', ')}>
@@ -71,7 +79,7 @@ export function NfScopeCell({ nf, ctx, invalidReason, compact = false }: NfScope
           </span>
         ))}
       </span>
-      <span className="truncate">{t('scopeAccountCount', { count: accounts.length })}</span>
+      <Lines name={t('scopeAccountCount', { count: accounts.length })} note={note} />
       {marks}
     </span>
   );
@@ -79,7 +87,7 @@ export function NfScopeCell({ nf, ctx, invalidReason, compact = false }: NfScope
 
 const MOST_MARKS = 4;
 
-function DomainScope({ nf, ctx, compact, marks }: Required<Pick<NfScopeCellProps, 'nf' | 'ctx' | 'compact'>> & Marks) {
+function DomainScope({ nf, ctx, note, marks }: Pick<NfScopeCellProps, 'nf' | 'ctx' | 'note'> & Marks) {
   const { t } = useTranslation('notification');
   const { domainId = '', unitId = '', domainName, unitName } = nf.payload?.domain ?? {};
   const shared = nf.type === 'uBillRbac' ? resolveSharedUnit(nf, ctx) : undefined;
@@ -89,10 +97,10 @@ function DomainScope({ nf, ctx, compact, marks }: Required<Pick<NfScopeCellProps
   const kind = t('scopeLabel.uBill');
   return (
     <Target
-      avatar={<ScopeAvatar name={organisation || name || id || kind} size={compact ? 'xs' : 'md'} />}
+      avatar={<ScopeAvatar name={organisation || name || id || kind} />}
       name={name || kind}
       id={id}
-      compact={compact}
+      note={note}
       marks={marks}
     />
   );
@@ -107,20 +115,19 @@ interface TargetProps extends Marks {
   /** "" shows the id alone. */
   name: string;
   id?: string;
-  compact: boolean;
+  note: ReactNode;
 }
 
-function Target({ avatar, name, id = '', compact, marks }: TargetProps) {
+function Target({ avatar, name, id = '', note, marks }: TargetProps) {
   return (
-    <span className={`flex min-w-0 items-center ${compact ? 'gap-1.5 text-caption' : 'gap-3'}`}>
+    <span className="flex min-w-0 items-center gap-3">
       {avatar}
-      <span className="min-w-0">
-        {(name || compact) && <span className="block truncate">{name || id}</span>}
-        {!compact && id && (
-          <span className="block truncate font-mono text-[11px] leading-4 text-muted-on-shell">{id}</span>
-        )}
-      </span>
-      {!compact && id && <CopyIdButton id={id} />}
+      {note ? (
+        <Lines name={name || id} note={note} />
+      ) : (
+        <Lines name={name} note={id && <span className="font-mono">{id}</span>} />
+      )}
+      {!note && id && <CopyIdButton id={id} />}
       {marks}
     </span>
   );

@@ -1,4 +1,5 @@
 import { Cloud, Copy, type LucideIcon, Network, Share2, TriangleAlert } from 'lucide-react';
+import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Badge } from '#page/components/Badge.tsx';
 import { cn } from '#page/components/classNames.ts';
@@ -15,13 +16,23 @@ const KIND_ICONS = new Map<string, LucideIcon>([
 ]);
 
 /** What kind of thing a report covers, where there is no target to show. */
-export function NfScopeBadge({ type }: { type: string }) {
+export function NfScopeBadge({ type, note }: { type: string; note?: ReactNode }) {
   const { t } = useTranslation('notification');
   const Icon = KIND_ICONS.get(type) ?? Cloud;
   return (
     <span className="inline-flex min-w-0 items-center gap-3">
       <ScopeTile Icon={Icon} />
-      <span className="truncate">{scopeKindLabel(t, type)}</span>
+      <Lines name={scopeKindLabel(t, type)} note={note} />
+    </span>
+  );
+}
+
+/** A name, and in small what belongs to it. */
+export function Lines({ name, note }: { name: ReactNode; note?: ReactNode }) {
+  return (
+    <span className="min-w-0">
+      {name && <span className="block truncate">{name}</span>}
+      {note && <span className="block truncate text-[11px] leading-4 text-muted-on-shell">{note}</span>}
     </span>
   );
 }
@@ -65,15 +76,10 @@ function ScopeTile({ Icon, size = 'sm' }: { Icon: LucideIcon; size?: 'xs' | 'sm'
 export const AccountAvatar = ({ type, size }: { type: string; size: 'xs' | 'sm' }) =>
   type ? <ProviderLogo type={type} size={size} /> : <ScopeTile Icon={Cloud} size={size} />;
 
-export function AllAccountsIcon({ compact }: { compact: boolean }) {
+export function AllAccountsIcon() {
   return (
-    <span
-      className={cn(
-        'inline-flex shrink-0 items-center justify-center rounded-full bg-foreground/8 text-muted-on-shell',
-        compact ? 'size-5' : 'size-7',
-      )}
-    >
-      <Cloud aria-hidden className={compact ? 'size-3' : 'size-3.5'} />
+    <span className="inline-flex size-7 shrink-0 items-center justify-center rounded-full bg-foreground/8 text-muted-on-shell">
+      <Cloud aria-hidden className="size-3.5" />
     </span>
   );
 }

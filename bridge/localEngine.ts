@@ -5,7 +5,7 @@ export interface LocalEngineStatus {
   phase: 'idle' | 'starting' | 'running' | 'stopping' | 'error';
   /** English text for the phase. */
   message: string;
-  /** Only while starting. */
+  /** Where a start has come to, or has ended in phase "error". */
   stage?: 'database' | 'initializing' | 'waiting-lock' | 'api-ready';
   /** Ports on 127.0.0.1, only while running. */
   qanPort?: number;

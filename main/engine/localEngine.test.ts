@@ -160,6 +160,7 @@ test('an engine or a database that dies is reported, and a retry starts both aga
     process.kill(find()!, 'SIGKILL');
     const error = `The local ${name} has stopped unexpectedly`;
     await shell.page.waitForPush(channels.onStatusChanged, status => !!status.error?.startsWith(error));
+    expect(localEngine.getStatus().stage).toBe(name === 'engine' ? 'initializing' : 'database');
     await shell.ask(channels.retry);
     expect(localEngine.getStatus().phase).toBe('running');
     expect(await shell.ask(auth.waitBootstrap)).toEqual({ status: 'success' });
@@ -169,6 +170,7 @@ test('an engine or a database that dies is reported, and a retry starts both aga
   await leave();
   vi.stubEnv('TESVO_DEMO_START', 'crash');
   expect(await enter()).toMatchObject({ status: 'error', errorMessage: 'panic: crashed on purpose' });
+  expect(localEngine.getStatus()).toMatchObject({ phase: 'error', stage: 'initializing' });
   expect(await shell.ask(channels.getStartupLogs)).toContain('panic: crashed on purpose');
   expect(await shell.ask(channels.getStartupLogs, 'unknown')).toBe('');
 });

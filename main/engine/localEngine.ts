@@ -195,19 +195,20 @@ class LocalEngine {
   #died(program: QanManager | PostgresManager, error: string): void {
     if (program !== this.#qan && program !== this.#postgres) return;
     console.error('[local-engine]', error);
-    this.#fail(error);
+    this.#fail(error, program instanceof PostgresManager ? 'database' : 'initializing');
     this.#stopPrograms().catch((error: unknown) => console.error('[local-engine]', error));
   }
 
-  #fail(error: string): void {
+  #fail(error: string, stage = this.#status.stage): void {
     setBootstrapEngineUnavailable(error);
-    this.#setStatus({ phase: 'error', message: 'Local engine failed to start', error });
+    this.#setStatus({ phase: 'error', stage, message: 'Local engine failed to start', error });
   }
 
   #setStatus(status: LocalEngineStatus): void {
     this.#status = status;
-    const { phase, stage = phase, error = '', qanPort } = status;
-    appendStartupLog('local', `[${new Date().toISOString()}] ${stage} ${error}\n`);
+    const { phase, stage, error = '', qanPort } = status;
+    const step = phase === 'starting' ? stage : phase;
+    appendStartupLog('local', `[${new Date().toISOString()}] ${step} ${error}\n`);
     this.#statusChanged.emit();
     this.announce();
     if (phase === 'running' && qanPort) {

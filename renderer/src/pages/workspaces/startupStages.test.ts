@@ -15,8 +15,8 @@ test.each([
   { case: 'signing in', inputs: { local: local({ stage: 'database' }), signingIn: true }, current: 'session' },
   {
     case: 'the engine failed',
-    inputs: { local: local({ phase: 'error', error: 'No disk' }) },
-    current: 'database',
+    inputs: { local: local({ phase: 'error', stage: 'initializing', error: 'No disk' }) },
+    current: 'engine',
     failure: 'No disk',
   },
   {

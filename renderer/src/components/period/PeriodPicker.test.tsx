@@ -40,13 +40,13 @@ test.each([
 });
 
 test.each([
-  { language: 'fr', month: 'octobre 2025', week: '29 sept. – 5 oct. · Semaine 40', range: '3 oct. ~ 5 nov.' },
-  { language: 'ja', month: '2025年10月', week: '9/29 – 10/5 · 第 40 週', range: '10/3 ~ 11/5' },
-  { language: 'vi', month: 'tháng 10 năm 2025', week: '29 thg 9 – 5 thg 10 · Tuần 40', range: '3 thg 10 ~ 5 thg 11' },
+  { language: 'fr', month: 'octobre 2025', week: '6–12 oct. · Semaine 41', range: '3 oct. ~ 5 nov.' },
+  { language: 'ja', month: '2025年10月', week: '10/6 – 10/12 · 第 41 週', range: '10/3 ~ 11/5' },
+  { language: 'vi', month: 'tháng 10 năm 2025', week: '6 – 12 thg 10 · Tuần 41', range: '3 thg 10 ~ 5 thg 11' },
 ])('in $language a period reads as people write it', async ({ language, month, week, range }) => {
   await i18n.changeLanguage(language);
   expect(show('2025-10').label.textContent).toBe(month);
-  expect(show('2025-W40').label.textContent).toBe(week);
+  expect(show('2025-W41').label.textContent).toBe(week);
   expect(show('2025-10-03~2025-11-05').label.textContent).toBe(range);
 });
 

@@ -25,7 +25,7 @@ export function PeriodPresets({ value, custom, onPick, onCustom }: PeriodPresets
   const { key: chosen } = parsePeriod(value);
   const isChosen = (key: PeriodKey) => key === chosen && !custom;
   return (
-    <div className="shrink-0 border-rule p-2 max-sm:border-b sm:w-[200px] sm:border-r">
+    <div className="shrink-0 border-rule p-2 max-sm:border-b sm:w-max sm:min-w-[200px] sm:border-r">
       {periodPresets(useToday(), i18n.language, shortMonth).map(group => (
         <div key={group[0].text} className="grid grid-cols-2 border-rule py-1 first:pt-0 sm:grid-cols-1 sm:border-b">
           {group.map(({ text, key, detail }) => (

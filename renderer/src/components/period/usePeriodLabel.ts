@@ -8,14 +8,21 @@ import { useToday } from '../useToday.ts';
 /** Where people write the month before the day, 3/5 is no other day. */
 export const isMonthFirst = (language: string) => /^(zh|ja|ko|en)\b/.test(language);
 
+const shortDay = (language: string) => new Intl.DateTimeFormat(language, { month: 'short', day: 'numeric' });
+
 /** The month and day of a date: 3/5, or "5 mars" where that would be the third of May. */
 export function md(date: string, language: string): string {
   if (isMonthFirst(language)) return `${Number(date.slice(5, 7))}/${Number(date.slice(8, 10))}`;
-  return new Intl.DateTimeFormat(language, { month: 'short', day: 'numeric' }).format(parse(date));
+  return shortDay(language).format(parse(date));
 }
 
-export const mdSpan = (start: string, end: string, language: string, joint = ' – ') =>
-  md(start, language) + joint + md(end, language);
+export function mdSpan(start: string, end: string, language: string, joint = ' – '): string {
+  // Days of one month share its name: "21–27 déc."
+  if (!isMonthFirst(language) && start.slice(0, 7) === end.slice(0, 7)) {
+    return shortDay(language).formatRange(parse(start), parse(end));
+  }
+  return md(start, language) + joint + md(end, language);
+}
 
 /** The one label that a period has in all views. */
 export function usePeriodLabel(): (key: PeriodKey) => string {

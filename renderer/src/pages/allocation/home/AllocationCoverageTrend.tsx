@@ -72,7 +72,7 @@ export function AllocationCoverageTrend({
           <div
             className="grid items-center gap-x-1 gap-y-2"
             style={{
-              gridTemplateColumns: `180px repeat(${shown.length}, minmax(36px, 1fr))`,
+              gridTemplateColumns: `220px repeat(${shown.length}, minmax(36px, 1fr))`,
               minWidth: Math.max(760, 300 + 42 * shown.length),
             }}
           >

@@ -62,7 +62,8 @@ export function BudgetChart({ periods, payments }: BudgetChartProps) {
       </ResponsiveContainer>
       <ul className="flex h-6 flex-wrap items-center justify-center gap-x-4 text-caption text-muted-foreground">
         {legend.map(({ color, label }) => (
-          <li key={label} className="flex items-center gap-1.5">
+          // As in the chart: the budget's colour hardly differs from the ground.
+          <li key={label} className="flex items-center gap-1.5 *:ring-1 *:ring-foreground/20">
             <Swatch color={color} />
             {label}
           </li>

@@ -71,3 +71,18 @@ test('a team that can not be read again after a change says so above what it sho
   await screen.findByText('The engine restarts');
   expect(screen.getByText('mei@x.io')).not.toBeNull();
 });
+
+test('the list of teams stays when it can not be read again', async () => {
+  let isDown = false;
+  fakeEngine(() =>
+    isDown
+      ? { status: 500, data: { code: 1, error: { message: 'The engine restarts' } } }
+      : success({ rbacTeamSummaries: [{ rbacTeamId: 't1', teamName: 'Finance', memberCount: 1, accessCount: 0 }] }),
+  );
+  open();
+  await screen.findByText('Finance');
+  isDown = true;
+  await queryClient.invalidateQueries();
+  await screen.findByText('The engine restarts');
+  expect(screen.getByText('Finance')).not.toBeNull();
+});

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { type DetailPanelProps, useReportedDetail } from '../parts/useReportedDetail.ts';
 import { useTeams } from '../parts/useTeams.ts';
@@ -19,8 +20,8 @@ export function TeamsPanel(props: DetailPanelProps) {
 
   function list() {
     if (loading) return <LoadingState label={t('loading')} />;
-    if (cause) return <QueryErrorState error={cause} onRetry={refresh} />;
-    if (!teams?.length) return <StatePanel title={t('noTeams')} description={t('noTeamsHint')} />;
+    if (!teams) return <QueryErrorState error={cause} onRetry={refresh} />;
+    if (teams.length === 0) return <StatePanel title={t('noTeams')} description={t('noTeamsHint')} />;
     return (
       <ul className="rounded-card border border-border bg-card">
         {teams.map(team => (
@@ -32,6 +33,7 @@ export function TeamsPanel(props: DetailPanelProps) {
   return (
     <>
       <NewTeam onCreated={setOpenId} />
+      {teams && <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />}
       {list()}
     </>
   );

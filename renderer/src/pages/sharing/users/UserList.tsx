@@ -6,6 +6,7 @@ import type { AsyncData } from '#page/api/useAsyncData.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { prefersReducedMotion } from '#page/components/prefersReducedMotion.ts';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { GrantDialog } from '../grants/GrantDialog.tsx';
 import { recipientOf } from '../parts/recipientOf.ts';
@@ -40,8 +41,8 @@ export function UserList({ read: { data: users, loading, cause, refresh }, onOpe
 
   function content() {
     if (loading) return <LoadingState label={t('loading')} />;
-    if (cause) return <QueryErrorState error={cause} onRetry={refresh} />;
-    if (!users?.length) return <StatePanel title={t('noUsers')} description={t('noUsersHint')} />;
+    if (!users) return <QueryErrorState error={cause} onRetry={refresh} />;
+    if (users.length === 0) return <StatePanel title={t('noUsers')} description={t('noUsersHint')} />;
     return (
       <ul ref={list} className="rounded-card border border-border bg-card">
         {users.map(user => (
@@ -61,6 +62,7 @@ export function UserList({ read: { data: users, loading, cause, refresh }, onOpe
   return (
     <>
       <RecipientSearch users={users ?? []} onFound={setHighlighted} />
+      {users && <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />}
       {content()}
       {dialog?.kind === 'grant' && (
         <GrantDialog recipient={recipientOf(dialog.user)} onGranted={() => void reload()} onClose={close} />

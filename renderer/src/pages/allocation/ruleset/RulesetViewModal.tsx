@@ -31,6 +31,8 @@ interface RulesetViewProps {
   unitId?: string | undefined;
   /** Its whole path. */
   unitName?: string | undefined;
+  /** The ids of those in the open bill. */
+  billedAccounts: readonly string[];
   /** Shows this account alone. */
   lockedAccountId?: string | undefined;
 }
@@ -61,7 +63,7 @@ interface RulesetViewContentProps extends RulesetViewProps {
 }
 
 function RulesetView({ months, accountId, setAccountId, ...view }: RulesetViewContentProps) {
-  const { domainId, domainName, rulesetId, rulesetName, unitId, unitName, lockedAccountId } = view;
+  const { domainId, domainName, rulesetId, rulesetName, unitId, unitName, billedAccounts, lockedAccountId } = view;
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
   const [month, setMonth] = useState(months.at(-1)!);
@@ -76,9 +78,8 @@ function RulesetView({ months, accountId, setAccountId, ...view }: RulesetViewCo
   );
   const all = mapping.data?.data?.monthlyMapping?.accountMappingList ?? [];
   const accounts = lockedAccountId
-    ? // An account that is divided by resource names no cost centre, and is asked for all the same.
-      all.filter(account => account.accountId === lockedAccountId)
-    : all.filter(account => !unitId || !unitName || mapsToUnit(account, unitName));
+    ? all.filter(account => account.accountId === lockedAccountId)
+    : all.filter(account => !unitId || !unitName || mapsToUnit(account, unitName, billedAccounts));
   const shown = accounts.find(account => account.accountId === accountId) ?? accounts[0];
 
   function content() {

@@ -22,5 +22,11 @@ test.each<{ case: string; group: Partial<GroupMapping>; is: boolean }>([
     accountType: 'AWS',
     groupMappingList: [{ groupKey: 'g', ...group }],
   };
-  expect(mapsToUnit(account, '/Fin')).toBe(is);
+  expect(mapsToUnit(account, '/Fin', ['a'])).toBe(is);
+});
+
+test('an account divided by resource names no cost centre: its bill tells', () => {
+  const account = { accountId: 'a', accountName: '', accountType: 'Azure', isResourceMapping: true };
+  expect(mapsToUnit(account, '/Fin', ['a'])).toBe(true);
+  expect(mapsToUnit(account, '/Fin', ['b'])).toBe(false);
 });

@@ -68,6 +68,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
   const read = useAllocatedBill(source, period, !briefMode);
   const { bill, buckets, billed } = read;
   const previous = usePreviousAllocated(source, period);
+  const billedAccounts = [...new Set((bill?.billByAccount ?? []).map(({ accountId }) => accountId))];
 
   // Without a bill the tree still knows what the cost centre is called.
   const tree = useUnitTree(domainId, rbacAccessId, unitId !== undefined).data?.data?.tree;
@@ -168,7 +169,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
                 !isHistory && (
                   <PBillSyncButton
                     months={{ start: pagePeriod.slice(0, 7), end: pagePeriod.slice(0, 7) }}
-                    accountIds={[...new Set((bill.billByAccount ?? []).map(({ accountId }) => accountId))]}
+                    accountIds={billedAccounts}
                   />
                 )
               }
@@ -210,6 +211,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
         months={isHistory ? bucketsOf(pk, 'monthly') : undefined}
         unitId={unitId}
         unitName={unitPath}
+        billedAccounts={billedAccounts}
         lockedAccountId={openRuleset?.accountId}
       />
       <MountPointViewModal mp={mountPoint} open={mountPoint !== null} onClose={() => setMountPoint(null)} />

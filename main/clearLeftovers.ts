@@ -1,5 +1,6 @@
 import { readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { lostTurnFolders } from './agent/localTools/turnFolders.ts';
 import { userDataPath } from './desktop.ts';
 
 /** Files wait here on their way to the user. */
@@ -9,13 +10,14 @@ export const transferFolder = (): string => userDataPath('transfers');
 const DRAFT = /\.[0-9a-f]{8}\.tmp$/;
 const FOLDERS_WITH_DRAFTS = ['auth', 'workspace', 'agent', 'reports'];
 
-/** Removes what a killed host has left half done: drafts, some with secrets in them, and downloads. */
+/** Removes what a killed host has left half done: drafts, some with secrets in them, downloads, and documents for tools. */
 export async function clearLeftovers(): Promise<void> {
-  const [drafts, transfers] = await Promise.all([
+  const [drafts, transfers, turnFolders] = await Promise.all([
     Promise.all([list(userDataPath()), ...FOLDERS_WITH_DRAFTS.map(name => list(userDataPath(name), true))]),
     list(transferFolder()),
+    lostTurnFolders(),
   ]);
-  const leftovers = [...drafts.flat().filter(path => DRAFT.test(path)), ...transfers];
+  const leftovers = [...drafts.flat().filter(path => DRAFT.test(path)), ...transfers, ...turnFolders];
   await Promise.all(leftovers.map(removeOld));
 }
 

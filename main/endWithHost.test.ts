@@ -4,7 +4,7 @@ import { existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { isProcessAlive } from './engine/programs/postgresManager.ts';
+import { isProcessAlive } from './isProcessAlive.ts';
 
 test.skipIf(process.platform === 'win32')('with a host that was killed its programs end, and not before', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tesvo-guard-'));

@@ -1,4 +1,14 @@
-import { existsSync, mkdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { setImmediate as tick } from 'node:timers/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -6,6 +16,9 @@ import { app } from '#bridge/app.ts';
 import { unanswered } from './handle.ts';
 import { startHost } from './start.ts';
 import { FakeShell } from './testing/fakeShell.ts';
+
+/** No process has a number as high. */
+const GONE = 2 ** 30;
 
 async function start(prepare: (shell: FakeShell) => void = () => {}, firstInstance = true) {
   const printed = { ...console };
@@ -56,6 +69,21 @@ test('drafts and downloads that a killed host has left are removed', async () =>
     }
   });
   await expect.poll(() => names.filter(name => existsSync(join(userData, name)))).toEqual([]);
+});
+
+test('documents that a killed host gave to a coding tool are removed, those of a running one stay', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tesvo-turns-'));
+  vi.stubEnv('TMPDIR', folder);
+  const of = (host: number) => `codex-attach-${host}-x`;
+  for (const host of [GONE, process.ppid]) {
+    mkdirSync(join(folder, of(host)));
+    utimesSync(join(folder, of(host)), 1, 1);
+  }
+  await start();
+  const left = () => readdirSync(folder).filter(name => name.startsWith('codex'));
+  await expect.poll(left).toEqual([of(process.ppid)]);
+  vi.unstubAllEnvs();
+  rmSync(folder, { recursive: true });
 });
 
 test('the second instance ends without a window', async () => {

@@ -7,13 +7,14 @@ import { hideSecrets } from '../localTools/cliDiagnostic.ts';
 import type { LocalTools } from '../localTools/localTools.ts';
 import { neededEnv } from '../localTools/neededEnv.ts';
 import { endTool, startTool, type ToolCommand } from '../localTools/toolCommand.ts';
+import { makeTurnFolder } from '../localTools/turnFolders.ts';
 import { getTesvoAgentPrompt } from '../prompts/instructions.ts';
 import { PLAN_PROMPT } from '../prompts/planPrompt.ts';
 import { agentLanguageInstruction, currencyPrompt } from '../prompts/turnPrompts.ts';
 import { WRITE_PROMPT } from '../prompts/writePrompt.ts';
 import type { ToolServers } from '../toolServers/toolServers.ts';
 import { CodeBuddyTurn, type CodeBuddyMessage } from './codeBuddyTurn.ts';
-import { makeTurnFolder, workBuddyMcpConfig, writeDocs, writeImages } from './turnFolder.ts';
+import { workBuddyMcpConfig, writeDocs, writeImages } from './turnFolder.ts';
 
 const KEPT_ERRORS = 3000;
 const OWN_VARIABLE = /^CODEBUDDY_|^(?:HTTPS?|ALL|NO)_PROXY$/;
@@ -70,9 +71,9 @@ export class CodeBuddyEngine {
     const { installed, path = 'codebuddy', hint } = this.#tools.detectCodeBuddy();
     if (!installed) return fail(hint ?? 'WorkBuddy is not installed');
     try {
-      const folder = await makeTurnFolder(this.#temporaryFolder);
+      const folder = await makeTurnFolder('tesvo-codebuddy', this.#temporaryFolder);
       // Their tokens lie apart, since the model reads the files of the turn.
-      const serverFolder = await makeTurnFolder(this.#temporaryFolder);
+      const serverFolder = await makeTurnFolder('tesvo-codebuddy', this.#temporaryFolder);
       try {
         const files = [
           ...(await writeImages(folder.path, options.images)),

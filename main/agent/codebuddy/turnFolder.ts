@@ -1,22 +1,7 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { AgentFilePayload } from '#bridge/agent.ts';
 import type { NamedServer, ToolServers } from '../toolServers/toolServers.ts';
-
-export interface TurnFolder {
-  path: string;
-  remove: () => Promise<void>;
-}
-
-/** A folder that lasts as long as a turn, in which CodeBuddy works and finds what the user attached. */
-export async function makeTurnFolder(temporaryFolder: string): Promise<TurnFolder> {
-  const path = await mkdtemp(join(temporaryFolder, 'tesvo-codebuddy-'));
-  const remove = () =>
-    rm(path, { recursive: true, force: true, maxRetries: 3 }).catch((error: unknown) =>
-      console.warn('[agent] The folder of a turn could not be removed:', error),
-    );
-  return { path, remove };
-}
 
 const plainEnding = (text: string) => text.replace(/[^a-z\d]/gi, '');
 

@@ -1,7 +1,7 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { AgentFilePayload } from '#bridge/agent.ts';
+import { makeTurnFolder } from '../localTools/turnFolders.ts';
 
 /** A name that stays in its folder, whatever the user's file is called. */
 function fileName(name: string | undefined, index: number): string {
@@ -16,10 +16,9 @@ export interface AttachedFiles {
 }
 
 /** Documents can't be sent to Codex: it reads them from a folder that lasts as long as the turn. */
-export async function attachFiles(docs: AgentFilePayload[], temporaryFolder = tmpdir()): Promise<AttachedFiles> {
+export async function attachFiles(docs: AgentFilePayload[]): Promise<AttachedFiles> {
   if (docs.length === 0) return { note: '', remove: async () => {} };
-  const folder = await mkdtemp(join(temporaryFolder, 'codex-attach-'));
-  const remove = () => rm(folder, { recursive: true, force: true }).catch(() => {});
+  const { path: folder, remove } = await makeTurnFolder('codex-attach');
   try {
     const paths = docs.map(({ name }, index) => join(folder, fileName(name, index)));
     await Promise.all(docs.map(({ data }, index) => writeFile(paths[index]!, Buffer.from(data, 'base64'))));

@@ -51,7 +51,9 @@ function completion({ turns, system }: Question): string {
   const asked = turns.at(-1)?.text ?? '';
   const isChinese = /Reply in \w+ Chinese/.test(system);
   const [, first] = /^\[First user message\]\n([^]*)\n\n/.exec(asked) ?? [];
-  if (first) return titleOf(withoutScope(first).trim());
+  // In whatever language the page says that a question follows.
+  const heard = first?.split(/\n\n\[[^\]\n]+\]\n/).at(-1);
+  if (heard) return titleOf(withoutScope(heard).trim());
   if (asked.startsWith('Question: ')) {
     return JSON.stringify(
       isChinese

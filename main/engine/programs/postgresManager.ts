@@ -6,6 +6,7 @@ import { promisify } from 'node:util';
 import { eventually } from '../../eventually.ts';
 import { runAfterHost } from '../../endWithHost.ts';
 import { isThere, makeFolder, move } from '../../files.ts';
+import { isProcessAlive } from '../../isProcessAlive.ts';
 import type { PostgresBinaries } from './engineBinaries.ts';
 import { queryLocalDatabase } from './localDatabase.ts';
 import {
@@ -236,16 +237,6 @@ export class PostgresManager {
       () => true,
       () => false,
     );
-  }
-}
-
-export function isProcessAlive(processId: number): boolean {
-  try {
-    process.kill(processId, 0);
-    return true;
-  } catch (error) {
-    // Another user's process is alive too.
-    return (error as NodeJS.ErrnoException).code === 'EPERM';
   }
 }
 

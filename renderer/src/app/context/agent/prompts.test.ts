@@ -41,3 +41,11 @@ test.each([
   expect(shown.label).toBe(label);
   expect(shown.context !== undefined).toBe(folded);
 });
+
+test('a question is shown without its view in the interface’s own language', async () => {
+  await i18n.changeLanguage('de');
+  const view = { browser: 'PBILL', scope: 'Alle', currency: 'EUR' } as const;
+  const shown = splitInjectedPrompt(buildScopedPrompt(view, null, 'Warum?'));
+  await i18n.changeLanguage('en');
+  expect(shown).toEqual({ label: 'Warum?', context: expect.stringContaining('EUR') });
+});

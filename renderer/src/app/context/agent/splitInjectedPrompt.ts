@@ -1,26 +1,25 @@
 import { i18n } from '#page/config/i18n.ts';
 
-// Stored conversations keep the language in which they were asked.
-const HEADERS = ['[当前视图]', '[Current view]'];
-const QUESTIONS = ['[我的问题]', '[My question]'];
+const label = (key: string, values?: Record<string, string>) => i18n.t(`agent:prompt.${key}`, { ...values });
+
+// Stored conversations keep the language in which they were asked. Besides the interface's own these two are known.
+const headers = () => ['[当前视图]', '[Current view]', label('viewHeader')];
+const questions = () => ['[我的问题]', '[My question]', label('question')];
 /** The last line of what is sent with a view. */
-const ANSWER_LANGUAGE = /\n\n(?:用中文回答。|Answer in English\.)$/;
+const answerLanguages = () => ['用中文回答。', 'Answer in English.', label('answerLanguage')];
 const FOCUSES = ['[聚焦项]', '[Focused item]'];
 const NAMES = [/^-[ \t]*名称[:：](.*)$/m, /^-[ \t]*Name:(.*)$/m];
 
-const label = (key: string, values?: Record<string, string>) => i18n.t(`agent:prompt.${key}`, { ...values });
-
 /** A sent prompt as the chat shows it: what the user asked, and the view around it to fold away. */
 export function splitInjectedPrompt(text: string): { label: string; context?: string } {
-  if (!HEADERS.some(header => text.startsWith(header))) return { label: text };
+  if (!headers().some(header => text.startsWith(header))) return { label: text };
 
-  const question = QUESTIONS.find(marker => text.includes(marker));
+  const question = questions().find(marker => text.includes(marker));
   if (question) {
     const at = text.indexOf(question);
-    const asked = text
-      .slice(at + question.length)
-      .replace(ANSWER_LANGUAGE, '')
-      .trim();
+    const rest = text.slice(at + question.length);
+    const language = answerLanguages().find(line => rest.endsWith(`\n\n${line}`)) ?? '';
+    const asked = rest.slice(0, rest.length - language.length).trim();
     return { label: asked || label('labelAsk'), context: text.slice(0, at).trim() };
   }
 

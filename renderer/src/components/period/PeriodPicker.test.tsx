@@ -42,7 +42,12 @@ test.each([
 test.each([
   { language: 'fr', month: 'octobre 2025', week: '6–12 oct. · Semaine 41', range: '3 oct. ~ 5 nov.' },
   { language: 'ja', month: '2025年10月', week: '10/6 – 10/12 · 第 41 週', range: '10/3 ~ 11/5' },
-  { language: 'vi', month: 'tháng 10 năm 2025', week: '6 – 12 thg 10 · Tuần 41', range: '3 thg 10 ~ 5 thg 11' },
+  {
+    language: 'vi',
+    month: 'tháng 10 năm 2025',
+    week: '6\u2009–\u200912 thg 10 · Tuần 41',
+    range: '3 thg 10 ~ 5 thg 11',
+  },
 ])('in $language a period reads as people write it', async ({ language, month, week, range }) => {
   await i18n.changeLanguage(language);
   expect(show('2025-10').label.textContent).toBe(month);

@@ -162,6 +162,7 @@ test('a database that is down is tried four times, a refused password once', asy
   const error = `Can't reach the database at 127.0.0.1:${port} (ECONNREFUSED)`;
   expect(await enter(down)).toEqual({ id: down, phase: 'error', error });
   expect(steps(down)).toEqual(['connecting 1', 'connecting 2', 'connecting 3', 'connecting 4', 'error']);
+  expect((await shell.ask(localEngine.getStartupLogs, down)).split(error)).toHaveLength(5);
 
   const locked = await addTeam('locked', { password: 'wrong' });
   expect(await enter(locked)).toMatchObject({

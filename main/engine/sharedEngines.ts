@@ -239,6 +239,8 @@ class SharedEngine {
           const ownWords = await lastEngineError(engineLogFile(this.#logName), this.#logOffset);
           throw new Error(ownWords ?? explainFailure(error), { cause: error });
         }
+        // Who watches the start learns at once what keeps it waiting.
+        appendStartupLog(this.id, `${explainFailure(error)}\n`);
         await sleep(pause, undefined, { signal });
       }
     }

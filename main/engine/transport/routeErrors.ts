@@ -12,6 +12,7 @@ const UNTRUSTED =
 
 /** What went wrong and what can be done, by the codes of the system and of the libraries. */
 const EXPLANATIONS: Record<string, string> = {
+  ERR_INVALID_URL: 'This is no web address. It begins with https:// or http://.',
   ENOTFOUND: 'There is no server of that name. Check the address.',
   EAI_AGAIN: "The server's name could not be looked up. Check the network.",
   ENOENT: 'The key file was not found. Check its path.',

@@ -103,6 +103,11 @@ test.each(['http', 'socks5', 'ssh'] as const)(
   },
 );
 
+test.each(['qan.example.com', 'localhost:8080'])('the address "%s" lacks its beginning', async address => {
+  const answer = await shell.ask(channels.testDraftConnection, address, { kind: 'none' });
+  expect(answer).toEqual({ ok: false, error: expect.stringContaining('begins with https://') });
+});
+
 test.each(['http', 'socks5', 'ssh'] as const)(
   '%s: a refused login is sent once, and again only when the user asks',
   async kind => {

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import type { PlainResult } from './results.ts';
-import { push, request, returns } from './table.ts';
+import { largeRequest, push, request, returns } from './table.ts';
 
 const text = z.string();
 
@@ -415,7 +415,7 @@ export const agent = {
       [text, z.object({ ephemeral: z.boolean().optional() }).optional()],
       returns<SessionMeta>(),
     ),
-    get: request('agent:sessions:get', [text], returns<StoredMessage[]>()),
+    get: largeRequest('agent:sessions:get', [text], returns<StoredMessage[]>()),
     remove: request('agent:sessions:delete', [text], returns()),
     removeMany: request('agent:sessions:delete-many', [z.array(text)], returns()),
     rename: request('agent:sessions:rename', [text, text], returns()),

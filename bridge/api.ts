@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { message, request, returns } from './table.ts';
+import { largeRequest, message, returns } from './table.ts';
 
 const apiRequest = z.object({
   method: z.enum(['GET', 'POST', 'PUT', 'DELETE', 'PATCH']),
@@ -25,6 +25,6 @@ export interface ApiResponse {
 }
 
 export const api = {
-  request: request('api:request', [apiRequest], returns<ApiResponse>()),
+  request: largeRequest('api:request', [apiRequest], returns<ApiResponse>()),
   cancel: message('api:cancel', [z.string()]),
 };

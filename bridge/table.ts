@@ -11,6 +11,11 @@ export interface Request<Args extends unknown[] = unknown[], Result = unknown> {
   $result?: Result;
 }
 
+/** As a request, but a large answer reaches the page as JSON text, which the page reads itself, a piece at a time. */
+export interface LargeRequest<Args extends unknown[] = unknown[], Result = unknown> extends Request<Args, Result> {
+  isLarge: true;
+}
+
 /** The page tells, nobody answers. */
 export interface Message<Args extends unknown[] = unknown[]> {
   kind: 'message';
@@ -43,6 +48,14 @@ export function request<const S extends Schemas, Result>(
   return { kind: 'request', channel, args };
 }
 
+export function largeRequest<const S extends Schemas, Result extends object>(
+  channel: string,
+  args: S,
+  returns: () => Result,
+): LargeRequest<ArgsOf<S>, Result> {
+  return { ...request(channel, args, returns), isLarge: true };
+}
+
 export function message<const S extends Schemas>(channel: string, args: S): Message<ArgsOf<S>> {
   return { kind: 'message', channel, args };
 }
@@ -60,13 +73,15 @@ export function returns<Result = void>(): () => Result {
 
 /** What the page sees of a group: methods that ask or tell, and methods that subscribe and return the way to stop. */
 export type BridgeOf<G> = {
-  [Method in keyof G]: G[Method] extends Request<infer Args, infer Result>
-    ? (...args: Args) => Promise<Result>
-    : G[Method] extends Message<infer Args>
-      ? (...args: Args) => void
-      : G[Method] extends Push<infer Payload>
-        ? (listener: (payload: Payload) => void) => () => void
-        : BridgeOf<G[Method]>;
+  [Method in keyof G]: G[Method] extends LargeRequest<infer Args, infer Result>
+    ? (...args: Args) => Promise<Result | string>
+    : G[Method] extends Request<infer Args, infer Result>
+      ? (...args: Args) => Promise<Result>
+      : G[Method] extends Message<infer Args>
+        ? (...args: Args) => void
+        : G[Method] extends Push<infer Payload>
+          ? (listener: (payload: Payload) => void) => () => void
+          : BridgeOf<G[Method]>;
 };
 
 /** What the host owes for a group. A handler that needs the page that asked is a method: its `this` is that page. */

@@ -82,16 +82,15 @@ export const contract: Record<string, (opened: ContractWindow) => Promise<void>>
       shell.onRequest('workspace:list', () => list),
       shell.onRequest('api:request', (_from, call) => new JsonText(JSON.stringify({ body: call }))),
       shell.onRequest('auth:get-token', () => Promise.reject(new Error('No workspace selected'))),
-      // A foreign text that would answer every other call too, and one that breaks off.
-      shell.onRequest('workspace:get-active', () => new JsonText('1},"id":1,"value":{"stolen":true}')),
-      shell.onRequest('workspace:get-last-used', () => new JsonText(`["${'x'.repeat(300_000)}`)),
+      // More than the browser takes in one message.
+      shell.onRequest('workspace:get-active', () => new JsonText(Buffer.alloc(111_000_000, '☁'), 'end')),
     ];
     assert.deepEqual(await ask('return qan.workspace.list()'), list);
-    assert.deepEqual(await ask('return qan.api.request({ path: "/v1" })'), { body: { path: '/v1' } });
+    assert.equal(await ask('return qan.api.request({ path: "/v1" })'), '{"body":{"path":"/v1"}}');
     await assert.rejects(ask('return qan.auth.getToken()'), new Error('No workspace selected'));
     await assert.rejects(ask('return qan.auth.clearToken()'), /auth:clear-token/);
-    await assert.rejects(ask('return qan.workspace.getActive()'), /JSON/);
-    await assert.rejects(ask('return qan.workspace.getLastUsed()'), /JSON/);
+    const lastWords = 'return (await qan.workspace.getActive()).slice(-5)';
+    assert.equal(await ask(lastWords), '☁☁end');
     for (const end of stop) end();
   },
 

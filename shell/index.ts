@@ -1,4 +1,4 @@
-import type { Buffer } from 'node:buffer';
+import { Buffer } from 'node:buffer';
 
 /**
  * Everything the host needs from a desktop. Nothing outside `shell/` knows which desktop it is.
@@ -78,18 +78,24 @@ export interface Rect {
   height: number;
 }
 
+/** Below this size reading a text costs nothing that anybody notices. */
+export const LARGE_TEXT = 64 * 1024;
+
 /**
- * An answer that is JSON text already, as a large one of an engine is. The page gets what the text says, and nothing on
- * the way reads it or writes it anew.
+ * An answer that is JSON text already, in one piece or several, as a large one of an engine is. The page gets the text,
+ * and nothing on the way reads it or writes it anew.
  */
 export class JsonText {
-  readonly text: string;
-  constructor(text: string) {
-    this.text = text;
+  readonly parts: Buffer[];
+  constructor(...parts: (string | Buffer)[]) {
+    this.parts = parts.map(part => (typeof part === 'string' ? Buffer.from(part) : part));
+  }
+  get text(): string {
+    return Buffer.concat(this.parts).toString();
   }
 }
 
-/** What it answers is copied to the page as JSON is: a value, or `JsonText`. */
+/** What it answers is copied to the page as JSON is; of `JsonText` the page gets the text. */
 export type RequestHandler = (from: ShellPage, ...args: unknown[]) => unknown;
 export type MessageHandler = (from: ShellPage, ...args: unknown[]) => void;
 

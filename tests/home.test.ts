@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { formatCurrency } from '#common/money.ts';
 import { startProduct } from './support/product.ts';
-import { settled } from './support/steer.ts';
+import { askEngine, settled } from './support/steer.ts';
 
 test('the home page stands after one click on the launcher, with the engine’s own figures', async () => {
   await using product = await startProduct();
@@ -16,10 +16,9 @@ test('the home page stands after one click on the launcher, with the engine’s 
   const month = await control.evaluate<string>(`new Date().toLocaleDateString('sv').slice(0, 7)`);
   const share = { userShareOnly: false, teamShareOnly: { enabled: false, teamId: '' } };
   const body = { month, toCurrency: 'CNY', groupBy: 'service', ...share };
-  const request = JSON.stringify({ method: 'POST', path: '/v1/qan/prov/bill', body, auth: true });
-  const bill = await control.evaluate<Record<'payment' | 'invoice', { curr: { total: number } }>>(
-    `window.qan.api.request(${request}).then(answer => answer.data.data.dataPlane.bill)`,
-  );
+  type Bill = Record<'payment' | 'invoice', { curr: { total: number } }>;
+  const request = { method: 'POST', path: '/v1/qan/prov/bill', body, auth: true } as const;
+  const { bill } = (await askEngine<{ dataPlane: { bill: Bill } }>(control, request)).dataPlane;
   expect(bill.payment.curr.total).toBeGreaterThan(1000);
   expect(await shown()).toBe(formatCurrency(bill.payment.curr.total, 'CNY'));
   await control.click('[role="radio"]', '出账账单');

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { shiftMonth, today } from '#common/period.ts';
 import { startProduct } from './support/product.ts';
-import { enterLocalWorkspace, openRoute } from './support/steer.ts';
+import { askEngine, enterLocalWorkspace, openRoute } from './support/steer.ts';
 
 test('a virtual tag is made with the value still being typed, renamed and deleted again', async () => {
   await using product = await startProduct();
@@ -56,20 +56,23 @@ test('a value that is given to part of an account reaches its bill', async () =>
   const { control } = product;
   type Bill = { groups: { groupKey: { key: string } }[] };
   const month = shiftMonth(today(), -1).slice(0, 7);
-  const request = {
+  const body = {
     granularity: 'monthly',
     groupBy: 'vtag::Product',
     timePeriod: { start: month, end: month },
     includes: { dimensions: [] },
     toCurrency: '',
   };
-  const groups = () =>
-    control
-      .evaluate<Bill[]>(
-        `window.qan.api.request({ method: 'POST', path: '/v1/qan/prov/account/acc-aws-shop/bills', auth: true, body: ${JSON.stringify(request)} })
-          .then(answer => answer.data.data.dataPlane.bills)`,
-      )
-      .then(bills => bills[0]!.groups.map(({ groupKey }) => groupKey.key));
+  const path = '/v1/qan/prov/account/acc-aws-shop/bills';
+  const groups = async () => {
+    const answer = await askEngine<{ dataPlane: { bills: Bill[] } }>(control, {
+      method: 'POST',
+      path,
+      auth: true,
+      body,
+    });
+    return answer.dataPlane.bills[0]!.groups.map(({ groupKey }) => groupKey.key);
+  };
   await enterLocalWorkspace(control);
   await openRoute(control, '/vtags?view=account&account=acc-aws-shop', { language: 'en' });
   await control.click('td button', 'Unassigned');

@@ -1,5 +1,5 @@
 import { agent, type StoredMessage } from '#bridge/agent.ts';
-import { JsonText } from '#shell/index.ts';
+import { JsonText, LARGE_TEXT } from '#shell/index.ts';
 import { handle, push } from '../handle.ts';
 import { getActiveWorkspaceId } from '../workspace/workspaceStore.ts';
 import type { AgentRuntime } from './agentRuntime.ts';
@@ -34,8 +34,11 @@ function answerChats({ chats: { sessions, messages, groups }, prefs }: AgentRunt
         const { engine, model } = prefs.getDefaults();
         return sessions.createSession({ workspaceId: getActiveWorkspaceId(), title, engine, model, ...options });
       },
-      // The text says what the messages are.
-      get: sessionId => new JsonText(messages.getMessagesText(sessionId)) as unknown as StoredMessage[],
+      get(sessionId) {
+        const text = messages.getMessagesText(sessionId);
+        // It says what the messages are.
+        return (text.length < LARGE_TEXT ? JSON.parse(text) : new JsonText(text)) as StoredMessage[];
+      },
       remove: sessionId => sessions.deleteSessions([sessionId]),
       removeMany: sessionIds => sessions.deleteSessions(sessionIds),
       rename: (sessionId, title) => sessions.renameSession(sessionId, title),

@@ -5,7 +5,7 @@ import type { EngineToken } from '#bridge/auth.ts';
 import type { Workspace } from '#bridge/workspace.ts';
 import { isMutation } from '#common/isMutation.ts';
 import { isWorkspaceReadOnly } from '#common/workspaceRules.ts';
-import { JsonText } from '#shell/index.ts';
+import { JsonText, LARGE_TEXT } from '#shell/index.ts';
 import { endRefusedSession } from '../auth/endSession.ts';
 import { RefreshFailedError } from '../auth/refreshSession.ts';
 import { getToken } from '../auth/tokenStore.ts';
@@ -96,10 +96,12 @@ export function networkErrorResponse(error: unknown): ApiResponse {
   return isLate ? failure(503, 'Timed out connecting to the remote workspace') : unreachable;
 }
 
-/** Whether the engine ended the session with its answer. The pattern spares large answers a reading. */
-function endsSession(answer: RawAnswer): boolean {
-  if (!SESSION_ENDING.test(answer.text)) return false;
-  const { code } = envelopeOf(readAnswer(answer).data);
+/** Whether the engine ended the session with its answer, which says nothing else then. */
+function endsSession({ status, content }: RawAnswer): boolean {
+  if (content.length > LARGE_TEXT) return false;
+  const text = content.toString();
+  if (!SESSION_ENDING.test(text)) return false;
+  const { code } = envelopeOf(readAnswer({ status, text }).data);
   return code === QAN_USER_DISABLED || code === QAN_PASSWORD_CHANGE_REQUIRED;
 }
 
@@ -153,23 +155,20 @@ async function sendWithSession(target: SessionTarget, request: ApiRequest, signa
   return answer;
 }
 
-/** Below this size reading an answer costs nothing that anybody notices. */
-const LARGE_ANSWER = 64 * 1024;
-
 /** As `proxyApiRequest`, for the page: a large answer is handed on as the engine wrote it. */
 export async function answerPage(request: ApiRequest, signal?: AbortSignal): Promise<ApiResponse> {
   const answer = await exchange(request, signal);
-  if (!('text' in answer)) return answer;
-  const { status, text, isJson } = answer;
-  if (!isJson || text.length < LARGE_ANSWER || !text.startsWith('{')) return readEngineAnswer(answer);
+  if (!('content' in answer)) return answer;
+  const { status, content, isJson } = answer;
+  if (!isJson || content.length < LARGE_TEXT || content[0] !== '{'.charCodeAt(0)) return readEngineAnswer(answer);
   // It says what an ApiResponse says.
-  return new JsonText(`{"status":${status},"data":${text}}`) as unknown as ApiResponse;
+  return new JsonText(`{"status":${status},"data":`, content, '}') as unknown as ApiResponse;
 }
 
 /** Sends a call to the selected workspace's engine. It never fails: every outcome is an answer. */
 export async function proxyApiRequest(request: ApiRequest, signal?: AbortSignal): Promise<ApiResponse> {
   const answer = await exchange(request, signal);
-  return 'text' in answer ? readEngineAnswer(answer) : answer;
+  return 'content' in answer ? readEngineAnswer(answer) : answer;
 }
 
 const ID = '[^/]+';

@@ -7,7 +7,7 @@ const LOOPBACK = /^http:\/\/(?:127\.0\.0\.1|localhost|\[::1\])(?::|\/|$)/;
 /** An engine's answer before anybody has read it. */
 export interface RawAnswer {
   status: number;
-  text: string;
+  content: Buffer;
   /** Its sender calls it JSON. */
   isJson?: boolean;
 }
@@ -140,11 +140,11 @@ export async function sendApiRequest(
     signal,
   });
   const isJson = !!response.headers['content-type']?.includes('json');
-  return { status: response.statusCode, text: (await readBody(response.body, most)).toString(), isJson };
+  return { status: response.statusCode, content: await readBody(response.body, most), isJson };
 }
 
 /** An empty body is an empty object; one that isn't JSON stays a text. */
-export function readAnswer({ status, text }: RawAnswer): ApiResponse {
+export function readAnswer({ status, text }: { status: number; text: string }): ApiResponse {
   if (!text) return { status, data: {} };
   try {
     return { status, data: JSON.parse(text) as unknown };
@@ -161,8 +161,8 @@ export const NOT_THE_ENGINE =
 export const isWebPage = (text: string): boolean => /^\s*<(?:!doctype|html)\b/i.test(text);
 
 /** As `readAnswer`. A success that isn't the engine's own is a failure: whatever was asked has not been done. */
-export function readEngineAnswer(answer: RawAnswer): ApiResponse {
-  const response = readAnswer(answer);
+export function readEngineAnswer({ status, content }: RawAnswer): ApiResponse {
+  const response = readAnswer({ status, text: content.toString() });
   const isForeign = response.status < 400 && (typeof response.data !== 'object' || Array.isArray(response.data));
   return isForeign ? { status: 502, data: { error: { message: NOT_THE_ENGINE } } } : response;
 }

@@ -15,16 +15,15 @@ export interface FromPage {
   bounds: [number, number, number, number];
 }
 
-/**
- * To the receiver of the page's side of the bridge. A value that the host hasn't read stands behind the message, in
- * lines of its own: it can't pass for any other part of it.
- */
+/** To the receiver of the page's side of the bridge. */
 export type ToPage =
   | { id: number; value?: unknown }
   | { id: number; error: string }
   | { channel: string; payload?: unknown }
   /** One of the above, to be fetched: the answer of request `answers`, else a push. Pushes keep their order. */
-  | { parcel: string; answers?: number };
+  | { parcel: string; answers?: number }
+  /** The text to be fetched is itself what the request is answered with. */
+  | { parcel: string; answersWithText: number };
 
 /** From the desktop's side of a page. */
 export type FromDesktop =

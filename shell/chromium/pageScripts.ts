@@ -18,14 +18,13 @@ async function sourceOf(file: string, name: string): Promise<string> {
 /** The script that gives the document at `address` its bridge, and no other. */
 export async function bridgeScript(address: string, receiver: string): Promise<string> {
   // Loaded only now, so that the browser, which takes longer to come, is started first.
-  const [{ table }, { describe, makeBridge }, { parseInSteps }] = await Promise.all([
+  const [{ table }, { describe, makeBridge }] = await Promise.all([
     import('#bridge/index.ts'),
     import('#bridge/makeBridge.ts'),
-    import('#bridge/parseInSteps.ts'),
   ]);
   const description = describe(table);
   const options = { binding: BRIDGE_BINDING, receiver, address, platform, description };
-  return `(${await sourceOf('bridge', 'installBridge')})(${JSON.stringify(options)}, ${makeBridge.toString()}, ${parseInSteps.toString()})`;
+  return `(${await sourceOf('bridge', 'installBridge')})(${JSON.stringify(options)}, ${makeBridge.toString()})`;
 }
 
 /** Keys that are known from the start can't slip through to the page. */

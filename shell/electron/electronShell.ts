@@ -234,7 +234,7 @@ export class ElectronShell implements DesktopShell {
         const handler = this.#requests.get(channel);
         if (!page || !handler) throw new Error(`Nothing answers ${channel}`);
         const value = await handler(page, ...args);
-        return value instanceof JsonText ? { json: value.text } : { value };
+        return { value: value instanceof JsonText ? value.text : value };
       } catch (error) {
         return { error: error instanceof Error ? error.message : String(error) };
       }

@@ -7,4 +7,4 @@ export const PUSH = 'tesvo:push';
 export const DESCRIPTION = 'tesvo:description';
 
 /** The platform puts words of its own around a thrown error, so a failure travels as a value. */
-export type Answer = { value: unknown } | { json: string } | { error: string };
+export type Answer = { value: unknown } | { error: string };

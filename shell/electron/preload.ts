@@ -1,7 +1,6 @@
 // Runs in the page's process, in a world of its own, before the page's code.
 import { contextBridge, ipcRenderer } from 'electron';
 import { makeBridge, type BridgeDescription } from '#bridge/makeBridge.ts';
-import { parseInSteps } from '#bridge/parseInSteps.ts';
 import { DESCRIPTION, MESSAGE, PUSH, REQUEST, type Answer } from './messages.ts';
 
 const listeners = new Map<string, ((payload: unknown) => void)[]>();
@@ -18,7 +17,7 @@ const bridge = makeBridge(ipcRenderer.sendSync(DESCRIPTION) as BridgeDescription
   request: async (channel, args) => {
     const answer = (await ipcRenderer.invoke(REQUEST, channel, args)) as Answer;
     if ('error' in answer) throw new Error(answer.error);
-    return 'json' in answer ? parseInSteps(answer.json) : answer.value;
+    return answer.value;
   },
   message: (channel, args) => ipcRenderer.send(MESSAGE, channel, args),
   subscribe: (channel, listener) => {

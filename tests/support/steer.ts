@@ -1,4 +1,5 @@
 // What tests and tools do with a running product, as a person would.
+import type { ApiRequest } from '#bridge/api.ts';
 import type { ControlClient } from '#shell/chromium/controlClient.ts';
 
 /** Enters the local workspace from the launcher, unless one is entered already. */
@@ -9,6 +10,13 @@ export async function enterLocalWorkspace(control: ControlClient): Promise<void>
   if (!active) await control.evaluate("window.qan.workspace.setActive('local')");
   const state = await control.evaluate<{ status: string; errorMessage?: string }>('window.qan.auth.waitBootstrap()');
   if (state.status === 'error') throw new Error(`The local workspace can't be entered: ${state.errorMessage}`);
+}
+
+/** The data of the engine's answer to the page. */
+export async function askEngine<Data>(control: ControlClient, request: ApiRequest): Promise<Data> {
+  // A large answer comes as text.
+  return control.evaluate<Data>(`window.qan.api.request(${JSON.stringify(request)})
+    .then(answer => (typeof answer === 'string' ? JSON.parse(answer) : answer).data.data)`);
 }
 
 export interface View {

@@ -93,7 +93,7 @@ export async function handleUploadRawBill(
           signal: limit.signal,
         });
         clearTimeout(timer);
-        return { status: response.statusCode, text: (await readBody(response.body, MOST_BYTES_OF_OWN)).toString() };
+        return { status: response.statusCode, content: await readBody(response.body, MOST_BYTES_OF_OWN) };
       } finally {
         clearTimeout(timer);
       }

@@ -1,6 +1,7 @@
 import type { List } from '#common/billRecords.ts';
 import { type ApiEnvelope, ApiError } from './apiRequest.ts';
 import { read, withQuery } from './engineCalls.ts';
+import { readAnswer } from './readAnswer.ts';
 
 /** What a cloud provider published about an incident; times are ISO texts. */
 interface IncidentUpdate {
@@ -68,7 +69,7 @@ export const ToolsService = {
   async listStatusWeb(lang: 'zh' | 'en'): Promise<StatusFeed | 'unsupported' | null> {
     // Past `apiRequest`, which makes one failure of every refusal.
     const path = withQuery('/v1/qan/status/web', { lang });
-    const { status, data } = await window.qan.api.request({ method: 'GET', path, auth: true });
+    const { status, data } = await readAnswer(window.qan.api.request({ method: 'GET', path, auth: true }));
     if (status === 404) return 'unsupported';
     const envelope = data as ApiEnvelope<StatusFeed> | null | undefined;
     if (status >= 400 || envelope?.code) throw new ApiError(status, envelope ?? undefined, `HTTP ${status}`);

@@ -2,6 +2,7 @@ import type { ApiRequest as HostRequest, ApiResponse } from '#bridge/api.ts';
 import type {} from '#bridge/index.ts';
 import { isMutation } from '#common/isMutation.ts';
 import { i18n } from '../config/i18n.ts';
+import { readAnswer } from './readAnswer.ts';
 
 /** A call as a service makes it. Its path begins "/v1/qan/", and its query is already encoded. */
 export type ApiRequest = Omit<HostRequest, 'requestId'>;
@@ -66,13 +67,13 @@ export async function apiRequest<Data = unknown>(
   request: ApiRequest,
   signal?: AbortSignal,
 ): Promise<ApiEnvelope<Data>> {
-  if (!signal) return settle<Data>(request, await window.qan.api.request(request));
+  if (!signal) return settle<Data>(request, await readAnswer(window.qan.api.request(request)));
   if (signal.aborted) throw cancelled();
   const requestId = crypto.randomUUID();
   const cancel = () => window.qan.api.cancel(requestId);
   signal.addEventListener('abort', cancel, { once: true });
   try {
-    const response = await window.qan.api.request({ ...request, requestId });
+    const response = await readAnswer(window.qan.api.request({ ...request, requestId }));
     if (signal.aborted) throw cancelled();
     return settle<Data>(request, response);
   } finally {

@@ -17,7 +17,6 @@ export interface BridgeOptions {
 export function installBridge(
   options: BridgeOptions,
   makeBridge: (description: BridgeDescription, wire: BridgeWire) => Record<string, unknown>,
-  parseInSteps: (text: string) => Promise<unknown>,
 ): void {
   const scope = globalThis as unknown as Record<string, unknown>;
   const tell = scope[options.binding] as (text: string) => void;
@@ -32,16 +31,6 @@ export function installBridge(
   let lastId = 0;
   let pushes: Promise<void> | undefined;
 
-  const read = (text: string): ToPage => {
-    const lineEnd = text.indexOf('\n');
-    if (lineEnd < 0) return JSON.parse(text) as ToPage;
-    const { id } = JSON.parse(text.slice(0, lineEnd)) as { id: number };
-    try {
-      return { id, value: JSON.parse(text.slice(lineEnd + 1)) as unknown };
-    } catch (error) {
-      return { id, error: String(error) };
-    }
-  };
   const deliver = (message: ToPage) => {
     if ('channel' in message) {
       for (const listener of listeners.get(message.channel) ?? []) {
@@ -58,13 +47,10 @@ export function installBridge(
       else call?.resolve(message.value);
     }
   };
-  const unpack = async (address: string): Promise<ToPage> => {
+  const unpack = async (address: string): Promise<string> => {
     const response = await fetchOwn(address);
-    const text = await new Response(response.body!.pipeThrough(new DecompressionStream('gzip'))).text();
-    const lineEnd = text.indexOf('\n');
-    if (lineEnd < 0) return (await parseInSteps(text)) as ToPage;
-    const { id } = JSON.parse(text.slice(0, lineEnd)) as { id: number };
-    return { id, value: await parseInSteps(text.slice(lineEnd + 1)) };
+    if (!response.ok) throw new Error(`A message was lost (${response.status})`);
+    return response.text();
   };
   const queue = (step: () => void | Promise<void>) => {
     const done: Promise<void> = (pushes ?? Promise.resolve())
@@ -75,15 +61,21 @@ export function installBridge(
       });
     pushes = done;
   };
+  const answer = (id: number, message: Promise<ToPage>) => {
+    const settled = message.catch((error): ToPage => ({ id, error: String(error) }));
+    void Promise.all([settled, pushes]).then(([whole]) => deliver(whole));
+  };
   const receive = (text: string) => {
-    const message = read(text);
-    if ('parcel' in message) {
+    const message = JSON.parse(text) as ToPage;
+    if ('answersWithText' in message) {
+      const { parcel, answersWithText: id } = message;
+      const withText = async () => ({ id, value: await unpack(parcel) });
+      answer(id, withText());
+    } else if ('parcel' in message) {
       const { parcel, answers: id } = message;
-      if (id === undefined) queue(async () => deliver(await unpack(parcel)));
-      else {
-        const answer = unpack(parcel).catch((error): ToPage => ({ id, error: String(error) }));
-        void Promise.all([answer, pushes]).then(([unpacked]) => deliver(unpacked));
-      }
+      const unpacked = async () => JSON.parse(await unpack(parcel)) as ToPage;
+      if (id === undefined) queue(async () => deliver(await unpacked()));
+      else answer(id, unpacked());
     } else if (pushes) queue(() => deliver(message));
     else deliver(message);
   };

@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import { readAnswer } from '#page/api/readAnswer.ts';
 import { useWorkspace } from '../context/WorkspaceContext.tsx';
 
 const TEN_MINUTES = 10 * 60_000;
@@ -10,7 +11,9 @@ export function useEngineVersion(): string {
     queryKey: ['help', 'engineVersion', activeId],
     queryFn: async () => {
       // Not a call of the signed-in user: it also answers before the sign-in.
-      const answer = await window.qan.api.request({ method: 'GET', path: '/v1/qan/site-info', auth: false });
+      const answer = await readAnswer(
+        window.qan.api.request({ method: 'GET', path: '/v1/qan/site-info', auth: false }),
+      );
       if (answer.status >= 400) throw new Error(`HTTP ${answer.status}`);
       const envelope = answer.data as { data?: { version?: unknown } | null } | null;
       const version = envelope?.data?.version;

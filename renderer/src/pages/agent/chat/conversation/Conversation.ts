@@ -8,6 +8,7 @@ import type {
   SessionMeta,
 } from '#bridge/agent.ts';
 import type { Bridge } from '#bridge/index.ts';
+import { readAnswer } from '#page/api/readAnswer.ts';
 import type { AiSwitch } from '#page/app/context/AiSwitch.ts';
 import { createStore, type Store } from '#page/components/createStore.ts';
 import { prepareAttachments } from '../../attachments/prepareAttachments.ts';
@@ -243,7 +244,7 @@ export class Conversation {
     try {
       // In this order: the answer of a run that ends in between is in the store by then.
       const active = activeRun(sessionId);
-      const stored = sessions.get(sessionId);
+      const stored = readAnswer(sessions.get(sessionId));
       stored.catch(() => undefined);
       run = await active;
       if (this.#reading !== reading) return;

@@ -19,6 +19,8 @@ export function useFileColumns(compact: boolean, onFeedback: DownloadFileButtonP
         id: 'file',
         header: t('billExport.file'),
         enableHiding: false,
+        // What tells the files apart comes before what lies at the right.
+        meta: { cellClassName: compact ? '' : 'min-w-64' },
         cell: ({ row: { original } }) => (
           <span className="flex min-w-0 items-center gap-2.5">
             <FileText aria-hidden className="size-4 shrink-0 text-muted-foreground" />

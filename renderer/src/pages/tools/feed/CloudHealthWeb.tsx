@@ -100,7 +100,7 @@ function Feed({ feed, zh }: { feed: StatusFeed; zh: boolean }) {
             {t(`cloudHealthWeb.severity.${state}`)}
           </span>
         ))}
-        <span className="@min-[1000px]:ml-2">{t('cloudHealthWeb.legendNote')}</span>
+        <span>{t('cloudHealthWeb.legendNote')}</span>
       </div>
       <IncidentList clouds={selected ? [selected] : shown} heading={selected?.name} now={now} />
     </div>

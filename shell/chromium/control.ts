@@ -76,8 +76,10 @@ function callsOf(shell: ChromiumShell): ControlCalls {
 export function listenForControl(shell: ChromiumShell, address: string): Server {
   const calls = callsOf(shell) as unknown as Record<string, (params: unknown) => unknown>;
   const server = createServer(socket => {
-    socket.on('error', () => {});
-    createInterface({ input: socket }).on('line', line => void answer(line));
+    // The reader of lines hears the socket's errors and repeats them; a connection that breaks also closes.
+    createInterface({ input: socket })
+      .on('error', () => {})
+      .on('line', line => void answer(line));
     const answer = async (line: string) => {
       const { id, method, params = {} } = JSON.parse(line) as { id: number; method: string; params?: unknown };
       try {

@@ -31,13 +31,14 @@ export class ControlClient {
 
   constructor(socket: Socket) {
     this.#socket = socket;
-    socket.on('error', () => {});
     socket.on('close', () => {
       this.#closed = true;
       for (const call of this.#calls.values()) call.reject(new Error('The program has ended'));
       this.#calls.clear();
     });
-    createInterface({ input: socket }).on('line', line => {
+    // The reader of lines hears the socket's errors and repeats them; a connection that breaks also closes.
+    const lines = createInterface({ input: socket }).on('error', () => {});
+    lines.on('line', line => {
       const { id, result, error } = JSON.parse(line) as { id: number; result?: unknown; error?: string };
       const call = this.#calls.get(id);
       this.#calls.delete(id);

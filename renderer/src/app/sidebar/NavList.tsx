@@ -44,8 +44,10 @@ export function NavList({ groups, path, open, onToggle, onNavigate }: NavListPro
 }
 
 /** In a low window the entry of the page that is shown may lie outside what can be seen. */
-const revealCurrent = (list: HTMLElement | null) =>
+function revealCurrent(list: HTMLElement | null): void {
+  // Newer browsers answer with a promise, which an effect must not take for the way to end it.
   list?.querySelector('[aria-current=page]')?.scrollIntoView?.({ block: 'nearest' });
+}
 
 interface ItemProps {
   item: NavItem;

@@ -68,6 +68,15 @@ test('coming to a page opens its group, and the groups are kept in the order of 
   expect(openGroups()).toEqual(['nav:sectionCost']);
 });
 
+test('the window stays when its user goes on, in browsers whose scrolling answers with a promise, too', async () => {
+  const scroll = vi.fn(() => Promise.resolve());
+  Element.prototype.scrollIntoView = scroll as never;
+  await openSidebar({ path: '/sync' });
+  fireEvent.click(screen.getByText('Exchange Rates'));
+  expect(scroll).toHaveBeenCalledTimes(2);
+  expect(screen.getByText('Exchange Rates')).toBeTruthy();
+});
+
 test('a flyout waits for a pointer that crosses the gap', async () => {
   await openSidebar({ open: false });
   vi.useFakeTimers();

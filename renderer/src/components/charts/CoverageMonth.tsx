@@ -13,7 +13,8 @@ interface CoverageMonthProps {
 
 /** How much of a month's costs is covered: one cell of a row of months, and the way to what is left. */
 export function CoverageMonth({ percent, hint, onClick }: CoverageMonthProps) {
-  if (percent === undefined) return <span title={hint} className={cn(look, 'border border-dashed border-muted-foreground/40')} />;
+  if (percent === undefined)
+    return <span title={hint} className={cn(look, 'border border-dashed border-muted-foreground/40')} />;
   const text = cellText(percent);
   return (
     <button

@@ -4,11 +4,15 @@ import { createRoot } from 'react-dom/client';
 import { App } from './app/App.tsx';
 import { copySelection } from './components/copySelection.ts';
 import { keepOwnGestures } from './app/ownGestures.ts';
-import { reportPageErrors } from './app/pageErrors.ts';
+import { report, reportPageErrors } from './app/pageErrors.ts';
 import { bootstrapThemeFromStorage } from './config/theme.ts';
 
 bootstrapThemeFromStorage();
 reportPageErrors();
 copySelection();
 keepOwnGestures();
-createRoot(document.getElementById('root')!).render(<App />);
+const onCaughtError = (error: unknown) => {
+  console.error(error);
+  report('error', error);
+};
+createRoot(document.getElementById('root')!, { onCaughtError }).render(<App />);

@@ -1,4 +1,6 @@
+import { usePlotArea } from 'recharts';
 import { AXIS_TICK_FONT_SIZE } from '#page/components/charts/chartTheme.ts';
+import { fitLabel, textWidth } from '#page/components/charts/textWidth.ts';
 import { customLogo, providerLogo } from '#page/config/providers.ts';
 
 /** An account that a bar stands for. */
@@ -11,10 +13,11 @@ export interface AxisAccount {
 }
 
 interface AccountAxisTickProps {
-  /** The charting library sets these three. */
+  /** The charting library sets these four. */
   x?: number;
   y?: number;
   payload?: { value?: string | number };
+  visibleTicksCount?: number;
   /** By name. */
   accounts: ReadonlyMap<string, AxisAccount>;
   accountLabel: string;
@@ -24,24 +27,27 @@ interface AccountAxisTickProps {
 const MAX_LENGTH = 16;
 /** What the logo and its gap take. */
 const LOGO_ROOM = 22;
+/** Between two names. */
+const GAP = 8;
 
 /** A bare account number says what it is. */
 export const accountTitle = (name: string, accountLabel: string): string =>
   /^\d+$/.test(name) ? `${accountLabel} ${name}` : name;
 
 /** Names an account under its bar, with its provider's logo. */
-export function AccountAxisTick({ x = 0, y = 0, payload, accounts, accountLabel, color }: AccountAxisTickProps) {
+export function AccountAxisTick(props: AccountAxisTickProps) {
+  const { x = 0, y = 0, payload, visibleTicksCount = 1, accounts, accountLabel, color } = props;
+  const plot = usePlotArea();
   const category = String(payload?.value ?? '');
   const account = accounts.get(category);
   const title = accountTitle(category, accountLabel);
-  const label = title.length > MAX_LENGTH ? `${title.slice(0, MAX_LENGTH - 1)}…` : title;
-  const textWidth = Array.from(label, character => (character > '\u007F' ? 10 : 6)).reduce(
-    (sum, each) => sum + each,
-    0,
-  );
   const indent = account ? LOGO_ROOM : 0;
+  const room = (plot?.width ?? Number.POSITIVE_INFINITY) / visibleTicksCount - indent - GAP;
+  const short = title.length > MAX_LENGTH ? `${title.slice(0, MAX_LENGTH - 1)}…` : title;
+  const label = fitLabel(short, room, AXIS_TICK_FONT_SIZE);
+  const width = indent + textWidth(label, AXIS_TICK_FONT_SIZE);
   return (
-    <g transform={`translate(${x - (textWidth + indent) / 2}, ${y})`}>
+    <g transform={`translate(${x - width / 2}, ${y})`}>
       <title>{account ? `${accountLabel} ${category}\n${account.id}` : category}</title>
       {account && (
         <>

@@ -34,10 +34,12 @@ const FONT_SIZE = 12;
 const MARGINS = 12;
 const MARK = 14;
 
-/** Nobody knows the cents of what is only expected. */
+/** Three figures say enough of thousands, and nobody knows the cents of what is only expected. */
 function shownText(amount: number, currency: string, forecast: boolean): string {
-  if (!forecast || Math.abs(amount) >= 1000) return formatCompactCurrency(amount, currency);
-  return formatCompactCurrency(Math.round(amount), currency).replace(/\.0+/, '');
+  if (Math.abs(amount) >= 1000) return formatCompactCurrency(Number(amount.toPrecision(3)), currency);
+  return forecast
+    ? formatCompactCurrency(Math.round(amount), currency).replace(/\.0+/, '')
+    : formatCompactCurrency(amount, currency);
 }
 
 /** What a day needs, in pixels. All days of a calendar show their amounts in one form: that for which each has room. */

@@ -1,6 +1,7 @@
 import { memo, useCallback, useMemo } from 'react';
-import { DefaultZIndexes, getNiceTickValues, ReferenceLine, useYAxisDomain, YAxis, type YAxisProps } from 'recharts';
+import { DefaultZIndexes, ReferenceLine, useYAxisDomain, YAxis, type YAxisProps } from 'recharts';
 import { AXIS_TICK_FONT_SIZE, type ChartTheme } from './chartTheme.ts';
+import { roundTicks } from './roundTicks.ts';
 import { textWidth } from './textWidth.ts';
 
 export interface ValueAxisProps extends Pick<YAxisProps, 'domain' | 'allowDataOverflow' | 'interval'> {
@@ -23,8 +24,15 @@ export function ValueAxis(props: ValueAxisProps) {
   const [bottom, top] = (useYAxisDomain() ?? []) as readonly unknown[];
   const values = useMemo(() => {
     if (ticks) return ticks;
-    return typeof bottom === 'number' && typeof top === 'number' ? getNiceTickValues([bottom, top], tickCount) : [];
+    return typeof bottom === 'number' && typeof top === 'number' ? roundTicks([bottom, top], tickCount) : [];
   }, [ticks, bottom, top, tickCount]);
+  const toLabels = useCallback(
+    ([least, most]: readonly [number, number]): [number, number] => {
+      const labels = roundTicks([least, most], tickCount);
+      return [Math.min(least, labels[0]!), Math.max(most, labels.at(-1)!)];
+    },
+    [tickCount],
+  );
   const step = values.length > 1 ? Math.abs(values[1]! - values[0]!) : 0;
   const format = useCallback((value: number) => formatValue(value, step), [formatValue, step]);
   const widest = useMemo(
@@ -37,8 +45,8 @@ export function ValueAxis(props: ValueAxisProps) {
       {!domain && <ZeroLine color={theme.grid} />}
       <YAxis
         {...axis}
-        {...(domain && { domain })}
-        {...(ticks && { ticks })}
+        domain={domain ?? toLabels}
+        ticks={values}
         tickCount={tickCount}
         width={Math.max(width, Math.ceil(widest + LABEL_GAP))}
         tick={tick}

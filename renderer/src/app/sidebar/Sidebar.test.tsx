@@ -58,6 +58,17 @@ test('without a session there is only the launcher and the agent’s settings to
   expect(entries()).toEqual(['Workspaces', 'Agent Settings']);
 });
 
+test('in a low window the entry of the page that is shown comes into sight', async () => {
+  const shown: (string | null)[] = [];
+  Element.prototype.scrollIntoView = function (this: Element) {
+    shown.push(this.textContent);
+  };
+  await openSidebar({ path: '/exchange' });
+  expect(shown).toEqual(['Exchange Rates']);
+  fireEvent.click(screen.getByText('Anomaly'));
+  expect(shown.at(-1)).toBe('Anomaly');
+});
+
 test('coming to a page opens its group, and the groups are kept in the order of their opening', async () => {
   await openSidebar({ path: '/sync?state=failed' });
   expect(screen.getByText('Data Sync').closest('button')!.getAttribute('aria-current')).toBe('page');

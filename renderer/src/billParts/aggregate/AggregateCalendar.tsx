@@ -6,7 +6,7 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
-import { dayRoom } from '../calendar/CalendarAmount.tsx';
+import { calendarRoom } from '../calendar/calendarRoom.ts';
 import { CalendarDay } from '../calendar/CalendarDay.tsx';
 import { heatLevels } from '../calendar/heatLevels.ts';
 import { WeekGrid } from '../calendar/WeekGrid.tsx';
@@ -59,9 +59,13 @@ export function AggregateCalendar(props: AggregateCalendarProps) {
     [rows, month],
   );
   const heat = useMemo(() => heatLevels(Array.from(days, ([date, row]) => [date, amountOf(row).total])), [days]);
-  const room = Math.max(
-    0,
-    ...Array.from(days, ([date, row]) => dayRoom(amountOf(row).total, currency, date, { forecast: row.forecast })),
+  const room = useMemo(
+    () =>
+      calendarRoom(
+        Array.from(days, ([date, row]) => ({ date, amount: amountOf(row).total, forecast: row.forecast })),
+        currency,
+      ),
+    [days, currency],
   );
   const posted = [...days.values()].filter(({ noData }) => !noData);
   const hasTotal = !loading && !error && posted.some(({ timestamp }) => timestamp <= asOf);

@@ -5,6 +5,7 @@ import { cn } from '#page/components/classNames.ts';
 import { NoValue } from '#page/components/NoValue.tsx';
 import { useToday } from '#page/components/useToday.ts';
 import { CalendarAmount } from './CalendarAmount.tsx';
+import type { CalendarRoom } from './calendarRoom.ts';
 import type { HeatLevel } from './heatLevels.ts';
 import { ShareLine } from './ShareLine.tsx';
 
@@ -15,8 +16,7 @@ interface CalendarDayProps {
   amount: Amount | undefined;
   /** The amount is expected, not posted. */
   forecast: boolean;
-  /** The most that a day of the calendar needs, in pixels. */
-  room: number;
+  room: CalendarRoom;
   level: HeatLevel | undefined;
   /** The calendar doesn't cover this day. */
   outside: boolean;

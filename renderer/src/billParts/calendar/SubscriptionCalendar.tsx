@@ -11,7 +11,7 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useToday } from '#page/components/useToday.ts';
-import { dayRoom } from './CalendarAmount.tsx';
+import { calendarRoom } from './calendarRoom.ts';
 import { CalendarDay } from './CalendarDay.tsx';
 import { CalendarDayDialog } from './CalendarDayDialog.tsx';
 import { CalendarLegend, type MonthlyBill } from './CalendarLegend.tsx';
@@ -108,12 +108,12 @@ export function SubscriptionCalendar({
   }, [bills, first, last, metric]);
 
   const room = useMemo(() => {
-    const rooms = [...bills].flatMap(([date, bill]) => {
+    const days = [...bills].flatMap(([date, bill]) => {
       const { amount, forecast } = dayCost(bill, metric);
       const shown = amount && date >= first && date <= last;
-      return shown ? [dayRoom(amount.total, currency, date, { forecast, marked: marks.has(date) })] : [];
+      return shown ? [{ date, amount: amount.total, forecast, marked: marks.has(date) }] : [];
     });
-    return Math.max(0, ...rooms);
+    return calendarRoom(days, currency);
   }, [bills, first, last, metric, currency, marks]);
 
   const renderDay = (date: string) => {

@@ -83,9 +83,13 @@ export function ModelPicker({ engines, engine, model, engineLocked, onChange }: 
   );
 }
 
-/** The list may be longer than the menu. */
-const showChosen = (list: HTMLElement | null) =>
-  list?.querySelector('[data-state=checked]')?.scrollIntoView?.({ block: 'center' });
+/** The list may be longer than the menu, whose height is known once it has its place. */
+const showChosen = (list: HTMLElement) => {
+  const frame = requestAnimationFrame(() =>
+    list.querySelector('[data-state=checked]')?.scrollIntoView?.({ block: 'center' }),
+  );
+  return () => cancelAnimationFrame(frame);
+};
 
 /** Lives as long as the menu is open, and the search with it. */
 function Choices({ engines, engine, model, engineLocked, onChange }: ModelPickerProps) {

@@ -84,9 +84,9 @@ export function ModelPicker({ engines, engine, model, engineLocked, onChange }: 
 }
 
 /** The list may be longer than the menu, whose height is known once it has its place. */
-const showChosen = (list: HTMLElement) => {
+const showChosen = (list: HTMLElement | null) => {
   const frame = requestAnimationFrame(() =>
-    list.querySelector('[data-state=checked]')?.scrollIntoView?.({ block: 'center' }),
+    list?.querySelector('[data-state=checked]')?.scrollIntoView?.({ block: 'center' }),
   );
   return () => cancelAnimationFrame(frame);
 };

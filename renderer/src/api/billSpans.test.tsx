@@ -38,7 +38,6 @@ test('a span over five months takes three requests and is drawn as five months',
     ['2024-05', 10],
   ]);
   expect(await listABillsSpan('a', req, '2024-04-29', '2024-05-31')).toHaveLength(3);
-  expect(await listABillsSpan('a', req, '2024-01-01', '2024-03-31', '', 'daily')).toHaveLength(91);
   expect(await listABillsSpan('a', req, '2024-02-01', '2024-01-01')).toEqual([]);
 });
 
@@ -51,9 +50,22 @@ test('bills over several accounts fold a partial month unless days are asked for
 
   const engine = engineOfBills(timestamp => ubill(timestamp, 'root', 1));
   const organisation = { rulesetId: 'r', toCurrency: 'CNY' };
-  expect(await listUBillsSpan('d', undefined, organisation, '2024-01-15', '2024-01-31')).toHaveLength(1);
+  expect(await listUBillsSpan('d', undefined, organisation, '2024-01-25', '2024-01-31')).toHaveLength(1);
   await listUBillsSpan('d', 'u', organisation, '2024-01-01', '2024-01-31');
   expect(engine.calls()).toEqual(['POST /v1/qan/domain/d/bills', 'POST /v1/qan/domain/d/unit/u/bills']);
+});
+
+test('more days than an answer can hold are asked for in pieces', async () => {
+  const engine = engineOfBills(timestamp => ({ timestamp, byGroup: [] }));
+  const spans = () =>
+    engine.requests.splice(0).map(({ body }) => Object.values((body as BillQuery).timePeriod).join('~'));
+  const { data } = await listUsageSpan('a', req, '2024-01-30', '2024-02-10', '', 'daily');
+  expect(data?.usageList?.map(({ timestamp }) => timestamp)).toEqual(
+    bucketsOf({ start: '2024-01-30', end: '2024-02-10' }, 'daily'),
+  );
+  expect(spans()).toEqual(['2024-01-30~2024-02-09', '2024-02-10~2024-02-10']);
+  await listABillsSpan('a', req, '2024-01-01', '2024-02-29', '', 'daily');
+  expect(spans()).toEqual(['2024-01-01~2024-01-31', '2024-02-01~2024-02-29']);
 });
 
 test('usage comes as one answer with a bucket for each month', async () => {

@@ -3,7 +3,7 @@ import type { ABill, List, PBill, UBill, UsageBucket } from '#common/billRecords
 import type { AiUsageRequest, BillRequest, PBillRequest, RequestFrame } from '#common/billRequests.ts';
 import type { UBillRequest, UsageRequest } from '#common/billRequests.ts';
 import { mergePBills, mergeUBills, mergeABills } from '#common/mergeBills.ts';
-import { segments } from '#common/segments.ts';
+import { bucketsOf, segments } from '#common/segments.ts';
 import type { UsageAnswer, UsageServiceBucket } from './accountBillCalls.ts';
 import type { ApiEnvelope } from './apiRequest.ts';
 import { BillsService } from './BillsService.ts';
@@ -24,18 +24,53 @@ function framesOf(start: string, end: string, display?: SpanDisplay): RequestFra
   return segments(start, end).map(({ granularity, ...timePeriod }) => ({ granularity, timePeriod }));
 }
 
-function folded<Bill>(bills: List<Bill> | undefined, { granularity, timePeriod }: RequestFrame, fold?: Fold<Bill>) {
-  if (!fold || granularity !== 'daily' || !bills?.length) return bills ?? [];
-  return [fold(bills, timePeriod.start.slice(0, 7))];
+/**
+ * So many days are asked for at once. In a large company a day of all accounts has megabytes, and one by cost centre or
+ * charge item ten times as many: a longer span would be more than one answer can hold.
+ */
+const MOST_DAYS = 31;
+const MOST_DETAILED_DAYS = 11;
+
+function piecesOf(frame: RequestFrame, mostDays: number): RequestFrame[] {
+  if (frame.granularity !== 'daily') return [frame];
+  const days = bucketsOf(frame.timePeriod, 'daily');
+  const pieces: RequestFrame[] = [];
+  for (let first = 0; first < days.length; first += mostDays) {
+    const piece = days.slice(first, first + mostDays);
+    pieces.push({ granularity: 'daily', timePeriod: { start: piece[0]!, end: piece.at(-1)! } });
+  }
+  // An empty span is the engine's to judge.
+  return pieces.length > 0 ? pieces : [frame];
 }
 
-/** All requests of a span at once, their records in order of time. */
+/** The records of a request that may be too large for one answer, in order of time. */
+export async function listInPieces<Bill>(
+  frame: RequestFrame,
+  ask: (frame: RequestFrame) => Promise<List<Bill> | undefined>,
+  mostDays = MOST_DETAILED_DAYS,
+): Promise<Bill[]> {
+  const answers = await Promise.all(piecesOf(frame, mostDays).map(ask));
+  return answers.flatMap(answer => answer ?? []);
+}
+
+interface SpanOptions<Bill> {
+  fold?: Fold<Bill> | undefined;
+  mostDays?: number;
+}
+
+/** All requests of a span, their records in order of time. */
 async function listSpan<Bill>(
   frames: readonly RequestFrame[],
   ask: (frame: RequestFrame) => Promise<List<Bill> | undefined>,
-  fold?: Fold<Bill>,
+  { fold, mostDays = MOST_DAYS }: SpanOptions<Bill> = {},
 ): Promise<Bill[]> {
-  const lists = await Promise.all(frames.map(async frame => folded(await ask(frame), frame, fold)));
+  const lists = await Promise.all(
+    frames.map(async frame => {
+      const bills = await listInPieces(frame, ask, mostDays);
+      if (!fold || frame.granularity !== 'daily' || bills.length === 0) return bills;
+      return [fold(bills, frame.timePeriod.start.slice(0, 7))];
+    }),
+  );
   return lists.flat();
 }
 
@@ -52,11 +87,11 @@ export function listABillsSpan(
     framesOf(start, end, display),
     async frame =>
       (await BillsService.listABills(accountId, { ...req, ...frame }, rbacAccessId, signal)).data?.dataPlane?.bills,
-    display === 'monthly' ? (days, month) => mergeABills(days, month, 'monthly') : undefined,
+    { fold: display === 'monthly' ? (days, month) => mergeABills(days, month, 'monthly') : undefined },
   );
 }
 
-/** The first request's answer with the usage of the whole span. */
+/** One request's answer with the usage of the whole span. */
 export async function listUsageSpan(
   accountId: string,
   req: UsageRequest,
@@ -66,21 +101,22 @@ export async function listUsageSpan(
   display?: SpanDisplay,
   signal?: AbortSignal,
 ): Promise<ApiEnvelope<UsageAnswer>> {
-  const frames = framesOf(start, end, display);
-  const answers = await Promise.all(
-    frames.map(frame => BillsService.listUsageV2(accountId, { ...req, ...frame }, rbacAccessId, signal)),
-  );
-  const [first] = answers;
-  if (first && display === 'daily') return first;
+  let envelope: ApiEnvelope<UsageAnswer> | undefined;
   const fold: Fold<UsageBucket> = (days, timestamp) => ({
     granularity: 'monthly',
     timestamp,
     byGroup: aggregateUsageGroups(days),
   });
-  const usageList = answers.flatMap((answer, index) =>
-    folded(answer.data?.usageList, frames[index]!, display === 'monthly' ? fold : undefined),
+  const usageList = await listSpan(
+    framesOf(start, end, display),
+    async frame => {
+      const answer = await BillsService.listUsageV2(accountId, { ...req, ...frame }, rbacAccessId, signal);
+      envelope ??= answer;
+      return answer.data?.usageList;
+    },
+    { fold: display === 'monthly' ? fold : undefined, mostDays: MOST_DETAILED_DAYS },
   );
-  return { ...first, data: { ...first?.data, usageList } };
+  return { ...envelope, data: { ...envelope?.data, usageList } };
 }
 
 /** What was used of an account's services in a span. */
@@ -122,7 +158,7 @@ export function listPBillsSpan(req: PBillRequest, start: string, end: string, di
   return listSpan(
     framesOf(start, end, display),
     async frame => (await BillsService.listPBills({ ...req, ...frame })).data?.dataPlane?.bills,
-    display === 'daily' ? undefined : (days, month) => mergePBills(days, month, 'monthly'),
+    { fold: display === 'daily' ? undefined : (days, month) => mergePBills(days, month, 'monthly') },
   );
 }
 
@@ -158,6 +194,9 @@ export function listUBillsSpan(
         : await BillsService.listDBills(domainId, query, rbacAccessId);
       return answer.data?.dataPlane?.bills;
     },
-    display === 'daily' ? undefined : (days, month) => mergeUBills(days, month, 'monthly'),
+    {
+      fold: display === 'daily' ? undefined : (days, month) => mergeUBills(days, month, 'monthly'),
+      mostDays: MOST_DETAILED_DAYS,
+    },
   );
 }

@@ -1,11 +1,15 @@
 import { useQueries } from '@tanstack/react-query';
 import { buildGroupByOptions } from './groupByOptions.ts';
+import { inTurn } from './inTurn.ts';
 import { billDimsOptions } from './useBillDims.ts';
 
 /** What each account can be grouped by over all its time; accounts that couldn't be read or have nothing are left out. */
 export function useAccountGroupBys(accountIds: readonly string[]): ReadonlyMap<string, string[]> {
   return useQueries({
-    queries: accountIds.map(accountId => billDimsOptions(accountId)),
+    queries: accountIds.map(accountId => {
+      const { queryKey, queryFn } = billDimsOptions(accountId);
+      return { queryKey, queryFn: ({ signal }: { signal: AbortSignal }) => inTurn(signal, queryFn) };
+    }),
     combine: reads =>
       new Map(
         reads.flatMap((read, index): [string, string[]][] => {

@@ -5,6 +5,7 @@ import { useNavigate } from 'react-router';
 import { AllocationService, type BoundAccount } from '#page/api/AllocationService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { qk } from '#page/api/queryKeys.ts';
+import { inTurn } from '#page/api/inTurn.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Identity } from '#page/components/Identity.tsx';
@@ -143,7 +144,7 @@ function useUnitRows(domainId: string, rulesetId: string, unitId: string, accoun
         account.mode,
         latestMonth,
       ],
-      queryFn: () => countRows(domainId, rulesetId, unitId, account, latestMonth),
+      queryFn: ({ signal }) => inTurn(signal, () => countRows(domainId, rulesetId, unitId, account, latestMonth)),
     })),
     combine: results => results.map(({ data = 0, isLoading }) => ({ count: data, loading: isLoading })),
   });

@@ -1,6 +1,7 @@
 import { useQueries } from '@tanstack/react-query';
 import { AllocationService, type BoundAccount } from '#page/api/AllocationService.ts';
 import { qk } from '#page/api/queryKeys.ts';
+import { inTurn } from '#page/api/inTurn.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { basisOf } from '../basis/basisLabel.ts';
 import { resourceCountsKey, resourceMonth, useLatestResourceMonth } from '../months/resourceMonth.ts';
@@ -12,7 +13,7 @@ export interface RowProgress {
   unassigned: number;
 }
 
-/** How far each account is divided. Nothing but counts is asked for, for all accounts at the same time. */
+/** How far each account is divided. Nothing but counts is asked for. */
 export function useAccountProgress(
   domainId: string,
   rulesetId: string,
@@ -25,13 +26,15 @@ export function useAccountProgress(
       if (basisOf(account) === 'resource') {
         return {
           queryKey: resourceCountsKey({ domainId, rulesetId }, account, month),
-          queryFn: () => resourceMonth(accountId, rbacAccessId, { domainId, rulesetId }, month),
+          queryFn: ({ signal }) =>
+            inTurn(signal, () => resourceMonth(accountId, rbacAccessId, { domainId, rulesetId }, month)),
         };
       }
       const request = { accountId, rbacAccessId, month: '', scope: { paginator: { page: 1, pageSize: 1 } } };
       return {
         queryKey: qk.allocation.combos(domainId, rulesetId, request),
-        queryFn: async () => requireQuerySuccess(await AllocationService.listCombos(domainId, rulesetId, request)),
+        queryFn: async ({ signal }) =>
+          requireQuerySuccess(await inTurn(signal, () => AllocationService.listCombos(domainId, rulesetId, request))),
       };
     }),
     combine: results =>

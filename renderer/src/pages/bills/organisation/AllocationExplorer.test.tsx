@@ -77,7 +77,9 @@ test('a ruleset that could not be read is no organisation without one', async ()
 test('a past month is read once by month and once by day', async () => {
   const { billsOf } = open('?month=2024-04');
   await screen.findByText('By usage');
-  await waitFor(() => expect(billsOf('daily')).toEqual(['2024-04-01~2024-04-30']));
+  await waitFor(() =>
+    expect(billsOf('daily')).toEqual(['2024-04-01~2024-04-11', '2024-04-12~2024-04-22', '2024-04-23~2024-04-30']),
+  );
   expect(billsOf('monthly')).toEqual(['2024-04~2024-04']);
   expect(screen.queryByText('Period-end estimate')).toBeNull();
 });
@@ -92,7 +94,8 @@ test.each(['', '&tab=explorer'])('whole months cost what their bills say, not th
 test('an explorer over a quarter reads the days of the month that its calendar shows', async () => {
   const { billsOf } = open('?tab=explorer&period=2024-Q1');
   fireEvent.click(await screen.findByRole('button', { name: 'Next month' }));
-  await waitFor(() => expect(billsOf('daily')).toEqual(['2024-01-01~2024-01-31', '2024-02-01~2024-02-29']));
+  await waitFor(() => expect(billsOf('daily')).toContain('2024-02-23~2024-02-29'));
+  expect(billsOf('daily').some(span => span > '2024-03')).toBe(false);
 });
 
 test('another range is drawn in the chosen chart', async () => {

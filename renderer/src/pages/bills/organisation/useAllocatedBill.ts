@@ -33,7 +33,8 @@ function useUBills(source: AllocationSource, { granularity, pk }: ExplorerPeriod
 /** The bill of an organisation or a cost centre over any period; `overTime`: day by day or month by month, too. */
 export function useAllocatedBill(source: AllocationSource, period: ExplorerPeriod, overTime: boolean) {
   const billed = billedPeriod(period);
-  const shown = useUBills(source, period, overTime || billed === period);
+  const isShown = overTime || billed === period;
+  const shown = useUBills(source, period, isShown);
   const whole = useUBills(source, billed);
   const { start } = period.pk;
   const { granularity } = billed;
@@ -44,7 +45,16 @@ export function useAllocatedBill(source: AllocationSource, period: ExplorerPerio
   );
   const read = overTime && (shown.cause || !shown.data) ? shown : whole;
   const refresh = () => (billed === period ? whole.refresh() : refreshAll(shown, whole));
-  return { ...read, refresh, refreshing: read.refreshing, buckets: shown.buckets, billed: buckets, bill };
+  return {
+    ...read,
+    refresh,
+    refreshing: read.refreshing,
+    buckets: shown.buckets,
+    /** Day by day. */
+    hasDays: isShown && period.granularity === 'daily',
+    billed: buckets,
+    bill,
+  };
 }
 
 /** What was allocated right before a range. */

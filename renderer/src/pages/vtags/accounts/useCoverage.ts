@@ -1,6 +1,7 @@
 import { useQueries, type UseQueryResult } from '@tanstack/react-query';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { ApiEnvelope } from '#page/api/apiRequest.ts';
+import { inTurn } from '#page/api/inTurn.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { type VTagCoverage, VtService } from '#page/api/VtService.ts';
 
@@ -24,7 +25,8 @@ export function useCoverage(keyId: string, accounts: readonly ProvAccount[]): Ac
   return useQueries({
     queries: accounts.map(({ id: accountId }) => ({
       queryKey: coverageKey(keyId, accountId),
-      queryFn: async () => requireQuerySuccess(await VtService.getVTagCoverage({ accountId, keyId })),
+      queryFn: async ({ signal }) =>
+        requireQuerySuccess(await inTurn(signal, () => VtService.getVTagCoverage({ accountId, keyId }))),
     })),
     combine,
   });

@@ -1,5 +1,6 @@
 import { useQueries } from '@tanstack/react-query';
 import type { ProvAccount } from '#common/accountRecords.ts';
+import { inTurn } from '#page/api/inTurn.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { VtService } from '#page/api/VtService.ts';
 import { coverageRow } from './coverageRows.ts';
@@ -14,10 +15,10 @@ export function useCoverageByMonth(
   return useQueries({
     queries: accounts.map(({ id: accountId }) => ({
       queryKey: ['vt', 'coverageByMonth', keyId, accountId, start ?? 'all', end],
-      queryFn: async () =>
-        requireQuerySuccess(
-          await VtService.getVTagCoverage({ accountId, keyId, ...(start && { start }), end, byMonth: true }),
-        ),
+      queryFn: async ({ signal }) => {
+        const request = { accountId, keyId, ...(start && { start }), end, byMonth: true };
+        return requireQuerySuccess(await inTurn(signal, () => VtService.getVTagCoverage(request)));
+      },
     })),
     combine: results => ({
       rows: accounts.map((account, index) => coverageRow(account, results[index]?.data?.data)),

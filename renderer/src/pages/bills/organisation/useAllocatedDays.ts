@@ -1,0 +1,58 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { RequestFrame } from '#common/billRequests.ts';
+import type { TimePeriod, UBill } from '#common/billRecords.ts';
+import { BillsService } from '#page/api/BillsService.ts';
+import { listInPieces } from '#page/api/billSpans.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
+import { type AsyncData, useAsyncData } from '#page/api/useAsyncData.ts';
+import type { AllocationSource } from './AllocationSource.ts';
+
+export type AllocatedDays = Pick<AsyncData<readonly UBill[]>, 'data' | 'loading' | 'error' | 'refresh'>;
+
+interface Frame extends RequestFrame {
+  /** Said of an answer that isn't one. */
+  failed: string;
+}
+
+/** Bills beside the one that a view is about. */
+export function useAllocatedBills(
+  { domainId, unitId, rulesetId, currency }: AllocationSource,
+  { granularity, timePeriod: { start, end }, failed }: Frame,
+  enabled: boolean,
+) {
+  const { rbacAccessId } = useGrant();
+  return useAsyncData(
+    () =>
+      listInPieces({ granularity, timePeriod: { start, end } }, async frame => {
+        const query = { rulesetId, ...frame, toCurrency: currency };
+        const { code, data } = await (unitId
+          ? BillsService.listUBills(domainId, unitId, query, rbacAccessId)
+          : BillsService.listDBills(domainId, query, rbacAccessId));
+        if (code !== 0) throw new Error(failed);
+        return data?.dataPlane?.bills;
+      }),
+    [domainId, unitId, rulesetId, currency, granularity, start, end, failed, rbacAccessId],
+    { enabled: enabled && domainId !== '' && rulesetId !== '' },
+  );
+}
+
+/** The days from `start` to `end`: those that are there already, or read beside the bill of their period. */
+export function useAllocatedDays(
+  source: AllocationSource,
+  { start, end }: TimePeriod,
+  known: { days: readonly UBill[]; refresh: () => Promise<boolean> } | undefined,
+): AllocatedDays {
+  const { t } = useTranslation('bills');
+  const read = useAllocatedBills(
+    source,
+    { granularity: 'daily', timePeriod: { start, end }, failed: t('aggregateBrief.dailyFailed') },
+    !known && start <= end,
+  );
+  const days = known?.days;
+  const shown = useMemo(
+    () => days?.filter(({ timestamp }) => timestamp.slice(0, 10) >= start && timestamp.slice(0, 10) <= end),
+    [days, start, end],
+  );
+  return known && shown ? { data: shown, loading: false, error: null, refresh: known.refresh } : read;
+}

@@ -16,7 +16,7 @@ export function TemplateCard({ preview, glow, title, onClick, className }: Templ
       type="button"
       onClick={onClick}
       className={cn(
-        'group/card overflow-hidden rounded-card border border-border bg-card text-left',
+        'group/card flex flex-col overflow-hidden rounded-card border border-border bg-card text-left',
         'transition-[translate,border-color] duration-150 hover:-translate-y-0.5 hover:border-muted-foreground/40 motion-reduce:transition-none',
         className,
       )}
@@ -29,9 +29,7 @@ export function TemplateCard({ preview, glow, title, onClick, className }: Templ
         />
         {preview}
       </span>
-      <span className="block truncate px-3.5 py-2.5 font-medium" title={title}>
-        {title}
-      </span>
+      <span className="block px-3.5 py-2.5 font-medium">{title}</span>
     </button>
   );
 }

@@ -72,7 +72,8 @@ export function ClusterCard({ cluster, currency: shownCurrency, costMonth, onSel
 
       <div className="mt-3 flex w-full items-end justify-between gap-3">
         <div className="min-w-0">
-          <div className="truncate text-caption text-muted-foreground">
+          {/* The badge stands lower, so the text may reach above it. */}
+          <div className="text-caption whitespace-nowrap text-muted-foreground">
             {costMonth ? `${t('cards.total')} · ${costMonth}` : t('cards.total')}
           </div>
           <div className={cn(amountFontSizeClass(totalText, 3), 'tnum leading-7 font-semibold tracking-[-0.01em]')}>

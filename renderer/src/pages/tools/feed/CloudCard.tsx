@@ -47,7 +47,7 @@ export function CloudCard({ cloud, days, now, zh, selected, onSelect }: CloudCar
         onClick={onSelect}
         className="block text-left outline-none after:absolute after:inset-0 after:rounded-card focus-visible:after:outline-2 focus-visible:after:outline-brand"
       >
-        <span className="flex items-center gap-3">
+        <span className="flex items-center gap-2.5">
           <ProviderLogo type={cloudType(cloud.id)} />
           <span className="min-w-0 flex-1">
             <span className="block truncate text-title leading-5 font-semibold">{cloud.name}</span>

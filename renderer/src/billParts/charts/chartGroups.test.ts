@@ -65,6 +65,17 @@ test('bars show the twenty largest groups, and charge items beyond the eighth as
   expect(chargeItemBars(eight, rankChargeItems(eight))[0]!.values).toHaveLength(8);
 });
 
+test('bars show refunds too, below zero, and costs keep the colours that they have in other charts', () => {
+  const rows = [row('compute', 'hours', 4), row('compute', 'refund', -9), row('credit', 'voucher', -100)];
+  const all = aggregate(rows, 'payment', false, true);
+  const ranked = rankChargeItems(aggregate(rows, 'payment', false), all);
+  expect(ranked.map(({ name }) => name)).toEqual(['hours', 'refund', 'voucher']);
+  expect(chargeItemBars(all, ranked)).toEqual([
+    { name: 'compute', values: [4, -9, undefined] },
+    { name: 'credit', values: [undefined, undefined, -100] },
+  ]);
+});
+
 test('each leaf opens its own account, also where two have one name', () => {
   const described = group('', 5, { groupKey: { key: '', desc: 'Support' } });
   const bills = [

@@ -29,13 +29,18 @@ function add(sums: Map<string, Sum>, name: string, value: number, prev: number):
 
 const byValue = (one: { value: number }, other: { value: number }) => other.value - one.value;
 
-/** The costs by group and charge item. Refunds have no place in charts of shares. */
-export function aggregate(rows: readonly UsageChartRow[], metric: Metric, showDelta = true): ChartGroup[] {
+/** The costs by group and charge item. Refunds have no place in charts of shares; columns can show them. */
+export function aggregate(
+  rows: readonly UsageChartRow[],
+  metric: Metric,
+  showDelta = true,
+  withRefunds = false,
+): ChartGroup[] {
   const groups = new Map<string, Map<string, Sum>>();
   for (const row of rows) {
     const [value, prev] =
       metric === 'invoice' ? [row.invoice, row.previousInvoice] : [row.payment, row.previousPayment];
-    if (!(value > EPSILON)) continue;
+    if (!((withRefunds ? Math.abs(value) : value) > EPSILON)) continue;
     const label = groupKeyLabel(row.groupKey);
     let items = groups.get(label);
     if (!items) groups.set(label, (items = new Map()));
@@ -48,8 +53,14 @@ export function aggregate(rows: readonly UsageChartRow[], metric: Metric, showDe
   }).sort((one, other) => other.total - one.total);
 }
 
-/** What each charge item costs in all groups together; its rank gives its colour. */
-export function rankChargeItems(groups: readonly ChartGroup[]): ChartItem[] {
+/** What each charge item costs in all groups together; its rank gives its colour. Those that only refund come last. */
+export function rankChargeItems(costs: readonly ChartGroup[], all = costs): ChartItem[] {
+  const ranked = sumsByItem(costs);
+  const names = new Set(ranked.map(({ name }) => name));
+  return [...ranked, ...sumsByItem(all).filter(({ name }) => !names.has(name))];
+}
+
+function sumsByItem(groups: readonly ChartGroup[]): ChartItem[] {
   const sums = new Map<string, number>();
   for (const { items } of groups) {
     for (const { name, value } of items) sums.set(name, (sums.get(name) ?? 0) + value);

@@ -20,10 +20,16 @@ export type ToPage =
   | { id: number; value?: unknown }
   | { id: number; error: string }
   | { channel: string; payload?: unknown }
-  /** One of the above, to be fetched: the answer of request `answers`, else a push. Pushes keep their order. */
-  | { parcel: string; answers?: number }
-  /** The text to be fetched is itself what the request is answered with. */
-  | { parcel: string; answersWithText: number };
+  /** One of the above as a large text: the answer of request `answers`, else a push. Pushes keep their order. */
+  | (LargeText & { answers?: number })
+  /** The text is itself what the request is answered with. */
+  | (LargeText & { answersWithText: number });
+
+/** A text that comes with that number over the connection under `path`. */
+interface LargeText {
+  text: number;
+  path: string;
+}
 
 /** From the desktop's side of a page. */
 export type FromDesktop =

@@ -10,7 +10,7 @@ export interface PageAnswer {
   body: string;
 }
 
-export const NOT_FOUND: PageAnswer = { status: 404, type: 'text/plain', body: '' };
+const NOT_FOUND: PageAnswer = { status: 404, type: 'text/plain', body: '' };
 
 /** Answers for a file of the page's folder. */
 export async function answerFromFolder(folder: string, address: string): Promise<PageAnswer> {

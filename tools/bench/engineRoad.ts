@@ -58,33 +58,34 @@ export async function rows(): Promise<BenchRow[]> {
     const workspace = JSON.stringify({ name: 'Bench', baseUrl: engine.url });
     await control.evaluate(`qan.workspace.add(${workspace}).then(({ id }) => qan.workspace.setActive(id))`);
     const found: BenchRow[] = [];
+    let longestTask = 0;
     for (const { path, name, rounds, bar } of sizes) {
       const direct = await median(rounds, async () => JSON.parse(await (await fetch(engine.url + path)).text()));
-      const { time, longest } = await control.evaluate<{ time: number; longest: number }>(`(async () => {
+      const [throughHost, longest] = await control.evaluate<[number, number]>(`(async () => {
         ${READER}
-        let longest = 0;
-        const watch = new PerformanceObserver(list => {
-          for (const { duration } of list.getEntries()) longest = Math.max(longest, duration);
-        });
-        watch.observe({ type: 'longtask' });
-        const time = await (${median.toString()})(${rounds}, async () => {
+        const read = async () => {
           const answer = await qan.api.request({ method: 'GET', path: '${path}' });
           return typeof answer === 'string' ? parseInSteps(answer) : answer;
+        };
+        const time = await (${median.toString()})(${rounds}, read);
+        // The page's next turn comes when the task before it has ended.
+        let longest = 0;
+        let last = performance.now();
+        const turns = setInterval(() => {
+          const now = performance.now();
+          longest = Math.max(longest, now - last);
+          last = now;
         });
-        watch.disconnect();
-        return { time, longest };
+        await read();
+        await new Promise(resolve => setTimeout(resolve, 50));
+        clearInterval(turns);
+        return [time, longest];
       })()`);
-      found.push(
-        {
-          name: `${name} of bills through bridge and host, to a direct request`,
-          measured: time / direct,
-          bar,
-          unit: 'x',
-        },
-        { name: `the longest task of the page meanwhile`, measured: longest, bar: 50, unit: 'ms' },
-      );
+      longestTask = Math.max(longestTask, longest);
+      const measured = throughHost / direct;
+      found.push({ name: `${name} of bills through bridge and host, to a direct request`, measured, bar, unit: 'x' });
     }
-    return found;
+    return [...found, { name: 'the longest task of the page meanwhile', measured: longestTask, bar: 50, unit: 'ms' }];
   } finally {
     await engine.stop();
   }

@@ -1,5 +1,5 @@
 /** After so long the page may answer its user. */
-const PAUSE_AFTER_MS = 12;
+const PAUSE_AFTER_MS = 8;
 
 /** A list or an object that is longer than a step, as far as it has been read. */
 interface Part {
@@ -116,8 +116,14 @@ function nameIn(text: string): string {
   return name;
 }
 
+/** Lets the page do all that waits. Timers that follow each other would make it stand idle for some milliseconds each. */
 function pause(): Promise<void> {
-  // Timers that follow each other make the page wait for some milliseconds each.
-  if ('scheduler' in globalThis) return scheduler.yield();
-  return new Promise(resolve => void setTimeout(resolve));
+  return new Promise(resolve => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      port1.close();
+      resolve();
+    };
+    port2.postMessage(undefined);
+  });
 }

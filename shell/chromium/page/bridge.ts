@@ -47,10 +47,61 @@ export function installBridge(
       else call?.resolve(message.value);
     }
   };
-  const unpack = async (address: string): Promise<string> => {
-    const response = await fetchOwn(address);
-    if (!response.ok) throw new Error(`A message was lost (${response.status})`);
-    return response.text();
+  /** Large texts by their number, each from when it comes or is asked for. */
+  const texts = new Map<number, PromiseWithResolvers<string>>();
+  const textOf = (number: number) => {
+    const text = texts.get(number) ?? Promise.withResolvers<string>();
+    texts.set(number, text);
+    return text;
+  };
+  let isListening = false;
+  const listen = async (path: string) => {
+    isListening = true;
+    try {
+      const source = (await fetchOwn(path)).body!.getReader();
+      let rest = new Uint8Array();
+      const readMore = async () => {
+        const { value } = await source.read();
+        if (!value) throw new Error('The connection to the program has ended');
+        return value;
+      };
+      while (true) {
+        while (rest.length < 8) {
+          const more = await readMore();
+          const joined = new Uint8Array(rest.length + more.length);
+          joined.set(rest);
+          joined.set(more, rest.length);
+          rest = joined;
+        }
+        const head = new DataView(rest.buffer, rest.byteOffset);
+        const number = head.getUint32(0, true);
+        let missing = head.getUint32(4, true);
+        rest = rest.subarray(8);
+        const decoder = new TextDecoder();
+        let text = '';
+        while (true) {
+          text += decoder.decode(rest.subarray(0, missing), { stream: true });
+          const taken = Math.min(missing, rest.length);
+          missing -= taken;
+          rest = rest.subarray(taken);
+          if (missing === 0) break;
+          rest = await readMore();
+        }
+        textOf(number).resolve(text + decoder.decode());
+      }
+    } catch (error) {
+      isListening = false;
+      for (const text of texts.values()) text.reject(error);
+      texts.clear();
+    }
+  };
+  const take = async (number: number, path: string): Promise<string> => {
+    if (!isListening) void listen(path);
+    try {
+      return await textOf(number).promise;
+    } finally {
+      texts.delete(number);
+    }
   };
   const queue = (step: () => void | Promise<void>) => {
     const done: Promise<void> = (pushes ?? Promise.resolve())
@@ -67,15 +118,19 @@ export function installBridge(
   };
   const receive = (text: string) => {
     const message = JSON.parse(text) as ToPage;
-    if ('answersWithText' in message) {
-      const { parcel, answersWithText: id } = message;
-      const withText = async () => ({ id, value: await unpack(parcel) });
-      answer(id, withText());
-    } else if ('parcel' in message) {
-      const { parcel, answers: id } = message;
-      const unpacked = async () => JSON.parse(await unpack(parcel)) as ToPage;
-      if (id === undefined) queue(async () => deliver(await unpacked()));
-      else answer(id, unpacked());
+    if ('text' in message) {
+      const text = take(message.text, message.path);
+      if ('answersWithText' in message) {
+        const id = message.answersWithText;
+        answer(
+          id,
+          text.then(value => ({ id, value })),
+        );
+      } else {
+        const whole = text.then(content => JSON.parse(content) as ToPage);
+        if (message.answers !== undefined) answer(message.answers, whole);
+        else queue(async () => deliver(await whole));
+      }
     } else if (pushes) queue(() => deliver(message));
     else deliver(message);
   };

@@ -1,0 +1,84 @@
+import { randomUUID } from 'node:crypto';
+import { once } from 'node:events';
+import { createServer, type Server, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+
+/** Under the page's own origin. */
+export const TEXTS_PATH = '/.texts/';
+
+/**
+ * Texts that are too large for messages of the debugging protocol, which copies each several times and breaks off above
+ * 100 MB. They come to the page over one long answer to a request of its own, which the browser is led to an address of
+ * this machine for that nobody can guess. Before each text stand its number and its length in bytes.
+ */
+export class LargeTexts {
+  #path = TEXTS_PATH + randomUUID();
+  #server: Promise<Server> | undefined;
+  #connection: ServerResponse | undefined;
+  #waiting: Buffer[] = [];
+  #last = 0;
+
+  /** Where the page asks for the texts. */
+  get path(): string {
+    return this.#path;
+  }
+
+  /** The text's number. */
+  put(parts: Buffer[]): number {
+    const head = Buffer.alloc(8);
+    head.writeUInt32LE(++this.#last);
+    head.writeUInt32LE(
+      parts.reduce((sum, part) => sum + part.length, 0),
+      4,
+    );
+    this.#waiting.push(head, ...parts);
+    this.#send();
+    return this.#last;
+  }
+
+  /** What was meant for a document that is gone reaches no other. */
+  startAnew(): void {
+    this.#path = TEXTS_PATH + randomUUID();
+    this.#waiting = [];
+    this.#connection?.destroy();
+    this.#connection = undefined;
+  }
+
+  /** Where the browser finds what the page asks for under that path. */
+  async addressOf(path: string): Promise<string | undefined> {
+    if (path !== this.#path) return undefined;
+    const { port } = (await (this.#server ??= this.#serve())).address() as AddressInfo;
+    return `http://127.0.0.1:${port}${path}`;
+  }
+
+  async close(): Promise<void> {
+    this.startAnew();
+    (await this.#server)?.close();
+  }
+
+  #send(): void {
+    if (!this.#connection) return;
+    for (const part of this.#waiting.splice(0)) this.#connection.write(part);
+  }
+
+  async #serve(): Promise<Server> {
+    const server = createServer((request, response) => {
+      if (request.url !== this.#path || this.#connection) {
+        response.writeHead(404).end();
+        return;
+      }
+      // To the browser it is another origin than the page's.
+      response.writeHead(200, { 'cache-control': 'no-store', 'access-control-allow-origin': '*' });
+      response.flushHeaders();
+      response.on('close', () => {
+        if (this.#connection === response) this.#connection = undefined;
+      });
+      this.#connection = response;
+      this.#send();
+    });
+    server.listen(0, '127.0.0.1');
+    await once(server, 'listening');
+    server.unref();
+    return server;
+  }
+}

@@ -13,9 +13,9 @@ interface CardHeadingProps {
 /** The title of a card whose content begins at its edges, in a line of its own. */
 export function CardHeading({ title, icon, className, children }: CardHeadingProps) {
   return (
-    <div className={cn('flex h-10 shrink-0 items-center gap-2 border-b border-rule px-4', className)}>
+    <div className={cn('flex min-h-10 shrink-0 items-center gap-2 border-b border-rule px-4 py-1', className)}>
       {icon}
-      <h2 className="truncate text-title font-semibold">{title}</h2>
+      <h2 className="text-title font-semibold">{title}</h2>
       {children}
     </div>
   );

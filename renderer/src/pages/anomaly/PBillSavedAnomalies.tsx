@@ -43,7 +43,7 @@ export function PBillSavedAnomalies({ kind = 'payment', ...props }: PBillSavedAn
     <Card className="gap-0 py-0">
       <CardHeading
         title={t('aggregateBrief.savedAnomalies')}
-        icon={<TriangleAlert aria-hidden className="size-4 text-warning" />}
+        icon={<TriangleAlert aria-hidden className="size-4 shrink-0 text-warning" />}
       >
         <HelpTip text={t('aggregateBrief.savedAnomaliesHelp')} />
       </CardHeading>

@@ -11,7 +11,7 @@ export function CronSection({ account }: { account: ProvAccount }) {
     <section className="rounded-card border border-border bg-card">
       <CardHeading
         title={t('cronSection.title')}
-        icon={<CalendarClock aria-hidden className="size-4 text-muted-foreground" />}
+        icon={<CalendarClock aria-hidden className="size-4 shrink-0 text-muted-foreground" />}
       />
       <div className="p-4">
         <AccountCronSection account={account} />

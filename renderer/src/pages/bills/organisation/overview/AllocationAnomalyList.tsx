@@ -75,7 +75,7 @@ export function AllocationAnomalyList(props: AllocationAnomalyListProps) {
     <Card className="min-h-[260px] gap-0 py-0">
       <CardHeading
         title={t('anomaly.tabDiagnosis')}
-        icon={<TriangleAlert aria-hidden className="size-4 text-warning" />}
+        icon={<TriangleAlert aria-hidden className="size-4 shrink-0 text-warning" />}
       >
         {!loading && !error && flagged.length > 0 && (
           <span className="ml-auto text-caption whitespace-nowrap text-warning">

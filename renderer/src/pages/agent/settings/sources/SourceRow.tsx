@@ -69,7 +69,7 @@ export function SourceRow({ sources, engine, logo, name, badge, detail, channel,
         />
       </td>
       <td className="py-1 pr-4 pl-3">
-        <div className="flex items-center justify-end gap-2">
+        <div className="flex flex-wrap items-center justify-end gap-x-2 gap-y-1">
           <UseAction sources={sources} engine={engine} disabled={!canChoose} />
           <Button size="sm" variant="outline" aria-label={`${t('provider.edit')} ${name}`} onClick={onEdit}>
             {t('provider.edit')}

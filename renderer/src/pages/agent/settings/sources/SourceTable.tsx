@@ -32,7 +32,7 @@ export function SourceTable({ sources, onEditEngine, onEditProvider }: SourceTab
           <col />
           <col className="w-[clamp(140px,26cqw-60px,340px)]" />
           <col className="w-[clamp(156px,20.5cqw,312px)]" />
-          <col className="w-[clamp(184px,22cqw,340px)]" />
+          <col className="w-[clamp(216px,22cqw,340px)]" />
         </colgroup>
         <thead>
           <tr className="h-7 *:border-t *:border-rule">

@@ -19,6 +19,7 @@ import { AgentPreview } from './preview/AgentPreview.tsx';
 import { useHomeScope } from './scope/useHomeScope.tsx';
 import { SessionList } from './sessions/SessionList.tsx';
 import { shownTitle } from './sessions/shownTitle.ts';
+import { useLeaveDeleted } from './sessions/useLeaveDeleted.ts';
 import { useSessions } from './sessions/useSessions.ts';
 import { useHandedQuestion } from './useHandedQuestion.ts';
 
@@ -45,6 +46,7 @@ export function AgentPage() {
     );
 
   const { sessions, groups, refresh } = useSessions();
+  useLeaveDeleted(sessions, activeId, () => open(null));
   const active = sessions.data?.find(({ id }) => id === activeId);
   const group = groups.data?.find(({ id }) => id === active?.groupId);
   const engines = useEngines();

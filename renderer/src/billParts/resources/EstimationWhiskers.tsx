@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { DefaultZIndexes, ReferenceLine, useXAxisScale, useYAxisScale, ZIndexLayer } from 'recharts';
 import { EPSILON } from '#common/money.ts';
 import { EST_COLOR, type HistoryPoint } from './historySeries.ts';
@@ -17,15 +18,18 @@ export function EstimationWhiskers({ points }: { points: readonly HistoryPoint[]
   });
   return (
     <>
-      {/* Nothing to be seen: it makes the axis reach up to the highest mark. */}
-      <ReferenceLine
-        y={Math.max(...marked.map(({ estimation }) => estimation))}
-        ifOverflow="extendDomain"
-        stroke="none"
-      />
+      <Reach top={Math.max(...marked.map(({ estimation }) => estimation))} />
       <ZIndexLayer zIndex={DefaultZIndexes.line}>
         <path d={paths.join('')} fill="none" stroke={EST_COLOR} strokeWidth={2} pointerEvents="none" />
       </ZIndexLayer>
     </>
   );
 }
+
+/**
+ * Nothing to be seen: it makes the axis reach up to the highest mark. It isn't drawn anew with the marks, which follow the
+ * axis: that would never end.
+ */
+const Reach = memo(function Reach({ top }: { top: number }) {
+  return <ReferenceLine y={top} ifOverflow="extendDomain" stroke="none" />;
+});

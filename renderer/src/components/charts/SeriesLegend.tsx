@@ -16,7 +16,8 @@ export function SeriesLegend({ series, className, children }: SeriesLegendProps)
     <ul
       className={cn(
         'flex shrink-0 flex-wrap justify-center gap-x-4 gap-y-1 overflow-y-auto px-4',
-        'text-[11px] leading-4 text-muted-foreground',
+        // What a font reaches beyond its line is no second line to scroll to.
+        'text-[11px] leading-4 text-muted-foreground *:overflow-hidden',
         className,
       )}
     >

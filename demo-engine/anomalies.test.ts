@@ -63,6 +63,14 @@ describe('a month that holds everything that can be said of a day', () => {
     expect(whole!.slice(23).every(({ noData }) => noData)).toBe(true);
   });
 
+  test('a verdict has the amounts of its day, also in another currency', async () => {
+    const request = { granularity: 'daily', groupBy: 'total', timePeriod: { start: '2026-03', end: '2026-03' } };
+    const { anomalies } = (await post(`${staging}/bills/anomaly`, { ...request, toCurrency: 'EUR' })).dataPlane;
+    const { payment, anomaly } = (anomalies as AnomalyDay[])[13]!;
+    expect(anomaly.payment.onDemand.range.curr).toBe(payment.curr.onDemand);
+    expect(anomaly.payment.onDemand.range.prev).toBe(payment.prev.onDemand);
+  });
+
   test('changed parameters change the verdicts, of one group or of all', async () => {
     const { summary, groups } = await march();
     const params = { ...summary!.onDemand!.algoParams, minIncreaseThreshold: 500 };

@@ -57,7 +57,9 @@ export function judge(
   params: AlgoParams,
   today: string,
 ): AnomalyRange {
-  const [curr, prev] = [cents(amounts[index]!), cents(amounts[index - 1] ?? 0)];
+  // Given as the bill has them: of two rounded amounts the difference may be a cent off.
+  const given = { curr: amounts[index]!, prev: amounts[index - 1] ?? 0 };
+  const [curr, prev] = [cents(given.curr), cents(given.prev)];
   const bySubscription = chargeType === 'subscription' || params.onDemand.useSubscriptionAlgo;
   // The day after a gap has nothing to be compared with.
   const comparable = !calendar.missing[index] && !calendar.missing[index - 1];
@@ -66,14 +68,14 @@ export function judge(
     (bySubscription
       ? usualCharges(calendar, amounts, index, params.subscription)
       : usualUse(calendar, amounts, index, params.onDemand));
-  if (!band) return { isAnomaly: false, skipped: true, curr, prev, expected: 0, upper: 0, lower: 0 };
+  if (!band) return { isAnomaly: false, skipped: true, ...given, expected: 0, upper: 0, lower: 0 };
   const [expected, upper, lower] = [cents(band.expected), cents(band.upper), cents(band.lower)];
   const told = bySubscription
     ? isToldSubscription(curr, upper, params.subscription)
     : isToldUse(curr, prev, upper, lower, params.onDemand);
   // Today's bill still grows: whatever is high already is told tomorrow.
   const isAnomaly = told && calendar.days[index] !== today;
-  return { isAnomaly, skipped: !isAnomaly && curr > upper, curr, prev, expected, upper, lower };
+  return { isAnomaly, skipped: !isAnomaly && curr > upper, ...given, expected, upper, lower };
 }
 
 function isToldUse(curr: number, prev: number, upper: number, lower: number, params: OnDemandAlgoParams): boolean {

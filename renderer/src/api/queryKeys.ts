@@ -105,6 +105,7 @@ export const qk = {
   /** Readers append the granted access id; those of the events of an account put the page before it. */
   anomaly: {
     subsABill: (accountId: string) => ['anomaly', 'subs', 'abill', accountId] as const,
+    events: () => ['anomaly', 'events'] as const,
     eventsABill: (accountId: string, subscriptionId: string) =>
       ['anomaly', 'events', 'abill', accountId, subscriptionId] as const,
     subsUBill: (domainId: string, unitId: string, rulesetId: string) =>

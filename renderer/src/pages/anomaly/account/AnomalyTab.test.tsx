@@ -39,7 +39,7 @@ function open(type = 'AWS') {
     }
     if (path.endsWith('/bills/anomaly')) {
       const anomalies = [day('2026-03-04', 10), day(engine.flagged, 90, true)];
-      const groups = ['EC2', 'S3'].map((key, index) => ({
+      const groups = ['EC2', 'S3', ''].map((key, index) => ({
         groupKey: { key, desc: '' },
         summary: summary(50 + index, 0, engine.sensitivity),
         anomalies,

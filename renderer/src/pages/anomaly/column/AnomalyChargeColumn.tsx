@@ -34,7 +34,8 @@ export function AnomalyChargeColumn({
   refreshing,
   ...shared
 }: AnomalyChargeColumnProps) {
-  const [groupKey, setGroupKey] = useState('');
+  // A group without a name has an empty key.
+  const [groupKey, setGroupKey] = useState<string>();
   const [billType, setBillType] = useState<Metric>('payment');
   const active = data.find(bucket => bucket.groupKey.key === groupKey) ?? data[0];
   if (!active) {

@@ -70,6 +70,8 @@ export function useTranscriptScroll({ autoScroll, defaultScrollPosition }: Trans
     const openingTop = () => {
       const anchor = [...content.current!.querySelectorAll<HTMLElement>('[data-scroll-anchor]')].at(-1);
       if (anchor) resuming ??= setTimeout(resume, OPENING);
+      // What stands in place of a conversation begins with its title.
+      else if (!content.current!.querySelector('[data-message-id]')) return 0;
       return anchor && defaultScrollPosition === 'last-anchor' ? anchor.offsetTop : view.scrollHeight;
     };
     const keepPlace = () => {

@@ -57,7 +57,8 @@ export function KpiCard({
         </div>
         {actions && <div className="flex shrink-0 items-center gap-1">{actions}</div>}
       </div>
-      <div className="grid grid-cols-2 gap-x-6 gap-y-1.5 px-4 pt-2.5 pb-3">
+      {/* Two on a line, where large figures leave their names room. */}
+      <div className="grid grid-cols-[repeat(auto-fill,minmax(max(184px,50%-13px),1fr))] gap-x-6 gap-y-1.5 px-4 pt-2.5 pb-3">
         {items.map(item => (
           <div key={item.id} className="flex min-w-0 items-center gap-2">
             {item.icon && <item.icon aria-hidden className="size-3.5 shrink-0 text-muted-foreground" />}

@@ -172,9 +172,11 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
               onCurrencyChange={code => patch({ currency: code === defaultCurrency ? null : code })}
               metric={narrow ? choice : undefined}
               download={{ month: pagePeriod.slice(0, 7) }}
+              // What somebody else shares is theirs to sync.
               sync={
                 bill &&
-                !isHistory && (
+                !isHistory &&
+                !rbacAccessId && (
                   <PBillSyncButton
                     months={{ start: pagePeriod.slice(0, 7), end: pagePeriod.slice(0, 7) }}
                     accountIds={billedAccounts}

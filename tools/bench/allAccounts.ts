@@ -15,7 +15,7 @@ export async function rows(): Promise<BenchRow[]> {
   const opened = await openPage('allAccountsBenchmarks.tsx');
   try {
     const { open, metric, bars, rings, sort, asked } = await opened.page.evaluate<Explorer>('benchmarks.explorer()');
-    const year = await opened.page.evaluate<{ longest: number; dailyAnswers: number }>('benchmarks.year()');
+    const year = await opened.page.evaluate<{ longest: number; repeated: number }>('benchmarks.year()');
     return [
       { name: "all accounts: a year of 200 painted after the bills' answer", measured: open, bar: 300, unit: 'ms' },
       { name: 'all accounts: other metric painted', measured: metric, bar: 100, unit: 'ms' },
@@ -23,7 +23,7 @@ export async function rows(): Promise<BenchRow[]> {
       { name: 'all accounts: rings painted', measured: rings, bar: 100, unit: 'ms' },
       { name: 'all accounts: other order painted', measured: sort, bar: 100, unit: 'ms' },
       { name: 'all accounts: read anew for these four', measured: asked, bar: 0, unit: '' },
-      { name: 'all accounts: answers for the days of a year', measured: year.dailyAnswers, bar: 1, unit: '' },
+      { name: 'all accounts: days of a year asked for twice', measured: year.repeated, bar: 0, unit: '' },
       { name: 'all accounts: longest task while they are read', measured: year.longest, bar: 100, unit: 'ms' },
     ];
   } finally {

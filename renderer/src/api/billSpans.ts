@@ -28,7 +28,7 @@ function framesOf(start: string, end: string, display?: SpanDisplay): RequestFra
  * So many days are asked for at once. In a large company a day of all accounts has megabytes, and one by cost centre or
  * charge item ten times as many: a longer span would be more than one answer can hold.
  */
-const MOST_DAYS = 31;
+export const MOST_DAYS = 31;
 const MOST_DETAILED_DAYS = 11;
 
 function piecesOf(frame: RequestFrame, mostDays: number): RequestFrame[] {

@@ -102,7 +102,7 @@ async function explorer() {
   return { open: of('open'), metric: of('metric'), bars: of('bars'), rings: of('rings'), sort: of('sort'), asked };
 }
 
-/** The brief of a year, for which the engine sends every day of every account in one answer. */
+/** The brief of a year, for which the engine sends every day of every account, a month at a time. */
 async function year() {
   const texts = new Map<string, string>();
   const { requests } = fakeEngine(async ({ path, body }) => {
@@ -117,7 +117,7 @@ async function year() {
     return { data: await parseInSteps(text) };
   });
   const longest: number[] = [];
-  let dailyAnswers = 0;
+  let repeated = 0;
   for (let round = 0; round <= ROUNDS; round++) {
     queryClient.clear();
     requests.length = 0;
@@ -134,10 +134,14 @@ async function year() {
     await new Promise(resolve => void setTimeout(resolve, 100));
     watch.disconnect();
     longest.push(task);
-    dailyAnswers = requests.filter(({ body }) => (body as PBillQuery | undefined)?.granularity === 'daily').length;
+    const months = requests
+      .map(({ body }) => body as PBillQuery | undefined)
+      .filter(query => query?.granularity === 'daily')
+      .map(query => query!.timePeriod.start);
+    repeated = months.length - new Set(months).size;
     close();
   }
-  return { longest: median(longest.slice(1)), dailyAnswers };
+  return { longest: median(longest.slice(1)), repeated };
 }
 
 Object.assign(window, { benchmarks: { explorer, year } });

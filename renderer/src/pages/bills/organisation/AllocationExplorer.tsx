@@ -72,11 +72,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
   const previous = usePreviousAllocated(source, period);
   const billedAccounts = [...new Set((bill?.billByAccount ?? []).map(({ accountId }) => accountId))];
   const calendar = useCalendarWindow(start, end, !briefMode, true);
-  const daily = useAllocatedDays(
-    source,
-    { start: calendar.from, end: calendar.to },
-    read.hasDays ? { days: buckets, refresh: read.refresh } : undefined,
-  );
+  const daily = useAllocatedDays(source, { start: calendar.from, end: calendar.to }, read.hasDays ? read : undefined);
 
   // Without a bill the tree still knows what the cost centre is called.
   const tree = useUnitTree(domainId, rbacAccessId, unitId !== undefined).data?.data?.tree;

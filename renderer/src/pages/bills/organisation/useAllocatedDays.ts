@@ -1,14 +1,12 @@
-import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { RequestFrame } from '#common/billRequests.ts';
 import type { TimePeriod, UBill } from '#common/billRecords.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { listInPieces } from '#page/api/billSpans.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
-import { type AsyncData, useAsyncData } from '#page/api/useAsyncData.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { type KnownDays, useCalendarDays } from '#page/billParts/aggregate/calendarDays.ts';
 import type { AllocationSource } from './AllocationSource.ts';
-
-export type AllocatedDays = Pick<AsyncData<readonly UBill[]>, 'data' | 'loading' | 'error' | 'refresh'>;
 
 interface Frame extends RequestFrame {
   /** Said of an answer that isn't one. */
@@ -37,22 +35,17 @@ export function useAllocatedBills(
   );
 }
 
-/** The days from `start` to `end`: those that are there already, or read beside the bill of their period. */
+/** The days of a calendar, read beside the bill of their period. */
 export function useAllocatedDays(
   source: AllocationSource,
-  { start, end }: TimePeriod,
-  known: { days: readonly UBill[]; refresh: () => Promise<boolean> } | undefined,
-): AllocatedDays {
+  timePeriod: TimePeriod,
+  known: KnownDays<UBill> | undefined,
+) {
   const { t } = useTranslation('bills');
   const read = useAllocatedBills(
     source,
-    { granularity: 'daily', timePeriod: { start, end }, failed: t('aggregateBrief.dailyFailed') },
-    !known && start <= end,
+    { granularity: 'daily', timePeriod, failed: t('aggregateBrief.dailyFailed') },
+    !known && timePeriod.start <= timePeriod.end,
   );
-  const days = known?.days;
-  const shown = useMemo(
-    () => days?.filter(({ timestamp }) => timestamp.slice(0, 10) >= start && timestamp.slice(0, 10) <= end),
-    [days, start, end],
-  );
-  return known && shown ? { data: shown, loading: false, error: null, refresh: known.refresh } : read;
+  return useCalendarDays(known, timePeriod, read);
 }

@@ -26,7 +26,7 @@ export function ManagementToolbox({ account, manageType, onManageTypeChange, dat
   const scope = (
     <ScopeSwitcherButton
       logo={<ProviderLogo type={account.type} size="sm" />}
-      name={account.name}
+      name={account.name || account.id}
       subtitle={account.id}
       className={compact ? 'w-full' : 'w-60 shrink-0'}
     />

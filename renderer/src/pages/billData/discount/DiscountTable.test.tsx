@@ -47,7 +47,7 @@ const openMenu = async (row: number, entry: string) => {
   return within(await screen.findByRole('dialog'));
 };
 
-test('a type without texts of its own shows what the engine says of it', async () => {
+test('a type without texts of its own shows what the engine says of it; rules are found by what they show', async () => {
   open();
   const [, first, second] = await waitFor(() => {
     const rows = screen.getAllByRole('row');
@@ -56,6 +56,17 @@ test('a type without texts of its own shows what the engine says of it', async (
   });
   expect(first!.textContent).toContain('Percentage discountApply a fixed percentage discount to payment85.00%');
   expect(second!.textContent).toContain('VolumeTypeBy volume100.00%');
+
+  const search = screen.getByPlaceholderText('Search discounts…');
+  for (const [text, found] of [
+    ['percentage discount', first],
+    ['by volume', second],
+    ['85.00%', first],
+  ] as const) {
+    fireEvent.change(search, { target: { value: text } });
+    await waitFor(() => expect(screen.getAllByRole('row')).toHaveLength(2));
+    expect(screen.getAllByRole('row')[1]!.textContent).toBe(found!.textContent);
+  }
 });
 
 test('a new rule must be a discount; a start after the end is for the engine to judge', async () => {

@@ -1,3 +1,4 @@
+import type { TFunction } from 'i18next';
 import { Pencil, Plus, Trash2 } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -11,6 +12,7 @@ import { NoValue } from '#page/components/NoValue.tsx';
 import { RowActionsMenu } from '#page/components/RowActionsMenu.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
+import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { TwoLines } from '#page/components/table/TwoLines.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
@@ -46,6 +48,9 @@ export function DiscountTable({ account }: { account: ProvAccount }) {
     columns,
     getRowId: ({ id }) => id,
     initialState: { pagination: { pageIndex: 0, pageSize: 10 } },
+    globalFilterFn: useMemo(() => searchFilterFn<Discount>(rule => discountTexts(t, rule).join('\n')), [t]),
+    // The search reads the whole rule, so one column is enough to ask.
+    getColumnCanGlobalFilter: ({ id }) => id === 'type',
     state: { columnVisibility },
     onColumnVisibilityChange: change =>
       setColumnVisibility(typeof change === 'function' ? change(columnVisibility) : change),
@@ -101,7 +106,10 @@ function useDiscountColumns(onOpen: (dialog: OpenDialog) => void): TableColumnDe
       }),
       column.accessor('type', {
         header: t('management.discountType'),
-        cell: ({ row }) => <DiscountTypeCell discount={row.original} />,
+        cell: ({ row }) => {
+          const [name, description] = discountTexts(t, row.original);
+          return <TwoLines first={name} second={description} />;
+        },
       }),
       column.accessor(({ detail }) => detail.discount, {
         id: 'value',
@@ -153,13 +161,12 @@ function useDiscountColumns(onOpen: (dialog: OpenDialog) => void): TableColumnDe
   );
 }
 
-/** What kind of discount it is. New kinds have no texts of ours yet: the engine's own stand in. */
-function DiscountTypeCell({ discount: { type, desc = '' } }: { discount: Discount }) {
-  const { t } = useTranslation('bills');
-  return (
-    <TwoLines
-      first={t(`discount.${type}`, { defaultValue: type })}
-      second={t(`discount.${type}Desc`, { defaultValue: desc })}
-    />
-  );
-}
+/** What tells of a rule. New kinds have no texts of ours yet: the engine's own stand in. */
+const discountTexts = (t: TFunction<'bills'>, { type, desc = '', detail, duration }: Discount) => [
+  t(`discount.${type}`, { defaultValue: type }),
+  t(`discount.${type}Desc`, { defaultValue: desc }),
+  percentText(detail.discount * 100),
+  duration.start,
+  duration.end,
+  type,
+];

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { UBillAccount } from '#common/billRecords.ts';
 import { buildAllocationSankey } from './buildAllocationSankey.ts';
 import { mergeSankeyCharts } from './mergeSankeyCharts.ts';
-import { sankeyColumns, type SankeyGraph, sankeyRanks } from './sankeyGraph.ts';
+import { sankeyColumns, sankeyFills, type SankeyGraph } from './sankeyGraph.ts';
 
 const flows = (...links: [string, string, number][]) => ({
   data: [],
@@ -75,7 +75,7 @@ test('from the thirteenth account on, even a large one stands under others', () 
   expect(names.filter(name => name === 'Others')).toHaveLength(1);
 });
 
-test('nodes are ranked in their column, and what flows no further stands in the last one', () => {
+test('nodes are coloured by their rank in the column, and what flows no further stands in the last one or in its own', () => {
   const graph: SankeyGraph = {
     nodes: ['Total', 'small', 'Others', 'large', 'end'].map(name => ({ name })),
     links: [
@@ -87,5 +87,8 @@ test('nodes are ranked in their column, and what flows no further stands in the 
   };
   const columns = sankeyColumns(graph);
   expect(columns).toEqual([0, 2, 2, 1, 2]);
-  expect(sankeyRanks(graph, columns, 'Others')).toEqual([0, 1, 2, 0, 0]);
+  expect(sankeyColumns(graph, 'left')).toEqual([0, 1, 1, 1, 2]);
+  const byRank = (names: readonly string[]) => names.map((_, rank) => `colour ${rank}`);
+  const fills = sankeyFills(graph, columns, 'Others', byRank);
+  expect(fills.map(fill => Number(fill.slice(-1)))).toEqual([0, 1, 2, 0, 0]);
 });

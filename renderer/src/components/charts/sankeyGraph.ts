@@ -4,8 +4,11 @@ export interface SankeyGraph {
   links: { source: number; target: number; value: number }[];
 }
 
-/** The column of each node: behind all that flow into it, and at the end where nothing flows on. */
-export function sankeyColumns({ nodes, links }: SankeyGraph): number[] {
+/** Where a node stands that nothing flows on from: in the last column, or right behind what flows into it. */
+export type SankeyAlign = 'justify' | 'left';
+
+/** The column of each node: behind all that flow into it. */
+export function sankeyColumns({ nodes, links }: SankeyGraph, align: SankeyAlign = 'justify'): number[] {
   const columns = nodes.map(() => 0);
   // The links may come in any order: a round for each column sets them right.
   for (let round = 0, moved = true; moved && round < nodes.length; round++) {
@@ -16,16 +19,22 @@ export function sankeyColumns({ nodes, links }: SankeyGraph): number[] {
       moved = true;
     }
   }
+  if (align === 'left') return columns;
   const last = Math.max(0, ...columns);
   const passed = new Set(links.map(({ source }) => source));
   return columns.map((column, node) => (passed.has(node) ? column : last));
 }
 
-/**
- * Each node's place among those of its column, the largest first and what was folded last: by it all charts colour the
- * same things alike.
- */
-export function sankeyRanks({ nodes, links }: SankeyGraph, columns: readonly number[], othersLabel: string): number[] {
+/** The colours of things whose names come the largest first. */
+export type ColorsOf = (names: readonly string[]) => readonly string[];
+
+/** Each node's colour, by its size among those of its column; what was folded comes last. */
+export function sankeyFills(
+  { nodes, links }: SankeyGraph,
+  columns: readonly number[],
+  othersLabel: string,
+  colorsOf: ColorsOf,
+): string[] {
   const into = columns.map(() => 0);
   const out = columns.map(() => 0);
   for (const { source, target, value } of links) {
@@ -37,11 +46,13 @@ export function sankeyRanks({ nodes, links }: SankeyGraph, columns: readonly num
     column,
     size: nodes[node]!.name === othersLabel ? 0 : Math.max(into[node]!, out[node]!),
   }));
-  const ranks = columns.map(() => 0);
+  const fills = columns.map(() => '');
   for (const column of Map.groupBy(sizes, each => each.column).values()) {
-    column.sort((one, other) => other.size - one.size).forEach(({ node }, rank) => (ranks[node] = rank));
+    column.sort((one, other) => other.size - one.size);
+    const colors = colorsOf(column.map(({ node }) => nodes[node]!.name));
+    for (const [rank, { node }] of column.entries()) fills[node] = colors[rank]!;
   }
-  return ranks;
+  return fills;
 }
 
 /** Collects the nodes and links of a graph: both are numbered as they come, links between the same two nodes add up. */

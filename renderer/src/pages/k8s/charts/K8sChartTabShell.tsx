@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useCallback, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
 import { parsePeriod } from '#common/period.ts';
@@ -11,7 +11,10 @@ import { ChartPanel } from '#page/components/charts/panel/ChartPanel.tsx';
 import { GroupChartToggle, type GroupChartType } from '#page/components/charts/panel/GroupChartToggle.tsx';
 import { KindToggle } from '#page/components/charts/panel/KindToggle.tsx';
 import { SankeyView } from '#page/components/charts/SankeyView.tsx';
+import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
+import { idleLabel } from '../groupKeys.ts';
 import { buildSankey } from './buildSankey.ts';
+import { groupColors } from './groupColors.ts';
 import { K8sComposition } from './K8sComposition.tsx';
 import { K8sTrendStacked, type TrendChartType } from './K8sTrendStacked.tsx';
 import { TrendTypeToggle } from './TrendTypeToggle.tsx';
@@ -44,6 +47,8 @@ export function K8sChartTabShell(props: K8sChartTabShellProps) {
     () => (tab === 'flow' && rows ? buildSankey(rows, groupBy, labelKey, kind, t) : null),
     [tab, rows, groupBy, labelKey, kind, t],
   );
+  const { colors } = useChartTheme();
+  const colorsOf = useCallback((names: readonly string[]) => groupColors(names, idleLabel(t), colors), [colors, t]);
   const noData = t('empty.noBillData', { month: day ?? month });
 
   function chart() {
@@ -54,7 +59,8 @@ export function K8sChartTabShell(props: K8sChartTabShellProps) {
     if (bills.loading) return <ChartLoading />;
     if (bills.error) return <ChartError message={bills.error} onRetry={bills.refresh} />;
     if (!rows?.length) return <ChartEmpty message={noData} />;
-    if (flow) return <SankeyView {...flow} currency={currency} emptyHint={noData} />;
+    // Spare capacity is a group like the others, though it consists of nothing.
+    if (flow) return <SankeyView {...flow} align="left" colorsOf={colorsOf} currency={currency} emptyHint={noData} />;
     return <K8sComposition {...{ rows, groupBy, labelKey, kind, currency, noData }} type={groupType} />;
   }
   return (

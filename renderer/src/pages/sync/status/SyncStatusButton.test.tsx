@@ -51,6 +51,14 @@ test('two quick clicks start one sync, which shows as running while it waits', a
   ]);
 });
 
+test('who sees an account through a share can neither sync it nor change its schedule', async () => {
+  fakeEngine(() => success({ latestBillsJob: { id: 'j', type: 'SyncBills', state: 'success' } }));
+  show(<SyncStatusButton account={{ id: 'a1' }} months={{ start: '2026-12', end: '2026-12' }} readOnly />);
+  fireEvent.keyDown(await screen.findByRole('button', { name: 'Sync status · Synced' }), { key: 'Enter' });
+  const offered = (await screen.findAllByRole('menuitem')).filter(({ ariaDisabled }) => ariaDisabled !== 'true');
+  expect(offered.map(({ ariaLabel, title, textContent }) => ariaLabel || title || textContent)).toEqual(['Refresh']);
+});
+
 test('after a cancelled job the sync before it tells how fresh the bills are', async () => {
   const job = (type: string, state: string) => ({ id: type + state, type, state });
   const canceled = job('SyncBills', 'canceled');

@@ -83,6 +83,7 @@ export function SyncStatusButton({ account: { id, cronSpec }, months, readOnly }
           label={t('overview.scheduledSync')}
           on={cronSpec?.enabled ?? false}
           detail={cronSpec?.enabled ? cronPresetLabel(cronSpec.spec) : t('overview.automationOff')}
+          disabled={readOnly}
           onClick={() => setScheduling(true)}
         />
         <SyncItem

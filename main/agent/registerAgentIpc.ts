@@ -67,7 +67,10 @@ function answerSettings(runtime: AgentRuntime): void {
         }
         push(agent.onEnginesChanged);
       },
-      getDefaults: () => offeredDefaults(prefs.getDefaults(), runtime.listEngines()),
+      async getDefaults() {
+        await runtime.tools.looked();
+        return offeredDefaults(prefs.getDefaults(), runtime.listEngines());
+      },
       setDefaults(defaults) {
         prefs.setDefaults(defaults);
         push(agent.onEnginesChanged);

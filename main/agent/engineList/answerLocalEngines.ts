@@ -29,8 +29,8 @@ export function answerLocalEngines({
 
   handle(agent, {
     engines: {
-      list() {
-        tools.refreshCliDetection();
+      async list() {
+        await tools.lookAgain();
         refresh(claudeModels.refreshClaudeModels());
         refresh(codexCatalog.refreshCodexModels());
         return listEngines();

@@ -28,6 +28,24 @@ describe('environment of the tools', () => {
     expect(performance.now() - started).toBeLessThan(5000);
   });
 
+  test('looking again finds the same, and the host works on meanwhile', async () => {
+    const { home, env, tools, script } = toolHome();
+    env.QAN_CLAUDE_PATH = script('claude', `sleep 0.2; echo '{"loggedIn":true}'`);
+    const codex = script('only-in-shell/codex', 'exit 0');
+    script('shell', `sleep 0.2; printf '%s\\0' 'PATH=${home}/only-in-shell:/bin'`);
+    let worked = 0;
+    const work = setInterval(() => (worked += 1), 10);
+    await tools.lookAgain();
+    clearInterval(work);
+    expect(worked).toBeGreaterThan(10);
+    script('claude', 'exit 1');
+    expect([tools.detectClaude().loggedIn, tools.detectCodex().path]).toEqual([true, codex]);
+
+    script('shell', "trap '' TERM; sleep 30");
+    await tools.lookAgain();
+    expect([tools.detectClaude().loggedIn, tools.detectCodex().path]).toEqual([false, undefined]);
+  });
+
   test('Windows names programs by their endings, and a command file of npm is started without a shell', () => {
     const { home, tools, file } = toolHome({ platform: 'win32', env: { PATHEXT: '.EXE;.CMD' } });
     file('bin/codex', 'for another shell');

@@ -2,8 +2,8 @@ import { accessSync, constants, existsSync, readdirSync, readFileSync, statSync 
 import { join } from 'node:path';
 import type { LocalEngineId } from '#bridge/agent.ts';
 import { readJson } from '../../files.ts';
-import { readLoginShell } from './loginShell.ts';
-import { toolCommand, toolOutput, type ToolCommand } from './toolCommand.ts';
+import { askLoginShell, readLoginShell } from './loginShell.ts';
+import { askTool, toolCommand, toolOutput, type ToolCommand } from './toolCommand.ts';
 
 export interface CliStatus {
   installed: boolean;
@@ -45,6 +45,14 @@ const HINTS: Record<LocalEngineId, { missing: string; expired?: string; signedOu
   },
 };
 
+function saysSignedIn(answer: string): boolean {
+  try {
+    return (JSON.parse(answer) as { loggedIn?: unknown } | null)?.loggedIn === true;
+  } catch {
+    return false;
+  }
+}
+
 /**
  * The coding tools that the user has installed and signed in to. Looking for them may run the login shell and a tool,
  * so what was found is kept until somebody asks to look again.
@@ -58,6 +66,7 @@ export class LocalTools {
   /** Tools whose sign-in a run reported expired, whatever their own files say. */
   #expired = new Set<LocalEngineId>();
   #shellEnv: Record<string, string> | undefined;
+  #looking: Promise<void> | undefined;
 
   constructor(options: LocalToolsOptions) {
     this.#options = options;
@@ -139,7 +148,7 @@ export class LocalTools {
   detectClaude(): CliStatus {
     return this.#detect(
       'claude',
-      () => this.bundledClaudePath() ?? this.#named('QAN_CLAUDE_PATH') ?? this.findExecutable('claude'),
+      () => this.#claudeExecutable(),
       path => path !== undefined && this.#isClaudeSignedIn(path),
     );
   }
@@ -190,6 +199,16 @@ export class LocalTools {
     this.#shellEnv = undefined;
   }
 
+  /** The same at once, while the host goes on working with what it knew. */
+  lookAgain(): Promise<void> {
+    return (this.#looking ??= this.#look().finally(() => (this.#looking = undefined)));
+  }
+
+  /** Waits until the tools have been looked for. */
+  async looked(): Promise<void> {
+    if (this.#looking || this.#found.size === 0) await this.lookAgain();
+  }
+
   /** For who looks many times in a row: the login shell isn't run again. */
   forgetDetections(): void {
     this.#found.clear();
@@ -221,13 +240,31 @@ export class LocalTools {
     return status;
   }
 
+  /** What takes long comes first: the login shell, and Claude Code, which alone knows whether it is signed in. */
+  async #look(): Promise<void> {
+    this.#shellEnv = this.platform === 'win32' ? {} : await askLoginShell(this.env);
+    const path = this.#claudeExecutable();
+    const answer = path && (await askTool(...this.#claudeStatus(path)).catch(() => ''));
+    this.forgetDetections();
+    this.#detect(
+      'claude',
+      () => path,
+      () => saysSignedIn(answer || ''),
+    );
+  }
+
+  #claudeExecutable(): string | undefined {
+    return this.bundledClaudePath() ?? this.#named('QAN_CLAUDE_PATH') ?? this.findExecutable('claude');
+  }
+
+  #claudeStatus(path: string) {
+    const command = this.command(path, ['auth', 'status', '--json']);
+    return [command, { env: this.localEngineEnv(), timeout: STATUS_TIME_LIMIT }] as const;
+  }
+
   #isClaudeSignedIn(path: string): boolean {
     try {
-      const command = this.command(path, ['auth', 'status', '--json']);
-      const answer: unknown = JSON.parse(
-        toolOutput(command, { env: this.localEngineEnv(), timeout: STATUS_TIME_LIMIT }),
-      );
-      return (answer as { loggedIn?: unknown } | null)?.loggedIn === true;
+      return saysSignedIn(toolOutput(...this.#claudeStatus(path)));
     } catch {
       return false;
     }

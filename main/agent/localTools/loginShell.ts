@@ -1,6 +1,10 @@
-import { spawnSync, type SpawnSyncOptionsWithStringEncoding } from 'node:child_process';
+import { spawn, spawnSync, type SpawnSyncOptionsWithStringEncoding } from 'node:child_process';
+import { once } from 'node:events';
 
 const TIME_LIMIT = 3000;
+/** A login shell that reads all its files and tells what came of them. */
+const TELL_ENVIRONMENT = ['-lic', 'command env -0'];
+const shellOf = (env: NodeJS.ProcessEnv) => env.SHELL || '/bin/zsh';
 
 /** What `env -0` printed. Pieces without a name are none of ours. */
 export function parseEnvironment(output: string): Record<string, string> {
@@ -27,9 +31,25 @@ export function readLoginShell(env: NodeJS.ProcessEnv): Record<string, string> {
     // An interactive shell would take the terminal from which the host was started.
     detached: true,
   };
-  const { pid, status, stdout, error } = spawnSync(env.SHELL || '/bin/zsh', ['-lic', 'command env -0'], options);
+  const { pid, status, stdout, error } = spawnSync(shellOf(env), TELL_ENVIRONMENT, options);
   if (error && pid) endGroup(pid);
   return status === 0 && !error ? parseEnvironment(stdout) : {};
+}
+
+/** The same, while the host goes on working: some people's shells take a second. */
+export async function askLoginShell(env: NodeJS.ProcessEnv): Promise<Record<string, string>> {
+  const child = spawn(shellOf(env), TELL_ENVIRONMENT, { env, stdio: ['ignore', 'pipe', 'ignore'], detached: true });
+  const timer = setTimeout(() => child.pid && endGroup(child.pid), TIME_LIMIT);
+  let output = '';
+  child.stdout.setEncoding('utf8').on('data', (text: string) => (output += text));
+  try {
+    const [status] = (await once(child, 'close')) as [number | null];
+    return status === 0 ? parseEnvironment(output) : {};
+  } catch {
+    return {};
+  } finally {
+    clearTimeout(timer);
+  }
 }
 
 /** What the shell's files had started hangs on without it. */

@@ -1,4 +1,5 @@
 import {
+  execFile,
   spawn,
   spawnSync,
   type ChildProcess,
@@ -7,6 +8,7 @@ import {
 } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { promisify } from 'node:util';
 import { endWithHost } from '../../endWithHost.ts';
 
 export interface ToolCommand {
@@ -83,4 +85,14 @@ export function toolOutput(command: ToolCommand, options: SpawnSyncOptions & { t
   if (error) throw error;
   if (status !== 0) throw new Error(`Exited with ${status === null ? signal : `code ${status}`}`);
   return stdout;
+}
+
+/** The same, while the host goes on working. */
+export async function askTool(
+  { file, args, shell }: ToolCommand,
+  options: { env: NodeJS.ProcessEnv; timeout: number },
+): Promise<string> {
+  const asking = promisify(execFile)(file, args, { ...options, shell, windowsHide: true, killSignal: 'SIGKILL' });
+  asking.child.stdin?.end();
+  return (await asking).stdout;
 }

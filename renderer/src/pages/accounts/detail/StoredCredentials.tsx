@@ -28,7 +28,8 @@ export function StoredCredentials({ account: { type, credentials, ext }, fields 
   const isOci = type === 'OracleCloud';
   const names = [...fields.map(({ name }) => name), ...(isGcp ? ['dataProjectId'] : [])];
   const valueOf = (name: string): string => {
-    if (name === 'key' && (isGcp || isOci)) return t('gcpSetup.configuredKey');
+    if (name === 'key' && isGcp) return t('gcpSetup.configuredKey');
+    if (name === 'key' && isOci) return t('ociSetup.imported');
     if (name === 'dataProjectId') return stored['dataProjectId'] || stored['projectId'] || '';
     const value = String(stored[name] ?? '');
     return isOci && name === 'keyPassword' ? maskValue(value) : value;

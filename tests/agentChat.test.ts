@@ -22,6 +22,9 @@ test('a conversation begun beside a bill goes on in mid-answer on the agent’s 
   await control.click('button', 'Ombrel');
   // What the panel tells of the page comes with the page's data.
   await control.waitFor(`!!document.querySelector('li[title="Larkfield Shop"]')`);
+  await control.evaluate('document.activeElement.blur()');
+  await control.press('Shift+F6');
+  expect(await control.evaluate('document.activeElement.tagName')).toBe('TEXTAREA');
   await ask('tokens 150 40');
   await shows('word20 ');
   const question = vendor.questions().find(({ tools }) => tools.length)!;

@@ -10,6 +10,7 @@ import type { PaneGroup } from './context/paneModel.ts';
 import { usePanes } from './context/PanesContext.tsx';
 import { PaneTabsProvider, ShownTabContext } from './context/TabsContext.tsx';
 import { contentAreaClass, contentShellClass, shellKey } from './paneLayout.ts';
+import { wantsTab } from './wantsTab.ts';
 import { ShellBreadcrumbHeader } from './context/ShellBreadcrumbHeader.tsx';
 
 export function SplitContainer() {
@@ -25,10 +26,9 @@ export function SplitContainer() {
 
 function Pane({ group }: { group: PaneGroup }) {
   const { focusGroup, openTab } = usePanes();
-  /** As in every browser: a link that is clicked with a key held, or with the middle button, opens as a tab. */
   const openAsTab = (event: MouseEvent) => {
     const path = (event.target as Element).closest('a[href^="/"]')?.getAttribute('href');
-    if (!path || !(event.ctrlKey || event.metaKey || event.shiftKey || event.button === 1)) return;
+    if (!path || !wantsTab(event)) return;
     event.preventDefault();
     event.stopPropagation();
     openTab(group.id, path);

@@ -33,10 +33,12 @@ export function RegionKeybindings(): null {
   return null;
 }
 
-/** Where the user is, in a list of places; else the first control. */
+/** Where the user is, in a list of places; where one asks, in the agent's panel; else the first control. */
 function firstStop(region: Element): HTMLElement | undefined {
   const stops = [...region.querySelectorAll<HTMLElement>(STOPS)].filter(
     stop => stop.tabIndex >= 0 && stop.checkVisibility({ visibilityProperty: true }),
   );
-  return stops.find(stop => stop.getAttribute('aria-current') === 'page') ?? stops[0];
+  const current = stops.find(stop => stop.getAttribute('aria-current') === 'page');
+  const question = region.matches('aside') ? stops.find(stop => stop.matches('textarea')) : undefined;
+  return current ?? question ?? stops[0];
 }

@@ -45,8 +45,13 @@ export function NavList({ groups, path, open, onToggle, onNavigate }: NavListPro
 
 /** In a low window the entry of the page that is shown may lie outside what can be seen. */
 function revealCurrent(list: HTMLElement | null): void {
-  // Newer browsers answer with a promise, which an effect must not take for the way to end it.
-  list?.querySelector('[aria-current=page]')?.scrollIntoView?.({ block: 'nearest' });
+  const entry = list?.querySelector('[aria-current=page]')?.getBoundingClientRect();
+  const frame = list?.closest('nav');
+  if (!entry || !frame) return;
+  const { top, bottom } = frame.getBoundingClientRect();
+  // Not by the browser's own way to it, after which the Tab key would go on from there.
+  if (entry.top < top) frame.scrollTop += entry.top - top;
+  else if (entry.bottom > bottom) frame.scrollTop += entry.bottom - bottom;
 }
 
 interface ItemProps {
@@ -62,6 +67,7 @@ function TopItem({ item, active, onNavigate }: ItemProps) {
       type="button"
       aria-current={active ? 'page' : undefined}
       className={sidebarRow(active)}
+      data-path={item.path}
       onClick={() => onNavigate(item.path)}
     >
       <item.icon className="size-5 shrink-0" />
@@ -123,6 +129,7 @@ function NestedItem({ item, active, onNavigate }: ItemProps) {
         type="button"
         aria-current={active ? 'page' : undefined}
         className={sidebarRow(active, cn('h-7 pr-1', active && 'before:-left-[11px]'))}
+        data-path={item.path}
         onClick={() => onNavigate(item.path)}
       >
         <span className="truncate" title={t(item.labelKey)}>

@@ -33,6 +33,7 @@ function RailItem({ group, path, onNavigate }: RailGroupProps) {
           title={besideSite ? t(item.labelKey) : undefined}
           aria-current={active ? 'page' : undefined}
           className={railButton(active)}
+          data-path={item.path}
           onClick={() => onNavigate(item.path)}
         >
           <item.icon className="size-5" />
@@ -163,6 +164,7 @@ function Flyout({ group, path, onNavigate, place, onEnter, onLeave, onClose, onR
               'flex h-8 w-full items-center gap-2.5 rounded-control px-2 text-left hover:bg-accent',
               active ? 'bg-selected font-medium' : 'text-muted-foreground hover:text-foreground',
             )}
+            data-path={item.path}
             onClick={() => {
               if (byKey) onReturn();
               else onClose();

@@ -1,7 +1,7 @@
-import { act, fireEvent, render, screen } from '@testing-library/react';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { i18n } from '#page/config/i18n.ts';
-import { writeSettings } from '#page/config/settingsStorage.ts';
+import { readSettings, writeSettings } from '#page/config/settingsStorage.ts';
 import { fakeBridge } from '#page/dev/fakeBridge.ts';
 import { AuthProvider } from '../context/AuthContext.tsx';
 import { PanesProvider, usePanes } from '../context/PanesContext.tsx';
@@ -59,14 +59,16 @@ test('without a session there is only the launcher and the agent’s settings to
 });
 
 test('in a low window the entry of the page that is shown comes into sight', async () => {
-  const shown: (string | null)[] = [];
-  Element.prototype.scrollIntoView = function (this: Element) {
-    shown.push(this.textContent);
-  };
+  const place = vi.spyOn(Element.prototype, 'getBoundingClientRect');
+  place.mockImplementation(function (this: Element) {
+    const top = { 'Exchange Rates': 180, Anomaly: -30 }[this.textContent] ?? 0;
+    return new DOMRect(0, top, 200, this.localName === 'nav' ? 100 : 28);
+  });
+  onTestFinished(() => place.mockRestore());
   await openSidebar({ path: '/exchange' });
-  expect(shown).toEqual(['Exchange Rates']);
+  const { scrollTop } = document.querySelector('nav')!;
   fireEvent.click(screen.getByText('Anomaly'));
-  expect(shown.at(-1)).toBe('Anomaly');
+  expect([scrollTop, document.querySelector('nav')!.scrollTop]).toEqual([108, 78]);
 });
 
 test('coming to a page opens its group, and the groups are kept in the order of their opening', async () => {
@@ -77,15 +79,6 @@ test('coming to a page opens its group, and the groups are kept in the order of 
   expect(openGroups()).toEqual(['nav:sectionData', 'nav:sectionCost']);
   fireEvent.click(screen.getByText('Data'));
   expect(openGroups()).toEqual(['nav:sectionCost']);
-});
-
-test('the window stays when its user goes on, in browsers whose scrolling answers with a promise, too', async () => {
-  const scroll = vi.fn(() => Promise.resolve());
-  Element.prototype.scrollIntoView = scroll as never;
-  await openSidebar({ path: '/sync' });
-  fireEvent.click(screen.getByText('Exchange Rates'));
-  expect(scroll).toHaveBeenCalledTimes(2);
-  expect(screen.getByText('Exchange Rates')).toBeTruthy();
 });
 
 test('a flyout waits for a pointer that crosses the gap', async () => {
@@ -118,4 +111,17 @@ test('a flyout opened with a key closes when the focus leaves it', async () => {
   expect(screen.getByRole('menu')).toBeTruthy();
   act(() => second!.blur());
   expect(screen.queryByRole('menu')).toBeNull();
+});
+
+test('an entry opens as a tab with a key held and with the middle button, in the flyout too', async () => {
+  await openSidebar({ path: '/sync' });
+  const paths = () => readSettings().paneGroups![0]!.tabs;
+  fireEvent.click(screen.getByText('Exchange Rates'), { ctrlKey: true });
+  fireEvent(screen.getByText('Data Sync'), new MouseEvent('auxclick', { bubbles: true, button: 1 }));
+  expect(paths()).toEqual(['/sync', '/exchange', '/sync']);
+  cleanup();
+  await openSidebar({ open: false });
+  fireEvent.pointerEnter(screen.getByLabelText('Data'));
+  fireEvent.click(screen.getByText('Exchange Rates'), { metaKey: true });
+  expect(paths()).toEqual(['/sync', '/exchange', '/sync', '/exchange']);
 });

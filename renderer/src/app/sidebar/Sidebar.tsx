@@ -1,4 +1,5 @@
 import { PanelLeft } from 'lucide-react';
+import type { MouseEvent } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from '#page/components/classNames.ts';
 import { QanMark } from '#page/components/QanMark.tsx';
@@ -8,6 +9,7 @@ import { usePanes } from '../context/PanesContext.tsx';
 import { useWorkspace } from '../context/WorkspaceContext.tsx';
 import { NAV_GROUPS, NAV_GROUPS_OUTSIDE } from '../navigation.ts';
 import { UpdateNotice } from '../updates/UpdateNotice.tsx';
+import { wantsTab } from '../wantsTab.ts';
 import { showUpdates } from '../updates/updatesSignal.ts';
 import { UserRow } from './UserRow.tsx';
 import { NavList } from './NavList.tsx';
@@ -16,11 +18,11 @@ import { useSidebar } from './SidebarContext.tsx';
 import { useOpenGroups } from './useOpenGroups.ts';
 import { WorkspaceSwitcher } from './WorkspaceSwitcher.tsx';
 
-/** Where the user is and can go. Every entry leads the focused tab there. */
+/** Where the user is and can go. Every entry leads the focused tab there, or opens one. */
 export function Sidebar({ onOpenSettings }: { onOpenSettings: () => void }) {
   const { t } = useTranslation('common');
   const { state } = useSidebar();
-  const { focusedActivePath, navigateFocused } = usePanes();
+  const { focusedActivePath, focusedGroupId, navigateFocused, openTab } = usePanes();
   const { activeWorkspace } = useWorkspace();
   const { isAuthenticated, isLoading } = useAuth();
   const collapsed = state === 'collapsed';
@@ -28,6 +30,12 @@ export function Sidebar({ onOpenSettings }: { onOpenSettings: () => void }) {
   const groups = activeWorkspace && (isAuthenticated || isLoading) ? NAV_GROUPS : NAV_GROUPS_OUTSIDE;
   const nav = { path: focusedActivePath.split('?')[0]!, onNavigate: navigateFocused };
   const [open, toggle] = useOpenGroups(nav.path);
+  const openAsTab = (event: MouseEvent) => {
+    const path = (event.target as Element).closest<HTMLElement>('[data-path]')?.dataset['path'];
+    if (!path || !wantsTab(event)) return;
+    event.stopPropagation();
+    openTab(focusedGroupId, path);
+  };
   return (
     <aside
       data-state={state}
@@ -37,7 +45,13 @@ export function Sidebar({ onOpenSettings }: { onOpenSettings: () => void }) {
       )}
     >
       {/* As wide as it will be, so that nothing wraps on the way. */}
-      <div className={cn('flex h-full flex-col', collapsed ? 'w-[47px] items-center' : 'w-[calc(var(--sidebar)-1px)]')}>
+      <div
+        onClickCapture={openAsTab}
+        onAuxClickCapture={openAsTab}
+        // Otherwise the middle button would begin to scroll the list.
+        onMouseDownCapture={event => event.button === 1 && event.preventDefault()}
+        className={cn('flex h-full flex-col', collapsed ? 'w-[47px] items-center' : 'w-[calc(var(--sidebar)-1px)]')}
+      >
         <div className={cn('flex h-[46px] shrink-0 items-center', !collapsed && 'px-2')}>
           {collapsed && <QanMark />}
           {!collapsed && activeWorkspace && <WorkspaceSwitcher workspace={activeWorkspace} />}

@@ -7,7 +7,6 @@ import { DailyTrendChart } from '../components/charts/DailyTrendChart.tsx';
 import { DonutChart } from '../components/charts/DonutChart.tsx';
 import { NestedTreemap } from '../components/charts/NestedTreemap.tsx';
 import { SankeyView } from '../components/charts/SankeyView.tsx';
-import { TrendTooltip } from '../components/charts/TrendTooltip.tsx';
 import { money, sampleDays, seededRandom } from './sampleBills.ts';
 import { LONG_NAME } from './sampleData.ts';
 
@@ -117,14 +116,6 @@ export function ChartsSection() {
       </Sample>
       <Sample title="Ring without parts">
         <DonutChart data={[]} currency="USD" caption="Payment" />
-      </Sample>
-      <Sample title="Trend tooltip">
-        <TrendTooltip
-          active
-          currency="USD"
-          accentColor="rgb(var(--chart-1))"
-          point={{ date: '2026-06', total: 32_430, forecast: false, estimate: 52_490, items: parts.slice(0, 4) }}
-        />
       </Sample>
     </div>
   );

@@ -1,5 +1,5 @@
-import { memo, useCallback, useMemo } from 'react';
-import { DefaultZIndexes, ReferenceLine, useYAxisDomain, YAxis, type YAxisProps } from 'recharts';
+import { memo, useMemo } from 'react';
+import { DefaultZIndexes, ReferenceLine, Text, type TextProps, useYAxisDomain, YAxis, type YAxisProps } from 'recharts';
 import { AXIS_TICK_FONT_SIZE, type ChartTheme } from './chartTheme.ts';
 import { roundTicks } from './roundTicks.ts';
 import { textWidth } from './textWidth.ts';
@@ -18,43 +18,72 @@ export interface ValueAxisProps extends Pick<YAxisProps, 'domain' | 'allowDataOv
 /** Between a label and the chart, and before the label. */
 const LABEL_GAP = 10;
 
-/** The axis of a chart's values. It is as wide as its labels and, without a `domain` of its own, starts from zero, also for credits. */
-export function ValueAxis(props: ValueAxisProps) {
-  const { theme, formatValue, ticks, tickCount = 5, width = 56, domain, ...axis } = props;
+const stepOf = ([first = 0, second = first]: readonly number[]) => Math.abs(second - first);
+
+/** The values that have a label, as soon as the chart knows how far it reaches. */
+function useLabelled(ticks: readonly number[] | undefined, tickCount: number): readonly number[] {
   const [bottom, top] = (useYAxisDomain() ?? []) as readonly unknown[];
-  const values = useMemo(() => {
+  return useMemo(() => {
     if (ticks) return ticks;
     return typeof bottom === 'number' && typeof top === 'number' ? roundTicks([bottom, top], tickCount) : [];
   }, [ticks, bottom, top, tickCount]);
-  const toLabels = useCallback(
-    ([least, most]: readonly [number, number]): [number, number] => {
-      const labels = roundTicks([least, most], tickCount);
-      return [Math.min(least, labels[0]!), Math.max(most, labels.at(-1)!)];
-    },
+}
+
+/**
+ * The axis of a chart's values. It is as wide and as exact as its labels and, without a `domain` of its own, reaches zero.
+ * Whatever it changes once the chart is laid out has all series drawn again: usually that is nothing.
+ */
+export function ValueAxis(props: ValueAxisProps) {
+  const { theme, formatValue, ticks, tickCount = 5, width = 56, domain, ...axis } = props;
+  const values = useLabelled(ticks, tickCount);
+  const hasCredits = !domain && Number((useYAxisDomain() ?? [])[0]) < 0;
+  const widest = useMemo(
+    () => Math.max(0, ...values.map(value => textWidth(formatValue(value, stepOf(values)), AXIS_TICK_FONT_SIZE))),
+    [values, formatValue],
+  );
+  const tick = useMemo(
+    () => <Label formatValue={formatValue} ticks={ticks} tickCount={tickCount} color={theme.axisTick} />,
+    [formatValue, ticks, tickCount, theme.axisTick],
+  );
+  const ownDomain = useMemo(
+    () =>
+      ([least, most]: readonly [number, number]): [number, number] => {
+        const labels = roundTicks([least, most], tickCount);
+        return [Math.min(least, labels[0]!), Math.max(most, labels.at(-1)!)];
+      },
     [tickCount],
   );
-  const step = values.length > 1 ? Math.abs(values[1]! - values[0]!) : 0;
-  const format = useCallback((value: number) => formatValue(value, step), [formatValue, step]);
-  const widest = useMemo(
-    () => Math.max(0, ...values.map(value => textWidth(format(value), AXIS_TICK_FONT_SIZE))),
-    [values, format],
-  );
-  const tick = useMemo(() => ({ fontSize: AXIS_TICK_FONT_SIZE, fill: theme.axisTick }), [theme.axisTick]);
   return (
     <>
-      {!domain && <ZeroLine color={theme.grid} />}
+      {hasCredits && <ZeroLine color={theme.grid} />}
       <YAxis
         {...axis}
-        domain={domain ?? toLabels}
-        ticks={values}
+        {...(domain && { domain })}
+        {...(ticks && { ticks })}
+        {...(hasCredits && { domain: ownDomain, ticks: values })}
         tickCount={tickCount}
         width={Math.max(width, Math.ceil(widest + LABEL_GAP))}
         tick={tick}
         tickLine={false}
         axisLine={false}
-        tickFormatter={format}
       />
     </>
+  );
+}
+
+interface LabelProps extends Pick<ValueAxisProps, 'formatValue' | 'ticks'>, Omit<TextProps, 'ref'> {
+  tickCount: number;
+  color: string;
+  /** The charting library sets it, and the place. */
+  payload?: { value: number };
+}
+
+function Label({ formatValue, ticks, tickCount, color, payload, ...place }: LabelProps) {
+  const step = stepOf(useLabelled(ticks, tickCount));
+  return (
+    <Text {...place} width={undefined} fontSize={AXIS_TICK_FONT_SIZE} fill={color}>
+      {formatValue(payload?.value ?? 0, step)}
+    </Text>
   );
 }
 

@@ -12,6 +12,7 @@ import { setDesktop } from './desktop.ts';
 import { registerDiagnosticsIpc } from './diagnostics/registerDiagnosticsIpc.ts';
 import { proxyApiRequest } from './engine/apiProxy.ts';
 import { localEngine } from './engine/localEngine.ts';
+import { untilUserIsServed } from './engine/pageReads.ts';
 import { registerApiProxyIpc } from './engine/registerApiProxyIpc.ts';
 import { registerLocalEngineIpc } from './engine/registerLocalEngineIpc.ts';
 import { getSharedStatus, onSharedIdentityChanged, stopAllShared } from './engine/sharedEngines.ts';
@@ -84,6 +85,7 @@ export async function startHost(shell: DesktopShell): Promise<void> {
     request: qanRequest(request => proxyApiRequest(request)),
     folder: join(shell.path('userData'), 'reports'),
     activeWorkspaceId: getActiveWorkspaceId,
+    untilQuiet: untilUserIsServed,
     notify: () => pushToAll(reportChannels.onChanged),
   });
   registerReportsIpc(reports, {

@@ -7,6 +7,7 @@ import type { ShellPage } from '#shell/index.ts';
 import { desktop } from '../desktop.ts';
 import { handle, pushTo } from '../handle.ts';
 import { answerPage } from './apiProxy.ts';
+import { serveUser } from './pageReads.ts';
 import {
   handleDownloadExternalFile,
   handleExportAccountsYaml,
@@ -24,13 +25,13 @@ export function registerApiProxyIpc(): void {
   handle(api, {
     async request(request) {
       // What has begun to write is never cut off.
-      if (!request.requestId || isMutation(request)) return answerPage(request);
+      if (!request.requestId || isMutation(request)) return serveUser(() => answerPage(request));
       const key = readKey(this, request.requestId);
       const read = new AbortController();
       cancellableReads.set(key, read);
       const off = this.onDestroyed(() => read.abort());
       try {
-        return await answerPage(request, read.signal);
+        return await serveUser(() => answerPage(request, read.signal));
       } finally {
         off();
         if (cancellableReads.get(key) === read) cancellableReads.delete(key);

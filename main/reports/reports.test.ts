@@ -73,8 +73,15 @@ function start() {
   const workspace = { id: 'local' };
   const notify = vi.fn();
   const fake = engine();
-  const reports = new Reports({ request: fake.request, folder, activeWorkspaceId: () => workspace.id, notify });
-  return { ...fake, reports, workspace, notify, folder };
+  const user = { isServed: Promise.resolve() };
+  const reports = new Reports({
+    request: fake.request,
+    folder,
+    activeWorkspaceId: () => workspace.id,
+    untilQuiet: () => user.isServed,
+    notify,
+  });
+  return { ...fake, reports, workspace, user, notify, folder };
 }
 
 test('a brief is built once, with every resource of an account, and a few requests at a time', async () => {
@@ -160,6 +167,26 @@ test('the watcher builds what was synced, and an account that fails holds up no 
   asked.length = 0;
   await reports.watch();
   expect(built()).toEqual([]);
+});
+
+test('the watcher waits for the user, reads one thing at a time, hurries when awaited and ends with the program', async () => {
+  const { reports, asked, atOnce, user, notify, folder } = start();
+  const stop = reports.start();
+  const free = Promise.withResolvers<void>();
+  user.isServed = free.promise;
+  const watching = reports.watch();
+  await new Promise(resolve => setTimeout(resolve, 20));
+  expect(asked).toEqual([]);
+  free.resolve();
+  await expect.poll(() => notify.mock.calls.length).toBe(1);
+  expect(atOnce.most).toBe(1);
+
+  await expect.poll(() => asked.some(({ path }) => path.includes('a2/bills'))).toBe(true);
+  await reports.open(params({ accountId: 'a2' }));
+  expect(atOnce.most).toBeGreaterThan(1);
+  stop();
+  await watching;
+  expect(readdirSync(join(folder, 'local')).sort()).toEqual(['a1', 'a2']);
 });
 
 test('notes on a bill are read from whatever the model wraps them in; the trend comes from the numbers', async () => {

@@ -1,6 +1,7 @@
 import type { ReportMeta, ReportParams, ReportView } from '#bridge/reports.ts';
 import { currentMonth, monthStart, parsePeriod, shiftMonth, today } from '#common/period.ts';
 import { latestSync, type QanRequest, type SyncMark } from './engineReads.ts';
+import { type BackgroundReads, inBackground } from './inBackground.ts';
 import { keyOf, loadSnapshot, safeWorkspaceId, type Snapshot, snapshotFolder, writeReportFile } from './reportFiles.ts';
 
 const FIRST_WATCH = 60_000;
@@ -11,6 +12,8 @@ interface ReportsNeeds {
   /** Where the snapshots lie. */
   folder: string;
   activeWorkspaceId: () => string;
+  /** Waits until the engine has nothing to do for the user. */
+  untilQuiet: () => Promise<void>;
   /** Tells every window that a snapshot has changed. */
   notify: () => void;
 }
@@ -34,6 +37,9 @@ export class Reports {
   /** By folder: one build after the other, so that no brief meets another one's description. */
   readonly #queues = new Map<string, Promise<unknown>>();
   #watching = false;
+  /** What the watcher builds. */
+  #inBackground: (BackgroundReads & { folder: string }) | undefined;
+  #hasEnded = false;
   /** Comes last in the next run, so that one account that always fails holds up no other. */
   #failedAccount = '';
 
@@ -43,7 +49,7 @@ export class Reports {
 
   async open(params: ReportParams): Promise<ReportView> {
     const workspaceId = this.#needs.activeWorkspaceId();
-    const folder = this.#folderOf(params, workspaceId);
+    const folder = this.#awaitedFolderOf(params, workspaceId);
     const [stored, sync] = await Promise.all([
       loadSnapshot(folder, params),
       latestSync(this.#needs.request, params.accountId),
@@ -79,7 +85,7 @@ export class Reports {
 
   async refresh(params: ReportParams): Promise<ReportView> {
     const workspaceId = this.#needs.activeWorkspaceId();
-    const stored = await loadSnapshot(this.#folderOf(params, workspaceId), params);
+    const stored = await loadSnapshot(this.#awaitedFolderOf(params, workspaceId), params);
     const built = await this.#build(params, stored?.meta, workspaceId);
     return view(built, false, built.meta.syncAt);
   }
@@ -92,6 +98,8 @@ export class Reports {
     return () => {
       clearTimeout(first);
       clearInterval(next);
+      this.#hasEnded = true;
+      this.#inBackground?.end();
     };
   }
 
@@ -99,7 +107,9 @@ export class Reports {
   async watch(): Promise<void> {
     if (this.#watching) return;
     this.#watching = true;
-    const { request, activeWorkspaceId } = this.#needs;
+    const { activeWorkspaceId, untilQuiet } = this.#needs;
+    const readQuietly = () => inBackground(this.#needs.request, untilQuiet);
+    const { request } = readQuietly();
     const workspaceId = activeWorkspaceId();
     let current = '';
     try {
@@ -108,7 +118,7 @@ export class Reports {
         (one, other) => Number(one.id === this.#failedAccount) - Number(other.id === this.#failedAccount),
       );
       for (const { id, name, defaultGroupBy } of accounts) {
-        if (activeWorkspaceId() !== workspaceId) return;
+        if (activeWorkspaceId() !== workspaceId || this.#hasEnded) return;
         current = id;
         const groupBy = defaultGroupBy || 'service';
         const params: ReportParams = {
@@ -119,19 +129,21 @@ export class Reports {
           toCurrency: '',
           defaultGroupBy: groupBy,
         };
-        const [stored, sync] = await Promise.all([
-          loadSnapshot(this.#folderOf(params, workspaceId), params),
-          latestSync(request, id),
-        ]);
+        const folder = this.#folderOf(params, workspaceId);
+        const [stored, sync] = await Promise.all([loadSnapshot(folder, params), latestSync(request, id)]);
         if (!sync.at || sync.running || stored?.meta.syncAt === sync.at) continue;
-        await this.#build(params, stored?.meta, workspaceId);
+        this.#inBackground = { ...readQuietly(), folder };
+        await this.#build(params, stored?.meta, workspaceId, this.#inBackground.request);
       }
       this.#failedAccount = '';
     } catch (error) {
+      if (this.#hasEnded) return;
       this.#failedAccount = current;
       console.warn('[report] watcher', error);
     } finally {
       this.#watching = false;
+      this.#inBackground?.end();
+      this.#inBackground = undefined;
     }
   }
 
@@ -139,13 +151,27 @@ export class Reports {
     return snapshotFolder(this.#needs.folder, workspaceId, params.accountId, keyOf(params));
   }
 
+  /** The same for a brief that the user waits for, be it already on its way in the background. */
+  #awaitedFolderOf(params: ReportParams, workspaceId: string): string {
+    const folder = this.#folderOf(params, workspaceId);
+    if (this.#inBackground?.folder === folder) this.#inBackground.hurry();
+    return folder;
+  }
+
   /** Takes the workspace once: what is read from one never lands in another's folder. */
-  #build(params: ReportParams, before: ReportMeta | undefined, workspaceId: string): Promise<Snapshot> {
-    const { request, activeWorkspaceId, notify } = this.#needs;
+  #build(
+    params: ReportParams,
+    before: ReportMeta | undefined,
+    workspaceId: string,
+    request = this.#needs.request,
+  ): Promise<Snapshot> {
+    const { activeWorkspaceId, notify } = this.#needs;
     const folder = this.#folderOf(params, workspaceId);
     return this.#inTurn(folder, async () => {
       const { accountId, groupBy, toCurrency } = params;
       const requireWorkspace = () => {
+        // Reads that broke off may have left gaps.
+        if (this.#hasEnded) throw new Error('The program ends');
         if (activeWorkspaceId() !== workspaceId) throw new Error('Another workspace was opened in the meantime');
       };
       // Loaded with the first brief: most starts need none, and its formats alone hold 6 MB.

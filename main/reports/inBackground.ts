@@ -1,0 +1,35 @@
+import type { QanRequest } from './engineReads.ts';
+
+export interface BackgroundReads {
+  request: QanRequest;
+  /** The user waits for it now: what is still to be read is read as fast as can be. */
+  hurry(): void;
+  /** What has not been read yet never will be. */
+  end(): void;
+}
+
+/** Reads that nobody waits for: one at a time, each when the engine has nothing to do for the user. */
+export function inBackground(request: QanRequest, untilQuiet: () => Promise<void>): BackgroundReads {
+  let isAwaited = false;
+  let hasEnded = false;
+  let last: Promise<unknown> = Promise.resolve();
+  return {
+    request: <Data>(...question: Parameters<QanRequest>) => {
+      const read = async () => {
+        if (!isAwaited) await untilQuiet();
+        if (hasEnded) throw new Error('The brief is not built any more');
+        return request<Data>(...question);
+      };
+      if (isAwaited) return read();
+      const turn = last.then(read);
+      last = turn.catch(() => {});
+      return turn;
+    },
+    hurry: () => {
+      isAwaited = true;
+    },
+    end: () => {
+      hasEnded = true;
+    },
+  };
+}

@@ -6,16 +6,23 @@ import { i18n } from '#page/config/i18n.ts';
 import { DBillTreemapUsageModal } from './DBillTreemapUsageModal.tsx';
 import { RequestTimestamps } from './RequestTimestamps.ts';
 import { showAllocated } from './showAllocated.tsx';
-import type { UsagePick } from './UsagePick.ts';
+import { originOf, type UsagePick } from './UsagePick.ts';
 
-const charged = (accountId: string, service: string) =>
+const charged = (accountId: string, service: string, unitId = 'web') =>
   usage(service, 1, {
     accountId,
+    unitId,
     chargeItemName: `${accountId} ${service}`,
     dimList: [{ groupBy: 'service', groupKey: { key: service, desc: '' } }],
   });
-const usageList = [charged('shop', 'EC2'), charged('shop', 'S3'), charged('office', 'EC2')];
-const pick: UsagePick = { kind: 'unit', id: 'web', name: 'Web', groupKey: 'EC2', resourceAccountIds: ['office'] };
+const usageList = [
+  charged('shop', 'EC2'),
+  charged('shop', 'S3'),
+  charged('office', 'EC2'),
+  charged('office', 'Logs', 'mount-shared'),
+];
+const resourceOrigins = [originOf('office', false)];
+const pick: UsagePick = { kind: 'unit', id: 'web', name: 'Web', groupKey: 'EC2', resourceOrigins };
 
 const show = (chosen: UsagePick) =>
   showAllocated(
@@ -36,6 +43,7 @@ beforeEach(() => i18n.changeLanguage('en'));
 
 test.each([
   { case: 'a group', chosen: pick, lists: ['shop EC2'] },
+  { case: 'a group of a mounted account', chosen: { ...pick, groupKey: 'Logs' }, lists: ['office Logs'] },
   { case: 'all by resource', chosen: { ...pick, groupKey: 'total', resourceAllocation: true }, lists: ['office EC2'] },
 ])('a cost centre’s leaf lists its own usage: $case', async ({ chosen, lists }) => {
   const engine = fakeEngine(() => success({ dataPlane: { usage: { usageList } } }));

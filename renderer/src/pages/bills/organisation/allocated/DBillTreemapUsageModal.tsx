@@ -4,7 +4,7 @@ import type { Granularity } from '#common/billRecords.ts';
 import { TooltipContainerContext } from '#page/components/charts/TooltipContainerContext.ts';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
-import type { UsagePick } from './UsagePick.ts';
+import { isMountedUnit, originOf, type UsagePick } from './UsagePick.ts';
 import { UsageOfPeriods } from './UsageOfPeriods.tsx';
 import { useAllocatedUsage } from './useAllocatedUsage.ts';
 
@@ -79,13 +79,13 @@ function PickedUsage({ pick, months, granularity = 'monthly', ...place }: Picked
 /** Of a cost centre all usage comes at once. What it bears by resource has no group to go by, but its accounts. */
 function pickedRows(
   rows: readonly AllocatedUsageRow[],
-  { kind, groupKey, resourceAllocation, resourceAccountIds = [] }: UsagePick,
+  { kind, groupKey, resourceAllocation, resourceOrigins = [] }: UsagePick,
 ) {
   if (kind === 'account') return rows;
-  const byResource = new Set(resourceAccountIds);
-  return rows.filter(({ accountId = '', dimList }) =>
-    resourceAllocation
-      ? byResource.has(accountId)
-      : !byResource.has(accountId) && dimList?.some(dim => dim.groupKey.key === groupKey),
-  );
+  const byResource = new Set(resourceOrigins);
+  return rows.filter(({ accountId, unitId, dimList }) => {
+    const isByResource = byResource.has(originOf(accountId, isMountedUnit(unitId)));
+    if (resourceAllocation) return isByResource;
+    return !isByResource && dimList?.some(dim => dim.groupKey.key === groupKey);
+  });
 }

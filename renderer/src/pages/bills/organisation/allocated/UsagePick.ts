@@ -15,6 +15,12 @@ export interface UsagePick {
   groupLabel?: string | undefined;
   /** The leaf stands for all that the cost centre bears by resource. */
   resourceAllocation?: boolean | undefined;
-  /** The accounts of the cost centre that are allocated by resource. */
-  resourceAccountIds?: readonly string[] | undefined;
+  /** The accounts of the cost centre that are allocated by resource, as `originOf` tells them apart. */
+  resourceOrigins?: readonly string[] | undefined;
 }
+
+/** What a mounted cost centre bears has an id of this form. */
+export const isMountedUnit = (unitId: string | undefined): boolean => unitId?.startsWith('mount-') ?? false;
+
+/** An account may be divided by resource here, and by service where it is mounted from. */
+export const originOf = (accountId: string | undefined, isMounted: boolean) => `${accountId ?? ''}|${isMounted}`;

@@ -11,6 +11,7 @@ import { type TableColumnDef, tableColumns } from '#page/components/table/useTab
 import { coverageColumn } from './coverageColumn.tsx';
 import { MountBadge } from './MountBadge.tsx';
 import { PathName } from '#page/components/PathName.tsx';
+import { isMountedUnit } from './UsagePick.ts';
 
 interface AccountRowColumnsOptions {
   /** Looks up the namespace "bills". */
@@ -66,7 +67,7 @@ export function accountRowColumns({
 function UnitCell({ unitId = '', unitName }: Pick<MergedGroupRow, 'unitId' | 'unitName'>) {
   return (
     <span className="flex min-w-0 items-center gap-2">
-      {unitId.startsWith('mount-') && <MountBadge />}
+      {isMountedUnit(unitId) && <MountBadge />}
       <span className="flex min-w-0 flex-col py-0.5 leading-4">
         <PathName name={unitName || '—'} />
         {unitId && <TruncatedId value={unitId} tail={12} className="text-[11px] text-muted-foreground" />}

@@ -56,7 +56,8 @@ export function AccountRBillSum({
   const periods = useRequestTimestamps(months).toSorted().toReversed();
   const [chosen, setChosen] = useState<string>();
   const hasChoice = periods.length > 1;
-  const timestamp = hasChoice ? (chosen ?? periods[0]!) : month;
+  // Another range has other periods.
+  const timestamp = hasChoice ? (periods.find(period => period === chosen) ?? periods[0]!) : month;
 
   const detailUnitId = resolveDetailUnitId(account, unitId, domainId);
   const list = [domainId, detailUnitId, rulesetId, account.accountId, defaultGroupKey, timestamp, currency, filters];

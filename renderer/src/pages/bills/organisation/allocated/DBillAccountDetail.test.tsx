@@ -1,5 +1,6 @@
 import { screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
+import { useState } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 import type { ApiRequest } from '#bridge/api.ts';
 import { group, money, uaccount, usage } from '#common/billFixtures.ts';
@@ -8,6 +9,7 @@ import type { TableQueryScope } from '#common/billRequests.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { i18n } from '#page/config/i18n.ts';
+import { AccountRBillSum } from './AccountRBillSum.tsx';
 import { DBillAccountDetail, type DBillAccountDetailProps } from './DBillAccountDetail.tsx';
 import { showAllocated } from './showAllocated.tsx';
 
@@ -224,6 +226,34 @@ test('resources are paged and sorted by the engine; another sort or period start
   ]);
   // A virtual tag has no column.
   expect(screen.queryByRole('columnheader', { name: 'team' })).toBeNull();
+});
+
+test('another range starts with its newest period, whatever was chosen before', async () => {
+  fakeEngine(answer);
+  function Ranges() {
+    const [months, setMonths] = useState(['2024-02', '2024-03']);
+    return (
+      <>
+        <button type="button" onClick={() => setMonths(['2024-04', '2024-05'])}>
+          Next
+        </button>
+        <AccountRBillSum
+          {...{ account, months }}
+          domainId="d1"
+          rulesetId="r1"
+          currency="CNY"
+          month=""
+          granularity="monthly"
+        />
+      </>
+    );
+  }
+  showAllocated(<Ranges />);
+  const period = await screen.findByRole('combobox', { name: 'Period' });
+  await userEvent.click(period);
+  await userEvent.click(await screen.findByRole('option', { name: '2024-02' }));
+  await press('Next');
+  expect(period.textContent).toBe('2024-05');
 });
 
 test('a period opens as a bill of its own, under the same grant', async () => {

@@ -23,9 +23,9 @@ test.each([
   expect(figures.cacheRate).toBeCloseTo(rate, 10);
 });
 
-test('the days of a partial month fall into their month; a model of two accounts is one row', () => {
+test('the days of a partial month fall into their month; a model of two accounts is one row, and they stay two', () => {
   const account = (accountId: string, cost: number) =>
-    ({ accountId, accountName: '', accountType: 'OpenAI', bill: money(cost), usageByUnit: [] }) as never;
+    ({ accountId, accountName: 'Shop', accountType: 'OpenAI', bill: money(cost), usageByUnit: [] }) as never;
   const days = [
     bucket('2026-05-30', group('gpt', 2, { input_tokens: 5 }, { byAccount: [account('a', 2)] })),
     bucket(
@@ -37,8 +37,8 @@ test('the days of a partial month fall into their month; a model of two accounts
   expect([...groupsByPoint(days, 'monthly')].map(([key, groups]) => [key, groups.length])).toEqual([['2026-05', 3]]);
   const rows = modelRows(days);
   expect(rows.map(({ model, cost, byAccount }) => [model, cost, byAccount.size])).toEqual([['gpt', 5, 2]]);
-  expect(accountCosts(rows).map(each => [each.id, each.cost, isCounted(each)])).toEqual([
-    ['a', 3, true],
-    ['b', 0.005, false],
+  expect(accountCosts(rows).map(each => [each.name, each.cost, isCounted(each)])).toEqual([
+    ['Shop (a)', 3, true],
+    ['Shop (b)', 0.005, false],
   ]);
 });

@@ -63,12 +63,15 @@ describe('a month that holds everything that can be said of a day', () => {
     expect(whole!.slice(23).every(({ noData }) => noData)).toBe(true);
   });
 
-  test('a verdict has the amounts of its day, also in another currency', async () => {
+  test('another currency changes the amounts of a verdict to those of the bill, and nothing else', async () => {
     const request = { granularity: 'daily', groupBy: 'total', timePeriod: { start: '2026-03', end: '2026-03' } };
-    const { anomalies } = (await post(`${staging}/bills/anomaly`, { ...request, toCurrency: 'EUR' })).dataPlane;
-    const { payment, anomaly } = (anomalies as AnomalyDay[])[13]!;
-    expect(anomaly.payment.onDemand.range.curr).toBe(payment.curr.onDemand);
-    expect(anomaly.payment.onDemand.range.prev).toBe(payment.prev.onDemand);
+    const inYuan = (await post(`${staging}/bills/anomaly`, { ...request, toCurrency: 'CNY' })).dataPlane;
+    const whole = (await march('total')).anomalies;
+    for (const part of ['onDemand', 'subscription'] as const)
+      expect(flagged(inYuan.anomalies, part)).toEqual(flagged(whole, part));
+    const { payment, anomaly } = (inYuan.anomalies as AnomalyDay[])[13]!;
+    expect(anomaly.payment.onDemand.range.curr).toBeCloseTo(payment.curr.onDemand, 5);
+    expect(anomaly.payment.onDemand.range.prev).toBeCloseTo(payment.prev.onDemand, 5);
   });
 
   test('changed parameters change the verdicts, of one group or of all', async () => {

@@ -1,11 +1,12 @@
 import type { AnomalyDay, Metric, RawAnomalySummary, UBillAccount } from '#common/billRecords.ts';
 import { addMoney } from '../bills/allBills.ts';
-import { daysOf, type Series, summaryOf, verdictOf } from '../bills/anomalies.ts';
+import { daysOf, inCurrency, type Series, summaryOf, verdictOf } from '../bills/anomalies.ts';
 import { type ParamsScope, readParams } from '../bills/anomalyParams.ts';
 import { bucketsOf } from '../bills/buckets.ts';
 import { calendarOf, type ChargeType, historyStart } from '../bills/judge.ts';
 import { moneyOf } from '../bills/money.ts';
 import { loadRates, type Rates } from '../bills/rates.ts';
+import { baseCurrency } from '../sample/rates.ts';
 import { factorsOf, linesOf } from './bills.ts';
 import { Books, type Source } from './book.ts';
 import type { Scope } from './domains.ts';
@@ -54,6 +55,12 @@ export async function organisationAnomalies(
   };
   const calendar = calendarOf(buckets.list, buckets.list.map(isMissing));
   const first = buckets.list.indexOf(start);
+  const factors = buckets.list.map(day => {
+    const before = buckets.previous(day);
+    const [now, then] = [periods.get(day)!, periods.get(before)!];
+    const currencies = { own: baseCurrency, currency };
+    return factorsOf(rates, { book: now.book, bucket: day }, { book: then.book, bucket: before }, currencies);
+  });
 
   const judged = (unit: Pick<UnitNode, 'id' | 'shortName' | 'fullName'>): UnitAnomalies => {
     const days = buckets.list.map(day => {
@@ -61,7 +68,9 @@ export async function organisationAnomalies(
       const byAccount = accountsOn({ rates, currency, periods }, { unitId: unit.id, day, before });
       return { day, byAccount, ...addMoney(byAccount) };
     });
-    const amounts = (metric: Metric, part: ChargeType) => days.map(day => day[metric].curr[part]);
+    // Judged in one currency, whichever is shown: a rate that changes with the month is no anomaly.
+    const amounts = (metric: Metric, part: ChargeType) =>
+      days.map((day, index) => day[metric].curr[part] / factors[index]!.curr);
     const of = (metric: Metric) => ({
       onDemand: amounts(metric, 'onDemand'),
       subscription: amounts(metric, 'subscription'),
@@ -76,7 +85,7 @@ export async function organisationAnomalies(
       noData: calendar.missing[first + offset]!,
       shortName: unit.shortName,
       fullName: unit.fullName,
-      anomaly: verdictOf(calendar, series, first + offset, params, source.today),
+      anomaly: inCurrency(verdictOf(calendar, series, first + offset, params, source.today), factors[first + offset]!),
     }));
     return { summary: summaryOf(anomalies, currency, params), anomalies };
   };

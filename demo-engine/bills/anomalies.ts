@@ -1,6 +1,7 @@
 import type {
   AnomalyAnswer,
   AnomalyDay,
+  AnomalyRange,
   AnomalyResult,
   GroupKey,
   Metric,
@@ -62,12 +63,12 @@ export async function anomaliesOf(
   );
   const first = calendar.days.indexOf(start);
   const judged = (pick: SumsOf, group: string) => {
-    const series = seriesOf(days.map(({ slices, factors }) => ({ sums: pick(slices.curr), factors })));
+    const series = seriesOf(days.map(({ slices }) => pick(slices.curr)));
     const params = paramsOf(group);
     const anomalies = days.slice(first).map(({ day, slices, factors }, offset): AnomalyDay => ({
       ...dayOf(breakdown, groupBy, day),
       ...moneyOf({ curr: pick(slices.curr), prev: pick(slices.prev), est: slices.est && pick(slices.est) }, factors),
-      anomaly: verdictOf(calendar, series, first + offset, params, today),
+      anomaly: inCurrency(verdictOf(calendar, series, first + offset, params, today), factors),
     }));
     return { anomalies, summary: summaryOf(anomalies, currency, params) };
   };
@@ -113,9 +114,10 @@ function dayOf({ account, currency, noData }: Breakdown, groupBy: string, day: s
   };
 }
 
-function seriesOf(days: readonly { sums: Sums | undefined; factors: Factors }[]): Series {
+/** In the account's own currency: what is unusual mustn't depend on the currency in which somebody looks at it. */
+function seriesOf(days: readonly (Sums | undefined)[]): Series {
   const amounts = (metric: Metric, chargeType: ChargeType) =>
-    days.map(({ sums, factors }) => (sums ? units(sums[metric][chargeType], factors.curr) : 0));
+    days.map(sums => (sums ? units(sums[metric][chargeType], 1) : 0));
   const payment = { onDemand: amounts('payment', 'onDemand'), subscription: amounts('payment', 'subscription') };
   // Without coupons both are the same, and need to be judged only once.
   const invoice = (chargeType: ChargeType) => {
@@ -141,6 +143,26 @@ export function verdictOf(
   const invoice = (chargeType: ChargeType) =>
     series.invoice[chargeType] === series.payment[chargeType] ? payment[chargeType] : range('invoice', chargeType);
   return { payment, invoice: { onDemand: invoice('onDemand'), subscription: invoice('subscription') } };
+}
+
+/** The same verdict, with its amounts in the currency of the bill. */
+export function inCurrency({ payment, invoice }: AnomalyResult, factors: Factors): AnomalyResult {
+  if (factors.curr === 1 && factors.prev === 1) return { payment, invoice };
+  const converted = ({ range: { curr, prev, expected, upper, lower, ...verdict } }: { range: AnomalyRange }) => ({
+    range: {
+      ...verdict,
+      curr: units(curr * 100, factors.curr),
+      prev: units(prev * 100, factors.prev),
+      expected: units(expected * 100, factors.curr),
+      upper: units(upper * 100, factors.curr),
+      lower: units(lower * 100, factors.curr),
+    },
+  });
+  const both = (of: AnomalyResult[Metric]) => ({
+    onDemand: converted(of.onDemand),
+    subscription: converted(of.subscription),
+  });
+  return { payment: both(payment), invoice: both(invoice) };
 }
 
 export function summaryOf(

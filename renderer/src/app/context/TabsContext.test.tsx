@@ -1,5 +1,5 @@
-import { act, fireEvent, render, screen } from '@testing-library/react';
-import { Link, useLocation } from 'react-router';
+import { act, fireEvent, render, screen, within } from '@testing-library/react';
+import { Link, useLocation, useNavigate } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
 import { i18n } from '#page/config/i18n.ts';
 import { readSettings, writeSettings } from '#page/config/settingsStorage.ts';
@@ -23,11 +23,13 @@ beforeEach(() => {
 
 function Page() {
   const { pathname, search } = useLocation();
+  const navigate = useNavigate();
   useTabMeta({ title: `Page ${pathname}`, kind: '', fields: [] });
   return (
     <main>
       {pathname + search}
       <Link to={`${pathname}/deeper?x=1`}>deeper</Link>
+      <button onClick={() => void navigate(-1)}>back</button>
       <input aria-label="filter" />
     </main>
   );
@@ -95,6 +97,16 @@ test('links and the sidebar change the path of the active tab alone', async () =
   press('tab 0');
   expect(shown()).toBe('/a/deeper?x=1');
   expect(stored().tabs).toEqual(['/a/deeper?x=1', '/sidebar']);
+});
+
+test('going back leads to what the tab showed, also after a look at another tab', async () => {
+  await openWindow(['/a', '/b']);
+  press('tab 1');
+  press('tab 0');
+  const page = within(screen.getByRole('main'));
+  fireEvent.click(page.getByText('deeper'));
+  fireEvent.click(page.getByText('back'));
+  expect(shown()).toBe('/a');
 });
 
 test('what was typed and chosen in a tab is there on the return, and two tabs on one path keep their own', async () => {

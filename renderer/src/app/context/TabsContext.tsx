@@ -143,13 +143,13 @@ function usePaneViews(group: PaneGroup) {
   useEffect(() => {
     if (latest.current.asked === activeId) return;
     latest.current.asked = activeId;
-    const path = pathOfTab(latest.current.tabs, activeId);
+    // Also where the tab's page is still there: going back must not skip it and show another tab's.
+    const location = history.visit(pathOfTab(latest.current.tabs, activeId));
     // The strip marks the tab at once; drawing its page must not hold that up.
     startTransition(() =>
       setPane(({ views }) => {
         const living = [...views].filter(([tabId]) => latest.current.tabs.some(({ id }) => id === tabId));
-        const kept = views.get(activeId);
-        const view = kept ?? { location: history.visit(path), action: NavigationType.Push };
+        const view = views.get(activeId) ?? { location, action: NavigationType.Push };
         return { shownId: activeId, views: new Map(living).set(activeId, view) };
       }),
     );

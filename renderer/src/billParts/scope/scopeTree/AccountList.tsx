@@ -19,8 +19,9 @@ export function AccountList({ accounts }: { accounts: readonly AccountTreeLinkPr
 function Block({ accounts, first }: { accounts: readonly AccountTreeLinkProps[]; first: boolean }) {
   const { pathname } = useLocation();
   const box = useRef<HTMLDivElement>(null);
-  // The account on show brings itself into sight, for which it must be there.
-  const [near, setNear] = useState(() => first || accounts.some(({ to }) => to.split('?')[0] === pathname));
+  const [near, setNear] = useState(first);
+  // The account on show brings itself into sight when it comes, so it must be there, and mustn't come again.
+  const onShow = accounts.some(({ to }) => to.split('?')[0] === pathname);
   useEffect(() => {
     const watcher = new IntersectionObserver(entries => setNear(entries.at(-1)!.isIntersecting), {
       root: box.current!.closest('[data-scope-scroller]'),
@@ -31,7 +32,7 @@ function Block({ accounts, first }: { accounts: readonly AccountTreeLinkProps[];
   }, []);
   return (
     <div ref={box} style={{ height: accounts.length * ROW_HEIGHT }}>
-      {near && accounts.map(account => <AccountTreeLink key={account.to} {...account} />)}
+      {(near || onShow) && accounts.map(account => <AccountTreeLink key={account.to} {...account} />)}
     </div>
   );
 }

@@ -29,6 +29,8 @@ async function removeOld(path: string): Promise<void> {
   try {
     if ((await stat(path)).mtimeMs < performance.timeOrigin) await rm(path, { recursive: true, force: true });
   } catch (error) {
+    // This host's own drafts come and go meanwhile.
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return;
     console.warn('[host] A leftover of an earlier run stays:', error);
   }
 }

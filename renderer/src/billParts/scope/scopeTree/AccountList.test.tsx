@@ -5,7 +5,13 @@ import { AccountList } from './AccountList.tsx';
 
 test('in a long list the account on show is brought into sight, also when it is opened from elsewhere', async () => {
   // Nothing but the list's beginning is near what can be seen.
-  vi.stubGlobal('IntersectionObserver', class { observe() {} disconnect() {} });
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      observe() {}
+      disconnect() {}
+    },
+  );
   const brought: (string | null)[] = [];
   Element.prototype.scrollIntoView = function () {
     brought.push(this.textContent);

@@ -17,8 +17,7 @@ import { type BillRow, type DailyTrendPoint, dailyEstimateTrend } from '#common/
 import { AreaGradient } from '#page/components/charts/AreaGradient.tsx';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
-import { estimateKey, formatDayLabel } from '#page/components/charts/dailyPoints.ts';
-import { forecastLine } from '#page/components/charts/forecastLine.ts';
+import { dailyForecast, estimateKey, formatDayLabel } from '#page/components/charts/dailyPoints.ts';
 import { formatAxisCurrency } from '#page/components/charts/axisTexts.ts';
 import { loneDot } from '#page/components/charts/loneDot.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
@@ -164,15 +163,7 @@ const TrendChart = memo(function TrendChart(props: TrendChartProps) {
   const gradient = useId();
   const accent = theme.colors[0];
   const tick = { fontSize: AXIS_TICK_FONT_SIZE, fill: theme.axisTick };
-  const forecast = useMemo(
-    () =>
-      forecastLine(
-        points,
-        point => point[billType],
-        point => point[estimateKey(billType)],
-      ),
-    [points, billType],
-  );
+  const forecast = useMemo(() => dailyForecast(points, billType), [points, billType]);
   const peak = peakOf(points, billType);
   // With round ends a day between two gaps shows as a point.
   const line = { connectNulls: false, strokeLinecap: 'round' } as const;

@@ -6,9 +6,8 @@ import { AreaGradient } from './AreaGradient.tsx';
 import { ChartEmpty } from './ChartEmpty.tsx';
 import { CHART_MOTION } from './chartTheme.ts';
 import { DAILY_MARGIN, DailyAxes } from './DailyAxes.tsx';
-import { buildDailyPoints, estimateKey } from './dailyPoints.ts';
+import { buildDailyPoints, dailyForecast } from './dailyPoints.ts';
 import { DailyTooltip } from './DailyTooltip.tsx';
-import { forecastLine } from './forecastLine.ts';
 import { loneDot } from './loneDot.tsx';
 import { SeriesLegend } from './SeriesLegend.tsx';
 import { tooltipLayer } from './tooltipLayer.ts';
@@ -30,15 +29,7 @@ export function DailyTrendChart({ dailyBills, currency, metric }: DailyChartProp
   const today = useToday();
   const points = useMemo(() => buildDailyPoints(dailyBills, today), [dailyBills, today]);
   const shown = metric ?? 'payment';
-  const forecast = useMemo(
-    () =>
-      forecastLine(
-        points,
-        point => point[shown],
-        point => point[estimateKey(shown)],
-      ),
-    [points, shown],
-  );
+  const forecast = useMemo(() => dailyForecast(points, shown), [points, shown]);
   if (!points.length) return <ChartEmpty message={t('charts.noDailyData')} />;
 
   const [accent, second] = theme.colors;

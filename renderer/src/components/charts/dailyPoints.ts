@@ -2,6 +2,7 @@ import { byTimestamp } from '#common/byTimestamp.ts';
 import type { ABill, Metric } from '#common/billRecords.ts';
 import { type DailyTrendPoint, dailyEstimateTrend } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
+import { forecastLine } from './forecastLine.ts';
 
 export interface DailyGroup {
   name: string;
@@ -50,3 +51,11 @@ function groupsOf(bill: ABill | undefined, forecast: boolean): DailyGroup[] {
 
 /** The field of a point that holds a metric's expected amount. */
 export const estimateKey = (metric: Metric) => (metric === 'invoice' ? 'invoiceEST' : 'paymentEST');
+
+/** The line of a metric's expected amounts. */
+export const dailyForecast = (points: readonly DailyTrendPoint[], metric: Metric) =>
+  forecastLine(
+    points,
+    point => point[metric],
+    point => point[estimateKey(metric)],
+  );

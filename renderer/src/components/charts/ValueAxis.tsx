@@ -36,7 +36,8 @@ function useLabelled(ticks: readonly number[] | undefined, tickCount: number): r
 export function ValueAxis(props: ValueAxisProps) {
   const { theme, formatValue, ticks, tickCount = 5, width = 56, domain, ...axis } = props;
   const values = useLabelled(ticks, tickCount);
-  const hasCredits = !domain && Number((useYAxisDomain() ?? [])[0]) < 0;
+  const reach = useYAxisDomain();
+  const hasCredits = !domain && Number(reach?.[0]) < 0;
   const widest = useMemo(
     () => Math.max(0, ...values.map(value => textWidth(formatValue(value, stepOf(values)), AXIS_TICK_FONT_SIZE))),
     [values, formatValue],

@@ -1,15 +1,21 @@
 import { useId, useMemo, useState } from 'react';
-import { Area, AreaChart, CartesianGrid, ResponsiveContainer, Tooltip, XAxis, YAxis } from 'recharts';
+import { Area, AreaChart, CartesianGrid, ResponsiveContainer, Tooltip, XAxis } from 'recharts';
 import type { RateHistory } from '#page/api/ExchangeService.ts';
+import { axisDecimals } from '#page/components/charts/axisTexts.ts';
 import { AreaGradient } from '#page/components/charts/AreaGradient.tsx';
 import { AXIS_TICK_FONT_SIZE, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
 import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
+import { ValueAxis } from '#page/components/charts/ValueAxis.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { cn } from '#page/components/classNames.ts';
 import { CurrencyFlag } from '#page/components/CurrencyFlag.tsx';
 
 const SHOWN_AT_FIRST = 4;
+/** From zero on, most rates would be a straight line. */
+const AS_THE_RATES = ['auto', 'auto'] as const;
+
+const rateText = (rate: number, step: number) => String(Number(rate.toFixed(axisDecimals(step))));
 
 interface ExchangeLineChartProps {
   metrics: readonly RateHistory[];
@@ -71,7 +77,7 @@ export function ExchangeLineChart({ metrics, focus }: ExchangeLineChartProps) {
             </defs>
             <CartesianGrid vertical={false} stroke={theme.grid} strokeDasharray="3 3" />
             <XAxis dataKey="day" tick={tick} tickLine={false} axisLine={false} {...TIME_AXIS_TICKS} />
-            <YAxis width={52} domain={['auto', 'auto']} tick={tick} tickLine={false} axisLine={false} />
+            <ValueAxis theme={theme} width={52} domain={AS_THE_RATES} formatValue={rateText} />
             <Tooltip {...tooltipLayer} content={<ChartTooltip formatValue={String} />} />
             {shown.map(currency => (
               <Area

@@ -50,7 +50,13 @@ export function PeriodHover({ entries, periods, children }: PeriodHoverProps) {
         </>
       }
     >
-      <span className="cursor-help underline decoration-muted-foreground/60 decoration-dotted underline-offset-4">
+      <span
+        className={cn(
+          'cursor-help underline decoration-muted-foreground/60 decoration-dotted underline-offset-4',
+          // The line doesn't reach into amounts and quantities, which are boxes of their own.
+          '*:[text-decoration:inherit]',
+        )}
+      >
         {children}
       </span>
     </WithTooltip>

@@ -68,7 +68,7 @@ function answerSettings(runtime: AgentRuntime): void {
         push(agent.onEnginesChanged);
       },
       async getDefaults() {
-        await runtime.tools.looked();
+        if (!runtime.tools.isKnown) await runtime.tools.lookAgain();
         return offeredDefaults(prefs.getDefaults(), runtime.listEngines());
       },
       setDefaults(defaults) {

@@ -30,7 +30,10 @@ export function answerLocalEngines({
   handle(agent, {
     engines: {
       async list() {
-        await tools.lookAgain();
+        const looking = tools.lookAgain();
+        // What was known is told at once, and what is new as soon as it is found.
+        if (tools.isKnown) refresh(looking);
+        else await looking;
         refresh(claudeModels.refreshClaudeModels());
         refresh(codexCatalog.refreshCodexModels());
         return listEngines();

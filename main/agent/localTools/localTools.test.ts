@@ -35,14 +35,15 @@ describe('environment of the tools', () => {
     script('shell', `sleep 0.2; printf '%s\\0' 'PATH=${home}/only-in-shell:/bin'`);
     let worked = 0;
     const work = setInterval(() => (worked += 1), 10);
-    await tools.lookAgain();
+    expect(await tools.lookAgain()).toBe(true);
     clearInterval(work);
     expect(worked).toBeGreaterThan(10);
+    expect(await tools.lookAgain()).toBe(false);
     script('claude', 'exit 1');
     expect([tools.detectClaude().loggedIn, tools.detectCodex().path]).toEqual([true, codex]);
 
     script('shell', "trap '' TERM; sleep 30");
-    await tools.lookAgain();
+    expect(await tools.lookAgain()).toBe(true);
     expect([tools.detectClaude().loggedIn, tools.detectCodex().path]).toEqual([false, undefined]);
   });
 

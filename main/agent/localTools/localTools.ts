@@ -66,7 +66,7 @@ export class LocalTools {
   /** Tools whose sign-in a run reported expired, whatever their own files say. */
   #expired = new Set<LocalEngineId>();
   #shellEnv: Record<string, string> | undefined;
-  #looking: Promise<void> | undefined;
+  #looking: Promise<boolean> | undefined;
 
   constructor(options: LocalToolsOptions) {
     this.#options = options;
@@ -199,14 +199,14 @@ export class LocalTools {
     this.#shellEnv = undefined;
   }
 
-  /** The same at once, while the host goes on working with what it knew. */
-  lookAgain(): Promise<void> {
+  /** The same at once, while the host goes on working with what it knew. Answers whether anything has changed. */
+  lookAgain(): Promise<boolean> {
     return (this.#looking ??= this.#look().finally(() => (this.#looking = undefined)));
   }
 
-  /** Waits until the tools have been looked for. */
-  async looked(): Promise<void> {
-    if (this.#looking || this.#found.size === 0) await this.lookAgain();
+  /** The tools have been looked for. */
+  get isKnown(): boolean {
+    return this.#found.size > 0;
   }
 
   /** For who looks many times in a row: the login shell isn't run again. */
@@ -241,16 +241,19 @@ export class LocalTools {
   }
 
   /** What takes long comes first: the login shell, and Claude Code, which alone knows whether it is signed in. */
-  async #look(): Promise<void> {
+  async #look(): Promise<boolean> {
     this.#shellEnv = this.platform === 'win32' ? {} : await askLoginShell(this.env);
     const path = this.#claudeExecutable();
     const answer = path && (await askTool(...this.#claudeStatus(path)).catch(() => ''));
-    this.forgetDetections();
+    const before = this.#found;
+    this.#found = new Map();
     this.#detect(
       'claude',
       () => path,
       () => saysSignedIn(answer || ''),
     );
+    const ids = ['claude', 'codex', 'codebuddy'] as const;
+    return JSON.stringify(ids.map(id => this.detect(id))) !== JSON.stringify(ids.map(id => before.get(id)));
   }
 
   #claudeExecutable(): string | undefined {

@@ -177,15 +177,18 @@ test('the watcher waits for the user, reads one thing at a time, hurries when aw
   const watching = reports.watch();
   await new Promise(resolve => setTimeout(resolve, 20));
   expect(asked).toEqual([]);
+  const first = new Promise<void>(resolve => notify.mockImplementationOnce(resolve));
   free.resolve();
-  await expect.poll(() => notify.mock.calls.length).toBe(1);
+  await first;
   expect(atOnce.most).toBe(1);
 
-  await expect.poll(() => asked.some(({ path }) => path.includes('a2/bills'))).toBe(true);
+  notify.mockImplementation(stop);
+  const billsOf = (id: string) => asked.filter(({ path }) => path.includes(`${id}/bills`));
+  await vi.waitFor(() => expect(billsOf('a2')).not.toEqual([]), { interval: 1 });
   await reports.open(params({ accountId: 'a2' }));
   expect(atOnce.most).toBeGreaterThan(1);
-  stop();
   await watching;
+  expect([billsOf('a2').length, billsOf('a3').length]).toEqual([billsOf('a1').length, 0]);
   expect(readdirSync(join(folder, 'local')).sort()).toEqual(['a1', 'a2']);
 });
 

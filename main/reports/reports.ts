@@ -51,7 +51,8 @@ export class Reports {
     const workspaceId = this.#needs.activeWorkspaceId();
     const folder = this.#awaitedFolderOf(params, workspaceId);
     const [stored, sync] = await Promise.all([
-      loadSnapshot(folder, params),
+      // What is being built needn't be built once more.
+      this.#inTurn(folder, () => loadSnapshot(folder, params)),
       latestSync(this.#needs.request, params.accountId),
     ]);
     const rebuild = async (before?: ReportMeta) => view(await this.#build(params, before, workspaceId), false, sync.at);

@@ -90,6 +90,7 @@ test('a day opens on what it cost; one to come only when something is expected',
   const dailyBills = [day('2025-03-02', 0, 12), day('2025-03-03', 3, 12), day('2025-03-12', 4, 0, true, 41)];
   const change = show({ dailyBills });
   expect(cell(11).disabled).toBe(true);
+  expect(cell(12).title).toBe('Forecast: ≈ $4.00');
 
   fireEvent.click(cell(1));
   expect(dialog().getAllByText('No daily bill data')).toHaveLength(1);

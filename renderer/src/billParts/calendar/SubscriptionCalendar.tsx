@@ -122,6 +122,11 @@ export function SubscriptionCalendar({
     const outside = date < start || date > end;
     const part = (name: 'onDemand' | 'subscription') =>
       `${t(`costCalendar.${name}`)}: ${formatCurrency(amount?.[name] ?? 0, currency)}`;
+    const hint = () => {
+      if (!amount) return t('costCalendar.noData');
+      if (forecast) return `${t('subscriptionCalendar.forecast')}: ≈ ${formatCurrency(amount.total, currency)}`;
+      return `${part('onDemand')} · ${part('subscription')}`;
+    };
     return (
       <CalendarDay
         date={date}
@@ -131,7 +136,7 @@ export function SubscriptionCalendar({
         room={room}
         level={heat.get(date)}
         outside={outside}
-        hint={amount && !forecast ? `${part('onDemand')} · ${part('subscription')}` : t('costCalendar.noData')}
+        hint={hint()}
         mark={recurrence && <RecurrenceSign recurrence={recurrence} labelled />}
         selected={date === openDay}
         compact={compact}

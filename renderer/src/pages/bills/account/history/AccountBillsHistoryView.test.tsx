@@ -155,17 +155,13 @@ test.each([
 });
 
 test.each([
-  { case: 'a range that is over', start: '2024-04-01', end: '2024-05-31', type: 'AWS', estimate: false },
-  {
-    case: 'one of a provider that estimates months alone',
-    start: '2024-04-01',
-    end: '2024-05-31',
-    type: 'Linode',
-    estimate: true,
-  },
-])('$case: estimate $estimate', async ({ estimate, ...range }) => {
-  open(range);
+  { case: 'a provider of days', type: 'AWS', estimate: false, judged: true },
+  { case: 'one of months alone', type: 'Linode', estimate: true, judged: false },
+])('a range that is over, of $case: estimate $estimate, searched for anomalies $judged', async given => {
+  const { type, estimate, judged } = given;
+  open({ type, start: '2024-04-01', end: '2024-05-31' });
   await screen.findByText('OSS');
   await settled();
   expect(screen.queryByText('Period-end estimate') !== null).toBe(estimate);
+  expect(screen.queryByText('No anomalies detected this month') !== null).toBe(judged);
 });

@@ -141,7 +141,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
       : t('trend.noData', { start: period.pk.start, end: period.pk.end });
   }
   const setKind = (next: Metric) => patch({ kind: next === 'payment' ? null : next });
-  const metric = briefMode ? undefined : { value: kind, onChange: setKind };
+  const metric = { value: kind, onChange: setKind };
   return (
     <div className="flex flex-col gap-3">
       <BillToolbar

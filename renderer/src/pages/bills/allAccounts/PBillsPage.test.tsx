@@ -88,8 +88,6 @@ test('brief and explorer are one page, which keeps what was read and chosen', as
   choose('By account');
   await router.navigate('/bills/accounts?month=2024-05');
   await screen.findByText('Cost trend');
-  // It always tells what was paid.
-  expect(screen.queryByRole('radio', { name: 'Invoice' })).toBeNull();
   await router.navigate('/bills/accounts?month=2024-05&tab=explorer');
   expect(await screen.findByPlaceholderText('Search accounts…')).toBeTruthy();
   await settled();
@@ -112,10 +110,14 @@ test.each([
   await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe(`Previous period ¥${before}`));
 });
 
-test('a brief that is opened for the invoice tells of it, and says so', async () => {
+test('a brief that is opened for the invoice tells of it, says so, and leads back to what was paid', async () => {
   open('?month=2024-05&kind=invoice');
   expect(await screen.findByText('Period total · Invoice')).toBeTruthy();
   expect(screen.getAllByTitle('¥465.00')).not.toHaveLength(0);
+  fireEvent.keyDown(screen.getByRole('button', { name: 'More actions' }), { key: 'Enter' });
+  fireEvent.click(await screen.findByRole('menuitem', { name: 'Payment / Invoice' }));
+  fireEvent.click(await screen.findByRole('menuitemradio', { name: 'Payment' }));
+  await waitFor(() => expect(screen.queryByText('Period total · Invoice')).toBeNull());
 });
 
 test('a range costs the bills of its whole months and the days around them', async () => {

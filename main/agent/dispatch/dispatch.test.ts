@@ -175,6 +175,13 @@ test.each([
   expect(await generateTitle(async () => reply, 'claude', 'Why?', 'en')).toBe(is);
 });
 
+test('a question behind a long view is still in what its title is made of', async () => {
+  const asked: string[] = [];
+  const complete = async (_engine: string, prompt: string) => String(asked.push(prompt));
+  await generateTitle(complete, 'claude', `[Current view]\n${'- account\n'.repeat(200)}\n[My question]\nWhy?`, 'en');
+  expect(asked[0]).toMatch(/^\[First user message\]\n\[Current view\][^]{500,900}\[My question\]\nWhy\?\n/);
+});
+
 test.each([
   { case: 'prose around the list', reply: 'Sure:\n["Which service?", 5, " "]\nDone', is: ['Which service?'] },
   { case: 'no list', reply: 'Which service?', is: [] },

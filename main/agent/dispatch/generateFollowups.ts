@@ -3,6 +3,7 @@ import { limitText } from '../limitText.ts';
 import { agentLanguageInstruction } from '../prompts/turnPrompts.ts';
 import type { CompleteOnceOn } from './engineDispatch.ts';
 import { FOLLOWUPS_ALLOCATION_PROMPT, FOLLOWUPS_SYSTEM_PROMPT, FOLLOWUPS_VTAG_PROMPT } from './followupPrompts.ts';
+import { shortened } from './shortened.ts';
 
 const QUESTION_LENGTH = 1500;
 const ANSWER_LENGTH = 5000;
@@ -52,7 +53,7 @@ export async function generateFollowups(
   }: { prompt: string; answer: string; surface?: Surface; language: string },
 ): Promise<string[]> {
   const { systemPrompt, blocked } = PROFILES[surface];
-  const exchange = `Question: ${prompt.slice(0, QUESTION_LENGTH)}\nAnswer: ${answer.slice(0, ANSWER_LENGTH)}`;
+  const exchange = `Question: ${shortened(prompt, QUESTION_LENGTH)}\nAnswer: ${answer.slice(0, ANSWER_LENGTH)}`;
   const reply = await complete(engineId, exchange, systemPrompt + agentLanguageInstruction(language));
   const questions = readList(reply)
     .filter(item => typeof item === 'string')

@@ -1,6 +1,7 @@
 import { limitText } from '../limitText.ts';
 import { agentLanguageInstruction } from '../prompts/turnPrompts.ts';
 import type { CompleteOnceOn } from './engineDispatch.ts';
+import { shortened } from './shortened.ts';
 
 const QUESTION_LENGTH = 800;
 const TITLE_LENGTH = 40;
@@ -20,7 +21,7 @@ export async function generateTitle(
   userPrompt: string,
   language: string,
 ): Promise<string | null> {
-  const prompt = `[First user message]\n${userPrompt.slice(0, QUESTION_LENGTH)}\n\nOutput only a short title for this conversation. Do not answer the message.`;
+  const prompt = `[First user message]\n${shortened(userPrompt, QUESTION_LENGTH)}\n\nOutput only a short title for this conversation. Do not answer the message.`;
   const reply = await complete(engineId, prompt, TITLE_SYSTEM_PROMPT + agentLanguageInstruction(language));
   const [firstLine = ''] = withoutQuotes(reply)
     .trim()

@@ -1,0 +1,6 @@
+/** A long question without its middle: it begins with what the page tells of its view, and ends with what was asked. */
+export function shortened(question: string, length: number): string {
+  if (question.length <= length) return question;
+  const half = Math.floor(length / 2);
+  return `${question.slice(0, half)}\n…\n${question.slice(-half)}`;
+}

@@ -19,8 +19,8 @@ export interface UsagePick {
   resourceOrigins?: readonly string[] | undefined;
 }
 
-/** What a mounted cost centre bears has an id of this form. */
+/** Whether a cost centre is mounted from another organisation: its id says so. */
 export const isMountedUnit = (unitId: string | undefined): boolean => unitId?.startsWith('mount-') ?? false;
 
-/** An account may be divided by resource here, and by service where it is mounted from. */
+/** An account may come on its own and through a mount, and be allocated by resource in one case alone. */
 export const originOf = (accountId: string | undefined, isMounted: boolean) => `${accountId ?? ''}|${isMounted}`;

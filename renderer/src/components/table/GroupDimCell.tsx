@@ -35,7 +35,7 @@ export function GroupDimCell({ dim, accountType }: GroupDimCellProps) {
         {shown || '—'}
       </span>
       {desc.length > MAX_PLAIN_DESC && !desc.includes(' ') ? (
-        <TruncatedId value={desc} tail={12} className="max-w-[26cqw] text-[11px] text-muted-foreground" />
+        <TruncatedId value={desc} tail={12} mono={false} className="max-w-[26cqw] text-[11px] text-muted-foreground" />
       ) : (
         desc && (
           <span className="truncate text-[11px] text-muted-foreground" title={desc}>

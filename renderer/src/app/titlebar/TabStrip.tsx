@@ -69,7 +69,7 @@ function Strip({ group }: { group: PaneGroup }) {
               onActivate={() => drag.endedDrag() || setActiveTab(group.id, id)}
               onClose={() => {
                 hover.hide();
-                keepFocus();
+                keepFocus(id);
                 closeTab(group.id, id);
               }}
               onPress={event => {
@@ -119,13 +119,15 @@ function Strip({ group }: { group: PaneGroup }) {
 
 /** The closed tab takes the pressed button with it: the tab that is then shown gets the focus. */
 function useFocusAfterClosing(row: RefObject<HTMLElement | null>, { tabs }: PaneGroup) {
-  const closing = useRef(false);
+  const closing = useRef<string>(undefined);
   useEffect(() => {
-    if (closing.current) row.current?.querySelector<HTMLElement>('[data-active="true"] button')?.focus();
-    closing.current = false;
+    // The tabs also change otherwise in that moment, for instance when a page that has just loaded names its tab.
+    if (!closing.current || tabs.some(tab => tab.id === closing.current)) return;
+    closing.current = undefined;
+    row.current?.querySelector<HTMLElement>('[data-active="true"] button')?.focus();
   }, [row, tabs]);
-  return () => {
-    closing.current = row.current?.contains(document.activeElement) ?? false;
+  return (tabId: string) => {
+    closing.current = row.current?.contains(document.activeElement) ? tabId : undefined;
   };
 }
 

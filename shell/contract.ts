@@ -80,10 +80,10 @@ export const contract: Record<string, (opened: ContractWindow) => Promise<void>>
     const list = Array.from({ length: 20_000 }, (_, id) => ({ id, name: `Arbeitsbereich Nr. ${id} ☁` }));
     const stop = [
       shell.onRequest('workspace:list', () => list),
-      shell.onRequest('api:request', (_from, call) => new JsonText(JSON.stringify({ body: call }))),
+      shell.onRequest('api:request', (_from, call) => new JsonText([JSON.stringify({ body: call })])),
       shell.onRequest('auth:get-token', () => Promise.reject(new Error('No workspace selected'))),
       // More than the browser takes in one message.
-      shell.onRequest('workspace:get-active', () => new JsonText(Buffer.alloc(111_000_000, '☁'), 'end')),
+      shell.onRequest('workspace:get-active', () => new JsonText([Buffer.alloc(111_000_000, '☁'), 'end'])),
     ];
     assert.deepEqual(await ask('return qan.workspace.list()'), list);
     assert.equal(await ask('return qan.api.request({ path: "/v1" })'), '{"body":{"path":"/v1"}}');

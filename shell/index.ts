@@ -86,8 +86,8 @@ export const LARGE_TEXT = 64 * 1024;
  * and nothing on the way reads it or writes it anew.
  */
 export class JsonText {
-  readonly parts: Buffer[];
-  constructor(...parts: (string | Buffer)[]) {
+  readonly parts: Uint8Array[];
+  constructor(parts: (string | Uint8Array)[]) {
     this.parts = parts.map(part => (typeof part === 'string' ? Buffer.from(part) : part));
   }
   get text(): string {

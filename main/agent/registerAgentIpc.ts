@@ -37,7 +37,7 @@ function answerChats({ chats: { sessions, messages, groups }, prefs }: AgentRunt
       get(sessionId) {
         const text = messages.getMessagesText(sessionId);
         // It says what the messages are.
-        return (text.length < LARGE_TEXT ? JSON.parse(text) : new JsonText(text)) as StoredMessage[];
+        return (text.length < LARGE_TEXT ? JSON.parse(text) : new JsonText([text])) as StoredMessage[];
       },
       remove: sessionId => sessions.deleteSessions([sessionId]),
       removeMany: sessionIds => sessions.deleteSessions(sessionIds),

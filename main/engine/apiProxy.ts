@@ -96,10 +96,12 @@ export function networkErrorResponse(error: unknown): ApiResponse {
   return isLate ? failure(503, 'Timed out connecting to the remote workspace') : unreachable;
 }
 
+const sizeOf = (pieces: Uint8Array[]) => pieces.reduce((sum, { length }) => sum + length, 0);
+
 /** Whether the engine ended the session with its answer, which says nothing else then. */
-function endsSession({ status, content }: RawAnswer): boolean {
-  if (content.length > LARGE_TEXT) return false;
-  const text = content.toString();
+function endsSession({ status, pieces }: RawAnswer): boolean {
+  if (sizeOf(pieces) > LARGE_TEXT) return false;
+  const text = Buffer.concat(pieces).toString();
   if (!SESSION_ENDING.test(text)) return false;
   const { code } = envelopeOf(readAnswer({ status, text }).data);
   return code === QAN_USER_DISABLED || code === QAN_PASSWORD_CHANGE_REQUIRED;
@@ -158,17 +160,17 @@ async function sendWithSession(target: SessionTarget, request: ApiRequest, signa
 /** As `proxyApiRequest`, for the page: a large answer is handed on as the engine wrote it. */
 export async function answerPage(request: ApiRequest, signal?: AbortSignal): Promise<ApiResponse> {
   const answer = await exchange(request, signal);
-  if (!('content' in answer)) return answer;
-  const { status, content, isJson } = answer;
-  if (!isJson || content.length < LARGE_TEXT || content[0] !== '{'.charCodeAt(0)) return readEngineAnswer(answer);
+  if (!('pieces' in answer)) return answer;
+  const { status, pieces, isJson } = answer;
+  if (!isJson || sizeOf(pieces) < LARGE_TEXT || pieces[0]![0] !== '{'.charCodeAt(0)) return readEngineAnswer(answer);
   // It says what an ApiResponse says.
-  return new JsonText(`{"status":${status},"data":`, content, '}') as unknown as ApiResponse;
+  return new JsonText([`{"status":${status},"data":`, ...pieces, '}']) as unknown as ApiResponse;
 }
 
 /** Sends a call to the selected workspace's engine. It never fails: every outcome is an answer. */
 export async function proxyApiRequest(request: ApiRequest, signal?: AbortSignal): Promise<ApiResponse> {
   const answer = await exchange(request, signal);
-  return 'content' in answer ? readEngineAnswer(answer) : answer;
+  return 'pieces' in answer ? readEngineAnswer(answer) : answer;
 }
 
 const ID = '[^/]+';

@@ -1,13 +1,14 @@
 import type { Dispatcher } from 'undici';
 import type { ApiRequest, ApiResponse } from '#bridge/api.ts';
-import { readAtMost } from '../readAtMost.ts';
+import { piecesAtMost } from '../readAtMost.ts';
 
 const LOOPBACK = /^http:\/\/(?:127\.0\.0\.1|localhost|\[::1\])(?::|\/|$)/;
 
 /** An engine's answer before anybody has read it. */
 export interface RawAnswer {
   status: number;
-  content: Buffer;
+  /** The body as it came. */
+  pieces: Uint8Array[];
   /** Its sender calls it JSON. */
   isJson?: boolean;
 }
@@ -115,11 +116,14 @@ export const MOST_BYTES_OF_OWN = 1024 ** 2;
 /** The engine answered, but more than anybody could show. */
 export class TooLargeError extends Error {}
 
-export async function readBody(stream: AsyncIterable<Uint8Array>, most = MOST_BYTES): Promise<Buffer> {
-  const content = await readAtMost(most, stream);
-  if (!content) throw new TooLargeError(`The answer is larger than ${most / 1024 ** 2} MB`);
-  return content;
+export async function readPieces(stream: AsyncIterable<Uint8Array>, most = MOST_BYTES): Promise<Uint8Array[]> {
+  const pieces = await piecesAtMost(most, stream);
+  if (!pieces) throw new TooLargeError(`The answer is larger than ${most / 1024 ** 2} MB`);
+  return pieces;
 }
+
+export const readBody = async (stream: AsyncIterable<Uint8Array>, most?: number): Promise<Buffer> =>
+  Buffer.concat(await readPieces(stream, most));
 
 export async function sendApiRequest(
   baseUrl: string,
@@ -140,7 +144,7 @@ export async function sendApiRequest(
     signal,
   });
   const isJson = !!response.headers['content-type']?.includes('json');
-  return { status: response.statusCode, content: await readBody(response.body, most), isJson };
+  return { status: response.statusCode, pieces: await readPieces(response.body, most), isJson };
 }
 
 /** An empty body is an empty object; one that isn't JSON stays a text. */
@@ -161,8 +165,8 @@ export const NOT_THE_ENGINE =
 export const isWebPage = (text: string): boolean => /^\s*<(?:!doctype|html)\b/i.test(text);
 
 /** As `readAnswer`. A success that isn't the engine's own is a failure: whatever was asked has not been done. */
-export function readEngineAnswer({ status, content }: RawAnswer): ApiResponse {
-  const response = readAnswer({ status, text: content.toString() });
+export function readEngineAnswer({ status, pieces }: RawAnswer): ApiResponse {
+  const response = readAnswer({ status, text: Buffer.concat(pieces).toString() });
   const isForeign = response.status < 400 && (typeof response.data !== 'object' || Array.isArray(response.data));
   return isForeign ? { status: 502, data: { error: { message: NOT_THE_ENGINE } } } : response;
 }

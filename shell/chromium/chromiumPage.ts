@@ -194,7 +194,7 @@ export class ChromiumPage implements ShellPage {
     return JSON.stringify({ ...this.#putText([Buffer.from(message)]), answers } satisfies ToPage);
   }
 
-  #putText(parts: Buffer[]) {
+  #putText(parts: Uint8Array[]) {
     return { text: this.#texts.put(parts), path: this.#texts.path };
   }
 

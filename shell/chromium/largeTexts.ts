@@ -15,7 +15,7 @@ export class LargeTexts {
   #path = TEXTS_PATH + randomUUID();
   #server: Promise<Server> | undefined;
   #connection: ServerResponse | undefined;
-  #waiting: Buffer[] = [];
+  #waiting: Uint8Array[] = [];
   #last = 0;
 
   /** Where the page asks for the texts. */
@@ -24,7 +24,7 @@ export class LargeTexts {
   }
 
   /** The text's number. */
-  put(parts: Buffer[]): number {
+  put(parts: Uint8Array[]): number {
     const head = Buffer.alloc(8);
     head.writeUInt32LE(++this.#last);
     head.writeUInt32LE(
@@ -58,7 +58,9 @@ export class LargeTexts {
 
   #send(): void {
     if (!this.#connection) return;
+    this.#connection.cork();
     for (const part of this.#waiting.splice(0)) this.#connection.write(part);
+    this.#connection.uncork();
   }
 
   async #serve(): Promise<Server> {

@@ -12,7 +12,7 @@ import {
   engineUrl,
   envelopeOf,
   MOST_BYTES_OF_OWN,
-  readBody,
+  readPieces,
   readEngineAnswer,
   requestEngine,
 } from '../fetchApi.ts';
@@ -93,7 +93,7 @@ export async function handleUploadRawBill(
           signal: limit.signal,
         });
         clearTimeout(timer);
-        return { status: response.statusCode, content: await readBody(response.body, MOST_BYTES_OF_OWN) };
+        return { status: response.statusCode, pieces: await readPieces(response.body, MOST_BYTES_OF_OWN) };
       } finally {
         clearTimeout(timer);
       }

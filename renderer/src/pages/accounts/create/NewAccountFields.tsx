@@ -9,8 +9,9 @@ import { AwsSourceSection } from '../awsSource/AwsSourceSection.tsx';
 import { AzureScopeFields } from '../credentials/AzureScopeFields.tsx';
 import { accountGroupLabel } from '../parts/accountGroupLabel.ts';
 import { FieldLabel } from '#page/components/FieldLabel.tsx';
+import { groupOptions } from '../parts/groupOptions.ts';
 import { Section } from '../parts/Section.tsx';
-import { type AccountDraft, type DraftChanges, groupOptions } from './accountDraft.ts';
+import type { AccountDraft, DraftChanges } from './accountDraft.ts';
 import { CredentialsSection } from './CredentialsSection.tsx';
 
 export interface NewAccountFieldsProps {

@@ -9,6 +9,7 @@ import { type CloudflareSource, defaultCloudflareSource, hasValidAccountId } fro
 import type { CredentialValues } from '../credentials/CredentialValues.ts';
 import { buildGcpCredentials } from '../credentials/gcpCredentials.ts';
 import { buildOciCredentials } from '../credentials/ociCredentials.ts';
+import { groupOptions } from '../parts/groupOptions.ts';
 
 export interface AccountDraft {
   name: string;
@@ -33,10 +34,6 @@ function defaultLocation({ name: type, location }: ProviderDef, language: string
   if (global && named('china') && providerHas('domestic', type)) return language.startsWith('zh') ? 'china' : 'global';
   return global ?? location?.find(each => each.default)?.name ?? location?.[0]?.name ?? '';
 }
-
-/** Tags are no grouping by themselves: only one of their keys is. */
-export const groupOptions = ({ groups }: ProviderDef): string[] =>
-  (groups ?? []).filter(group => group !== 'tag' && group !== 'vtag');
 
 export function firstDraft(def: ProviderDef, language: string): AccountDraft {
   const groups = groupOptions(def);

@@ -1,5 +1,5 @@
 interface AskEachOptions {
-  signal: AbortSignal;
+  signal?: AbortSignal | undefined;
   /** Requests that run at the same time. */
   atOnce?: number;
   /** Is told how many have been answered. */
@@ -13,10 +13,10 @@ interface AskEachOptions {
 export async function askEach<Item, Answer>(
   items: readonly Item[],
   ask: (item: Item, signal: AbortSignal) => Promise<Answer>,
-  { signal, atOnce = 8, onProgress }: AskEachOptions,
+  { signal, atOnce = 8, onProgress }: AskEachOptions = {},
 ): Promise<Answer[]> {
   const failed = new AbortController();
-  const ended = AbortSignal.any([signal, failed.signal]);
+  const ended = signal ? AbortSignal.any([signal, failed.signal]) : failed.signal;
   const answers = Array.from<Answer>({ length: items.length });
   let next = 0;
   let answered = 0;

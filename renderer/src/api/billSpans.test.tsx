@@ -63,7 +63,7 @@ test('more days than an answer can hold are asked for in pieces', async () => {
   expect(data?.usageList?.map(({ timestamp }) => timestamp)).toEqual(
     bucketsOf({ start: '2024-01-30', end: '2024-02-10' }, 'daily'),
   );
-  expect(spans()).toEqual(['2024-01-30~2024-02-09', '2024-02-10~2024-02-10']);
+  expect(spans()).toEqual(['2024-01-30~2024-02-06', '2024-02-07~2024-02-10']);
   await listABillsSpan('a', req, '2024-01-01', '2024-02-29', '', 'daily');
   expect(spans()).toEqual(['2024-01-01~2024-01-31', '2024-02-01~2024-02-29']);
 });

@@ -6,6 +6,7 @@ import { mergePBills, mergeUBills, mergeABills } from '#common/mergeBills.ts';
 import { bucketsOf, segments } from '#common/segments.ts';
 import type { UsageAnswer, UsageServiceBucket } from './accountBillCalls.ts';
 import type { ApiEnvelope } from './apiRequest.ts';
+import { askEach } from './askEach.ts';
 import { BillsService } from './BillsService.ts';
 import { queryClient } from './queryClient.ts';
 import { qk } from './queryKeys.ts';
@@ -29,7 +30,7 @@ function framesOf(start: string, end: string, display?: SpanDisplay): RequestFra
  * charge item ten times as many: a longer span would be more than one answer can hold.
  */
 export const MOST_DAYS = 31;
-const MOST_DETAILED_DAYS = 11;
+const MOST_DETAILED_DAYS = 8;
 
 function piecesOf(frame: RequestFrame, mostDays: number): RequestFrame[] {
   if (frame.granularity !== 'daily') return [frame];
@@ -43,13 +44,16 @@ function piecesOf(frame: RequestFrame, mostDays: number): RequestFrame[] {
   return pieces.length > 0 ? pieces : [frame];
 }
 
+/** Each may be as large as an answer gets, and the host holds them until the page has them. */
+const PIECES_AT_ONCE = 2;
+
 /** The records of a request that may be too large for one answer, in order of time. */
 export async function listInPieces<Bill>(
   frame: RequestFrame,
   ask: (frame: RequestFrame) => Promise<List<Bill> | undefined>,
   mostDays = MOST_DETAILED_DAYS,
 ): Promise<Bill[]> {
-  const answers = await Promise.all(piecesOf(frame, mostDays).map(ask));
+  const answers = await askEach(piecesOf(frame, mostDays), piece => ask(piece), { atOnce: PIECES_AT_ONCE });
   return answers.flatMap(answer => answer ?? []);
 }
 

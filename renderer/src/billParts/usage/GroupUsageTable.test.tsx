@@ -123,7 +123,8 @@ describe('an engine that knows no pages', () => {
     expect(asked.map(({ detailMode, timePeriod: { start, end } }) => `${detailMode} ${start} ${end}`)).toEqual([
       'stream 2024-01 2024-02',
       'undefined 2024-01 2024-02',
-      'undefined 2024-03-01 2024-03-10',
+      'undefined 2024-03-01 2024-03-08',
+      'undefined 2024-03-09 2024-03-10',
     ]);
     // Several periods have none before them to be compared with.
     expect(document.body.textContent).not.toMatch(/[▲▼]/);

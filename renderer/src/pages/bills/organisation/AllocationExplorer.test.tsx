@@ -77,9 +77,8 @@ test('a ruleset that could not be read is no organisation without one', async ()
 test('a past month is read once by month and once by day', async () => {
   const { billsOf } = open('?month=2024-04');
   await screen.findByText('By usage');
-  await waitFor(() =>
-    expect(billsOf('daily')).toEqual(['2024-04-01~2024-04-11', '2024-04-12~2024-04-22', '2024-04-23~2024-04-30']),
-  );
+  const pieces = ['2024-04-01~2024-04-08', '2024-04-09~2024-04-16', '2024-04-17~2024-04-24', '2024-04-25~2024-04-30'];
+  await waitFor(() => expect(billsOf('daily')).toEqual(pieces));
   expect(billsOf('monthly')).toEqual(['2024-04~2024-04']);
   expect(screen.queryByText('Period-end estimate')).toBeNull();
 });
@@ -94,7 +93,7 @@ test.each(['', '&tab=explorer'])('whole months cost what their bills say, not th
 test('an explorer over a quarter reads the days of the month that its calendar shows', async () => {
   const { billsOf } = open('?tab=explorer&period=2024-Q1');
   fireEvent.click(await screen.findByRole('button', { name: 'Next month' }));
-  await waitFor(() => expect(billsOf('daily')).toContain('2024-02-23~2024-02-29'));
+  await waitFor(() => expect(billsOf('daily')).toContain('2024-02-25~2024-02-29'));
   expect(billsOf('daily').some(span => span > '2024-03')).toBe(false);
 });
 

@@ -17,6 +17,7 @@ export class LargeTexts {
   #connection: ServerResponse | undefined;
   #waiting: Uint8Array[] = [];
   #last = 0;
+  #lastSent = 0;
 
   /** Where the page asks for the texts. */
   get path(): string {
@@ -25,13 +26,9 @@ export class LargeTexts {
 
   /** The text's number. */
   put(parts: Uint8Array[]): number {
-    const head = Buffer.alloc(8);
-    head.writeUInt32LE(++this.#last);
-    head.writeUInt32LE(
-      parts.reduce((sum, part) => sum + part.length, 0),
-      4,
-    );
-    this.#waiting.push(head, ...parts);
+    const length = parts.reduce((sum, part) => sum + part.length, 0);
+    this.#waiting.push(headOf(++this.#last, length));
+    for (const part of parts) this.#waiting.push(part);
     this.#send();
     return this.#last;
   }
@@ -61,6 +58,7 @@ export class LargeTexts {
     this.#connection.cork();
     for (const part of this.#waiting.splice(0)) this.#connection.write(part);
     this.#connection.uncork();
+    this.#lastSent = this.#last;
   }
 
   async #serve(): Promise<Server> {
@@ -76,6 +74,8 @@ export class LargeTexts {
         if (this.#connection === response) this.#connection = undefined;
       });
       this.#connection = response;
+      // What went into an earlier connection and hasn't come never will.
+      response.write(headOf(this.#lastSent, 0));
       this.#send();
     });
     server.listen(0, '127.0.0.1');
@@ -83,4 +83,11 @@ export class LargeTexts {
     server.unref();
     return server;
   }
+}
+
+function headOf(number: number, length: number): Buffer {
+  const head = Buffer.alloc(8);
+  head.writeUInt32LE(number);
+  head.writeUInt32LE(length, 4);
+  return head;
 }

@@ -75,7 +75,8 @@ export function installBridge(
         }
         const head = new DataView(rest.buffer, rest.byteOffset);
         const number = head.getUint32(0, true);
-        let missing = head.getUint32(4, true);
+        const length = head.getUint32(4, true);
+        let missing = length;
         rest = rest.subarray(8);
         const decoder = new TextDecoder();
         let text = '';
@@ -87,7 +88,9 @@ export function installBridge(
           if (missing === 0) break;
           rest = await readMore();
         }
-        textOf(number).resolve(text + decoder.decode());
+        for (const [earlier, { reject }] of texts) if (earlier < number) reject(new Error('A message was lost'));
+        if (length > 0) textOf(number).resolve(text + decoder.decode());
+        else texts.get(number)?.reject(new Error('A message was lost'));
       }
     } catch (error) {
       isListening = false;

@@ -107,7 +107,7 @@ test('days that the view has loaded are not asked for again; some accounts have 
 
 test('the same filters in another order are one question', async () => {
   const engine = engineOfUsage();
-  const asked = { accountId: 'a1', start: '2024-01', end: '2024-04-10', groupBy: 'vtag::team', currency: 'CNY' };
+  const asked = { accountId: 'a1', start: '2024-01', end: '2024-04-08', groupBy: 'vtag::team', currency: 'CNY' };
   function Reader({ end = asked.end, dimensions }: { end?: string; dimensions: { key: string; values: string[] }[] }) {
     const { data, loading } = useUsageSummary({ ...asked, end, includes: { dimensions } });
     return <p>{loading ? 'loading' : (data?.periods.map(({ timestamp }) => timestamp).join() ?? 'nothing')}</p>;
@@ -125,7 +125,7 @@ test('the same filters in another order are one question', async () => {
   screen.getByText('nothing');
   expect(engine.requests.map(({ body }) => (body as UsageQuery).timePeriod)).toEqual([
     { start: '2024-01', end: '2024-03' },
-    { start: '2024-04-01', end: '2024-04-10' },
+    { start: '2024-04-01', end: '2024-04-08' },
   ]);
   expect(engine.requests[0]!.body).toMatchObject({
     skipDetail: true,

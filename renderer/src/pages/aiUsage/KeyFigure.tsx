@@ -6,6 +6,8 @@ const TONES = { good: 'text-success', fair: 'text-warning', low: 'text-muted-for
 interface KeyFigureProps {
   Icon: LucideIcon;
   label: string;
+  /** False until the usage has been read. */
+  isKnown: boolean;
   value: string;
   /** What the pointer is told; the value by default. */
   title?: string;
@@ -15,7 +17,7 @@ interface KeyFigureProps {
 }
 
 /** One key figure. */
-export function KeyFigure({ Icon, label, value, title = value, isName = false, tone }: KeyFigureProps) {
+export function KeyFigure({ Icon, label, isKnown, value, title = value, isName = false, tone }: KeyFigureProps) {
   return (
     <section
       aria-label={label}
@@ -26,14 +28,14 @@ export function KeyFigure({ Icon, label, value, title = value, isName = false, t
         <span className="truncate">{label}</span>
       </div>
       <div
-        title={title}
+        title={isKnown ? title : undefined}
         className={cn(
           'truncate text-[20px] leading-7 font-semibold tracking-[-0.02em]',
           !isName && 'tnum',
           tone && TONES[tone],
         )}
       >
-        {value}
+        {isKnown ? value : '—'}
       </div>
     </section>
   );

@@ -1,5 +1,4 @@
 import { useId } from 'react';
-import { useTranslation } from 'react-i18next';
 import { requireQuerySuccess } from './requireQuerySuccess.ts';
 import { type ReadResult, useRead } from './useRead.ts';
 
@@ -25,9 +24,8 @@ export function useAsyncData<T>(
   deps: readonly unknown[],
   { enabled = true, queryKey, gcTime, pollMs }: AsyncDataOptions = {},
 ): AsyncData<T> {
-  const { t } = useTranslation('common');
   const ownId = useId();
-  const read = useRead<T, readonly unknown[]>(
+  return useRead<T, readonly unknown[]>(
     {
       queryKey: queryKey ?? [ownId, ...deps],
       // Each render's own fetcher: a shared entry keeps the one it got last, also when that view moves on to other inputs.
@@ -39,6 +37,4 @@ export function useAsyncData<T>(
     },
     enabled,
   );
-  const { cause, error } = read;
-  return { ...read, error: error === null ? null : (cause instanceof Error && cause.message) || t('state.loadFailed') };
 }

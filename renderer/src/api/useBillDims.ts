@@ -2,7 +2,7 @@ import type { TimePeriod } from '#common/billRecords.ts';
 import { BillsService } from './BillsService.ts';
 import { qk } from './queryKeys.ts';
 import { requireQuerySuccess } from './requireQuerySuccess.ts';
-import { useAsyncData } from './useAsyncData.ts';
+import { useRead } from './useRead.ts';
 
 interface DimsScope {
   /** Absent: every month with data. */
@@ -20,7 +20,5 @@ export function billDimsOptions(accountId: string, { timePeriod, rbacAccessId }:
   };
 }
 
-export function useBillDims(accountId: string, { enabled = true, ...scope }: DimsScope & { enabled?: boolean } = {}) {
-  const { queryKey, queryFn } = billDimsOptions(accountId, scope);
-  return useAsyncData(queryFn, [queryFn], { queryKey, enabled: enabled && accountId !== '' });
-}
+export const useBillDims = (accountId: string, { enabled = true, ...scope }: DimsScope & { enabled?: boolean } = {}) =>
+  useRead(billDimsOptions(accountId, scope), enabled && accountId !== '');

@@ -8,3 +8,7 @@ export function distinctNames(entries: Iterable<{ id: string; name: string }>): 
   }
   return names;
 }
+
+/** The same for what accounts have a part in. */
+export const accountNames = (entries: readonly { accountId: string; accountName: string }[]) =>
+  distinctNames(entries.map(({ accountId: id, accountName: name }) => ({ id, name })));

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
-import { currencyOf } from '#common/money.ts';
 import { useTranslation } from 'react-i18next';
+import { currencyOf } from '#common/money.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { useSharedTargets } from '#page/api/useSharedTargets.ts';

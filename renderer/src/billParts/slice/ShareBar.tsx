@@ -1,4 +1,5 @@
 import { percentText } from '#common/percentText.ts';
+
 interface ShareBarProps {
   /** Shares below 0 and above 100 exist: refunds make them. */
   percent: number;

@@ -1,18 +1,15 @@
-const UNITS = [
-  { from: 1e9, suffix: 'B' },
-  { from: 1e6, suffix: 'M' },
-  { from: 1e3, suffix: 'K' },
-  { from: 0, suffix: '' },
-];
-
-/** A value in its unit, with the digits that tell it from its neighbours, a `step` away. */
-function inUnit(value: number, step?: number) {
-  const { from, suffix } = UNITS.find(unit => Math.abs(value) >= unit.from)!;
-  const scale = from || 1;
+/**
+ * A value in its unit, with the digits that tell it from its neighbours, a `step` away. `units` are those of thousands,
+ * millions and so on.
+ */
+function inUnit(value: number, step?: number, units = 'KMB') {
+  let power = 0;
+  while (power < units.length && Math.abs(value) >= 1000 ** (power + 1)) power += 1;
+  const scale = 1000 ** power;
   // Minus zero would show its sign.
   return {
     value: value / scale + 0,
-    suffix,
+    suffix: units[power - 1] ?? '',
     maximumFractionDigits: step === undefined ? 1 : axisDecimals(step / scale),
   };
 }
@@ -35,8 +32,8 @@ export function formatAxisCurrency(amount: number, currency: string, step: numbe
 }
 
 /** The short text of anything else that an axis counts: "12.3K". Absent `step`: a value by itself. */
-export function formatAxisNumber(amount: number, step?: number): string {
-  const { value, suffix, maximumFractionDigits } = inUnit(amount, step);
+export function formatAxisNumber(amount: number, step?: number, units?: string): string {
+  const { value, suffix, maximumFractionDigits } = inUnit(amount, step, units);
   return Number(value.toFixed(maximumFractionDigits)) + suffix;
 }
 

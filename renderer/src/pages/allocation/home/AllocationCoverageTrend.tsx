@@ -9,7 +9,7 @@ import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { useToday } from '#page/components/useToday.ts';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import { accountKey } from '../accountKey.ts';
 import { type AccountInfo, displayName } from './accountInfo.ts';
 import { CoverageMonth, FailedCoverageMonth } from '#page/components/charts/CoverageMonth.tsx';
@@ -37,7 +37,7 @@ export function AllocationCoverageTrend({
 }: AllocationCoverageTrendProps) {
   const { t } = useTranslation('bills');
   const [range, setRange] = useState<(typeof RANGES)[number]>('12');
-  const months = recentMonths(Number(range), useToday().slice(0, 7));
+  const months = recentMonths(Number(range), useCurrentMonth());
   const { coverage, loading, failed, retry } = useCoverage(domainId, rulesetId, months);
   const shown = shownMonths(months, coverage);
   const nameOf = (account: BoundAccount) => displayName(info, account);

@@ -12,7 +12,7 @@ import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { useToday } from '#page/components/useToday.ts';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import { accountKey, readAccountKey } from '../accountKey.ts';
 import { AccountCombos } from '../editor/AccountCombos.tsx';
 import type { MonthsState } from '../months/monthRules.ts';
@@ -91,7 +91,7 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
   const [account, unitId, month] = [get('account'), get('unit'), get('month')];
   const unitList = useUnits(domainId);
   const { units } = unitList;
-  const thisMonth = useToday().slice(0, 7);
+  const thisMonth = useCurrentMonth();
   const status = useAsyncData(() => BillsService.listAccountBillStatus(thisMonth), [thisMonth], {
     queryKey: ['allocation', 'billStatus', thisMonth],
   });

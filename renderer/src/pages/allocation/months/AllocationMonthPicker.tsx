@@ -11,7 +11,7 @@ import { cn } from '#page/components/classNames.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { useShortMonth } from '#page/components/useShortMonth.ts';
-import { useToday } from '#page/components/useToday.ts';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import { accountKey } from '../accountKey.ts';
 import { coveredPercent, isException, isLocked, type MonthsState } from './monthRules.ts';
 
@@ -85,7 +85,7 @@ function Months({
   onPicked,
 }: AllocationMonthPickerProps & { onPicked: () => void }) {
   const { t } = useTranslation('bills');
-  const now = useToday().slice(0, 7);
+  const now = useCurrentMonth();
   const [year, setYear] = useState(() => Number((month || now).slice(0, 4)));
   const coverage = useRead({
     queryKey: qk.allocation.coverage(domainId, rulesetId, year, accountKey(account)),
@@ -169,7 +169,7 @@ interface MonthCellProps {
 function MonthCell({ month, chosen, locked, custom, coverage, loading, onClick }: MonthCellProps) {
   const { t } = useTranslation('bills');
   const shortMonth = useShortMonth();
-  const now = useToday().slice(0, 7);
+  const now = useCurrentMonth();
   const future = month > now;
   const percent = future ? undefined : coveredPercent(coverage);
   const tip =

@@ -6,7 +6,7 @@ import { cn } from '#page/components/classNames.ts';
 import { HelpTip } from '#page/components/HelpTip.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { useSave } from '#page/components/useSave.ts';
-import { useToday } from '#page/components/useToday.ts';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import { useRefusal, useRulesetRefresh } from '../useRulesetRefresh.ts';
 import { isException, isLocked, type MonthsState } from './monthRules.ts';
 
@@ -23,7 +23,7 @@ interface MonthBarProps {
 /** Which allocation a month uses, and whether it can still change. */
 export function MonthBar({ domainId, rulesetId, state, month, setMonth, resource }: MonthBarProps) {
   const { t } = useTranslation('bills');
-  const thisMonth = useToday().slice(0, 7);
+  const thisMonth = useCurrentMonth();
   const refresh = useRulesetRefresh(domainId, rulesetId);
   const refused = useRefusal(domainId, rulesetId);
   const locked = isLocked(state, month);

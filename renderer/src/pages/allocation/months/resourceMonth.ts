@@ -3,7 +3,7 @@ import type { RulesetAccount } from '#page/api/AllocationService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
-import { useToday } from '#page/components/useToday.ts';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 
 export interface ResourceMonthCounts {
   month: string;
@@ -20,7 +20,7 @@ export const resScope = (page: number, pageSize: number, query = '') => ({
 });
 
 /** The month whose resources stand for all: the last one that is complete. */
-export const useLatestResourceMonth = () => prevMonth(useToday().slice(0, 7));
+export const useLatestResourceMonth = () => prevMonth(useCurrentMonth());
 
 export const prevMonth = (month: string) => shiftMonth(month, -1).slice(0, 7);
 

@@ -4,7 +4,7 @@ import { ParamNumberInput, ParamSection, ParamSlider } from './paramControls.tsx
 
 interface OnDemandFieldsProps {
   draft: OnDemandDraft;
-  onChange: (draft: OnDemandDraft) => void;
+  onChange: (part: Partial<OnDemandDraft>) => void;
 }
 
 export function OnDemandFields({ draft, onChange }: OnDemandFieldsProps) {
@@ -17,7 +17,7 @@ export function OnDemandFields({ draft, onChange }: OnDemandFieldsProps) {
           description={t('anomaly.minIncreaseThresholdDesc')}
           defaultValue={30}
           value={draft.minIncreaseThreshold}
-          onChange={minIncreaseThreshold => onChange({ ...draft, minIncreaseThreshold })}
+          onChange={minIncreaseThreshold => onChange({ minIncreaseThreshold })}
         />
       </ParamSection>
       <ParamSection title={t('anomaly.advancedParams')}>
@@ -29,7 +29,7 @@ export function OnDemandFields({ draft, onChange }: OnDemandFieldsProps) {
           max={500}
           step={5}
           value={draft.sensitivity}
-          onChange={sensitivity => onChange({ ...draft, sensitivity })}
+          onChange={sensitivity => onChange({ sensitivity })}
         />
         <ParamSlider
           title={t('anomaly.newNormalDays')}
@@ -39,7 +39,7 @@ export function OnDemandFields({ draft, onChange }: OnDemandFieldsProps) {
           max={30}
           step={1}
           value={draft.newNormalDays}
-          onChange={newNormalDays => onChange({ ...draft, newNormalDays })}
+          onChange={newNormalDays => onChange({ newNormalDays })}
         />
       </ParamSection>
     </>

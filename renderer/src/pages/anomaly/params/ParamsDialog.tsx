@@ -32,7 +32,7 @@ interface ParamsDialogProps<Draft extends object> {
   isDirty?: (draft: Draft) => boolean;
   /** Takes what the user has changed. */
   write: (changes: Partial<Draft>, applyToAll: boolean) => Promise<unknown>;
-  children: (draft: Draft, onChange: (draft: Draft) => void) => ReactNode;
+  children: (draft: Draft, onChange: (part: Partial<Draft>) => void) => ReactNode;
 }
 
 /** The frame of every parameter editor. */

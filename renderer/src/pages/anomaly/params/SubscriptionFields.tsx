@@ -4,7 +4,7 @@ import type { SubscriptionDraft } from './subscriptionDraft.ts';
 
 interface SubscriptionFieldsProps {
   draft: SubscriptionDraft;
-  onChange: (draft: SubscriptionDraft) => void;
+  onChange: (part: Partial<SubscriptionDraft>) => void;
 }
 
 export function SubscriptionFields({ draft, onChange }: SubscriptionFieldsProps) {
@@ -20,20 +20,20 @@ export function SubscriptionFields({ draft, onChange }: SubscriptionFieldsProps)
           max={500}
           step={5}
           value={draft.trendSensitivity}
-          onChange={trendSensitivity => onChange({ ...draft, trendSensitivity })}
+          onChange={trendSensitivity => onChange({ trendSensitivity })}
         />
         <ParamNumberInput
           title={t('table.max')}
           description={t('anomaly.maxDesc')}
           defaultValue={0}
           value={draft.max}
-          onChange={max => onChange({ ...draft, max })}
+          onChange={max => onChange({ max })}
         />
         <ParamSwitch
           title={t('anomaly.allowNegative')}
           description={t('anomaly.allowNegativeDesc')}
           value={draft.allowNegative}
-          onChange={allowNegative => onChange({ ...draft, allowNegative })}
+          onChange={allowNegative => onChange({ allowNegative })}
         />
       </ParamSection>
       <ParamSection title={t('anomaly.dangerParams')} danger>
@@ -45,7 +45,7 @@ export function SubscriptionFields({ draft, onChange }: SubscriptionFieldsProps)
           max={90}
           step={1}
           value={draft.windowSize}
-          onChange={windowSize => onChange({ ...draft, windowSize })}
+          onChange={windowSize => onChange({ windowSize })}
         />
       </ParamSection>
     </>

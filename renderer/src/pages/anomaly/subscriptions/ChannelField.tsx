@@ -2,8 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import type { NotificationChannel } from '#page/api/notificationRecords.ts';
 import { Button } from '#page/components/Button.tsx';
-import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
-import { OffMark } from '#page/components/channels/OffMark.tsx';
+import { ChannelLabel } from '#page/components/channels/ChannelLabel.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { FormField } from './formParts.tsx';
 
@@ -47,18 +46,7 @@ export function ChannelField({ channels, value, onChange, describe, onLeave }: C
           onChange={onChange}
           options={channels.map(channel => ({
             value: channel.id,
-            label: (
-              <span className="flex min-w-0 items-center gap-2.5">
-                <ChannelLogo type={channel.type} />
-                <span className="min-w-0 leading-[18px]">
-                  <span className="flex items-baseline gap-1.5">
-                    <span className="truncate">{channel.name}</span>
-                    <OffMark channel={channel} />
-                  </span>
-                  <span className="block truncate text-caption text-muted-foreground">{describe(channel)}</span>
-                </span>
-              </span>
-            ),
+            label: <ChannelLabel channel={channel} detail={describe(channel)} />,
           }))}
         />
       )}

@@ -48,7 +48,6 @@ export function useAllocatedBill(source: AllocationSource, period: ExplorerPerio
   return {
     ...read,
     refresh,
-    refreshing: read.refreshing,
     buckets: shown.buckets,
     /** Day by day. */
     hasDays: isShown && period.granularity === 'daily',

@@ -6,9 +6,8 @@ import { type BudgetAlertRule, BudgetService } from '#page/api/BudgetService.ts'
 import { type Channels, offeredChannels } from '#page/api/useChannels.ts';
 import { Field } from '#page/components/Field.tsx';
 import { Button } from '#page/components/Button.tsx';
-import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
+import { ChannelLabel } from '#page/components/channels/ChannelLabel.tsx';
 import { maskWebhookUrl } from '#page/components/channels/maskWebhookUrl.ts';
-import { OffMark } from '#page/components/channels/OffMark.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { useDraft } from '#page/components/useDraft.ts';
@@ -87,22 +86,14 @@ export function AlertRuleModal({ budgetId, rule, channels, onClose }: AlertRuleM
             change({ webhookId: next });
             setError('');
           }}
-          options={offered.map(({ id: value, name, type, url, emailProps, enabled }) => ({
-            value,
-            searchText: name.toLowerCase(),
+          options={offered.map(channel => ({
+            value: channel.id,
+            searchText: channel.name.toLowerCase(),
             label: (
-              <span className="flex min-w-0 items-center gap-2.5">
-                <ChannelLogo type={type} />
-                <span className="min-w-0 leading-[18px]">
-                  <span className="flex items-baseline gap-1.5">
-                    <span className="truncate">{name}</span>
-                    <OffMark channel={{ enabled }} />
-                  </span>
-                  <span className="block truncate text-caption text-muted-foreground">
-                    {type === 'Email' ? emailProps?.to : maskWebhookUrl(url)}
-                  </span>
-                </span>
-              </span>
+              <ChannelLabel
+                channel={channel}
+                detail={channel.type === 'Email' ? (channel.emailProps?.to ?? '') : maskWebhookUrl(channel.url)}
+              />
             ),
           }))}
         />

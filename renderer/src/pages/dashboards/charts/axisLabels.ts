@@ -1,5 +1,5 @@
 import { round } from '#common/round.ts';
-import { axisDecimals } from '#page/components/charts/axisTexts.ts';
+import { formatAxisNumber } from '#page/components/charts/axisTexts.ts';
 
 /** A short number: "1.2k". What is tiny keeps its leading digits. */
 export function fmtNum(value: number): string {
@@ -31,8 +31,5 @@ const CURRENCY_SYMBOLS: Readonly<Record<string, string>> = {
 export const currencySymbol = (currency: string) => CURRENCY_SYMBOLS[currency] ?? `${currency} `;
 
 /** What stands on a panel's axis, whose labels are a `step` apart. */
-export function tickText(value: number, step: number, symbol: string): string {
-  const size = Math.abs(value);
-  const [scale, unit] = size >= 1e6 ? [1e6, 'M'] : size >= 1e3 ? [1e3, 'k'] : [1, ''];
-  return `${symbol}${Number((value / scale).toFixed(axisDecimals(step / scale)))}${unit}`;
-}
+export const tickText = (value: number, step: number, symbol: string): string =>
+  symbol + formatAxisNumber(value, step, 'kM');

@@ -7,8 +7,7 @@ import { REPORT_SCOPES } from '#page/api/notificationRecords.ts';
 import { offeredChannels, useChannels } from '#page/api/useChannels.ts';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 import { Button } from '#page/components/Button.tsx';
-import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
-import { OffMark } from '#page/components/channels/OffMark.tsx';
+import { ChannelLabel } from '#page/components/channels/ChannelLabel.tsx';
 import { ChoicePills } from '#page/components/ChoicePills.tsx';
 import { CurrencySelector } from '#page/components/CurrencySelector.tsx';
 import {
@@ -211,13 +210,7 @@ function ReportEditor({ fixed, editing, initialScope, onClose, onSaved }: Omit<R
               onChange={channelId => change({ channelId })}
               options={offered.map(channel => ({
                 value: channel.id,
-                label: (
-                  <span className="flex min-w-0 items-center gap-2.5">
-                    <ChannelLogo type={channel.type} size="xs" />
-                    <span className="truncate">{channel.name}</span>
-                    <OffMark channel={channel} />
-                  </span>
-                ),
+                label: <ChannelLabel channel={channel} />,
               }))}
             />
           )}

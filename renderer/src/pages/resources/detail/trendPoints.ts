@@ -1,5 +1,5 @@
 import { addDays } from '#common/period.ts';
-import { axisDecimals } from '#page/components/charts/axisTexts.ts';
+import { formatAxisNumber } from '#page/components/charts/axisTexts.ts';
 import type { MetricSeries } from '#common/inventoryRecords.ts';
 
 /** The week up to a day. */
@@ -51,8 +51,4 @@ export const timeLabel = (timestamp: string) =>
   timestamp.length < 16 ? timestamp : timestamp.slice(5, 16).replace('T', ' ');
 
 /** "1.5k", for an axis whose labels are a `step` apart. */
-export function compactNum(value: number, step: number): string {
-  const size = Math.abs(value);
-  const [scale, unit] = size >= 1e9 ? [1e9, 'G'] : size >= 1e6 ? [1e6, 'M'] : size >= 1000 ? [1000, 'k'] : [1, ''];
-  return Number((value / scale).toFixed(axisDecimals(step / scale))) + unit;
-}
+export const compactNum = (value: number, step: number): string => formatAxisNumber(value, step, 'kMG');

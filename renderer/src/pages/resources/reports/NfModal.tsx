@@ -6,8 +6,7 @@ import { useChannels } from '#page/api/useChannels.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 import { AccountMultiSelect } from '#page/components/AccountMultiSelect.tsx';
-import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
-import { OffMark } from '#page/components/channels/OffMark.tsx';
+import { ChannelLabel } from '#page/components/channels/ChannelLabel.tsx';
 import { CronPresetPicker } from '#page/components/CronPresetPicker.tsx';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
@@ -80,13 +79,7 @@ export function NfModal({ editing, onClose, onSaved }: NfModalProps) {
             onChange={id => change({ channelId: id })}
             options={channels.map(channel => ({
               value: channel.id,
-              label: (
-                <span className="flex min-w-0 items-center gap-2.5">
-                  <ChannelLogo type={channel.type} size="xs" />
-                  <span className="truncate">{channel.name}</span>
-                  <OffMark channel={channel} />
-                </span>
-              ),
+              label: <ChannelLabel channel={channel} />,
             }))}
           />
         )}

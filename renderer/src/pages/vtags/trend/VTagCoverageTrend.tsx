@@ -11,7 +11,7 @@ import { cn } from '#page/components/classNames.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
-import { useToday } from '#page/components/useToday.ts';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import { type CoverageRow, leastCoveredFirst, trimMonths } from './coverageRows.ts';
 import { useCoverageByMonth } from './useCoverageByMonth.ts';
 
@@ -26,7 +26,7 @@ export function VTagCoverageTrend({ keyId, onOpenAccount }: { keyId: string; onO
   const { t } = useTranslation('vt');
   const [range, setRange] = useState<(typeof RANGES)[number]>('12');
   const accounts = useOwnAccounts();
-  const now = useToday().slice(0, 7);
+  const now = useCurrentMonth();
   const recent = range === 'all' ? undefined : recentMonths(Number(range), now);
   const list = accounts.data?.data?.accountList ?? NO_ACCOUNTS;
   const { rows, loading, failure, retry } = useCoverageByMonth(keyId, list, recent?.[0], now);

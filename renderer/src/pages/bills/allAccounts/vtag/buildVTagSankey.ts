@@ -1,15 +1,7 @@
 import type { Metric, PBillVTagGroup } from '#common/billRecords.ts';
-import { distinctNames } from '#common/distinctNames.ts';
+import { accountNames } from '#common/distinctNames.ts';
 import { EPSILON } from '#common/money.ts';
 import { type SankeyGraph, SankeyGraphBuilder } from '#page/components/charts/sankeyGraph.ts';
-
-/** What the accounts of a virtual tag's values are called. */
-export const accountNames = (values: readonly PBillVTagGroup[]) =>
-  distinctNames(
-    values
-      .flatMap(({ byAccount }) => byAccount ?? [])
-      .map(({ accountId, accountName }) => ({ id: accountId, name: accountName })),
-  );
 
 /** Accounts with a node of their own. */
 const TOP_ACCOUNTS = 12;
@@ -34,7 +26,7 @@ export function buildVTagSankey(
       .slice(0, TOP_ACCOUNTS)
       .map(([id]) => id),
   );
-  const names = accountNames(values);
+  const names = accountNames(values.flatMap(({ byAccount }) => byAccount ?? []));
   const graph = new SankeyGraphBuilder();
   const total = graph.node('total', labels.total);
   for (const group of values) {

@@ -1,5 +1,5 @@
 import type { Granularity, Metric, UBill } from '#common/billRecords.ts';
-import { distinctNames } from '#common/distinctNames.ts';
+import { accountNames } from '#common/distinctNames.ts';
 import { EPSILON } from '#common/money.ts';
 import type { StackedTrendRow } from '#page/components/charts/StackedTrend.tsx';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
@@ -17,12 +17,8 @@ interface Item {
 
 type Names = ReadonlyMap<string, string>;
 
-const accountNames = (bills: readonly UBill[]): Names =>
-  distinctNames(
-    bills
-      .flatMap(({ billByAccount }) => billByAccount ?? [])
-      .map(({ accountId, accountName }) => ({ id: accountId, name: accountName })),
-  );
+const namesIn = (bills: readonly UBill[]): Names =>
+  accountNames(bills.flatMap(({ billByAccount }) => billByAccount ?? []));
 
 /** What a bill is made of, in its order. */
 function itemsOf(bill: UBill, dimension: TrendDimension, metric: Metric, names: Names): Item[] {
@@ -52,7 +48,7 @@ export const aggregateDimension = (
   bills: readonly UBill[],
   dimension: TrendDimension,
   metric: Metric,
-  names = accountNames(bills),
+  names = namesIn(bills),
 ) =>
   summed(bills.flatMap(bill => itemsOf(bill, dimension, metric, names))).map(({ key: name, value }) => ({
     name,
@@ -68,7 +64,7 @@ export function trendSeries(
   othersLabel: string,
 ): { series: string[]; rows: StackedTrendRow[] } {
   const periods = Map.groupBy(bills, ({ timestamp }) => periodKeyOf({ timestamp, granularity }));
-  const names = accountNames(bills);
+  const names = namesIn(bills);
   const totals = aggregateDimension(bills, dimension, metric, names);
   const series = totals
     .filter(({ value }) => Math.abs(value) > EPSILON)

@@ -52,7 +52,7 @@ test('tabs are moved, speak the chosen language and outlive a reload; another wo
   await expect.poll(() => tabsOf(control)).toBe('[首页]');
 });
 
-test('no entry of the menu is cut', async () => {
+test('no entry of the menu and the settings is cut', async () => {
   await using product = await startProduct();
   const { control } = product;
   await enterLocalWorkspace(control);
@@ -68,6 +68,14 @@ test('no entry of the menu is cut', async () => {
       return labels.filter(label => label.scrollWidth > label.clientWidth).map(label => label.textContent);
     })`);
     cut.push(...texts);
+    await control.click('aside[data-state] button:last-of-type:has(svg.lucide-settings)');
+    const sections = `[...document.querySelectorAll('[role="dialog"] nav button')]`;
+    await control.waitFor(`${sections}.length > 0`);
+    cut.push(
+      ...(await control.evaluate<string[]>(
+        `${sections}.filter(each => each.scrollWidth > each.clientWidth).map(each => each.textContent)`,
+      )),
+    );
   }
   expect(cut).toEqual([]);
 });

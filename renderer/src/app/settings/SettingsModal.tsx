@@ -68,7 +68,7 @@ function SettingsSections({ onClose }: { onClose: () => void }) {
                   type="button"
                   aria-current={current ? 'page' : undefined}
                   className={cn(
-                    'flex h-8 shrink-0 items-center gap-2.5 rounded-control px-2 text-left whitespace-nowrap',
+                    'flex min-h-8 shrink-0 items-center gap-2.5 rounded-control px-2 py-1.5 text-left whitespace-nowrap sm:whitespace-normal',
                     current
                       ? 'bg-selected font-medium'
                       : 'text-muted-on-shell hover:bg-selected/60 hover:text-foreground',

@@ -31,8 +31,8 @@ export function ScopeSwitcherButton({
   const { t } = useTranslation('bills');
   const { open, docked } = useBillsScopeDrawer();
   const look = cn(
-    'flex w-[280px] min-w-0 items-center gap-2.5 rounded-control text-left',
-    slim ? 'h-9' : 'min-h-9',
+    'flex w-[280px] min-w-0 items-center rounded-control text-left',
+    slim ? 'h-9 gap-2' : 'min-h-9 gap-2.5',
     !docked && '-ml-1.5 px-1.5 transition-colors duration-150 hover:bg-accent',
     className,
   );

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { groupLabel } from '#page/api/groupLabel.ts';
 import type { ReferenceReport } from '#page/app/context/agent/prompts.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { Select } from '#page/components/Select.tsx';
@@ -21,7 +22,9 @@ export function ScopeBox({ mode, onMode, hasView, context, report, onRemoveRepor
   const { t } = useTranslation(['agent', 'bills']);
   const label = t('scope.label');
   const { scope, period, groupBy, filters = [], ruleset } = context ?? {};
-  const group = groupBy && t(`bills:group.${groupBy}`, { defaultValue: groupBy });
+  // An organisation's bill is grouped by what its own tables call so.
+  const allocated = groupBy === 'group' || groupBy === 'unit';
+  const group = groupBy && (allocated ? t(`bills:allocation.${groupBy}`) : groupLabel(groupBy));
   const chips = [scope, period, group, ...filters, ruleset].filter(text => !!text);
   return (
     <div className="flex min-w-0 flex-col gap-1.5 px-3 pt-2 pb-2.5 text-caption">

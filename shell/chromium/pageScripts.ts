@@ -24,7 +24,11 @@ export async function bridgeScript(address: string, receiver: string): Promise<s
   ]);
   const description = describe(table);
   const options = { binding: BRIDGE_BINDING, receiver, address, platform, description };
-  return `(${await sourceOf('bridge', 'installBridge')})(${JSON.stringify(options)}, ${makeBridge.toString()})`;
+  const [install, receiveTexts] = await Promise.all([
+    sourceOf('bridge', 'installBridge'),
+    sourceOf('largeTexts', 'receiveLargeTexts'),
+  ]);
+  return `(${install})(${JSON.stringify(options)}, ${makeBridge.toString()}, ${receiveTexts})`;
 }
 
 /** Keys that are known from the start can't slip through to the page. */

@@ -1,5 +1,6 @@
 import type { BridgeDescription, BridgeWire } from '#bridge/makeBridge.ts';
 import type { FromPage, ToPage } from '../messages.ts';
+import type { receiveLargeTexts } from './largeTexts.ts';
 
 export interface BridgeOptions {
   binding: string;
@@ -17,6 +18,7 @@ export interface BridgeOptions {
 export function installBridge(
   options: BridgeOptions,
   makeBridge: (description: BridgeDescription, wire: BridgeWire) => Record<string, unknown>,
+  receiveTexts: typeof receiveLargeTexts,
 ): void {
   const scope = globalThis as unknown as Record<string, unknown>;
   const tell = scope[options.binding] as (text: string) => void;
@@ -27,7 +29,7 @@ export function installBridge(
     tell(JSON.stringify({ ...message, bounds: [screenX, screenY, outerWidth, outerHeight] }));
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   const listeners = new Map<string, ((payload: unknown) => void)[]>();
-  const fetchOwn = window.fetch.bind(window);
+  const takeText = receiveTexts(window.fetch.bind(window));
   let lastId = 0;
   let pushes: Promise<void> | undefined;
 
@@ -47,65 +49,6 @@ export function installBridge(
       else call?.resolve(message.value);
     }
   };
-  /** Large texts by their number, each from when it comes or is asked for. */
-  const texts = new Map<number, PromiseWithResolvers<string>>();
-  const textOf = (number: number) => {
-    const text = texts.get(number) ?? Promise.withResolvers<string>();
-    texts.set(number, text);
-    return text;
-  };
-  let isListening = false;
-  const listen = async (path: string) => {
-    isListening = true;
-    try {
-      const source = (await fetchOwn(path)).body!.getReader();
-      let rest = new Uint8Array();
-      const readMore = async () => {
-        const { value } = await source.read();
-        if (!value) throw new Error('The connection to the program has ended');
-        return value;
-      };
-      while (true) {
-        while (rest.length < 8) {
-          const more = await readMore();
-          const joined = new Uint8Array(rest.length + more.length);
-          joined.set(rest);
-          joined.set(more, rest.length);
-          rest = joined;
-        }
-        const head = new DataView(rest.buffer, rest.byteOffset);
-        const number = head.getUint32(0, true);
-        const length = head.getUint32(4, true);
-        let missing = length;
-        rest = rest.subarray(8);
-        const decoder = new TextDecoder();
-        let text = '';
-        while (true) {
-          text += decoder.decode(rest.subarray(0, missing), { stream: true });
-          const taken = Math.min(missing, rest.length);
-          missing -= taken;
-          rest = rest.subarray(taken);
-          if (missing === 0) break;
-          rest = await readMore();
-        }
-        for (const [earlier, { reject }] of texts) if (earlier < number) reject(new Error('A message was lost'));
-        if (length > 0) textOf(number).resolve(text + decoder.decode());
-        else texts.get(number)?.reject(new Error('A message was lost'));
-      }
-    } catch (error) {
-      isListening = false;
-      for (const text of texts.values()) text.reject(error);
-      texts.clear();
-    }
-  };
-  const take = async (number: number, path: string): Promise<string> => {
-    if (!isListening) void listen(path);
-    try {
-      return await textOf(number).promise;
-    } finally {
-      texts.delete(number);
-    }
-  };
   const queue = (step: () => void | Promise<void>) => {
     const done: Promise<void> = (pushes ?? Promise.resolve())
       .then(step)
@@ -122,7 +65,7 @@ export function installBridge(
   const receive = (text: string) => {
     const message = JSON.parse(text) as ToPage;
     if ('text' in message) {
-      const text = take(message.text, message.path);
+      const text = takeText(message.text, message.path);
       if ('answersWithText' in message) {
         const id = message.answersWithText;
         answer(

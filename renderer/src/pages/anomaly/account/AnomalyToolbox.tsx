@@ -2,8 +2,7 @@ import type { ReactNode } from 'react';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { BillFilters, Metric } from '#common/billRecords.ts';
 import type { PeriodKey } from '#common/period.ts';
-import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
-import { ScopeSwitcherButton } from '#page/components/ScopeSwitcherButton.tsx';
+import { AccountScope } from '#page/billParts/scope/AccountScope.tsx';
 import { AnomalyToolbar } from '../column/AnomalyToolbar.tsx';
 import { AnomalySubscriptionFormDialog } from '../subscriptions/AnomalySubscriptionFormDialog.tsx';
 import { AnomalySubscriptionPanel } from '../subscriptions/AnomalySubscriptionPanel.tsx';
@@ -33,16 +32,7 @@ export function AnomalyToolbox({
     <AnomalyToolbar
       {...view}
       currencyFallback={account.currency ?? ''}
-      scope={compact => (
-        <ScopeSwitcherButton
-          slim={compact}
-          className="w-full"
-          logo={<ProviderLogo type={account.type} />}
-          name={account.name}
-          subtitle={account.id}
-          reseller={Boolean(account.ext?.fromReseller)}
-        />
-      )}
+      scope={compact => <AccountScope account={account} slim={compact} />}
       subscriptionForm={onClose => (
         <AnomalySubscriptionFormDialog
           account={account}

@@ -26,14 +26,15 @@ export function AnomalyIndexRedirect() {
     shared: sharedScopes(shared.data?.data),
   };
   const valid = isKnown(parseRememberedScope(remembered), known);
+  const failed = reads.filter(({ data }) => data === null);
+  const isGone = failed.length === 0 && remembered !== '' && !valid;
   useEffect(() => {
-    if (!loading && remembered && !valid) localStorage.removeItem(ANOMALY_LAST_SCOPE_KEY);
-  }, [loading, remembered, valid]);
+    if (isGone) localStorage.removeItem(ANOMALY_LAST_SCOPE_KEY);
+  }, [isGone]);
   if (loading) return <LoadingState label={t('loading')} />;
 
   const target = valid ? remembered : firstTarget(known);
   if (target) return <Navigate to={target} replace />;
-  const failed = reads.filter(({ data }) => data === null);
   if (failed.length > 0) {
     const retry = () => Promise.all(failed.map(({ refresh }) => refresh()));
     return <QueryErrorState error={failed[0]!.error} onRetry={retry} className="min-h-[50vh]" />;

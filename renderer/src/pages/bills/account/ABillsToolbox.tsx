@@ -4,12 +4,11 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import type { NotifyPayload } from '#page/api/notificationRecords.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
-import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { ShareAccountDialog } from '#page/pages/sharing/index.ts';
 import { SyncStatusButton } from '#page/pages/sync/index.ts';
 import type { MetricChoice } from '#page/billParts/controls/BillMetricSwitch.tsx';
 import { BillToolbar } from '#page/billParts/controls/BillToolbar.tsx';
-import { ScopeSwitcherButton } from '#page/components/ScopeSwitcherButton.tsx';
+import { AccountScope } from '#page/billParts/scope/AccountScope.tsx';
 import { ToolboxMoreMenu } from '../ToolboxMoreMenu.tsx';
 
 interface ABillsToolboxProps {
@@ -50,16 +49,7 @@ export function ABillsToolbox({
   const { id: accountId, name } = account;
   return (
     <BillToolbar
-      scope={compact => (
-        <ScopeSwitcherButton
-          slim={compact}
-          className="w-full"
-          logo={<ProviderLogo type={account.type} />}
-          name={account.name}
-          subtitle={account.id}
-          reseller={Boolean(account.ext?.fromReseller)}
-        />
-      )}
+      scope={compact => <AccountScope account={account} slim={compact} />}
       period={dateSlot}
       metric={metric}
       controls={groupBySlot?.('controls')}

@@ -2,7 +2,7 @@ import { Cloud } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { ScopeSwitcherButton } from '#page/components/ScopeSwitcherButton.tsx';
 
-/** Names the scope in a toolbar and opens the others. */
+/** Names all accounts in a toolbar and opens the other scopes. */
 export function AllAccountsScope({ slim = false }: { slim?: boolean }) {
   const { t } = useTranslation('bills');
   return (

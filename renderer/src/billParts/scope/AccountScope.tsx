@@ -2,8 +2,13 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { ScopeSwitcherButton } from '#page/components/ScopeSwitcherButton.tsx';
 
-/** Says whose usage is shown. */
-export function AccountScope({ account, slim = false }: { account: ProvAccount; slim?: boolean }) {
+interface AccountScopeProps {
+  account: Pick<ProvAccount, 'id' | 'name' | 'type' | 'ext'>;
+  slim?: boolean;
+}
+
+/** Names the account in a toolbar and opens the other scopes. */
+export function AccountScope({ account, slim = false }: AccountScopeProps) {
   return (
     <ScopeSwitcherButton
       slim={slim}

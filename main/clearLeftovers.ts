@@ -1,4 +1,4 @@
-import { readdir, rm, stat } from 'node:fs/promises';
+import { lstat, readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { lostTurnFolders } from './agent/localTools/turnFolders.ts';
 import { userDataPath } from './desktop.ts';
@@ -21,13 +21,16 @@ export async function clearLeftovers(): Promise<void> {
   await Promise.all(leftovers.map(removeOld));
 }
 
+/** What lies in a folder. Links are not followed: they lead to the user's own. */
 const list = async (folder: string, recursive = false) =>
-  (await readdir(folder, { recursive }).catch(() => [])).map(name => join(folder, name));
+  (await readdir(folder, { recursive, withFileTypes: true }).catch(() => [])).map(({ parentPath, name }) =>
+    join(parentPath, name),
+  );
 
 /** What is younger than this host is its own, and in use. */
 async function removeOld(path: string): Promise<void> {
   try {
-    if ((await stat(path)).mtimeMs < performance.timeOrigin) await rm(path, { recursive: true, force: true });
+    if ((await lstat(path)).mtimeMs < performance.timeOrigin) await rm(path, { recursive: true, force: true });
   } catch (error) {
     // This host's own drafts come and go meanwhile.
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return;

@@ -5,6 +5,7 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
+  symlinkSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs';
@@ -15,7 +16,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { app } from '#bridge/app.ts';
 import { unanswered } from './handle.ts';
 import { startHost } from './start.ts';
-import { FakeShell } from './testing/fakeShell.ts';
+import { FakeShell, temporaryFolder } from './testing/fakeShell.ts';
 
 /** No process has a number as high. */
 const GONE = 2 ** 30;
@@ -59,7 +60,11 @@ test('a damaged identity file is mended before the page is told the address', as
   expect(shell.created[0]!.loaded?.query?.identity).toContain('@');
 });
 
-test('drafts and downloads that a killed host has left are removed', async () => {
+test('drafts and downloads that a killed host has left are removed, and nothing behind a link', async () => {
+  const elsewhere = temporaryFolder();
+  const foreign = join(elsewhere, 'notes.0a1b2c3d.tmp');
+  writeFileSync(foreign, 'own');
+  utimesSync(foreign, 1, 1);
   const names = ['agent/providers.dat.0a1b2c3d.tmp', 'identity.json.0a1b2c3d.tmp', 'transfers/download-x/content'];
   const { userData } = await start(shell => {
     for (const file of names.map(name => join(shell.userData, name))) {
@@ -67,8 +72,10 @@ test('drafts and downloads that a killed host has left are removed', async () =>
       writeFileSync(file, 'key');
       for (const path of [file, dirname(file)]) utimesSync(path, 1, 1);
     }
+    symlinkSync(elsewhere, join(shell.userData, 'agent', 'linked'));
   });
   await expect.poll(() => names.filter(name => existsSync(join(userData, name)))).toEqual([]);
+  expect(existsSync(foreign)).toBe(true);
 });
 
 test('documents that a killed host gave to a coding tool are removed, those of a running one stay', async () => {

@@ -20,13 +20,15 @@ function openAll(path: string, depth: number): void {
   if (depth > 0) for (const name of names) openAll(join(path, name), depth - 1);
 }
 
-/** Answers what lies in a folder. */
+/** Answers what lies in a folder. What a link leads to, such as a coding tool's sign-in, isn't the program's. */
 function open(path: string): string[] {
   try {
     const status = statSync(path);
     const needed = status.isDirectory() ? 0o700 : 0o600;
     if ((status.mode & needed) !== needed) chmodSync(path, status.mode | needed);
-    return status.isDirectory() ? readdirSync(path) : [];
+    if (!status.isDirectory()) return [];
+    const entries = readdirSync(path, { withFileTypes: true });
+    return entries.filter(entry => !entry.isSymbolicLink()).map(({ name }) => name);
   } catch {
     // Missing, or somebody else's.
     return [];

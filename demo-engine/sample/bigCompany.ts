@@ -5,7 +5,7 @@ import { rowsOf } from '../allocation/editedRows.ts';
 import { bindAccount, general, setShares } from '../allocation/rules.ts';
 import type { Queries } from '../database.ts';
 import { addMonths, lastDayOf, listMonths } from '../days.ts';
-import { addRecord, findRecord, type Stored } from '../records.ts';
+import { addRecord, findRecord, type Stored, workspace } from '../records.ts';
 import { always, writeIntoBills } from '../virtualTags/groups.ts';
 import { sampleAccounts } from './accounts.ts';
 import { addItems, readItems, startPosting } from './charges.ts';
@@ -250,7 +250,7 @@ async function addReports(queries: Queries, size: Size, accounts: readonly strin
     const domain = { domainId: '', ruleset: '', unitId: '', domainName: '', unitName: '' };
     await addRecord(queries, 'report', {
       channelId: pick(channels, index),
-      userId: 'everyone',
+      userId: workspace,
       type: 'aBill',
       name: `Report ${index}`,
       spec: '0 9 * * 1',

@@ -15,5 +15,8 @@ test.each([
   if (name.endsWith('/folder')) mkdirSync(join(folder, name), { recursive: true });
   else writeFileSync(join(folder, name), 'no database at all '.repeat(400));
   expect(acquireSingleInstance(folder, () => {})).toBe(true);
+  // Even a mark that can't be left takes the lock from nobody.
+  rmSync(join(folder, 'second'));
+  mkdirSync(join(folder, 'second'));
   expect(acquireSingleInstance(folder, () => {})).toBe(false);
 });

@@ -19,13 +19,17 @@ export function acquireSingleInstance(folder: string, onSecond: () => void): boo
 
 function acquire(folder: string, onSecond: () => void): boolean {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const mark = join(folder, 'second');
   const database = lock(join(folder, 'lock.sqlite'));
   if (!database) {
-    writeFileSync(join(folder, 'second'), String(process.pid));
+    try {
+      writeFileSync(mark, String(process.pid));
+    } catch (error) {
+      console.warn('[shell] The running program does not hear of this one:', error);
+    }
     return false;
   }
   held.add(database);
-  const mark = join(folder, 'second');
   writeFileSync(mark, '');
   // The mark is written in two steps, emptied and filled, which count as one.
   let told: NodeJS.Timeout | undefined;

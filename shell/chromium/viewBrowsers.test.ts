@@ -1,10 +1,10 @@
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, watch, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, watch, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { ViewBrowsers } from './viewBrowsers.ts';
 
 const MAIL = `<body style="height: 100vh">
@@ -24,6 +24,11 @@ beforeEach(async () => {
     else response.setHeader('content-type', 'text/html').end(MAIL);
   });
   await new Promise<void>(resolve => site.listen(0, '127.0.0.1', resolve));
+  // On most desktops the system's own goes straight to the mail program.
+  const system = join(folder, 'system');
+  mkdirSync(system);
+  writeFileSync(join(system, 'xdg-email'), '#!/bin/sh\n', { mode: 0o755 });
+  vi.stubEnv('PATH', `${system}:${process.env['PATH']}`);
   const browsers = new ViewBrowsers(join(folder, 'views'), name => {
     const { promise, resolve } = Promise.withResolvers<string | null>();
     questions.push({ name, answer: resolve });
@@ -33,6 +38,7 @@ beforeEach(async () => {
   visit = path =>
     page.session.send('Page.navigate', { url: `http://127.0.0.1:${(site.address() as AddressInfo).port}/${path}` });
   return async () => {
+    vi.unstubAllEnvs();
     await browsers.close();
     site.close();
     rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
@@ -55,7 +61,7 @@ test('a file from a page goes where the user says, and nowhere else', async () =
   await expect.poll(() => questions.map(({ name }) => name)).toEqual(['bill.csv', 'next.csv']);
   questions[1]!.answer(null);
   await expect.poll(arriving).toEqual([]);
-  expect(readdirSync(folder).sort()).toEqual(['bill.csv', 'views']);
+  expect(readdirSync(folder).sort()).toEqual(['bill.csv', 'system', 'views']);
 
   // Turned down, a page asks again only once it was touched.
   await page.session.send('Page.enable');

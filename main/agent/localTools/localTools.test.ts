@@ -42,8 +42,11 @@ describe('environment of the tools', () => {
     script('claude', 'exit 1');
     expect([tools.detectClaude().loggedIn, tools.detectCodex().path]).toEqual([true, codex]);
 
-    script('shell', "trap '' TERM; sleep 30");
+    // Its files have started something that outlives it.
+    script('shell', "trap '' TERM; setsid sleep 30 & sleep 30");
+    const started = performance.now();
     expect(await tools.lookAgain()).toBe(true);
+    expect(performance.now() - started).toBeLessThan(20_000);
     expect([tools.detectClaude().loggedIn, tools.detectCodex().path]).toEqual([false, undefined]);
   });
 

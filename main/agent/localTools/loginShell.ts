@@ -39,7 +39,11 @@ export function readLoginShell(env: NodeJS.ProcessEnv): Record<string, string> {
 /** The same, while the host goes on working: some people's shells take a second. */
 export async function askLoginShell(env: NodeJS.ProcessEnv): Promise<Record<string, string>> {
   const child = spawn(shellOf(env), TELL_ENVIRONMENT, { env, stdio: ['ignore', 'pipe', 'ignore'], detached: true });
-  const timer = setTimeout(() => child.pid && endGroup(child.pid), TIME_LIMIT);
+  const timer = setTimeout(() => {
+    if (child.pid) endGroup(child.pid);
+    // What has left the group may hold the output open for ever.
+    child.stdout.destroy();
+  }, TIME_LIMIT);
   let output = '';
   child.stdout.setEncoding('utf8').on('data', (text: string) => (output += text));
   try {

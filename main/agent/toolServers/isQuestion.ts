@@ -12,6 +12,8 @@ const QUESTION = new RegExp(
  * it: what isn't known as a question is refused.
  */
 export function isQuestion(method: string, target: string): boolean {
-  const { pathname } = new URL(target, 'http://engine');
-  return method === 'GET' || (QUESTION.test(pathname) && !pathname.includes('//') && !isWriteRoute(pathname));
+  const pathname = decodeURIComponent(new URL(target, 'http://engine').pathname);
+  // The one call of this kind that removes something.
+  if (method === 'GET') return !pathname.includes('/clean-overdue');
+  return QUESTION.test(pathname) && !pathname.includes('//') && !isWriteRoute(target);
 }

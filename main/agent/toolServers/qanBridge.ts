@@ -73,10 +73,10 @@ export class QanBridge {
     if ((method !== 'GET' && method !== 'POST') || !isEnginePath(url)) return void response.writeHead(405).end();
     const refuse = (status: number, message: string) =>
       response.writeHead(status, { 'Content-Type': 'application/json' }).end(JSON.stringify({ error: { message } }));
-    if (!isQuestion(method, url)) return void refuse(403, 'The agent can read the data but not change it');
     const gone = new AbortController();
     response.on('close', () => gone.abort());
     try {
+      if (!isQuestion(method, url)) return void refuse(403, 'The agent can read the data but not change it');
       await forward({ method, path: url, headers: passedOn(headers), body: await bodyOf(request) }, response, gone);
     } catch (error) {
       refuse(502, (error as Error).message);

@@ -55,6 +55,8 @@ const lists: Record<string, { docs: string; rows: Row[] }> = {
       ['bigquery.tables.getData', 'tabledata.list', 'bill', 'billingQuery'],
     ],
   },
+  // Bills that are entered by hand need none.
+  Custom: { docs: '', rows: [] },
 };
 
 /** Providers that can tell which permissions credentials have. */

@@ -1,6 +1,7 @@
 import { ChevronRight } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { bringIntoSight } from '#page/components/bringIntoSight.ts';
 import { cn } from '#page/components/classNames.ts';
 import { activeGroupKey, itemActive, type NavGroup, type NavItem } from '../navigation.ts';
 import { sidebarRow } from './sidebarStyles.ts';
@@ -45,13 +46,7 @@ export function NavList({ groups, path, open, onToggle, onNavigate }: NavListPro
 
 /** In a low window the entry of the page that is shown may lie outside what can be seen. */
 function revealCurrent(list: HTMLElement | null): void {
-  const entry = list?.querySelector('[aria-current=page]')?.getBoundingClientRect();
-  const frame = list?.closest('nav');
-  if (!entry || !frame) return;
-  const { top, bottom } = frame.getBoundingClientRect();
-  // Not by the browser's own way to it, after which the Tab key would go on from there.
-  if (entry.top < top) frame.scrollTop += entry.top - top;
-  else if (entry.bottom > bottom) frame.scrollTop += entry.bottom - bottom;
+  bringIntoSight(list?.querySelector('[aria-current=page]'), list?.closest('nav'));
 }
 
 interface ItemProps {

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { Link, useLocation } from 'react-router';
+import { bringIntoSight } from '#page/components/bringIntoSight.ts';
 import { cn } from '#page/components/classNames.ts';
 import { withCurrentTab } from '#page/components/scopePaths.ts';
 import { useBillsScopeDrawer } from '#page/components/BillsScopeDrawerContext.ts';
@@ -26,7 +27,7 @@ export function ScopeTreeItem({ to, title, exact = false, className, children }:
 
   const row = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    if (active) row.current?.scrollIntoView?.({ block: 'nearest' });
+    if (active) bringIntoSight(row.current, row.current?.closest('[data-scope-scroller]'));
   }, [active]);
   return (
     <div ref={row} className={cn(TREE_ROW, className)}>

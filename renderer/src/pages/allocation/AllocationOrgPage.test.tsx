@@ -244,6 +244,21 @@ test('a refresh that brings only a part says so', async () => {
   expect(screen.queryByText('Refreshed')).toBeNull();
 });
 
+test.each([
+  { address: '', counted: '0.00%' },
+  { address: '?unit=unit/Fin', counted: '3' },
+])(
+  'rows behind "$address" that could not be counted are told of, and asked for again',
+  async ({ address, counted }) => {
+    const { state } = open(address, { fails: '/combos' });
+    await screen.findByText('The books are closed');
+    state.fails = '';
+    fireEvent.click(screen.getByRole('button', { name: 'Retry' }));
+    await screen.findByText(counted);
+    expect(screen.queryByText('The books are closed')).toBeNull();
+  },
+);
+
 test('the coverage of a year is asked for once, and its cells lead to their month', async () => {
   const record = (month: string, unassigned: number) => {
     const counts = { status: 'ok', count: 10_000, unassigned };

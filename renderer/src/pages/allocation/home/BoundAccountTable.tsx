@@ -22,7 +22,7 @@ interface BoundAccountTableProps {
   bound: readonly BoundAccount[];
   info: AccountInfo;
   loading: boolean;
-  error: string | null;
+  error: unknown;
   onOpen: (account: BoundAccount) => void;
   onLeave: (account: BoundAccount) => void;
   onRefresh: () => Promise<unknown>;
@@ -52,7 +52,7 @@ export function BoundAccountTable({
 }: BoundAccountTableProps) {
   const { t } = useTranslation('bills');
   const [search, setSearch] = useState('');
-  const progress = useAccountProgress(domainId, rulesetId, bound);
+  const { progress, failure } = useAccountProgress(domainId, rulesetId, bound);
   const data = useMemo(() => {
     const query = search.trim().toLowerCase();
     return bound
@@ -127,7 +127,7 @@ export function BoundAccountTable({
         searchPlaceholder={t('allocation.searchAccounts')}
         onRefresh={onRefresh}
         loading={loading && bound.length === 0}
-        error={error}
+        error={error ?? failure}
         emptyMessage={t('allocation.edit.noAccounts')}
         getRowClassName={() => 'group/account h-11'}
         onRowClick={row => onOpen(row.original.account)}

@@ -15,6 +15,7 @@ import { PathName } from '#page/components/PathName.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { accountKey } from '../accountKey.ts';
+import { useRulesetRefresh } from '../useRulesetRefresh.ts';
 import { basisLabel, basisOf } from '../basis/basisLabel.ts';
 import { resScope, useLatestResourceMonth } from '../months/resourceMonth.ts';
 import { type AccountInfo, displayName } from './accountInfo.ts';
@@ -35,10 +36,12 @@ export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClo
   const { t } = useTranslation('bills');
   const navigate = useNavigate();
   const accounts = bound.data?.data?.list ?? [];
-  const counts = useUnitRows(domainId, rulesetId, unit.id, accounts);
+  const { counts, failure } = useUnitRows(domainId, rulesetId, unit.id, accounts);
+  const refresh = useRulesetRefresh(domainId, rulesetId);
   const loading = bound.loading || counts.some(count => count.loading);
-  const rows = counts.reduce((sum, { count }) => sum + count, 0);
-  const sources = counts.filter(({ count }) => count > 0).length;
+  const rows = counts.reduce((sum, { count = 0 }) => sum + count, 0);
+  const sources = counts.filter(({ count }) => count).length;
+  const error = bound.cause ?? failure;
   return (
     <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto p-3">
       <div className="flex min-h-12 shrink-0 flex-wrap items-center gap-x-3 gap-y-2 rounded-card border border-border bg-card px-3 py-2">
@@ -50,7 +53,7 @@ export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClo
           <PathName name={unit.name} />
         </span>
         <span className="tnum text-muted-foreground">
-          {loading ? t('loading') : t('allocation.edit.unitSummary', { rows, accounts: sources })}
+          {loading ? t('loading') : !error && t('allocation.edit.unitSummary', { rows, accounts: sources })}
         </span>
         <div className="ml-auto flex min-w-0 items-center gap-2">
           <Button
@@ -67,7 +70,7 @@ export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClo
           </Button>
         </div>
       </div>
-      {bound.error && <StatePanel kind="error" variant="inline" error={bound.cause} onRetry={bound.refresh} />}
+      {Boolean(error) && <StatePanel kind="error" variant="inline" error={error} onRetry={refresh} />}
       <div className="shrink-0 overflow-x-auto rounded-card border border-border bg-card">
         <table className="w-full">
           <thead>
@@ -81,14 +84,15 @@ export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClo
           <tbody>
             {accounts.map((account, index) => {
               const { count, loading: counting } = counts[index]!;
+              const canOpen = !counting && count !== 0;
               return (
                 <tr
                   key={accountKey(account)}
                   className={cn(
                     'h-12 border-t border-rule',
-                    count > 0 ? 'cursor-pointer hover:bg-accent/55' : 'opacity-45',
+                    canOpen ? 'cursor-pointer hover:bg-accent/55' : 'opacity-45',
                   )}
-                  onClick={() => count > 0 && onOpen(account)}
+                  onClick={() => canOpen && onOpen(account)}
                 >
                   <td className="max-w-0 min-w-40 px-3">
                     <Identity
@@ -101,7 +105,7 @@ export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClo
                   <td className="tnum px-3">
                     {counting ? (
                       <Spinner />
-                    ) : count > 0 ? (
+                    ) : count ? (
                       <>
                         <b className="font-semibold">{count}</b> {t('allocation.edit.rowsUnit')}
                       </>
@@ -110,7 +114,7 @@ export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClo
                     )}
                   </td>
                   <td className="pr-3 text-right">
-                    {count > 0 && (
+                    {canOpen && (
                       <button
                         type="button"
                         aria-label={t('allocation.edit.open')}
@@ -146,7 +150,10 @@ function useUnitRows(domainId: string, rulesetId: string, unitId: string, accoun
       ],
       queryFn: ({ signal }) => inTurn(signal, () => countRows(domainId, rulesetId, unitId, account, latestMonth)),
     })),
-    combine: results => results.map(({ data = 0, isLoading }) => ({ count: data, loading: isLoading })),
+    combine: results => ({
+      counts: results.map(({ data, isLoading }) => ({ count: data, loading: isLoading })),
+      failure: results.find(({ data, error }) => error && data === undefined)?.error,
+    }),
   });
 }
 

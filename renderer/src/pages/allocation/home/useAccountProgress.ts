@@ -18,7 +18,7 @@ export function useAccountProgress(
   domainId: string,
   rulesetId: string,
   accounts: readonly BoundAccount[],
-): RowProgress[] {
+): { progress: RowProgress[]; failure: unknown } {
   const month = useLatestResourceMonth();
   return useQueries({
     queries: accounts.map(account => {
@@ -37,8 +37,8 @@ export function useAccountProgress(
           requireQuerySuccess(await inTurn(signal, () => AllocationService.listCombos(domainId, rulesetId, request))),
       };
     }),
-    combine: results =>
-      results.map(({ data, isLoading }): RowProgress => {
+    combine: results => ({
+      progress: results.map(({ data, isLoading }): RowProgress => {
         const { count, unassigned } = countsOf(data);
         return {
           loading: isLoading,
@@ -46,6 +46,9 @@ export function useAccountProgress(
           unassigned,
         };
       }),
+      // An account without an answer looks like one that has nothing to divide.
+      failure: results.find(({ data, error }) => error && !data)?.error,
+    }),
   });
 }
 

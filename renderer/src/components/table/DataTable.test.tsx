@@ -113,7 +113,8 @@ describe('a later page that has lost its rows', () => {
     expect(names()).toEqual(['Network']);
     rerender(<Table toolbar emptyMessage="No costs yet" options={options} data={costs.slice(0, 2)} />);
     expect(names()).toEqual(['Storage']);
-    await userEvent.type(screen.getByRole('textbox'), 'Compute');
+    // As a name comes with its copied blank.
+    await userEvent.type(screen.getByRole('textbox'), 'Compute ');
     expect(names()).toEqual(['Compute']);
     await userEvent.type(screen.getByRole('textbox'), 'r');
     expect(screen.getByText('No matching results')).toBeTruthy();

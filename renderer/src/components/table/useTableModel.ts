@@ -31,6 +31,7 @@ import {
 } from '@tanstack/react-table';
 import type { ColumnMeta } from './ColumnMeta.ts';
 import { menuFilterFn } from './menuFilterFn.ts';
+import { cellSearchFilterFn } from './searchFilterFn.ts';
 import { useLastPage } from './useLastPage.ts';
 
 /** What the engine does for every table of the page. */
@@ -85,6 +86,7 @@ export function useTableModel<Data extends RowData>(options: TableModelOptions<D
   const table = useTable<Features, Data>({
     // New figures for the same rows must not fold what the user has opened.
     autoResetExpanded: false,
+    globalFilterFn: cellSearchFilterFn,
     ...options,
     features,
     defaultColumn: { ...defaultColumn, ...options.defaultColumn },

@@ -29,8 +29,9 @@ describe('environment of the tools', () => {
   });
 
   test('looking again finds the same, and the host works on meanwhile', async () => {
-    const { home, env, tools, script } = toolHome();
+    const { home, env, tools, script, file } = toolHome();
     env.QAN_CLAUDE_PATH = script('claude', `sleep 0.2; echo '{"loggedIn":true}'`);
+    env.TESVO_TEST_CLI_MISSING_FILE = file('missing', 'codebuddy');
     const codex = script('only-in-shell/codex', 'exit 0');
     script('shell', `sleep 0.2; printf '%s\\0' 'PATH=${home}/only-in-shell:/bin'`);
     let worked = 0;

@@ -1,5 +1,6 @@
 import { accessSync, constants, existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import type { LocalEngineId } from '#bridge/agent.ts';
 import { readJson } from '../../files.ts';
 import { askLoginShell, readLoginShell } from './loginShell.ts';
@@ -252,8 +253,9 @@ export class LocalTools {
       () => path,
       () => saysSignedIn(answer || ''),
     );
-    const ids = ['claude', 'codex', 'codebuddy'] as const;
-    return JSON.stringify(ids.map(id => this.detect(id))) !== JSON.stringify(ids.map(id => before.get(id)));
+    this.detectCodex();
+    this.detectCodeBuddy();
+    return !isDeepStrictEqual(this.#found, before);
   }
 
   #claudeExecutable(): string | undefined {

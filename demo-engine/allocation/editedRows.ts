@@ -84,7 +84,7 @@ export async function matchingRows(
   }
 }
 
-/** What nobody bears in part is still to be allocated. */
+/** What is borne only in part is still to be allocated. */
 export const isAllocatedTo = ({ shares }: EditedRow, unitId: string) =>
   unitId === '' ||
   (unitId === 'unassigned' ? !isFullyAllocated(shares) : shares.some(share => share.unitId === unitId));

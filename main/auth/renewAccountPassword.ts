@@ -22,15 +22,18 @@ export async function renewAccountPassword(port: number, email: string, password
   await loginOrSignup(port, helper, password);
   const copy = async (client: Client) => {
     const { rows } = await client.query<{ name: string; email: string; secrets: string[] }>(ACCOUNT_TABLES);
-    for (const { name, email: address, secrets } of rows) {
-      const values = secrets.map(column => `${column} = helper.${column}`).join(', ');
+    for (const { name: table, email: address, secrets } of rows) {
+      // What a new account doesn't have, such as the password of a mailbox, stays the user's.
+      const values = secrets
+        .map(name => `${name} = CASE WHEN helper.${name}::text <> '' THEN helper.${name} ELSE account.${name} END`)
+        .join(', ');
       await client.query(
-        `UPDATE ${name} AS account SET ${values} FROM ${name} AS helper
+        `UPDATE ${table} AS account SET ${values} FROM ${table} AS helper
           WHERE lower(account.${address}) = lower($1) AND helper.${address} = $2`,
         [email, helper],
       );
       // Something may already hang on it; then it stays.
-      await client.query(`DELETE FROM ${name} WHERE ${address} = $1`, [helper]).catch(() => {});
+      await client.query(`DELETE FROM ${table} WHERE ${address} = $1`, [helper]).catch(() => {});
     }
   };
   const databases = await queryLocalDatabase('postgres', client =>

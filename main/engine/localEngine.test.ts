@@ -13,6 +13,7 @@ import { processesWith } from '../testing/processesWith.ts';
 import { registerWorkspaceIpc } from '../workspace/registerWorkspaceIpc.ts';
 import { localEngine } from './localEngine.ts';
 import { resolveEngineBinaries } from './programs/engineBinaries.ts';
+import { queryLocalDatabase } from './programs/localDatabase.ts';
 import { getFreePort } from './programs/ports.ts';
 import { getPostgresCredentials } from './programs/postgresCredentials.ts';
 import { PostgresManager } from './programs/postgresManager.ts';
@@ -72,10 +73,18 @@ test('the local workspace is created once, entered again and keeps its account',
   const userId = async () => (await readUser()).data;
   await enter();
   const user = await userId();
+  const inDatabase = (sql: string) => queryLocalDatabase('qan_demo', client => client.query(sql));
+  await inDatabase(`
+    CREATE TABLE mailboxes AS SELECT email, 'of the mailbox' AS smtp_password FROM qan.users;
+    CREATE FUNCTION add_mailbox() RETURNS trigger LANGUAGE plpgsql AS
+      'BEGIN INSERT INTO public.mailboxes VALUES (new.email, ''''); RETURN new; END';
+    CREATE TRIGGER mailbox AFTER INSERT ON qan.users FOR EACH ROW EXECUTE FUNCTION add_mailbox()`);
   await leave();
   for (const file of readdirSync(authFolder)) writeFileSync(join(authFolder, file), Buffer.from([1, 2, 3]));
   expect(await enter()).toEqual({ status: 'success' });
   expect(await userId()).toEqual(user);
+  // Other passwords of the user, which a new account hasn't, stay.
+  expect((await inDatabase('SELECT smtp_password FROM mailboxes')).rows).toEqual([{ smtp_password: 'of the mailbox' }]);
   await leave();
   // One from an older copy of the folder is as good as lost.
   writeFileSync(join(authFolder, 'local-database-secret.dat'), shell.secrets.encrypt('another'));

@@ -364,6 +364,12 @@ test('whoever reads what others share changes nothing of theirs', async () => {
   expect(await othersData()).toEqual(before);
 });
 
+test('nobody has the bills of others written into their own bucket', async () => {
+  const { id } = (await reader('PUT', '/export/bill', bucket)).data.billExport;
+  const change = { ...bucket, accountIds: ['acc-aws-shop'] };
+  expect((await reader('POST', `/export/bill/${id}`, change)).status).toBe(404);
+});
+
 test('who holds a share has alerts of their own, and the owner’s are out of sight', async () => {
   const { id: held, path } = await share('acc-aws-shop');
   await reader('PUT', '/notification/webhook', { ...channel, name: 'Own' });

@@ -1,6 +1,6 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 import { z } from 'zod';
-import { type Caller, ownerOf, ownRecord, ownRecords } from '../access.ts';
+import { type Caller, ownAccount, ownerOf, ownRecord, ownRecords } from '../access.ts';
 import { billFilesOf, type BillFile } from '../billFiles.ts';
 import type { Engine } from '../engine.ts';
 import {
@@ -60,6 +60,9 @@ export const billExports: Route[] = [
 
   route('POST', one, { body: configuration.extend({ accountIds: z.array(z.string()).default([]) }) }, async call => {
     const { id, data } = await ownExport(call, call.params.exportId);
+    // One that was chosen earlier may be gone meanwhile.
+    const added = call.body.accountIds.filter(accountId => !data.accountIds.includes(accountId));
+    await Promise.all(added.map(accountId => ownAccount(call, accountId)));
     const secretKey = call.body.secretKey === mask ? data.secretKey : call.body.secretKey;
     const change = { ...call.body, secretKey };
     tryBucket(change);

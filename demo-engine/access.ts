@@ -69,7 +69,7 @@ export function narrowingOf({ attributes: { dimensions, tag, tags } }: GrantReco
 }
 
 /** A grant that the caller holds, directly or through a team. */
-export async function grantOf(queries: Queries, user: User, accessId: string): Promise<Stored<'grant'>> {
+export async function grantOf(queries: Queries, user: Pick<User, 'id'>, accessId: string): Promise<Stored<'grant'>> {
   const [grant, held] = await Promise.all([findRecord(queries, 'grant', accessId), holdersOf(queries, user)]);
   if (
     !grant ||
@@ -83,7 +83,7 @@ export async function grantOf(queries: Queries, user: User, accessId: string): P
 /** The recipients and teams as whom a user is known to others. */
 export async function holdersOf(
   queries: Queries,
-  user: User,
+  user: Pick<User, 'id'>,
 ): Promise<{ recipients: Set<string>; teams: Stored<'team'>[] }> {
   const [recipients, teams] = await Promise.all([listRecords(queries, 'recipient'), listRecords(queries, 'team')]);
   const own = new Set(recipients.filter(({ data }) => data.userId === user.id).map(({ id }) => id));

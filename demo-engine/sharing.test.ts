@@ -147,6 +147,21 @@ test('whom something is shared with reads that part of it, as long as the share 
   expect(await received()).toEqual([]);
 });
 
+test('an organisation has the costs of a team’s account as long as its owner is in the team', async () => {
+  const members = (method: string) => ines(method, '/rbac/users/rcp-nora/teams', { teamIds: ['team-cost-review'] });
+  const bills = `${group}/bills`;
+  const query = { ...monthOf(month), rulesetId: 'rules-org-larkfield', toCurrency: 'USD' };
+  const accountIds = async () => {
+    const { data } = await nora('POST', bills, query);
+    return data.dataPlane.bills[0].billByAccount.map(({ accountId }: { accountId: string }) => accountId);
+  };
+  expect(await accountIds()).toContain('acc-azure-robotics');
+  await members('DELETE');
+  expect(await accountIds()).not.toContain('acc-azure-robotics');
+  await members('POST');
+  expect(await accountIds()).toContain('acc-azure-robotics');
+});
+
 const alert = {
   title: 'Own',
   groupBy: 'service',

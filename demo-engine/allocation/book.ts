@@ -1,5 +1,5 @@
 import type { BillIncludes, MountPoint } from '#common/billRecords.ts';
-import { narrowingOf } from '../access.ts';
+import { grantOf, narrowingOf } from '../access.ts';
 import { chosenItems, type Posted } from '../bills/breakdown.ts';
 import type { Item } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
@@ -89,7 +89,7 @@ export async function readBook(
   if (locked) return locked;
   const [tree, rules] = await Promise.all([treeOf(queries, domain), readRules(queries, rulesetId, month)]);
   const [own, mounted] = await Promise.all([
-    ownEntries(source, rules),
+    ownEntries(source, rulesetId, rules),
     mountedEntries(source, tree, month, [...above, domain.id]),
   ]);
   return {
@@ -110,6 +110,7 @@ export async function readEntry(
     ? locked.entries.filter(({ mountPoint }) => !mountPoint)
     : await ownEntries(
         source,
+        rulesetId,
         (await readRules(source.database, rulesetId, month)).filter(rule => isSame(rule, account)),
       );
   const entry = entries.find(each => isSame(each, account));
@@ -123,7 +124,11 @@ async function lockedBook(queries: Queries, rulesetId: string, month: string): P
   return row?.book ?? undefined;
 }
 
-async function ownEntries({ database: queries, today }: Source, rules: readonly AccountRule[]): Promise<Entry[]> {
+async function ownEntries(
+  { database: queries, today }: Source,
+  rulesetId: string,
+  rules: readonly AccountRule[],
+): Promise<Entry[]> {
   const ids = rules.map(({ accountId }) => accountId);
   const found = await queries.rows<Stored<'account'> & Posted>(sql`
     select id, number, owner, data, since, least(until, ${today}::date - coalesce((data ->> 'lag')::int, 0)) as until
@@ -132,7 +137,7 @@ async function ownEntries({ database: queries, today }: Source, rules: readonly 
   const entries = await Promise.all(
     rules.map(async ({ shares, ...binding }): Promise<Entry | undefined> => {
       const account = accounts.get(binding.accountId);
-      const includes = binding.rbacAccessId ? await sharedPart(queries, binding) : undefined;
+      const includes = binding.rbacAccessId ? await sharedPart(queries, rulesetId, binding) : undefined;
       if (!account || (binding.rbacAccessId && !includes)) return undefined;
       const layout = layoutOf(account, binding);
       const items = await chosenItems(queries, account.number, { groupBy: layout.groupBy, narrowing: includes });
@@ -150,9 +155,11 @@ async function ownEntries({ database: queries, today }: Source, rules: readonly 
   return entries.filter(entry => entry !== undefined);
 }
 
-/** What the grant covers, as long as it lasts. */
-async function sharedPart(queries: Queries, { accountId, rbacAccessId }: Binding) {
-  const grant = await findRecord(queries, 'grant', rbacAccessId);
+/** What the grant covers, as long as the organisation's owner holds it. */
+async function sharedPart(queries: Queries, rulesetId: string, { accountId, rbacAccessId }: Binding) {
+  const ruleset = await findRecord(queries, 'ruleset', rulesetId);
+  const domain = await findRecord(queries, 'domain', ruleset?.data.domainId ?? '');
+  const grant = domain && (await grantOf(queries, { id: domain.owner }, rbacAccessId).catch(() => undefined));
   return grant?.data.targetType === 'account' && grant.data.targetId === accountId
     ? narrowingOf(grant.data)
     : undefined;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildAnomalySubRBillIncludes, isAnomalyItem, toAnomalyBriefModel } from './billFilters.ts';
+import { buildAnomalySubRBillIncludes, isAnomalyItem, ownGroupBy, toAnomalyBriefModel } from './billFilters.ts';
 import { abill } from './billFixtures.ts';
 import type { AnomalyDay, AnomalyRange } from './billRecords.ts';
 
@@ -35,3 +35,12 @@ test('an anomaly answer without data gives nothing, one without anomalies an emp
     groups: [],
   });
 });
+
+test.each([
+  { defaultGroupBy: 'region', is: 'region' },
+  { defaultGroupBy: 'vtag::team', is: 'vtag::team' },
+  { defaultGroupBy: 'tag', is: '' },
+  { defaultGroupBy: 'vtag', is: '' },
+])('an account whose default grouping is "$defaultGroupBy" is grouped by "$is"', ({ is, ...account }) =>
+  expect(ownGroupBy(account)).toBe(is),
+);

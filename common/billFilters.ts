@@ -15,6 +15,15 @@ export function tagKeyOf(groupBy: string): string | undefined {
   return groupBy.startsWith('tag::') ? groupBy.slice('tag::'.length) : undefined;
 }
 
+/** Whether bills can be grouped by it. These two only say that there are tags, of which one key has to be named. */
+export const isGrouping = (groupBy: string): boolean => groupBy !== 'tag' && groupBy !== 'vtag';
+
+/** What an account's bill is grouped by where nobody chose; "" where its record names nothing that works. */
+export function ownGroupBy(account: { defaultGroupBy?: string | undefined } | null | undefined): string {
+  const { defaultGroupBy = '' } = account ?? {};
+  return isGrouping(defaultGroupBy) ? defaultGroupBy : '';
+}
+
 export function buildBillIncludes(dimensions: DimensionFilter[], tag?: TagFilter): BillIncludes {
   return tag ? { dimensions, tag } : { dimensions };
 }

@@ -1,4 +1,5 @@
 import type { ReportMeta, ReportParams, ReportView } from '#bridge/reports.ts';
+import { ownGroupBy } from '#common/billFilters.ts';
 import { currentMonth, monthStart, parsePeriod, shiftMonth, today } from '#common/period.ts';
 import { latestSync, type QanRequest, type SyncMark } from './engineReads.ts';
 import { type BackgroundReads, inBackground } from './inBackground.ts';
@@ -118,10 +119,11 @@ export class Reports {
       const accounts = (answer?.accountList ?? []).toSorted(
         (one, other) => Number(one.id === this.#failedAccount) - Number(other.id === this.#failedAccount),
       );
-      for (const { id, name, defaultGroupBy } of accounts) {
+      for (const account of accounts) {
+        const { id, name } = account;
         if (activeWorkspaceId() !== workspaceId || this.#hasEnded) return;
         current = id;
-        const groupBy = defaultGroupBy || 'service';
+        const groupBy = ownGroupBy(account) || 'service';
         const params: ReportParams = {
           accountId: id,
           accountName: name,

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { buildBillIncludes } from '#common/billFilters.ts';
+import { buildBillIncludes, ownGroupBy } from '#common/billFilters.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useBillBalance } from '#page/api/useBillBalance.ts';
@@ -24,7 +24,7 @@ export function useExplorerData({ accountId, period, filters, ...chosen }: Retur
   const account = accountRead.data?.data?.account ?? null;
   const ownCurrency = statusRead.data?.data?.status?.currency || account?.currency || getDefaultCurrency();
   const currency = chosen.currency || ownCurrency;
-  const groupBy = chosen.groupBy || account?.defaultGroupBy || 'total';
+  const groupBy = chosen.groupBy || ownGroupBy(account) || 'total';
 
   const { filterDimensions, filterTags } = filters;
   const includes = useMemo(() => buildBillIncludes(filterDimensions, filterTags), [filterDimensions, filterTags]);

@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useCallback, useEffect, useMemo } from 'react';
 import { useParams, useSearchParams } from 'react-router';
 import type { ReportParams, ReportView } from '#bridge/reports.ts';
+import { ownGroupBy } from '#common/billFilters.ts';
 import type { AnomalyAnswer, Metric } from '#common/billRecords.ts';
 import type { BillQuery } from '#common/billRequests.ts';
 import { costBriefBillingPlan } from '#common/estimates.ts';
@@ -29,7 +30,7 @@ export function useOverview() {
   const now = useToday();
   const period = urlPeriod(params, now);
   const metric: Metric = params.get('billType') === 'invoice' ? 'invoice' : 'payment';
-  const defaultGroupBy = record?.defaultGroupBy || 'service';
+  const defaultGroupBy = ownGroupBy(record) || 'service';
   const groupBy = params.get('groupBy') || defaultGroupBy;
   const toCurrency = params.get('currency') ?? '';
   const currency = toCurrency || record?.currency || '';

@@ -169,6 +169,19 @@ test('another account keeps the grouping only if it offers it', async () => {
   expect(sent).toMatchObject({ payload: { account: { accountId: 'a2', groupBy: 'region' } } });
 });
 
+const listed = { ...emptyNfAccount(), accountId: 'a2', groupBy: 'region', enabled: true };
+test.each([
+  { case: 'names its account in the list', type: 'aBill', accounts: [listed], sent: { accounts: [], account: listed } },
+  { case: 'is of all accounts, also those to come', type: 'pBill', accounts: [], sent: { accounts: [] } },
+])('a stored report that $case can be saved as it stands', async ({ type, accounts: list, sent }) => {
+  const nf = { ...stored, type, payload: { accounts: list, account: emptyNfAccount(), toCurrency: 'USD' } };
+  reports['w1'] = [nf];
+  const { onClose, requests } = await open({ nf });
+  press('Save');
+  await waitFor(() => expect(onClose).toHaveBeenCalled());
+  expect(requests.find(({ path }) => path === `${W}/w1/nf/r1`)?.body).toMatchObject({ type, payload: sent });
+});
+
 test('what a colleague changes while the editor is open stays', async () => {
   const { onClose, requests } = await open({ nf: stored });
   const theirs = { account: { ...emptyNfAccount(), accountId: 'a2', groupBy: 'region', enabled: true } };

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { ownGroupBy } from '#common/billFilters.ts';
 import { Field } from '#page/components/Field.tsx';
 import { PathName } from '#page/components/PathName.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
@@ -94,7 +95,7 @@ function BatchFields({ form, change, choices, mark }: ReportScopeFieldsProps) {
           accounts={accounts}
           selectedIds={accountIds}
           onSelect={ids => change({ accountIds: ids })}
-          groupByOf={({ id, defaultGroupBy }) => form.groupBys[id] || (defaultGroupBy ?? '')}
+          groupByOf={account => form.groupBys[account.id] || ownGroupBy(account)}
           groupByOptions={groupByOptions}
           onGroupByChange={(id, groupBy) => change({ groupBys: { ...form.groupBys, [id]: groupBy } })}
         />

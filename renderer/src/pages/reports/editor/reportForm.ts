@@ -1,4 +1,5 @@
 import type { ProvAccount } from '#common/accountRecords.ts';
+import { ownGroupBy } from '#common/billFilters.ts';
 import {
   emptyNfAccount,
   emptyNfDomain,
@@ -21,8 +22,8 @@ export interface ReportForm {
   language: string;
   accountId: string;
   accountGroupBy: string;
-  /** In the order in which they were ticked. */
-  accountIds: readonly string[];
+  /** In the order in which they were ticked; null for all of them, also those to come. */
+  accountIds: readonly string[] | null;
   groupBys: Readonly<Record<string, string>>;
   /** "" for the first one. */
   domainId: string;
@@ -44,6 +45,8 @@ interface Origin {
 
 export function reportForm({ stored, channelId = '', initialScope = 'aBill', fixed }: Origin): ReportForm {
   const { account, accounts, domain, rbacAccessId, toCurrency } = stored?.payload ?? {};
+  // Older reports name their account in the list.
+  const named = account?.accountId || accounts?.length !== 1 ? account : accounts[0];
   const inDomain = fixed?.scope === 'uBill' ? fixed : domain;
   return {
     scope: stored?.type ?? fixed?.scope ?? initialScope,
@@ -51,14 +54,15 @@ export function reportForm({ stored, channelId = '', initialScope = 'aBill', fix
     channelId,
     currency: toCurrency || 'CNY',
     language: stored?.language ?? '',
-    accountId: fixed?.scope === 'aBill' ? fixed.accountId : (account?.accountId ?? ''),
-    accountGroupBy: account?.groupBy ?? '',
-    accountIds: (accounts ?? []).map(({ accountId }) => accountId),
+    accountId: fixed?.scope === 'aBill' ? fixed.accountId : (named?.accountId ?? ''),
+    accountGroupBy: named?.groupBy ?? '',
+    accountIds:
+      stored?.type === 'pBill' && !accounts?.length ? null : (accounts ?? []).map(({ accountId }) => accountId),
     groupBys: Object.fromEntries((accounts ?? []).map(({ accountId, groupBy }) => [accountId, groupBy])),
     domainId: inDomain?.domainId ?? '',
     unitId: inDomain?.unitId ?? '',
     sharedAccountId: rbacAccessId ?? '',
-    sharedGroupBy: account?.groupBy ?? '',
+    sharedGroupBy: named?.groupBy ?? '',
     sharedUnitId: rbacAccessId ?? '',
     schedule: scheduleForm(stored?.spec),
   };
@@ -131,7 +135,8 @@ function scopePart(form: ReportForm, targets: ReportTargets, stored?: ReportSubs
     case 'aBill':
       return { account: named(form.accountId, targets.accountGroupBy) };
     case 'pBill': {
-      const defaults = new Map(targets.accounts.map(({ id, defaultGroupBy }) => [id, defaultGroupBy]));
+      if (!form.accountIds) return { accounts: [] };
+      const defaults = new Map(targets.accounts.map(account => [account.id, ownGroupBy(account)]));
       return { accounts: targets.accountIds.map(id => named(id, form.groupBys[id] || defaults.get(id) || '')) };
     }
     case 'uBill':

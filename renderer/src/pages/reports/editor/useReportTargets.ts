@@ -1,3 +1,4 @@
+import { isGrouping, ownGroupBy } from '#common/billFilters.ts';
 import type { SharedTargetList } from '#page/api/SharingService.ts';
 import { useAccountGroupBys } from '#page/api/useAccountGroupBys.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
@@ -15,7 +16,7 @@ const sharedOf = (list: SharedTargetList | null | undefined) => [
 ];
 
 /** Keeps a grouping that the account offers, or that was stored with it; else takes the account's own. */
-function groupByOf(wanted: string, isStored: boolean, options: readonly string[], fallback = ''): string {
+function groupByOf(wanted: string, isStored: boolean, options: readonly string[], fallback: string): string {
   return wanted && (isStored || options.includes(wanted)) ? wanted : fallback;
 }
 
@@ -24,14 +25,14 @@ export function useReportTargets(form: ReportForm, stored: ReportForm, fixed: Re
   const { scope } = form;
   const accountRead = useOwnAccounts();
   const accounts = accountRead.data?.data?.accountList ?? [];
-  const accountIds = fixed?.scope === 'pBill' ? accounts.map(({ id }) => id) : form.accountIds;
+  const accountIds = (fixed?.scope === 'pBill' ? null : form.accountIds) ?? accounts.map(({ id }) => id);
 
   const single = accounts.find(({ id }) => id === form.accountId);
   const concerned =
     scope === 'aBill' ? [form.accountId].filter(Boolean) : scope === 'pBill' && !fixed ? accountIds : [];
   const groupBys = useAccountGroupBys(concerned);
   const groupByOptions = (accountId: string): readonly string[] => {
-    const own = accounts.find(({ id }) => id === accountId)?.defaultGroupBy;
+    const own = ownGroupBy(accounts.find(({ id }) => id === accountId));
     return groupBys.get(accountId) ?? (own ? [own] : []);
   };
 
@@ -47,8 +48,7 @@ export function useReportTargets(form: ReportForm, stored: ReportForm, fixed: Re
   const sharedUnits = shared.flatMap(target => target.sharedUnits ?? []);
   const sharedAccount = sharedAccounts.find(({ rbacAccessId }) => rbacAccessId === form.sharedAccountId);
   const sharedUnit = sharedUnits.find(({ rbacAccessId }) => rbacAccessId === form.sharedUnitId);
-  // These two only say that there are tags: they group by nothing.
-  const sharedGroupBys = (sharedAccount?.groups ?? []).filter(groupBy => !['tag', 'vtag'].includes(groupBy));
+  const sharedGroupBys = (sharedAccount?.groups ?? []).filter(isGrouping);
 
   const grant = scope === 'uBillRbac' ? (sharedUnit?.rbacAccessId ?? '') : '';
   const ruledDomain = scope === 'uBillRbac' ? (sharedUnit?.domainId ?? '') : scope === 'uBill' ? domainId : '';
@@ -61,7 +61,7 @@ export function useReportTargets(form: ReportForm, stored: ReportForm, fixed: Re
       form.accountGroupBy,
       form.accountId === stored.accountId && form.accountGroupBy === stored.accountGroupBy,
       groupByOptions(form.accountId),
-      single?.defaultGroupBy,
+      ownGroupBy(single),
     ),
     domainId,
     sharedAccount,
@@ -69,7 +69,7 @@ export function useReportTargets(form: ReportForm, stored: ReportForm, fixed: Re
       form.sharedGroupBy,
       form.sharedAccountId === stored.sharedAccountId && form.sharedGroupBy === stored.sharedGroupBy,
       sharedGroupBys,
-      sharedAccount?.defaultGroupBy,
+      ownGroupBy(sharedAccount),
     ),
     sharedUnit,
     rulesetId: rulesetRead.data?.data?.list?.[0]?.id ?? '',

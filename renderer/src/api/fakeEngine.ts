@@ -18,7 +18,8 @@ export function fakeEngine(answer: Answer = () => ({}), workspace: 'local' | 're
     api: {
       async request(request: ApiRequest): Promise<ApiResponse> {
         requests.push(request);
-        return { status: 200, data: { code: 0, data: {} }, ...(await answer(request)) };
+        // The bridge hands over copies.
+        return structuredClone({ status: 200, data: { code: 0, data: {} }, ...(await answer(request)) });
       },
       cancel: (id: string) => void cancelled.push(id),
     },

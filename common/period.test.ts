@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { dailyTimePeriodForBillMonth, daysBetween, defaultPeriodKey, parsePeriod, previousOf } from './period.ts';
-import { stepPeriod, weekKeyOf } from './period.ts';
+import { monthBefore, stepPeriod, weekKeyOf } from './period.ts';
 
 const NOW = '2024-05-20';
 
@@ -98,4 +98,8 @@ test('a view opens with the last month until the fourth', () => {
 test('the current month shows its last 31 days, another one all of its own', () => {
   expect(dailyTimePeriodForBillMonth('2024-05')).toEqual({ start: '2024-04-20', end: '2024-05-20' });
   expect(dailyTimePeriodForBillMonth('2024-02-11')).toEqual({ start: '2024-02-01', end: '2024-02-29' });
+});
+
+test('the month before January is in the year before', () => {
+  expect(['2026-01', '2026-12'].map(monthBefore)).toEqual(['2025-12', '2026-11']);
 });

@@ -83,6 +83,9 @@ export function shiftMonth(date: string, months: number): string {
   return dateOf(Date.UTC(Number(date.slice(0, 4)), Number(date.slice(5, 7)) - 1 + months, 1));
 }
 
+/** YYYY-MM */
+export const monthBefore = (month: string): string => shiftMonth(month, -1).slice(0, 7);
+
 export function monthEnd(date: string): string {
   return lastDay(Number(date.slice(0, 4)), Number(date.slice(5, 7)));
 }

@@ -3,13 +3,13 @@ import { useTranslation } from 'react-i18next';
 import { StatePanel } from './StatePanel.tsx';
 
 interface RefreshStatusProps {
-  refreshing: boolean;
+  refreshing?: boolean;
   error: unknown;
   onRetry?: () => unknown;
 }
 
 /** Stands above data that stays visible while it is refreshed, or after that failed. */
-export function RefreshStatus({ refreshing, error, onRetry }: RefreshStatusProps) {
+export function RefreshStatus({ refreshing = false, error, onRetry }: RefreshStatusProps) {
   const { t } = useTranslation('common');
   if (error) return <StatePanel variant="inline" kind="error" error={error} onRetry={onRetry} />;
   if (!refreshing) return null;

@@ -5,7 +5,7 @@ export function RefreshFailure({ error, onRetry }: { error: string | null; onRet
   return (
     error && (
       <div className="rounded-card border border-border bg-card px-4 py-2">
-        <RefreshStatus refreshing={false} error={error} onRetry={onRetry} />
+        <RefreshStatus error={error} onRetry={onRetry} />
       </div>
     )
   );

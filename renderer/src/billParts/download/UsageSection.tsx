@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
-import { Field } from '#page/components/Field.tsx';
+import { PickerField } from '#page/components/PickerField.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useDownloadRunner } from '#page/components/useDownloadRunner.ts';
@@ -45,7 +45,7 @@ export function UsageSection({ accounts, defaultAccountId, defaultMonth }: Accou
           setCurrency(next.currency);
         }}
       />
-      <Field label={t('download.service')}>
+      <PickerField label={t('download.service')} reads={[services]}>
         {id => (
           <Select
             id={id}
@@ -58,7 +58,7 @@ export function UsageSection({ accounts, defaultAccountId, defaultMonth }: Accou
             ]}
           />
         )}
-      </Field>
+      </PickerField>
       <PeriodAndCurrency
         month={month}
         onMonthChange={setMonth}

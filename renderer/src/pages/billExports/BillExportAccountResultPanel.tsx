@@ -57,7 +57,7 @@ export function BillExportAccountResultPanel({ account, accountSlot }: BillExpor
         <>
           {Boolean(list.cause) && (
             <div className="rounded-card border border-border bg-card px-4 py-3">
-              <RefreshStatus refreshing={false} error={list.cause} onRetry={list.refresh} />
+              <RefreshStatus error={list.cause} onRetry={list.refresh} />
             </div>
           )}
           <div className="grid gap-3 @min-[560px]:grid-cols-2 @min-[960px]:grid-cols-4">

@@ -156,7 +156,7 @@ function ConfigRows({ configs, error, onRetry, onEdit, onDelete, onViewAccounts 
     <div className="divide-y divide-rule">
       {Boolean(error) && (
         <div className="px-3 py-2">
-          <RefreshStatus refreshing={false} error={error} onRetry={onRetry} />
+          <RefreshStatus error={error} onRetry={onRetry} />
         </div>
       )}
       {configs.map(config => (

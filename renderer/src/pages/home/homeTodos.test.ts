@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AsyncJob } from '#page/api/JobService.ts';
-import { failedSyncs, needsAllocation, orgProgress, prevMonthOf, unallocatedPercent } from './homeTodos.ts';
+import { failedSyncs, needsAllocation, orgProgress, unallocatedPercent } from './homeTodos.ts';
 import { sharedRows } from './sharedRows.ts';
 
 test.each([
@@ -21,10 +21,6 @@ test('an account that gave back more than it cost hides nobody else’s unalloca
     { accountId: 'open', rbacAccessId: '', total: 40, assigned: 10 },
   ];
   expect(orgProgress({ list })).toMatchObject({ total: 60, left: 30 });
-});
-
-test('the month before January is in the year before', () => {
-  expect(['2026-01', '2026-12'].map(prevMonthOf)).toEqual(['2025-12', '2026-11']);
 });
 
 test('the latest job decides for its account', () => {

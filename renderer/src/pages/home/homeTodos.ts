@@ -1,6 +1,5 @@
 // What on the home page waits for the user: cost that no cost center bears yet, and accounts whose sync failed.
 import { EPSILON } from '#common/money.ts';
-import { shiftMonth } from '#common/period.ts';
 import type { RulesetProgress } from '#page/api/AllocationService.ts';
 import type { AsyncJob } from '#page/api/JobService.ts';
 
@@ -35,10 +34,6 @@ export function unallocatedPercent({ left, total }: OrgProgress, language: strin
   const share = Math.min(1, Math.max(0, left / total));
   if (share < 0.001) return '<0.1%';
   return share.toLocaleString(language, { style: 'percent', maximumFractionDigits: 1 });
-}
-
-export function prevMonthOf(month: string): string {
-  return shiftMonth(`${month}-01`, -1).slice(0, 7);
 }
 
 /** The first job met decides for its account: one that runs or has succeeded hides earlier failures. */

@@ -1,6 +1,7 @@
 import { useQueries } from '@tanstack/react-query';
 import { useTranslation } from 'react-i18next';
 import { formatCurrency } from '#common/money.ts';
+import { monthBefore } from '#common/period.ts';
 import { AllocationService } from '#page/api/AllocationService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
@@ -11,14 +12,7 @@ import { useRead } from '#page/api/useRead.ts';
 import { useShortMonth } from '#page/components/useShortMonth.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
 import type { HomeTodo } from './HomeTodo.ts';
-import {
-  failedSyncs,
-  needsAllocation,
-  type OrgProgress,
-  orgProgress,
-  prevMonthOf,
-  unallocatedPercent,
-} from './homeTodos.ts';
+import { failedSyncs, needsAllocation, type OrgProgress, orgProgress, unallocatedPercent } from './homeTodos.ts';
 import { OUR_YEARS } from '#page/components/longDates.ts';
 
 /** Name and provider type of each account, by its id. */
@@ -64,7 +58,7 @@ export function useAllocationTodos(domains: ReturnType<typeof useOwnDomains>): T
         title: name,
         status: t('todo.unallocatedStatus', { percent: unallocatedPercent(progress, i18n.language) }),
         desc: t('todo.allocationScope', {
-          month: shortMonth(`${progress.month || prevMonthOf(month)}-01`),
+          month: shortMonth(`${progress.month || monthBefore(month)}-01`),
         }),
         to: `/allocation/domain/${encodeURIComponent(id)}`,
         ask: t('ask.unallocated', { org: name, amount }),

@@ -71,7 +71,7 @@ export function ChannelList({ list, onEdit, onDelete }: ChannelListProps) {
             </div>
             {Boolean(list.cause) && (
               <div className="border-b border-rule px-3 py-2">
-                <RefreshStatus refreshing={false} error={list.cause} onRetry={list.refresh} />
+                <RefreshStatus error={list.cause} onRetry={list.refresh} />
               </div>
             )}
             {list.loading && <LoadingState variant="table" label={t('loading')} />}

@@ -1,16 +1,13 @@
 import { useEffect, useRef } from 'react';
-import { type AsyncJob, hasJobSucceeded } from '#page/api/JobService.ts';
+import { type AsyncJob, hasJobSucceeded, isJobActive } from '#page/api/JobService.ts';
 import { jobListQuery } from '#page/api/jobListQuery.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { useReread } from '#page/api/useReread.ts';
 
 const RESOURCE_JOB_TYPE = 'SyncResource';
-const RUNNING_STATES = ['created', 'running', 'pending'];
 const POLL_MS = 5000;
 const NO_JOBS: AsyncJob[] = [];
-
-const isRunning = ({ state }: AsyncJob) => RUNNING_STATES.includes(state);
 
 /** An account that several jobs are at counts once; a job that names none is taken to be about one. */
 function accountsIn(jobs: readonly AsyncJob[]): number {
@@ -28,7 +25,7 @@ export function useResourceSync(): { running: number; lastSynced: string } {
     refetchInterval: POLL_MS,
   });
   const jobs = data?.data?.jobList ?? NO_JOBS;
-  const running = accountsIn(jobs.filter(isRunning));
+  const running = accountsIn(jobs.filter(({ state }) => isJobActive(state)));
 
   const reread = useReread();
   const before = useRef(running);

@@ -1,4 +1,4 @@
-import { shiftMonth } from '#common/period.ts';
+import { monthBefore } from '#common/period.ts';
 import type { RulesetAccount } from '#page/api/AllocationService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { qk } from '#page/api/queryKeys.ts';
@@ -20,9 +20,7 @@ export const resScope = (page: number, pageSize: number, query = '') => ({
 });
 
 /** The month whose resources stand for all: the last one that is complete. */
-export const useLatestResourceMonth = () => prevMonth(useCurrentMonth());
-
-export const prevMonth = (month: string) => shiftMonth(month, -1).slice(0, 7);
+export const useLatestResourceMonth = () => monthBefore(useCurrentMonth());
 
 /** How many of an account's resources a month has, and how many of them have a cost centre. */
 export async function resourceMonth(

@@ -1,3 +1,4 @@
+import { RefreshFailure } from '#page/billParts/cards/RefreshFailure.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 
 interface RefreshNoteProps {
@@ -8,13 +9,7 @@ interface RefreshNoteProps {
 
 /** Says that the figures below are being read anew, without moving them, or that this failed. */
 export function RefreshNote({ refreshing, error, onRetry }: RefreshNoteProps) {
-  if (error) {
-    return (
-      <div className="rounded-card border border-border bg-card px-4 py-2">
-        <RefreshStatus refreshing={false} error={error} onRetry={onRetry} />
-      </div>
-    );
-  }
+  if (error) return <RefreshFailure error={error} onRetry={onRetry} />;
   if (!refreshing) return null;
   return (
     <div className="relative z-1 -mb-3 h-0">

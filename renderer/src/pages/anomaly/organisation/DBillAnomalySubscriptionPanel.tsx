@@ -92,7 +92,7 @@ export function DBillAnomalySubscriptionPanel({ open, rulesets, ...scope }: DBil
           {t('anomaly.createSubscription')}
         </Button>
       </div>
-      {data && error && <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />}
+      {data && error && <RefreshStatus error={cause} onRetry={refresh} />}
       {body()}
       {opened?.dialog === 'form' && (
         <SubscriptionFormDialog {...scope} subscription={opened.subscription} onClose={close} />

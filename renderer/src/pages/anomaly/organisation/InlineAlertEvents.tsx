@@ -18,7 +18,7 @@ export function InlineAlertEvents({ domainId, subscriptionId }: { domainId: stri
     { queryKey: [...qk.anomaly.eventsUBill(domainId, subscriptionId), rbacAccessId ?? ''] },
   );
   if (loading) return <LoadingState variant="inline" label={t('loading')} />;
-  const failure = cause !== null && <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />;
+  const failure = cause !== null && <RefreshStatus error={cause} onRetry={refresh} />;
   if (!data) return failure;
   const events = data.data?.list ?? [];
   return (

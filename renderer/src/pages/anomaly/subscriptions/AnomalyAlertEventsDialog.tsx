@@ -68,7 +68,7 @@ export function AnomalyAlertEventsDialog({ accountId, subscription, onClose }: A
           </DialogDescription>
         </DialogHeader>
         <DialogBody>
-          {data && cause !== null && <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />}
+          {data && cause !== null && <RefreshStatus error={cause} onRetry={refresh} />}
           {body()}
           {pages > 1 && (
             <div className="mt-3 flex items-center justify-end gap-2">

@@ -62,7 +62,7 @@ export function SkipBills({ account, month, skipDims, onChanged }: SkipBillsProp
       </CardHeading>
       <div className="flex flex-col gap-3 p-4">
         {loading && <LoadingState variant="inline" label={t('loading')} />}
-        {cause !== null && <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />}
+        {cause !== null && <RefreshStatus error={cause} onRetry={refresh} />}
         {data && <FiltersBoard filterDimensions={data} />}
         {data?.length === 0 && <p className="text-muted-foreground">{t('management.skipNone')}</p>}
       </div>

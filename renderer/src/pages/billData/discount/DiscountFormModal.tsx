@@ -8,7 +8,7 @@ import { DayPicker } from '#page/components/DayPicker.tsx';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { Input } from '#page/components/Input.tsx';
-import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
+import { PickerField } from '#page/components/PickerField.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { useDraft } from '#page/components/useDraft.ts';
@@ -87,7 +87,7 @@ export function DiscountFormModal({ account, discount: edited, onClose }: Discou
       onClose={onClose}
       onSubmit={check}
     >
-      <Field label={t('management.discountType')}>
+      <PickerField label={t('management.discountType')} reads={[types]}>
         {id =>
           edited ? (
             <div id={id} className="select-text">
@@ -103,8 +103,7 @@ export function DiscountFormModal({ account, discount: edited, onClose }: Discou
             />
           )
         }
-      </Field>
-      {types.cause !== null && <RefreshStatus refreshing={false} error={types.cause} onRetry={types.refresh} />}
+      </PickerField>
       <Field label={`${t('management.discountValue')} (0~1)`}>
         {id => (
           <Input

@@ -38,7 +38,7 @@ export function ResellerPeriods({ account }: { account: ProvAccount }) {
     }
     return (
       <>
-        {read.cause !== null && <RefreshStatus refreshing={false} error={read.cause} onRetry={read.refresh} />}
+        {read.cause !== null && <RefreshStatus error={read.cause} onRetry={read.refresh} />}
         {read.data.length === 0 ? (
           <div className="rounded-card border border-dashed border-border px-6 py-8 text-center">
             <p className="font-medium">{t('reseller.periods.emptyTitle')}</p>

@@ -7,7 +7,7 @@ import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { targetOption } from '#page/components/targetOption.tsx';
 import { GrantedLabel, ownerOf } from '../sources/GrantedLabel.tsx';
-import { PickerField } from '../sources/PickerField.tsx';
+import { PickerField } from '#page/components/PickerField.tsx';
 
 export interface DomainOption {
   id: string;

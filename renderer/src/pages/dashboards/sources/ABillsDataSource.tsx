@@ -6,7 +6,7 @@ import { recentDays } from '../dashboardPeriod.ts';
 import { accountFields } from './accountFields.ts';
 import { PanelAccountSelect } from './PanelAccountSelect.tsx';
 import { PanelFilterButton } from './PanelFilterButton.tsx';
-import { PickerField } from './PickerField.tsx';
+import { PickerField } from '#page/components/PickerField.tsx';
 import { usePanelSource } from './usePanelSource.ts';
 
 const isDimension = (groupBy: string) => !/^(total$|v?tag($|::))/.test(groupBy);

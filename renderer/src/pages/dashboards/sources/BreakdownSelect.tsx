@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { Select } from '#page/components/Select.tsx';
 import { breakdownLabel } from './breakdownLabel.ts';
-import { PickerField } from './PickerField.tsx';
+import { PickerField } from '#page/components/PickerField.tsx';
 import { usePanelSource } from './usePanelSource.ts';
 
 /** How bills of several accounts are divided. */

@@ -5,7 +5,7 @@ import { useRulesets } from '#page/api/useRulesets.ts';
 import { Select } from '#page/components/Select.tsx';
 import { BreakdownSelect } from './BreakdownSelect.tsx';
 import { BREAKDOWNS } from './ofKind.ts';
-import { PickerField } from './PickerField.tsx';
+import { PickerField } from '#page/components/PickerField.tsx';
 import { usePanelSource } from './usePanelSource.ts';
 
 /** The bill of an organisation, allocated by its first ruleset. */

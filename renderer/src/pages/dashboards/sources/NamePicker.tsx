@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { AsyncData } from '#page/api/useAsyncData.ts';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
-import { PickerField } from './PickerField.tsx';
+import { PickerField } from '#page/components/PickerField.tsx';
 
 interface NamePickerProps {
   label: string;

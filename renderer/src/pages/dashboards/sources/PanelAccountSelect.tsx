@@ -4,7 +4,7 @@ import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { targetOption } from '#page/components/targetOption.tsx';
 import { providerName } from '#page/config/providers.ts';
 import { GrantedLabel, ownerOf } from './GrantedLabel.tsx';
-import { PickerField } from './PickerField.tsx';
+import { PickerField } from '#page/components/PickerField.tsx';
 import { type AccountOption, usePanelAccounts } from './usePanelAccounts.ts';
 
 interface PanelAccountSelectProps {

@@ -29,7 +29,7 @@ export function InventoryOverview({ onOpenProduct }: { onOpenProduct: (product: 
   });
   return (
     <>
-      {cause !== null && <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />}
+      {cause !== null && <RefreshStatus error={cause} onRetry={refresh} />}
       <SummaryStrip summary={summary} toReview={stats.every(({ isSuccess }) => isSuccess) ? needReview.length : null} />
       <div className="mt-1 flex items-baseline gap-2.5 px-1">
         <h2 className="text-[14px] font-semibold">{t('overview.byCategory')}</h2>

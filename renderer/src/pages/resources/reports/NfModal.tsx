@@ -11,7 +11,7 @@ import { CronPresetPicker } from '#page/components/CronPresetPicker.tsx';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { Input } from '#page/components/Input.tsx';
-import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
+import { PickerField } from '#page/components/PickerField.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { useDraft } from '#page/components/useDraft.ts';
@@ -98,17 +98,14 @@ export function NfModal({ editing, onClose, onSaved }: NfModalProps) {
           />
         )}
       </Field>
-      <Field label={t('nf.accounts')} hint={t('nf.accountsHint')}>
+      <PickerField label={t('nf.accounts')} reads={[accountRead]} hint={t('nf.accountsHint')}>
         <AccountMultiSelect
           accounts={accounts}
           selectedIds={accountIds}
           onChange={ids => change({ accountIds: ids })}
           placeholder={t('nf.allAccounts')}
         />
-        {!accountRead.data && (
-          <RefreshStatus refreshing={false} error={accountRead.cause} onRetry={accountRead.refresh} />
-        )}
-      </Field>
+      </PickerField>
       <Field label={t('nf.frequency')}>
         <CronPresetPicker spec={spec} onChange={next => change({ spec: next })} />
       </Field>

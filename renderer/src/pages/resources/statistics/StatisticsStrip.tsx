@@ -73,7 +73,7 @@ export function StatisticsStrip({
     <div className={strip}>
       {cause !== null && (
         <div className="xl:col-span-2">
-          <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />
+          <RefreshStatus error={cause} onRetry={refresh} />
         </div>
       )}
       <ResourceChartCard

@@ -38,7 +38,7 @@ export function ShareList({ accountId, onAdd, onEdit, onClose }: ShareListProps)
     if (shares.length === 0 && !cause) return <EmptyBox>{t('share.noneYet')}</EmptyBox>;
     return (
       <>
-        <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />
+        <RefreshStatus error={cause} onRetry={refresh} />
         <ul className="flex flex-col">
           {shares.map(share => (
             <ShareRow

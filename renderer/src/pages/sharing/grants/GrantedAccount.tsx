@@ -34,7 +34,7 @@ export function GrantedAccount({ draft, fixed, onChange }: TargetFieldsProps) {
         // Another account has other filters.
         onChange={accountId => accountId !== draft.accountId && onChange({ accountId, dimensions: [], tag: undefined })}
       />
-      <RefreshStatus refreshing={false} error={data ? null : cause} onRetry={refresh} />
+      <RefreshStatus error={data ? null : cause} onRetry={refresh} />
       {draft.accountId && <GrantScopeFields accountId={draft.accountId} scope={draft} onChange={onChange} />}
     </>
   );

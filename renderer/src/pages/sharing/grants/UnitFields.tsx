@@ -30,7 +30,7 @@ export function UnitFields({ draft: { domainId, unitId, allUnits }, fixed, onCha
         options={(domains.data ?? []).map(option)}
         onChange={id => onChange({ domainId: id, unitId: '' })}
       />
-      <RefreshStatus refreshing={false} error={domains.data ? null : domains.cause} onRetry={domains.refresh} />
+      <RefreshStatus error={domains.data ? null : domains.cause} onRetry={domains.refresh} />
       {domainId && (
         <CheckLine
           label={t('grant.allUnits')}
@@ -48,7 +48,7 @@ export function UnitFields({ draft: { domainId, unitId, allUnits }, fixed, onCha
             options={choices.map(option)}
             onChange={id => onChange({ unitId: id })}
           />
-          <RefreshStatus refreshing={false} error={units.data ? null : units.cause} onRetry={units.refresh} />
+          <RefreshStatus error={units.data ? null : units.cause} onRetry={units.refresh} />
         </>
       )}
     </>

@@ -27,7 +27,7 @@ export function IncomingView() {
   }
   return (
     <>
-      <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />
+      <RefreshStatus error={cause} onRetry={refresh} />
       {direct && countOf(direct) > 0 && <Section icon={<Share2 />} title={t('direct')} targets={direct} />}
       {teams.map(team => (
         <Section

@@ -34,7 +34,7 @@ export function TeamDetail({ rbacTeamId, onRemoved }: TeamDetailProps) {
   if (!data) return <QueryErrorState error={cause} onRetry={refresh} />;
   return (
     <>
-      <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />
+      <RefreshStatus error={cause} onRetry={refresh} />
       <Detail rbacTeamId={rbacTeamId} team={data} onRemoved={onRemoved} />
     </>
   );

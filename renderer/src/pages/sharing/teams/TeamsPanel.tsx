@@ -33,7 +33,7 @@ export function TeamsPanel(props: DetailPanelProps) {
   return (
     <>
       <NewTeam onCreated={setOpenId} />
-      {teams && <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />}
+      {teams && <RefreshStatus error={cause} onRetry={refresh} />}
       {list()}
     </>
   );

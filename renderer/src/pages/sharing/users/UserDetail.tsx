@@ -39,7 +39,7 @@ export function UserDetail({ rbacUserId, onRemoved }: UserDetailProps) {
   if (!data) return <QueryErrorState error={cause} onRetry={refresh} />;
   return (
     <>
-      <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />
+      <RefreshStatus error={cause} onRetry={refresh} />
       <Detail user={data} onRemoved={onRemoved} />
     </>
   );

@@ -62,7 +62,7 @@ export function UserList({ read: { data: users, loading, cause, refresh }, onOpe
   return (
     <>
       <RecipientSearch users={users ?? []} onFound={setHighlighted} />
-      {users && <RefreshStatus refreshing={false} error={cause} onRetry={refresh} />}
+      {users && <RefreshStatus error={cause} onRetry={refresh} />}
       {content()}
       {dialog?.kind === 'grant' && (
         <GrantDialog recipient={recipientOf(dialog.user)} onGranted={() => void reload()} onClose={close} />

@@ -11,12 +11,13 @@ export interface BackgroundReads {
 /** Reads that nobody waits for: one at a time, each when the engine has nothing to do for the user. */
 export function inBackground(request: QanRequest, untilQuiet: () => Promise<void>): BackgroundReads {
   let isAwaited = false;
+  const awaited = Promise.withResolvers<void>();
   let hasEnded = false;
   let last: Promise<unknown> = Promise.resolve();
   return {
     request: <Data>(...question: Parameters<QanRequest>) => {
       const read = async () => {
-        if (!isAwaited) await untilQuiet();
+        if (!isAwaited) await Promise.race([untilQuiet(), awaited.promise]);
         if (hasEnded) throw new Error('The brief is not built any more');
         return request<Data>(...question);
       };
@@ -27,6 +28,7 @@ export function inBackground(request: QanRequest, untilQuiet: () => Promise<void
     },
     hurry: () => {
       isAwaited = true;
+      awaited.resolve();
     },
     end: () => {
       hasEnded = true;

@@ -6,6 +6,7 @@ import type { ReportParams } from '#bridge/reports.ts';
 import { abill } from '#common/billFixtures.ts';
 import type { QanRequest } from './engineReads.ts';
 import { generatePBillAi, generateUBillAi, parse } from './billAiNotes.ts';
+import { inBackground } from './inBackground.ts';
 import { keyOf } from './reportFiles.ts';
 import { Reports } from './reports.ts';
 
@@ -190,6 +191,14 @@ test('the watcher waits for the user, reads one thing at a time, hurries when aw
   await watching;
   expect([billsOf('a2').length, billsOf('a3').length]).toEqual([billsOf('a1').length, 0]);
   expect(readdirSync(join(folder, 'local')).sort()).toEqual(['a1', 'a2']);
+});
+
+test('a read that waits for the user goes on as soon as the user waits for it', async () => {
+  const reads = inBackground(engine().request, () => new Promise(() => {}));
+  const read = reads.request('GET', '/v1/qan/prov/account');
+  await new Promise(resolve => setTimeout(resolve));
+  reads.hurry();
+  expect(await read).toBeDefined();
 });
 
 test('notes on a bill are read from whatever the model wraps them in; the trend comes from the numbers', async () => {

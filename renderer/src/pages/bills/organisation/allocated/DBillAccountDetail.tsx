@@ -136,5 +136,9 @@ function AccountPeriods({ monthlyBills, defaultGroupKey, ...shown }: AccountPeri
       })),
     [periods, monthlyBills, defaultGroupKey, granularity, currency],
   );
-  return <PeriodBreakdownTable rows={rows} {...{ currency, granularity, rulesetId }} />;
+  return (
+    <div className="min-w-0 overflow-clip rounded-card border border-border bg-card">
+      <PeriodBreakdownTable rows={rows} {...{ currency, granularity, rulesetId }} />
+    </div>
+  );
 }

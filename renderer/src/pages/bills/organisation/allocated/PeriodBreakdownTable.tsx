@@ -75,9 +75,5 @@ export function PeriodBreakdownTable({
     manualPagination: true,
     getRowId: ({ month }) => month,
   });
-  return (
-    <div className="min-w-0 overflow-clip rounded-card border border-border bg-card">
-      <DataTable table={table} emptyMessage={t('allocation.noData')} />
-    </div>
-  );
+  return <DataTable table={table} emptyMessage={t('allocation.noData')} />;
 }

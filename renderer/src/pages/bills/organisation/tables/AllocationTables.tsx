@@ -103,7 +103,7 @@ export function AllocationTables(props: AllocationTablesProps) {
       <div ref={ref}>
         {view === 'period' && (
           <>
-            <div className="px-3 py-1.5">{views}</div>
+            <div className="border-b border-rule px-3 py-1.5">{views}</div>
             <PeriodBreakdownTable
               rows={buckets.map((bucket, place) => ({ month: months[place]!, bill: bucket }))}
               currency={currency}

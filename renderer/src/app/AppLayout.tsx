@@ -13,7 +13,7 @@ import { Sidebar } from './sidebar/Sidebar.tsx';
 import { SidebarProvider } from './sidebar/SidebarContext.tsx';
 import { TitleBar } from './titlebar/TitleBar.tsx';
 import { useAgentPanel } from './useAgentPanel.ts';
-import { useChatsSetAside } from './useChatsSetAside.ts';
+import { useDamagedFiles } from './useDamagedFiles.ts';
 import { useCacheOfOneUser } from './useCacheOfOneUser.ts';
 import { useNewDay } from './useNewDay.ts';
 
@@ -36,7 +36,7 @@ export function AppLayout() {
 export function AppLayoutContent() {
   useCacheOfOneUser();
   useNewDay();
-  useChatsSetAside();
+  useDamagedFiles();
   const { isAuthenticated } = useAuth();
   const agent = useAgentPanel();
   const settings = useSettingsDialog();

@@ -12,11 +12,14 @@ export interface BootstrapState {
   errorMessage?: string;
 }
 
+/** The user, or a change of the workspace, ended the session; or the engine takes it no more. */
+export type SessionEnd = 'signed-out' | 'refused';
+
 export const auth = {
   getToken: request('auth:get-token', [], returns<EngineToken | null>()),
   saveToken: request('auth:save-token', [engineToken], returns()),
   clearToken: request('auth:clear-token', [], returns()),
-  onTokenCleared: push('auth:token-cleared'),
+  onTokenCleared: push<SessionEnd>('auth:token-cleared'),
   getBootstrapState: request('auth:get-bootstrap-state', [], returns<BootstrapState>()),
   waitBootstrap: request('auth:wait-bootstrap', [], returns<BootstrapState>()),
   onBootstrapChanged: push<BootstrapState>('auth:bootstrap-changed'),

@@ -1,4 +1,4 @@
-import { auth, type EngineToken } from '#bridge/auth.ts';
+import { auth, type EngineToken, type SessionEnd } from '#bridge/auth.ts';
 import { localEngine } from '../engine/localEngine.ts';
 import { reloginShared } from '../engine/sharedEngines.ts';
 import { push } from '../handle.ts';
@@ -9,9 +9,9 @@ import { clearToken, getToken } from './tokenStore.ts';
 /**
  * Ends a workspace's session. Engines on this machine are signed in again at once; a remote one needs the user.
  */
-export function clearTokenAndNotify(workspaceId = getActiveWorkspaceId()): void {
+export function clearTokenAndNotify(workspaceId = getActiveWorkspaceId(), why: SessionEnd = 'signed-out'): void {
   clearToken(workspaceId);
-  if (workspaceId === getActiveWorkspaceId()) push(auth.onTokenCleared);
+  if (workspaceId === getActiveWorkspaceId()) push(auth.onTokenCleared, why);
   const type = getWorkspace(workspaceId)?.type;
   if (type === 'shared') {
     reloginShared(workspaceId).catch((error: unknown) => console.error('[shared-engine]', error));
@@ -25,5 +25,5 @@ export function clearTokenAndNotify(workspaceId = getActiveWorkspaceId()): void 
 
 /** Ends the session that the engine refused, unless it has ended or been replaced meanwhile. */
 export function endRefusedSession(workspaceId: string, refused: EngineToken | undefined): void {
-  if (getToken(workspaceId)?.accessToken === refused?.accessToken) clearTokenAndNotify(workspaceId);
+  if (getToken(workspaceId)?.accessToken === refused?.accessToken) clearTokenAndNotify(workspaceId, 'refused');
 }

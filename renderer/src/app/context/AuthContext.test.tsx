@@ -53,12 +53,19 @@ test.each([
 });
 
 test('a change of some workspace doesn’t sign in again', async () => {
-  const { host, session } = await enter('remote', {});
+  const { host } = await enter('remote', {});
   await act(async () => host.push('workspace.onChanged'));
   expect(asked(host, 'workspace.list')).toBe(2);
   expect(asked(host, 'api.request')).toBe(1);
-  await act(async () => host.push('auth.onTokenCleared'));
-  expect(session()).toMatchObject({ isAuthenticated: false, remoteAuthState: 'unreachable', isLoading: false });
+});
+
+test.each([
+  { why: 'refused', remoteAuthState: 'unreachable' },
+  { why: 'signed-out', remoteAuthState: 'needs-login' },
+])('a remote session that was $why: $remoteAuthState', async ({ why, remoteAuthState }) => {
+  const { host, session } = await enter('remote', {});
+  await act(async () => host.push('auth.onTokenCleared', why));
+  expect(session()).toMatchObject({ isAuthenticated: false, remoteAuthState, isLoading: false });
 });
 
 test('a remote workspace that was out of reach is entered as soon as it answers', async () => {

@@ -133,9 +133,10 @@ function followSession(id: string, type: string, setSession: (change: (now: Sess
   else establishLocal(change).catch(fail);
 
   const stops = [
-    window.qan.auth.onTokenCleared(() =>
-      change({ token: null, user: null, ...(type === 'remote' && { remoteAuthState: 'unreachable' }) }),
-    ),
+    window.qan.auth.onTokenCleared(why => {
+      const remoteAuthState = why === 'signed-out' ? 'needs-login' : 'unreachable';
+      change({ token: null, user: null, ...(type === 'remote' && { remoteAuthState }) });
+    }),
     window.qan.auth.onBootstrapChanged(bootstrapState => {
       if (id !== LOCAL_WORKSPACE_ID) return;
       accounts += 1;

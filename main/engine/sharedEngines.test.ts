@@ -136,6 +136,10 @@ test('a sign-in password that the engine refuses is asked for and then kept', as
   await shell.ask(channels.sharedRetry, again, 'my own password');
   expect(await shell.ask(channels.sharedWaitReady, again)).toMatchObject({ phase: 'ready' });
 
+  // In another team's database the account has the usual one.
+  expect(await shell.ask(channels.updateShared, again, { conn: { ...database, database: 'finance' } })).toEqual({});
+  expect(await shell.ask(channels.sharedWaitReady, again)).toMatchObject({ phase: 'ready' });
+
   // An engine that dies is reported; retrying starts it again.
   process.kill(processesWith(`RK_GIN_0_PORT=${getSharedPort(again)}`)[0]!, 'SIGKILL');
   await shell.page.waitForPush(

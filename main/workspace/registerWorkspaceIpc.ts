@@ -45,6 +45,7 @@ import {
   listWorkspaces,
   removeWorkspace,
   setActiveWorkspaceId,
+  toldOfDamage,
   updateWorkspace,
 } from './workspaceStore.ts';
 
@@ -70,6 +71,7 @@ export function registerWorkspaceIpc(): void {
     list: () => listWorkspaces(),
     getActive: () => getActiveWorkspaceId(),
     getLastUsed: () => getLastUsedWorkspaceId(),
+    setAside: () => toldOfDamage(),
     setActive: id => selectWorkspace(id),
     add(input, secrets) {
       const added = addWorkspace(input);

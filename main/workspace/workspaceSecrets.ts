@@ -42,7 +42,9 @@ export const getSharedSecret = (kind: SharedSecret, id: string): string | null =
 export const setSharedSecret = (kind: SharedSecret, id: string, value: string): void =>
   writeSecret(`shared-${kind}-${id}`, value);
 
+export const removeSharedSecret = (kind: SharedSecret, id: string): void => removeSecret(`shared-${kind}-${id}`);
+
 export function clearSharedSecrets(id: string): void {
-  removeSecret(`shared-db-${id}`);
-  removeSecret(`shared-login-${id}`);
+  removeSharedSecret('db', id);
+  removeSharedSecret('login', id);
 }

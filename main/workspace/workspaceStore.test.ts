@@ -55,10 +55,11 @@ test.each(['{"workspaces": [{"id"', 'null', '{"workspaces":[null]}'])(
   async text => {
     const store = await openStore(text);
     expect(store.listWorkspaces()).toEqual([LOCAL]);
-    expect(readFileSync(file(), 'utf8')).toBe(text);
+    // The user hears of it in the launcher, and once more in the workspace that is entered.
+    const aside = store.toldOfDamage();
+    expect(readFileSync(aside, 'utf8')).toBe(text);
     store.setActiveWorkspaceId('local');
-    const aside = readdirSync(folder()).find(name => name.includes('unreadable'));
-    expect(readFileSync(join(folder(), aside!), 'utf8')).toBe(text);
+    expect([store.toldOfDamage(), store.toldOfDamage()]).toEqual([aside, '']);
     expect(JSON.parse(readFileSync(file(), 'utf8'))).toEqual({ workspaces: [LOCAL], activeWorkspaceId: 'local' });
   },
 );

@@ -19,8 +19,10 @@ interface WorkspaceFile {
 const workspaceFile = () => userDataPath('workspace', 'workspaces.json');
 
 let content: WorkspaceFile | undefined;
-/** The file on disk can't be understood; it is moved aside before anything is written in its place. */
+/** The file on disk can't be understood, and couldn't be moved aside yet; nothing is written in its place before. */
 let isDamaged = false;
+/** Where the damaged file lies now, until the user has heard of it. */
+let keptAs = '';
 let selectedId = '';
 
 function get(): WorkspaceFile {
@@ -36,8 +38,18 @@ function read(): WorkspaceFile {
     if (code !== 'ENOENT') console.error('[workspace] The list of workspaces can’t be read:', error);
     // What fails without a code was read, and makes no sense.
     isDamaged = code === undefined;
+    try {
+      makeRoom();
+    } catch (failure) {
+      console.error('[workspace] The damaged list stays where it is:', failure);
+    }
     return { workspaces: [LOCAL_WORKSPACE], activeWorkspaceId: LOCAL_WORKSPACE_ID };
   }
+}
+
+function makeRoom(): void {
+  if (isDamaged) keptAs = keepAside(workspaceFile());
+  isDamaged = false;
 }
 
 function normalize({ workspaces, activeWorkspaceId }: WorkspaceFile): WorkspaceFile {
@@ -52,8 +64,7 @@ function normalize({ workspaces, activeWorkspaceId }: WorkspaceFile): WorkspaceF
 /** What can't be saved isn't changed either, and the caller hears of it. */
 function commit(change: Partial<WorkspaceFile>): void {
   const changed = normalize({ ...get(), ...change });
-  if (isDamaged) keepAside(workspaceFile());
-  isDamaged = false;
+  makeRoom();
   writeJson(workspaceFile(), changed, 2);
   content = changed;
 }
@@ -61,6 +72,16 @@ function commit(change: Partial<WorkspaceFile>): void {
 export const listWorkspaces = (): Workspace[] => get().workspaces;
 export const getWorkspace = (id: string): Workspace | undefined => get().workspaces.find(known => known.id === id);
 export const getLastUsedWorkspaceId = (): string => get().activeWorkspaceId;
+
+/**
+ * Where a damaged list of workspaces was kept, for the user to hear of. Entering a workspace restarts the page, perhaps
+ * before anybody has read it there, so the first page within one is told once more.
+ */
+export function toldOfDamage(): string {
+  const path = keptAs;
+  if (selectedId) keptAs = '';
+  return path;
+}
 
 /** The workspace selected in this run; empty while none is. */
 export const getActiveWorkspaceId = (): string => selectedId;

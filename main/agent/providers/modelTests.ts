@@ -11,19 +11,19 @@ const failed = (msg: ProviderMessage) => result(false, msg);
 const hi = [{ role: 'user', content: 'hi' }];
 
 /** A limit that is reached says that key and model were accepted. */
-async function verdict(response: Response, model: string): Promise<ProviderTestResult> {
-  return response.ok || response.status === 429 ? connected(model) : failed(await refusalMessage(response));
+async function verdict(response: Response, model: string, key: string): Promise<ProviderTestResult> {
+  return response.ok || response.status === 429 ? connected(model) : failed(await refusalMessage(response, key));
 }
 
 export async function testAnthropic(key: string, model: string, base: string, isOfficial: boolean) {
   const headers = { 'x-api-key': key, 'anthropic-version': '2023-06-01', ...(isOfficial ? {} : bearer(key)) };
-  return verdict(await send(`${base}/v1/messages`, headers, { model, max_tokens: 1, messages: hi }), model);
+  return verdict(await send(`${base}/v1/messages`, headers, { model, max_tokens: 1, messages: hi }), model, key);
 }
 
 export async function testOpenAI(key: string, model: string, base: string): Promise<ProviderTestResult> {
   const address = base || vendorHosts.openai();
   const list = await send(`${address}/models`, bearer(key)).catch(() => undefined);
-  if (list?.status === 401 || list?.status === 403) return failed(await refusalMessage(list));
+  if (list?.status === 401 || list?.status === 403) return failed(await refusalMessage(list, key));
   const ids = list?.ok ? await idsIn(list, 'data', 'id') : undefined;
   if (ids) {
     if (!model) return result(true, { code: 'connectedNoModel' });
@@ -31,12 +31,12 @@ export async function testOpenAI(key: string, model: string, base: string): Prom
   }
   if (!model) return failed({ code: 'needModelId' });
   const body = { model, messages: hi, max_completion_tokens: 1 };
-  return verdict(await send(`${address}/chat/completions`, bearer(key), body), model);
+  return verdict(await send(`${address}/chat/completions`, bearer(key), body), model, key);
 }
 
 export async function testGoogle(key: string, model: string): Promise<ProviderTestResult> {
   const response = await listGoogle(key);
-  if (!response.ok) return failed(await refusalMessage(response));
+  if (!response.ok) return failed(await refusalMessage(response, key));
   const ids = await googleIds(response);
   return ids.length && !ids.includes(model) ? missing(model) : connected(model);
 }
@@ -49,11 +49,11 @@ export async function testBedrock(key: string, model: string, region: string): P
   if (!region) return failed({ code: 'needRegion' });
   const url = `${vendorHosts.bedrockRuntime(region)}/model/${encodeURIComponent(model)}/converse`;
   const body = { messages: [{ role: 'user', content: [{ text: 'hi' }] }], inferenceConfig: { maxTokens: 1 } };
-  return verdict(await send(url, bearer(key), body), model);
+  return verdict(await send(url, bearer(key), body), model, key);
 }
 
 export async function testAzure(key: string, model: string, resourceName: string): Promise<ProviderTestResult> {
   if (!resourceName) return failed({ code: 'needResourceName' });
   const url = `${vendorHosts.azure(resourceName)}/chat/completions`;
-  return verdict(await send(url, { 'api-key': key }, { model, messages: hi, max_tokens: 1 }), model);
+  return verdict(await send(url, { 'api-key': key }, { model, messages: hi, max_tokens: 1 }), model, key);
 }

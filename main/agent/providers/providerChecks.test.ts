@@ -141,6 +141,16 @@ test('an endpoint without a list of models is tested by a completion', () =>
     },
   ));
 
+test('a refusal that repeats the key is shown without it', () =>
+  withEndpoint(
+    () => ({ status: 401, body: { error: { message: 'Unknown key: 4f9a.secret' } } }),
+    async ({ url }) => {
+      const own = config({ presetId: 'openai-compat', channel: 'openai', baseUrl: url, apiKey: '4f9a.secret' });
+      const told = [await checks.testProvider(own), await checks.listProviderModels(own)];
+      expect(told.map(({ msg }) => msg.params?.['detail'])).toEqual(Array(2).fill('Unknown key: [redacted]'));
+    },
+  ));
+
 test('a Claude-compatible endpoint is asked for its models wherever it may list them', () =>
   withEndpoint(
     () => ({ status: 500, body: '<html>' }),

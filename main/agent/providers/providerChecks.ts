@@ -101,7 +101,7 @@ async function listModels(provider: Resolved): Promise<Listed | ProviderMessage>
   if (channel.transport === 'bedrock') return listBedrock(key, extra['region']?.trim() ?? '');
   if (channel.transport === 'google') {
     const response = await listGoogle(key);
-    return response.ok ? { models: await googleIds(response) } : refusalMessage(response);
+    return response.ok ? { models: await googleIds(response) } : refusalMessage(response, key);
   }
   const isOfficial = presetId === 'anthropic';
   const own: Record<string, string> = isOfficial
@@ -113,7 +113,7 @@ async function listModels(provider: Resolved): Promise<Listed | ProviderMessage>
       const response = await send(`${address}/models`, { 'x-api-key': key, ...own });
       const ids = response.ok ? await idsIn(response, 'data', 'id') : undefined;
       if (ids?.length) return { models: ids.sort(), isBorrowed: channel.transport === 'anthropic' && !isOfficial };
-      problem = response.ok ? { code: 'emptyList' } : await refusalMessage(response);
+      problem = response.ok ? { code: 'emptyList' } : await refusalMessage(response, key);
     } catch (error) {
       problem = unansweredMessage(error);
     }
@@ -145,7 +145,7 @@ async function listBedrock(key: string, region: string): Promise<Listed | Provid
         const entries = ((await response.json()) as Record<string, Summary[] | undefined>)[list] ?? [];
         return entries.filter(isOffered).flatMap(entry => (entry[id] as string | undefined) ?? []);
       }
-      problem = await refusalMessage(response);
+      problem = await refusalMessage(response, key);
     } catch (error) {
       problem = unansweredMessage(error);
     }

@@ -27,10 +27,10 @@ export function unansweredMessage(error: unknown): ProviderMessage {
   return { code: 'connectFailed', params: { detail: (cause as Error | undefined)?.message || message } };
 }
 
-/** Why a vendor refused. */
-export async function refusalMessage(response: Response): Promise<ProviderMessage> {
+/** Why a vendor refused. Some repeat the key in their answer. */
+export async function refusalMessage(response: Response, key: string): Promise<ProviderMessage> {
   const { status } = response;
-  const detail = hideSecrets(detailOf((await response.text().catch(() => '')).slice(0, MAX_DETAIL)));
+  const detail = hideSecrets(detailOf((await response.text().catch(() => '')).slice(0, MAX_DETAIL)), key);
   const known: Record<number, string> = { 401: 'httpAuth', 403: 'httpAuth', 404: 'http404', 400: 'http400' };
   return { code: known[status] ?? 'httpStatus', params: { status, ...(detail ? { detail } : {}) } };
 }

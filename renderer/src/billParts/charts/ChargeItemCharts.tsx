@@ -53,13 +53,10 @@ export function ChargeItemCharts(props: ChargeItemChartsProps) {
   const today = useToday();
   const dates = useMemo(() => serviceDates({ start, end }, granularity, today), [start, end, granularity, today]);
   const bills = useMemo(
-    () => buildBillSeries(data ?? NOTHING, dates, serviceName, granularity, metric),
-    [data, dates, serviceName, granularity, metric],
+    () => buildBillSeries(data ?? NOTHING, dates, serviceName, metric),
+    [data, dates, serviceName, metric],
   );
-  const usage = useMemo(
-    () => buildUsageSeries(data ?? NOTHING, dates, serviceName, granularity),
-    [data, dates, serviceName, granularity],
-  );
+  const usage = useMemo(() => buildUsageSeries(data ?? NOTHING, dates, serviceName), [data, dates, serviceName]);
   const totals = useMemo(() => serviceTotals(data?.records ?? [], serviceName), [data, serviceName]);
   const currency = useMemo(
     () => serviceCurrency(data?.records ?? [], serviceName, props.currency),

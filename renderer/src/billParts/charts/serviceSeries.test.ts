@@ -44,7 +44,7 @@ test('the days of partial months add up in their months', () => {
     record('2024-06-01', item('timestamp', 100)),
   ];
   const dates = ['2024-01', '2024-02'];
-  expect(buildBillSeries(posted(records), dates, 'Cdn', 'monthly', 'payment')).toEqual({
+  expect(buildBillSeries(posted(records), dates, 'Cdn', 'payment')).toEqual({
     series: [
       { name: 'timestamp', data: [6.125, 10] },
       { name: '__proto__', data: [4, 0] },
@@ -59,9 +59,7 @@ test('the days of partial months add up in their months', () => {
       { name: '__proto__', value: 4 },
     ],
   });
-  expect(buildUsageSeries(posted(records), dates, 'Cdn', 'monthly')).toEqual([
-    { name: 'timestamp', data: [5, 0], unit: 'GB' },
-  ]);
+  expect(buildUsageSeries(posted(records), dates, 'Cdn')).toEqual([{ name: 'timestamp', data: [5, 0], unit: 'GB' }]);
   // The totals are the service's own, whatever the charts leave out.
   expect(serviceTotals(records, 'Cdn')).toEqual({ price: 14, invoice: 10.5, coupon: 3.5, payment: 7 });
   expect(serviceCurrency(records, 'Cdn', 'USD')).toBe('EUR');
@@ -74,7 +72,6 @@ test('the trend draws the eight largest charge items, the breakdown all', () => 
     posted([record('2024-05-01', ...items)]),
     ['2024-05-01'],
     'Cdn',
-    'daily',
     'invoice',
   );
   expect(series.map(({ name }) => name)).toEqual(pieData.slice(0, 8).map(({ name }) => name));
@@ -88,6 +85,6 @@ test('a day without a bill is no day without use', () => {
     [record(days[0]!, item('Storage', 2, 435)), record(days[1]!, item('Storage', 0, 0))],
     days[1]!,
   );
-  expect(buildUsageSeries(records, days, 'Cdn', 'daily')[0]?.data).toEqual([435, undefined, 0]);
-  expect(buildBillSeries(records, days, 'Cdn', 'daily', 'payment').series[0]?.data).toEqual([2, undefined, 0]);
+  expect(buildUsageSeries(records, days, 'Cdn')[0]?.data).toEqual([435, undefined, 0]);
+  expect(buildBillSeries(records, days, 'Cdn', 'payment').series[0]?.data).toEqual([2, undefined, 0]);
 });

@@ -36,16 +36,11 @@ export function metricValue({ bill }: ChargeItem, metric: Metric): number {
   return (metric === 'invoice' ? bill?.invoice : bill?.payment)?.curr?.total ?? 0;
 }
 
-/** The bucket that a record belongs to. */
-export function normalizeTimestamp(timestamp: string, granularity: Granularity): string {
-  return timestamp.slice(0, granularity === 'monthly' ? 7 : 10);
-}
-
-export function matchingService({ byService }: UsageServiceBucket, serviceName: string): UsageByService | undefined {
+function matchingService({ byService }: UsageServiceBucket, serviceName: string): UsageByService | undefined {
   return byService?.find(service => service.serviceName === serviceName);
 }
 
-export function collectChargeItems(records: Records, serviceName: string): ChargeItem[] {
+function collectChargeItems(records: Records, serviceName: string): ChargeItem[] {
   return records.flatMap(record => matchingService(record, serviceName)?.chargeItemList ?? []);
 }
 
@@ -53,14 +48,19 @@ export function collectChargeItems(records: Records, serviceName: string): Charg
 export const serviceDates = ({ start, end }: TimePeriod, granularity: Granularity, today: string): string[] =>
   bucketsOf({ start, end: end < today ? end : today }, granularity);
 
-/** The service's charge items with their place among the dates. */
-function placedItems(records: Records, dates: readonly string[], serviceName: string, granularity: Granularity) {
+/**
+ * The charge items of a service, or of all, with their place among the days or months; the days of a month that is cut come
+ * one by one.
+ */
+export function placedItems(records: Records, dates: readonly string[], serviceName?: string) {
   const places = new Map(dates.map((date, index) => [date, index]));
-  return records.flatMap(record => {
-    const place = places.get(normalizeTimestamp(record.timestamp, granularity));
+  return records.flatMap(({ timestamp, byService }) => {
+    const place = places.get(timestamp.slice(0, dates[0]?.length));
     if (place === undefined) return [];
-    const items = matchingService(record, serviceName)?.chargeItemList ?? [];
-    return items.map(item => ({ place, name: item.name || '—', item }));
+    return (byService ?? [])
+      .filter(service => serviceName === undefined || service.serviceName === serviceName)
+      .flatMap(service => service.chargeItemList ?? [])
+      .map(item => ({ place, name: item.name || '—', item }));
   });
 }
 
@@ -80,11 +80,10 @@ export function buildBillSeries(
   { records, unposted }: ServiceRecords,
   dates: readonly string[],
   serviceName: string,
-  granularity: Granularity,
   metric: Metric,
 ): BillSeries {
   const rows = new Map<string, (number | undefined)[]>();
-  for (const { place, name, item } of placedItems(records, dates, serviceName, granularity)) {
+  for (const { place, name, item } of placedItems(records, dates, serviceName)) {
     let row = rows.get(name);
     if (!row) rows.set(name, (row = nothingYet(dates, unposted)));
     add(row, place, metricValue(item, metric));
@@ -106,14 +105,14 @@ export function buildUsageSeries(
   { records, unposted }: ServiceRecords,
   dates: readonly string[],
   serviceName: string,
-  granularity: Granularity,
 ): UsageSeries[] {
   const rows = new Map<string, UsageSeries>();
-  for (const { place, name, item } of placedItems(records, dates, serviceName, granularity)) {
+  for (const { place, name, item } of placedItems(records, dates, serviceName)) {
     const used = item.usageSum?.[0];
     if (!used) continue;
     let row = rows.get(name);
-    if (!row) rows.set(name, (row = { name, data: nothingYet(dates, unposted), unit: used.unit ?? '' }));
+    if (!row) rows.set(name, (row = { name, data: nothingYet(dates, unposted), unit: '' }));
+    row.unit ||= used.unit ?? '';
     add(row.data, place, used.curr ?? 0);
   }
   return Array.from(rows.values(), row => ({ ...row, data: row.data.map(value => rounded(value, 4)) }))

@@ -8,7 +8,7 @@ import { moveWithArrows, PickerRow } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { useSave } from '#page/components/useSave.ts';
-import { focusAtOnce } from '../focusAtOnce.ts';
+import { focusAtOnce } from '#page/components/focusAtOnce.ts';
 import { useRefusal } from '../useRulesetRefresh.ts';
 import { BASES, basisOf } from './basisLabel.ts';
 import { TagKeyList, type TagMode } from './TagKeyList.tsx';

@@ -10,7 +10,7 @@ import { Input } from '#page/components/Input.tsx';
 import { PickerRow } from '#page/components/pickerParts.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { focusAtOnce } from '../focusAtOnce.ts';
+import { focusAtOnce } from '#page/components/focusAtOnce.ts';
 import { BASES, isSystemTag } from './basisLabel.ts';
 
 export type TagMode = 'tag' | 'vtag';

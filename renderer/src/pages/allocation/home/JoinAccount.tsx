@@ -7,7 +7,7 @@ import { Input } from '#page/components/Input.tsx';
 import { moveWithArrows, PickerRow } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
-import { focusAtOnce } from '../focusAtOnce.ts';
+import { focusAtOnce } from '#page/components/focusAtOnce.ts';
 import { type AccountBillStatus, statusKey } from './accountInfo.ts';
 
 interface JoinAccountProps {

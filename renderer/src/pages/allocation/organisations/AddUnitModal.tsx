@@ -9,7 +9,7 @@ import { FormDialog } from '#page/components/FormDialog.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
-import { focusAtOnce } from '../focusAtOnce.ts';
+import { focusAtOnce } from '#page/components/focusAtOnce.ts';
 import { useUnits } from '../useUnits.ts';
 import { flattenUnits } from './flattenUnits.ts';
 

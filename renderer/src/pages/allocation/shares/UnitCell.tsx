@@ -10,7 +10,7 @@ import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popove
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { useIsShown } from '#page/components/useIsShown.ts';
-import { focusAtOnce } from '../focusAtOnce.ts';
+import { focusAtOnce } from '#page/components/focusAtOnce.ts';
 import { type NamedUnit, unitColor } from '../units.ts';
 import { SharesBar, SharesView } from './SharesView.tsx';
 import { isSplit } from './split.ts';

@@ -15,8 +15,8 @@ const isDomainScope = (type: string) => type === 'uBill' || type === 'uBillRbac'
 /** The accounts that an account report names. Older ones name them in a list. */
 export function subAccountIds({ type, payload }: ScopedReport): string[] {
   if (!isAccountScope(type)) return [];
-  const ids = payload?.accounts?.length ? payload.accounts.map(account => account.accountId) : [];
-  return (payload?.accounts?.length ? ids : [payload?.account?.accountId ?? '']).filter(Boolean);
+  const accounts = payload?.accounts?.length ? payload.accounts : [payload?.account];
+  return accounts.flatMap(account => account?.accountId || []);
 }
 
 export function isEmptyScope({ type, payload }: ScopedReport): boolean {

@@ -1,17 +1,16 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { qk } from '#page/api/queryKeys.ts';
-import { useReread } from '#page/api/useReread.ts';
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { qk } from '#page/api/queryKeys.ts';
+import { useReread } from '#page/api/useReread.ts';
 import { type VTagKey, VtService } from '#page/api/VtService.ts';
+import { focusAtOnce } from '#page/components/focusAtOnce.ts';
 import { Input } from '#page/components/Input.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { useIsShown } from '#page/components/useIsShown.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
-
-const focus = (field: HTMLInputElement | null) => field?.focus();
 
 interface AddValueInputProps {
   vTag: VTagKey;
@@ -64,7 +63,7 @@ function ValueNameField({ vTag, onCreated, onClose }: AddValueInputProps & { onC
   return (
     <div className="flex items-center gap-2 py-0.5">
       <Input
-        ref={focus}
+        ref={focusAtOnce}
         value={text}
         readOnly={saving}
         aria-label={t('addValue')}

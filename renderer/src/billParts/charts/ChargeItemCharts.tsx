@@ -5,10 +5,11 @@ import type { Granularity, Metric } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
 import { percentText } from '#common/percentText.ts';
 import { listUsageV1Span, type ServiceRecords } from '#page/api/billSpans.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { useToday } from '#page/components/useToday.ts';
-import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { RefreshFailure } from '../cards/RefreshFailure.tsx';
 import { ChartCard } from './ChartCard.tsx';
 import { PaymentDonut } from './PaymentDonut.tsx';
 import { PaymentTrend } from './PaymentTrend.tsx';
@@ -34,7 +35,7 @@ const NOTHING: ServiceRecords = { records: [], unposted: new Set() };
 export function ChargeItemCharts(props: ChargeItemChartsProps) {
   const { accountId, serviceName, granularity, start, end, metric = 'payment' } = props;
   const { t } = useTranslation('bills');
-  const { data, loading, cause, refresh } = useAsyncData(
+  const { data, loading, cause, error, refresh } = useAsyncData(
     () =>
       listUsageV1Span(
         accountId,
@@ -64,13 +65,14 @@ export function ChargeItemCharts(props: ChargeItemChartsProps) {
   );
 
   if (loading) return <LoadingState label={t('loading')} className="min-h-[360px]" />;
-  if (cause) return <QueryErrorState error={cause} onRetry={refresh} />;
+  if (cause && !data) return <QueryErrorState error={cause} onRetry={refresh} />;
 
   const money = (amount: number) => formatCurrency(amount, currency);
   const discounted = totals.price > 0 && totals.invoice < totals.price;
   const metricLabel = t(metric === 'invoice' ? 'chargeItem.invoice' : 'chargeItem.payment');
   return (
     <div className="@container flex flex-col gap-3">
+      <RefreshFailure error={error} onRetry={refresh} />
       <div className="grid gap-3 @min-[480px]:grid-cols-2 @min-[960px]:grid-cols-4">
         <StatTile
           icon={TicketPercent}

@@ -158,6 +158,16 @@ test('what couldn’t be read is no amount of nothing', async () => {
   expect(screen.queryByText('No labels available')).toBeNull();
 });
 
+test('a failed refresh is told above the clusters that are known', async () => {
+  let isDown = false;
+  open('', { clusters: () => (isDown ? fail() : { clusters }) });
+  await screen.findByText('c-1 name');
+  isDown = true;
+  fireEvent.click(screen.getByRole('button', { name: 'Refresh' }));
+  await screen.findByText('No connection');
+  expect(screen.getByText('c-1 name')).toBeTruthy();
+});
+
 test.each([
   { case: 'no clusters', search: '', answers: { clusters: () => ({ clusters: null }) }, text: /No ACK clusters found/ },
   { case: 'a failed list', search: '', answers: { clusters: fail }, text: 'No connection' },

@@ -9,6 +9,7 @@ interface AnomalyContentProps extends BillFilters {
   account: ProvAccount;
   groupBy: string;
   currency: string;
+  ownCurrency: string;
   answer: AnomalyAnswer;
   onRefresh: () => Promise<AnomalyAnswer>;
   refreshing: boolean;

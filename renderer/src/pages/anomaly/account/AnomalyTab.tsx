@@ -115,6 +115,7 @@ function AccountAnomalies({ account, address, title }: AccountAnomaliesProps) {
           account={account}
           groupBy={groupBy}
           currency={currency}
+          ownCurrency={ownCurrency}
           filterDimensions={filterDimensions}
           filterTags={filterTags}
           answer={answer}

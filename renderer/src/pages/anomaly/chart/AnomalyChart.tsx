@@ -11,6 +11,7 @@ import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { cn } from '#page/components/classNames.ts';
 import { isMonthFirst, md } from '#page/components/period/usePeriodLabel.ts';
 import type { ChargeType } from '../days/anomalyRange.ts';
+import { withoutThresholds } from '../days/anomalySummary.ts';
 import type { AnomalyExtData } from '../days/buildAnomalyExtData.ts';
 import { amountDomain, amountTicks, type AnomalyChartPoint, anomalyPoints, dayTicks } from './anomalyPoints.ts';
 import { AnomalyTooltip } from './AnomalyTooltip.tsx';
@@ -23,6 +24,8 @@ interface AnomalyChartProps {
   /** Whose amount is the main line. */
   billType: Metric;
   currency: string;
+  /** What the thresholds are in; where it isn't known they are taken for amounts of `currency`. */
+  ownCurrency?: string | undefined;
   /** Leaves out what a brief has no room for. */
   compact?: boolean;
   headerClassName?: string;
@@ -31,13 +34,18 @@ interface AnomalyChartProps {
 /** What each day cost against what was expected of it. */
 export const AnomalyChart = memo(function AnomalyChart({
   title,
-  data,
+  data: given,
   chargeType,
   billType,
   currency,
+  ownCurrency = currency,
   compact = false,
   headerClassName,
 }: AnomalyChartProps) {
+  const data = useMemo(
+    () => (ownCurrency === currency ? given : { ...given, summary: withoutThresholds(given.summary) }),
+    [given, ownCurrency, currency],
+  );
   const points = useMemo(() => anomalyPoints(data, chargeType, billType), [data, chargeType, billType]);
   return (
     <div
@@ -108,7 +116,7 @@ function CompactHeader({ title, points, className }: CompactHeaderProps) {
   );
 }
 
-interface PlotProps extends Omit<AnomalyChartProps, 'title' | 'compact' | 'headerClassName'> {
+interface PlotProps extends Omit<AnomalyChartProps, 'title' | 'ownCurrency' | 'compact' | 'headerClassName'> {
   points: AnomalyChartPoint[];
   compact: boolean;
 }

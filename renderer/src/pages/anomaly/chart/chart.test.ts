@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import type { Amount, AnomalyRange } from '#common/billRecords.ts';
-import { normalizeAnomalySummary } from '../days/anomalySummary.ts';
+import { normalizeAnomalySummary, withoutThresholds } from '../days/anomalySummary.ts';
 import type { AnomalyEntry, AnomalyExtData } from '../days/buildAnomalyExtData.ts';
 import { amountDomain, amountTicks, anomalyPoints, dayTicks } from './anomalyPoints.ts';
 import { deviationOf } from './AnomalyTooltip.tsx';
@@ -81,6 +81,14 @@ test.each([
     'params' in rest ? rest.params : {},
   );
   expect(amountDomain(anomalyPoints(data, chargeType, 'payment'), chargeType, data.summary)).toEqual(domain);
+});
+
+test('a foreign currency is measured by none of the thresholds', () => {
+  const { anomalies, summary } = bucket([entry(1, { curr: 8, upper: 5, skipped: true })], { max: 500 });
+  const foreign = { anomalies, summary: withoutThresholds(summary) };
+  const points = anomalyPoints(foreign, 'onDemand', 'payment');
+  expect(points[0]).toMatchObject({ ignored: true, ignoredReason: 'other' });
+  expect(amountDomain(points, 'subscription', foreign.summary)).toEqual([0, 10]);
 });
 
 test('a deviation counts from the bound that was crossed', () => {

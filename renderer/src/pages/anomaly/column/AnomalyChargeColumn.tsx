@@ -18,6 +18,7 @@ export interface AnomalyChargeColumnProps extends Partial<BillFilters> {
   /** The whole scope first. */
   data: readonly AnomalyExtData[];
   currency: string;
+  ownCurrency?: string;
   /** Reads the view anew; rejects when it couldn't be. */
   onRefresh: () => Promise<readonly AnomalyExtData[]>;
   refreshing: boolean;
@@ -31,6 +32,7 @@ export function AnomalyChargeColumn({
   filterTags,
   onBillTypeChange,
   currency,
+  ownCurrency,
   refreshing,
   ...shared
 }: AnomalyChargeColumnProps) {
@@ -66,6 +68,7 @@ export function AnomalyChargeColumn({
         chargeType={shared.chargeType}
         billType={billType}
         currency={currency}
+        ownCurrency={ownCurrency}
       />
       <AnomalyTable
         {...shared}

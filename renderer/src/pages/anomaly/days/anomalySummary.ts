@@ -52,6 +52,16 @@ export function normalizeAnomalySummary(raw?: RawAnomalySummary | null): Anomaly
   };
 }
 
+/** Thresholds are amounts in the scope's own currency; in another one nothing can be measured by them. */
+export function withoutThresholds({ currency, onDemand, subscription }: AnomalySummary): AnomalySummary {
+  const use = { ...onDemand.algoParams, minThreshold: 0, minIncreaseThreshold: 0 };
+  return {
+    currency,
+    onDemand: { ...onDemand, algoParams: use },
+    subscription: { ...subscription, algoParams: { ...subscription.algoParams, max: 0 } },
+  };
+}
+
 /** How many days the engine has flagged. */
 export function anomalyCountFor(summary: AnomalySummary, chargeType: ChargeType, billType: Metric): number {
   const { anomalyCountPayment, anomalyCountInvoice } = summary[chargeType];

@@ -1,4 +1,5 @@
 import { useGrant } from './GrantContext.tsx';
+import { useLastName } from './useLastName.ts';
 import { useOwnDomains } from './useOwnDomains.ts';
 import { useRulesets } from './useRulesets.ts';
 
@@ -8,8 +9,9 @@ export function useOrganisation(domainId: string) {
   const domains = useOwnDomains(!rbacAccessId);
   const rulesets = useRulesets(domainId, rbacAccessId);
   const ruleset = rulesets.data?.data?.list?.[0];
+  const name = domains.data?.find(({ id }) => id === domainId)?.name || rulesets.data?.data?.domainName;
   return {
-    domainName: domains.data?.find(({ id }) => id === domainId)?.name || rulesets.data?.data?.domainName || domainId,
+    domainName: useLastName(domainId, name) || domainId,
     rulesets,
     rulesetId: ruleset?.id ?? '',
     rulesetName: ruleset?.name ?? '',

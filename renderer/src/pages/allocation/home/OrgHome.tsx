@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { AllocationService } from '#page/api/AllocationService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import type { Ruleset } from '#page/api/organisationCalls.ts';
+import { useLastName } from '#page/api/useLastName.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
@@ -35,7 +36,7 @@ export function OrgHome({ domainId }: { domainId: string }) {
   const domain = detail.data?.data?.domainDetail;
   const rulesets = domain?.ruleset ?? [];
   const ruleset = rulesets.find(({ id }) => id === get('ruleset')) ?? rulesets[0];
-  const name = domain?.domainName || domainId;
+  const name = useLastName(domainId, domain?.domainName) || domainId;
   const unknownRuleset = rulesets.length > 0 && get('ruleset') !== '' && ruleset?.id !== get('ruleset');
   useEffect(() => {
     if (unknownRuleset) change({ ruleset: '' }, { replace: true });
@@ -110,7 +111,7 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
   const createUnit = useCreateUnit(domainId);
   const statusList = status.data?.data?.statusList;
   const info = useMemo(() => infoOf(statusList ?? []), [statusList]);
-  const unitName = units.find(({ id }) => id === unitId)?.name ?? unitId;
+  const unitName = useLastName(unitId, units.find(({ id }) => id === unitId)?.name) || unitId;
   const opened = account ? readAccountKey(account) : undefined;
 
   useHomeCrumbs({ domainName, unitName, accountName: opened ? displayName(info, opened) : '' });

@@ -3,6 +3,7 @@ import { parsePeriod, type PeriodKey } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { useLastName } from '#page/api/useLastName.ts';
 import { useOrganisation } from '#page/api/useOrganisation.ts';
 import { wholeScopeKey } from '../days/buildAnomalyExtData.ts';
 import { buildDBuckets } from './buildDBuckets.ts';
@@ -52,6 +53,7 @@ export function useDomainAnomalies({ domainId, unitId, period, currency }: Anoma
   const buckets = useMemo(() => bucketsOf(days.data), [bucketsOf, days.data]);
 
   const [first] = plane?.anomalies ?? [];
-  const scopeName = unitId ? first?.shortName || first?.fullName || unitId : domainName;
+  const unitName = useLastName(unitId, first?.shortName || first?.fullName);
+  const scopeName = unitId ? unitName || unitId : domainName;
   return { domainName, scopeName, scopeId, rulesets, rulesetId, days, buckets, bucketsOf };
 }

@@ -26,6 +26,7 @@ const groups = [group('Compute', 6)];
 function open(address: string, engine = { rulesets: 'there' }) {
   const fake = fakeEngine(({ path, body }) => {
     if (path.endsWith('/ruleset')) {
+      if (engine.rulesets === 'refused') return { status: 403, data: { code: 1, error: { message: 'Not yours' } } };
       if (engine.rulesets === 'broken') return { status: 500, data: { code: 1, error: { message: 'No connection' } } };
       return success({
         domainName: 'Larkfield',
@@ -72,6 +73,16 @@ test('a ruleset that could not be read is no organisation without one', async ()
   fireEvent.click(screen.getByRole('button', { name: 'Retry' }));
   await screen.findByText('No ruleset');
   expect(screen.queryByRole('button', { name: 'View ruleset' })).toBeNull();
+});
+
+test('an organisation keeps its name when its share is withdrawn', async () => {
+  const engine = { rulesets: 'there' };
+  open('?grant=access-1', engine);
+  await screen.findByText('Larkfield');
+  engine.rulesets = 'refused';
+  await act(() => queryClient.invalidateQueries());
+  await screen.findByText("You don't have access to this content");
+  expect(screen.getByText('Larkfield')).toBeTruthy();
 });
 
 test('a past month is read once by month and once by day', async () => {

@@ -5,6 +5,7 @@ import { useParams, useSearchParams } from 'react-router';
 import type { Metric, MountPoint } from '#common/billRecords.ts';
 import { bucketsOf, spanTimestamps } from '#common/segments.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
+import { useLastName } from '#page/api/useLastName.ts';
 import { useOrganisation } from '#page/api/useOrganisation.ts';
 import { useUnitTree } from '#page/api/useUnitTree.ts';
 import { agentScope } from '#page/app/context/agent/agentScope.ts';
@@ -77,7 +78,8 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
   // Without a bill the tree still knows what the cost centre is called.
   const tree = useUnitTree(domainId, rbacAccessId, unitId !== undefined).data?.data?.tree;
   const unitPath = unitId && (bill?.fullName || findUnit(tree, unitId)?.fullName);
-  const scope = unitId ? unitPath || bill?.shortName || t('allocation.unit') : domainName;
+  const unitName = useLastName(unitId ?? '', unitPath || bill?.shortName);
+  const scope = unitId ? unitName || t('allocation.unit') : domainName;
   const viewLabel = billViewLabel(t, viewType);
   const periodText = billPeriodText(viewType, { month, day, start: startMonth, end: endMonth });
   useTabMeta({

@@ -1,6 +1,7 @@
 import { useId, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Area, Bar, ComposedChart, Line, ResponsiveContainer, Tooltip } from 'recharts';
+import { EPSILON } from '#common/money.ts';
 import { AreaGradient } from '#page/components/charts/AreaGradient.tsx';
 import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { CHART_MOTION } from '#page/components/charts/chartTheme.ts';
@@ -32,6 +33,8 @@ export function TimeChart({ model, asBars, formatValue }: TimeChartProps) {
   const { rows, series } = useMemo(() => capSeries(model, othersLabel), [model, othersLabel]);
   const symbol = model.usageMode ? '' : currencySymbol(model.currency);
   const isSingle = series.length === 1;
+  const { leftOut = 0 } = model;
+  const note = Math.abs(leftOut) >= EPSILON && t('dashboard.monthlyLeftOut', { amount: formatValue(leftOut) });
 
   const marks = series.map((name, place) => {
     const mark = {
@@ -96,6 +99,11 @@ export function TimeChart({ model, asBars, formatValue }: TimeChartProps) {
       </div>
       {!isSingle && (
         <SeriesLegend series={series.map((name, place) => ({ name, color: colorAt(place) }))} className="max-h-9" />
+      )}
+      {note && (
+        <p title={note} className="truncate text-center text-[11px] leading-[14px] text-muted-foreground">
+          {note}
+        </p>
       )}
     </div>
   );

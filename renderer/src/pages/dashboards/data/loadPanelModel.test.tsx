@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { abill, group, money, pbill, uaccount, ubill } from '#common/billFixtures.ts';
+import type { BillQuery } from '#common/billRequests.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { i18n } from '#page/config/i18n.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
@@ -74,14 +75,18 @@ test('converted amounts that are no whole cents add up to what the bill says', a
 });
 
 test.each([
-  { granularity: 'daily', asked: ['total', 'service', 'region'] },
-  { granularity: 'monthly', asked: ['service', 'region'] },
+  {
+    granularity: 'daily',
+    asked: ['daily total', 'monthly service', 'daily service', 'daily region', 'monthly region'],
+  },
+  { granularity: 'monthly', asked: ['monthly service', 'monthly region'] },
 ] as const)('panels of all accounts share their $granularity bills: $asked', async ({ granularity, asked }) => {
   const engine = bills([pbill('2026-12-01', [shop])]);
   const range = { ...anew(), from: '2026-12-01', to: '2026-12-31', granularity };
   const panels = [undefined, 'total', 'account', 'provider', 'service', 'region'];
   await Promise.all(panels.map(groupBy => loadPanelModel(source({ type: 'pBills', groupBy }), range)));
-  expect(engine.requests.map(({ body }) => (body as { groupBy: string }).groupBy)).toEqual(asked);
+  const questions = engine.requests.map(({ body }) => body as { granularity: string; groupBy: string });
+  expect(questions.map(question => `${question.granularity} ${question.groupBy}`)).toEqual(asked);
 });
 
 test('what is not posted yet is a gap, not a cost of nothing', async () => {
@@ -166,4 +171,38 @@ test('the days of a month that is cut are added up in their month', async () => 
   expect(traffic).toMatchObject({ series: ['Traffic'], unit: 'GB', usageMode: true });
   expect(traffic.rows.map(({ values }) => values[0])).toEqual([2, 7, 0, 0, 0.3]);
   expect((await usage('')).series).toEqual([]);
+});
+
+test.each([
+  {
+    scope: 'all accounts',
+    fields: { type: 'pBills' } as const,
+    day: pbill('2026-11-01', [abill('2026-11-01', [group('VM', 5)])]),
+    month: pbill('2026-11', [
+      abill('2026-11', [group('VM', 5)]),
+      abill('2026-11', [group('VM', 577)], { id: 'a2', type: 'Linode' }),
+    ]),
+  },
+  {
+    scope: 'an organisation',
+    fields: { type: 'dBills', domainId: 'd' } as const,
+    day: ubill('2026-11-01', 'root', 5, { billByAccount: [uaccount('a1', 5)] }),
+    month: ubill('2026-11', 'root', 582, {
+      billByAccount: [uaccount('a1', 5), uaccount('a2', 577, { accountType: 'Linode' })],
+    }),
+  },
+])('the days of $scope tell what is billed by the month alone', async ({ fields, day, month }) => {
+  let postsDays = true;
+  fakeEngine(({ body }) => {
+    const { granularity, timePeriod } = body as BillQuery;
+    if (granularity === 'monthly') return success({ dataPlane: { bills: [month] } });
+    const isFirst = timePeriod.start === day.timestamp;
+    return success({ dataPlane: { bills: isFirst ? [{ ...day, noData: !postsDays }] : [] } });
+  });
+  const november = { from: '2026-11-01', to: '2026-11-30' };
+  const byDay = await loadPanelModel(source(fields), { ...anew(), ...november });
+  expect(byDay).toMatchObject({ leftOut: 577, rows: [{ timestamp: '2026-11-01', values: [5] }] });
+  postsDays = false;
+  const byMonth = await loadPanelModel(source(fields), { ...anew(), ...november });
+  expect(byMonth).toMatchObject({ leftOut: 0, rows: [{ timestamp: '2026-11', values: [582] }] });
 });

@@ -1,4 +1,5 @@
 import type { PBill, UBill } from '#common/billRecords.ts';
+import { homeAccounts, monthlyOnlyAccounts } from '#common/estimates.ts';
 import { currencyOf } from '#common/money.ts';
 import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
 import { inWholeMonths } from '../dashboardPeriod.ts';
@@ -15,14 +16,27 @@ export async function loadPanelModel(source: PanelDataSource, range: PanelRange)
   const { toCurrency } = range;
   switch (type) {
     case 'pBills': {
-      const bills = await allAccountsBills(groupBy, range);
+      const { bills, months } = await byDayAndMonth(range, span => allAccountsBills(groupBy, span));
       const currency = toCurrency || currencyOf(...inOrder(bills));
-      return billModel(bills, metric, currency, isTotal ? undefined : bill => allAccountsShares(bill, groupBy));
+      const model = billModel(bills, metric, currency, isTotal ? undefined : bill => allAccountsShares(bill, groupBy));
+      return { ...model, leftOut: monthlyOnlyCost(months.flatMap(bill => homeAccounts(bill, metric ?? 'payment'))) };
     }
     case 'dBills': {
-      const bills = await organisationBills(source, range);
+      const { bills, months } = await byDayAndMonth(range, span => organisationBills(source, span));
       const currency = toCurrency || currencyOf(...inOrder(bills));
-      return billModel(bills, metric, currency, isTotal ? undefined : bill => organisationShares(bill, groupBy));
+      const model = billModel(bills, metric, currency, isTotal ? undefined : bill => organisationShares(bill, groupBy));
+      const accounts = months.flatMap(({ billByAccount }) => billByAccount ?? []);
+      return {
+        ...model,
+        leftOut: monthlyOnlyCost(
+          accounts.map(({ accountId: id, accountName: name, accountType: type, ...bill }) => ({
+            id,
+            name,
+            type,
+            payment: bill[metric ?? 'payment'],
+          })),
+        ),
+      };
     }
     case 'vIzoze': {
       const { accountId, rbacAccessId, filterDimensions, filterTags } = source;
@@ -47,6 +61,23 @@ export async function loadPanelModel(source: PanelDataSource, range: PanelRange)
       return chargeItemCost(await serviceUsage(source, range), metric);
   }
 }
+
+/**
+ * The bills of a range and, where these are days of whole months, the months too: they tell what is billed by the month
+ * alone. Where that is everything, the months are the bills.
+ */
+async function byDayAndMonth<Bill extends { noData?: boolean }>(
+  range: PanelRange,
+  list: (range: PanelRange) => Promise<Bill[]>,
+): Promise<{ bills: Bill[]; months: Bill[] }> {
+  const whole = inWholeMonths(range);
+  if (whole.granularity === range.granularity) return { bills: await list(range), months: [] };
+  const [bills, months] = await Promise.all([list(range), list(whole)]);
+  return bills.every(({ noData }) => noData) ? { bills: months, months: [] } : { bills, months };
+}
+
+const monthlyOnlyCost = (accounts: Parameters<typeof monthlyOnlyAccounts>[0]) =>
+  monthlyOnlyAccounts(accounts).reduce((sum, { amount }) => sum + amount, 0);
 
 /**
  * The amounts of accounts and providers are in every bill, and so in the one that other panels ask for as well: the undivided

@@ -111,6 +111,13 @@ test('a stored service without costs in these days stays, until another account 
   );
 });
 
+test('the filters of a panel of one service offer no second one', async () => {
+  const filterDimensions = [{ key: 'region', values: ['eu'] }];
+  inspect({ type: 'chargeItemBills', accountId: 'a1', serviceName: 'CDN', filterDimensions });
+  await screen.findByRole('button', { name: 'Region' });
+  expect(screen.getAllByRole('button', { name: 'Service' })).toHaveLength(1);
+});
+
 test('a panel is named after the shared account that it shows', async () => {
   const { panelNow } = inspect({ accountId: 'a1' });
   await waitFor(() => expect(panelNow()?.title).toMatch(/^Shop/));

@@ -1,7 +1,7 @@
 import { CircleQuestionMark, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { AnomalyDay, Metric } from '#common/billRecords.ts';
+import type { AnomalyDay, Metric, TimePeriod } from '#common/billRecords.ts';
 import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
 import { Card } from '#page/components/Card.tsx';
 import { CardHeading } from '#page/components/CardHeading.tsx';
@@ -10,11 +10,14 @@ import { FailureText } from '#page/components/FailureText.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { DeltaMoney } from '#page/components/money/DeltaMoney.tsx';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
+import { nothingFlagged } from './nothingFlagged.ts';
 import type { AnomalyCauseContext } from './report/AnomalyCauseContext.ts';
 import { AnomalyRootCauseModal } from './report/AnomalyRootCauseModal.tsx';
 
 interface AnomalyCardProps {
   anomalies: readonly AnomalyDay[];
+  /** The first and last day that were judged. */
+  timePeriod: TimePeriod;
   metric?: Metric;
   loading: boolean;
   error: string | null;
@@ -23,7 +26,7 @@ interface AnomalyCardProps {
 }
 
 /** The flagged days of the bill on show, each a press away from its explanation. */
-export function AnomalyCard({ anomalies, metric = 'payment', loading, error, ctx }: AnomalyCardProps) {
+export function AnomalyCard({ anomalies, timePeriod, metric = 'payment', loading, error, ctx }: AnomalyCardProps) {
   const { t } = useTranslation('bills');
   const [selected, setSelected] = useState<AnomalyDay>();
   const flagged = anomalies.filter(day => isFlagged(day, metric));
@@ -44,7 +47,7 @@ export function AnomalyCard({ anomalies, metric = 'payment', loading, error, ctx
       ) : error ? (
         <FailureText className="px-4 py-3">{error}</FailureText>
       ) : flagged.length === 0 ? (
-        <p className="px-4 py-3 text-muted-foreground">{t('anomaly.empty')}</p>
+        <p className="px-4 py-3 text-muted-foreground">{t(nothingFlagged(timePeriod))}</p>
       ) : (
         <CardScrollList>
           {flagged.map(day => (

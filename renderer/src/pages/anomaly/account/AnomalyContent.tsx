@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import type { AnomalyAnswer, BillFilters, Metric } from '#common/billRecords.ts';
+import type { AnomalyAnswer, BillFilters, Metric, TimePeriod } from '#common/billRecords.ts';
 import { AnomalyChargeColumn } from '../column/AnomalyChargeColumn.tsx';
 import { ChargeColumns } from '../column/ChargeColumns.tsx';
 import { buildAnomalyExtData } from '../days/buildAnomalyExtData.ts';
@@ -10,6 +10,7 @@ interface AnomalyContentProps extends BillFilters {
   groupBy: string;
   currency: string;
   ownCurrency: string;
+  timePeriod: TimePeriod;
   answer: AnomalyAnswer;
   onRefresh: () => Promise<AnomalyAnswer>;
   refreshing: boolean;

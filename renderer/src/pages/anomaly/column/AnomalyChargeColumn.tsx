@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import type { BillFilters, Metric } from '#common/billRecords.ts';
+import type { BillFilters, Metric, TimePeriod } from '#common/billRecords.ts';
 import { displayKey } from '#page/components/displayKey.ts';
 import { NoValue } from '#page/components/NoValue.tsx';
 import { AnomalyChart } from '../chart/AnomalyChart.tsx';
@@ -19,6 +19,8 @@ export interface AnomalyChargeColumnProps extends Partial<BillFilters> {
   data: readonly AnomalyExtData[];
   currency: string;
   ownCurrency?: string;
+  /** The first and last day that were judged. */
+  timePeriod: TimePeriod;
   /** Reads the view anew; rejects when it couldn't be. */
   onRefresh: () => Promise<readonly AnomalyExtData[]>;
   refreshing: boolean;

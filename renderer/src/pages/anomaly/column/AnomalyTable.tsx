@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { buildBillIncludes } from '#common/billFilters.ts';
-import type { BillFilters, Metric } from '#common/billRecords.ts';
+import type { BillFilters, Metric, TimePeriod } from '#common/billRecords.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { cn } from '#page/components/classNames.ts';
@@ -14,6 +14,7 @@ import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import type { ChargeType } from '../days/anomalyRange.ts';
 import { type AnomalyEntry, type AnomalyExtData, filterKeyOf } from '../days/buildAnomalyExtData.ts';
+import { nothingFlagged } from '../nothingFlagged.ts';
 import type { AnomalyCauseContext } from '../report/AnomalyCauseContext.ts';
 import { AnomalyRootCauseModal } from '../report/AnomalyRootCauseModal.tsx';
 import { AnomalyDetailModal } from './AnomalyDetailModal.tsx';
@@ -27,6 +28,7 @@ interface AnomalyTableProps extends BillFilters {
   account?: ProvAccount | undefined;
   scope?: AnomalyViewScope | undefined;
   data: AnomalyExtData;
+  timePeriod: TimePeriod;
   chargeType: ChargeType;
   billType: Metric;
   /** Of days that name none. */
@@ -37,7 +39,7 @@ interface AnomalyTableProps extends BillFilters {
 
 /** The days of a bucket. Each opens its explanation. */
 export function AnomalyTable(props: AnomalyTableProps) {
-  const { data, chargeType, billType, currency, onRefresh, refreshing } = props;
+  const { data, timePeriod, chargeType, billType, currency, onRefresh, refreshing } = props;
   const { t } = useTranslation('bills');
   const { ref, compact } = useOverflowMode(640);
   const [showAll, setShowAll] = useState(false);
@@ -61,7 +63,9 @@ export function AnomalyTable(props: AnomalyTableProps) {
         </label>
       </div>
       {rows.length === 0 ? (
-        <p className="px-4 py-8 text-center text-muted-foreground">{t(showAll ? 'anomaly.noData' : 'anomaly.empty')}</p>
+        <p className="px-4 py-8 text-center text-muted-foreground">
+          {t(showAll ? 'anomaly.noData' : nothingFlagged(timePeriod))}
+        </p>
       ) : (
         <div className="overflow-x-auto">
           <table className="w-full min-w-90 table-fixed border-collapse">

@@ -51,6 +51,7 @@ export function ExplorerBill({ account, bill, address, data }: ExplorerBillProps
             <AnomalyCard
               key={metric}
               anomalies={anomalies.data ?? []}
+              timePeriod={period.pk}
               metric={metric}
               loading={anomalies.loading}
               error={anomalies.data ? null : anomalies.error}

@@ -163,5 +163,5 @@ test.each([
   await screen.findByText('OSS');
   await settled();
   expect(screen.queryByText('Period-end estimate') !== null).toBe(estimate);
-  expect(screen.queryByText('No anomalies detected this month') !== null).toBe(judged);
+  expect(screen.queryByText('No anomalies found') !== null).toBe(judged);
 });

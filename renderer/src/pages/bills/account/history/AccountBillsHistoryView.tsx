@@ -127,6 +127,7 @@ export function AccountBillsHistoryView({
             <AnomalyCard
               key={metric}
               anomalies={anomalies.data ?? []}
+              timePeriod={{ start, end }}
               metric={metric}
               loading={anomalies.loading}
               error={anomalies.data ? null : anomalies.error}

@@ -6,6 +6,7 @@ import { Card } from '#page/components/Card.tsx';
 import { CardHeading } from '#page/components/CardHeading.tsx';
 import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
 import { DeltaMoney } from '#page/components/money/DeltaMoney.tsx';
+import { nothingFlagged } from '#page/pages/anomaly/index.ts';
 import { flaggedDays } from './flaggedDays.ts';
 
 interface AllocationAnomalyListProps {
@@ -42,7 +43,7 @@ export function AllocationAnomalyList(props: AllocationAnomalyListProps) {
       );
     }
     if (!hasDaily) return <Note>{t('aggregateBrief.noDailyAnomaly')}</Note>;
-    if (flagged.length === 0) return <Note>{t('anomaly.empty')}</Note>;
+    if (flagged.length === 0) return <Note>{t(nothingFlagged({ start, end }))}</Note>;
     return (
       <ul className="min-h-0 overflow-y-auto">
         {flagged.map(day => {

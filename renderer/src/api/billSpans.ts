@@ -1,5 +1,5 @@
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
-import type { ABill, List, PBill, UBill, UsageBucket } from '#common/billRecords.ts';
+import type { ABill, List, PBill, TimePeriod, UBill, UsageBucket } from '#common/billRecords.ts';
 import type { AiUsageRequest, BillRequest, PBillRequest, RequestFrame } from '#common/billRequests.ts';
 import type { UBillRequest, UsageRequest } from '#common/billRequests.ts';
 import { mergePBills, mergeUBills, mergeABills } from '#common/mergeBills.ts';
@@ -121,6 +121,25 @@ export async function listUsageSpan(
     { fold: display === 'monthly' ? fold : undefined, mostDays: MOST_DETAILED_DAYS },
   );
   return { ...envelope, data: { ...envelope?.data, usageList } };
+}
+
+/** The usage of a span for a view of a few fields: in all of them, the days of thousands of groups are too much to hold. */
+export function listUsagePeriods<Period>(
+  accountId: string,
+  req: UsageRequest,
+  { start, end }: TimePeriod,
+  shorten: (bucket: UsageBucket) => Period,
+  rbacAccessId?: string,
+  signal?: AbortSignal,
+): Promise<Period[]> {
+  return listSpan(
+    framesOf(start, end),
+    async frame => {
+      const answer = await BillsService.listUsageV2(accountId, { ...req, ...frame }, rbacAccessId, signal);
+      return answer.data?.usageList?.map(shorten);
+    },
+    { mostDays: MOST_DETAILED_DAYS },
+  );
 }
 
 /** What was used of an account's services in a span. */

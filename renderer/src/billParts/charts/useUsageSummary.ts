@@ -1,12 +1,10 @@
 import { queryOptions } from '@tanstack/react-query';
-import type { BillIncludes, DimensionFilter } from '#common/billRecords.ts';
+import type { BillIncludes, DimensionFilter, UsageBucket } from '#common/billRecords.ts';
 import type { UsageRequest } from '#common/billRequests.ts';
 import type { PeriodKey } from '#common/period.ts';
 import { segments } from '#common/segments.ts';
 import { withVtagActivation } from '#common/virtualTags.ts';
-import type { UsageAnswer } from '#page/api/accountBillCalls.ts';
-import type { ApiEnvelope } from '#page/api/apiRequest.ts';
-import { listUsageSpan } from '#page/api/billSpans.ts';
+import { listUsagePeriods } from '#page/api/billSpans.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { toUsageChartRows, type UsageChartRow } from './toUsageChartRows.ts';
@@ -55,21 +53,15 @@ function usageSummaryOptions(
       ...qk.bills.usageSummary(accountId, spans, groupBy, currency, request.includes, rbacAccessId),
       'view-v1',
     ],
-    queryFn: async ({ signal }) =>
-      toUsageSummaryModel(await listUsageSpan(accountId, request, start, end, rbacAccessId, undefined, signal)),
+    queryFn: async ({ signal }): Promise<UsageSummaryModel> => ({
+      periods: await listUsagePeriods(accountId, request, { start, end }, toPeriod, rbacAccessId, signal),
+    }),
     staleTime: 30_000,
     gcTime: 60_000,
   });
 }
 
-export function toUsageSummaryModel({ data }: ApiEnvelope<UsageAnswer>): UsageSummaryModel {
-  return {
-    periods: (data?.usageList ?? []).map(({ timestamp, byGroup }) => ({
-      timestamp,
-      rows: toUsageChartRows(byGroup ?? []),
-    })),
-  };
-}
+const toPeriod = ({ timestamp, byGroup }: UsageBucket) => ({ timestamp, rows: toUsageChartRows(byGroup ?? []) });
 
 /** The same filters in another order are the same question. */
 function normalized(groupBy: string, asked: BillIncludes): BillIncludes {

@@ -9,13 +9,16 @@ import { CopyMark } from '#page/components/CopyMark.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { TickBox } from '#page/components/pickerParts.tsx';
+import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { Switch } from '#page/components/Switch.tsx';
 import { useCutTextTitle } from '#page/components/table/useCutTextTitle.ts';
 import { useLastPage } from '#page/components/table/useLastPage.ts';
 import { useCopy } from '#page/components/useCopy.ts';
-import { Pager, type Page } from './Pager.tsx';
+import { Pager } from './Pager.tsx';
+import { SelectionBanner } from './SelectionBanner.tsx';
+import type { RowState, TableSort } from './useRowQuery.ts';
 import { useRowKeys } from './useRowKeys.ts';
 import { useSameValueColumns } from './useSameValueColumns.ts';
 
@@ -28,11 +31,6 @@ export interface ResourceTableRow {
   lastMonth?: string;
 }
 
-export interface TableSort {
-  by: string;
-  desc: boolean;
-}
-
 interface VTagResourceTableProps<Row extends ResourceTableRow> {
   /** Of the current page, in their order. */
   resources: readonly Row[];
@@ -41,30 +39,23 @@ interface VTagResourceTableProps<Row extends ResourceTableRow> {
   isFetching: boolean;
   /** The rows of the list before still stand there, and can't be chosen. */
   earlier: boolean;
-  /** Why there are no rows. */
+  /** Why there are no rows, or only older ones. */
   error: unknown;
   onRefresh: () => unknown;
+  state: RowState;
   selected: ReadonlySet<string>;
-  onToggle: (id: string) => void;
-  onToggleMany: (ids: string[], on: boolean) => void;
   /** The rows are combinations, which have no resource of their own. */
   byDimList?: boolean;
-  pagination: Page;
-  setPagination: (page: Page) => void;
   readOnly?: boolean;
   valueColumn: { label: string; render: (row: Row) => ReactNode; className?: string };
-  sort?: TableSort | undefined;
-  onSort?: ((by: string) => void) | undefined;
-  search?: string;
-  onSearch?: (search: string) => void;
-  searchPlaceholder?: string;
+  canSort?: boolean;
+  searchPlaceholder: string;
   /** Dimensions with the same value in every matching row. */
   hideDims?: List<string> | undefined;
   toolbarStart?: ReactNode;
   toolbarExtra?: ReactNode;
   toolbarEnd?: ReactNode;
   toolbarBelow?: ReactNode;
-  tableBanner?: ReactNode;
 }
 
 /** One page of an account's rows, each with a value that the user can set. */
@@ -76,28 +67,23 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
   earlier,
   error,
   onRefresh,
+  state,
   selected,
-  onToggle,
-  onToggleMany,
   byDimList = false,
-  pagination,
-  setPagination,
   readOnly = false,
   valueColumn,
-  sort,
-  onSort,
-  search = '',
-  onSearch,
+  canSort = true,
   searchPlaceholder,
   hideDims,
   toolbarStart,
   toolbarExtra,
   toolbarEnd,
   toolbarBelow,
-  tableBanner,
 }: VTagResourceTableProps<Row>) {
   const { t } = useTranslation('bills');
   const { user } = useAuth();
+  const { page, searchInput, selectAll } = state;
+  const sort = canSort ? state.query.sort : undefined;
   const [showSame, setShowSame] = useSameValueColumns(user?.id ?? 'anonymous');
   const candidates = (resources[0]?.dimList ?? []).map(({ groupBy }) => groupBy);
   const same = candidates.filter(name => hideDims?.includes(name));
@@ -113,11 +99,11 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
     (hasLastMonth ? 1 : 0) +
     2;
   const minWidth = (readOnly ? 44 : 84) + (byDimList ? 0 : 240) + 140 * dims.length + (hasLastMonth ? 100 : 0) + 170;
-  const header = (label: string, by?: string) => <Header label={label} by={by} sort={sort} onSort={onSort} />;
-  const sortState = (by: string) => (onSort && sort?.by === by ? (sort.desc ? 'descending' : 'ascending') : undefined);
+  const header = (label: string, by: string) => <Header label={label} by={by} sort={sort} onSort={state.sortBy} />;
+  const sortState = (by: string) => (sort?.by === by ? (sort.desc ? 'descending' : 'ascending') : undefined);
   const cutText = useCutTextTitle();
   const rowKeys = useRowKeys(resources);
-  useLastPage(pagination, earlier ? 0 : total, pageIndex => setPagination({ ...pagination, pageIndex }));
+  useLastPage(page, earlier ? 0 : total, pageIndex => state.setPage({ ...page, pageIndex }));
   const valueCell = cn(VALUE_CELL, valueColumn.className);
 
   return (
@@ -127,21 +113,19 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
           <RefreshCw aria-hidden className={cn(isFetching && 'animate-spin')} />
         </IconButton>
         {toolbarStart}
-        {onSearch && (
-          <div className="relative w-64 max-w-full">
-            <Search
-              aria-hidden
-              className="pointer-events-none absolute top-1/2 left-2.5 size-3.5 -translate-y-1/2 text-muted-foreground"
-            />
-            <Input
-              value={search}
-              aria-label={searchPlaceholder}
-              placeholder={searchPlaceholder}
-              className="h-8 pl-8"
-              onChange={event => onSearch(event.target.value)}
-            />
-          </div>
-        )}
+        <div className="relative w-64 max-w-full">
+          <Search
+            aria-hidden
+            className="pointer-events-none absolute top-1/2 left-2.5 size-3.5 -translate-y-1/2 text-muted-foreground"
+          />
+          <Input
+            value={searchInput}
+            aria-label={searchPlaceholder}
+            placeholder={searchPlaceholder}
+            className="h-8 pl-8"
+            onChange={event => state.setSearchInput(event.target.value)}
+          />
+        </div>
         {toolbarExtra}
         <div className="ml-auto flex items-center gap-3">
           {same.length > 0 && (
@@ -165,6 +149,11 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
         </div>
       </div>
       {toolbarBelow}
+      {resources.length > 0 && Boolean(error) && (
+        <div className="border-b border-rule px-3 py-2">
+          <RefreshStatus error={error} onRetry={onRefresh} />
+        </div>
+      )}
       <div className="overflow-x-auto">
         <table className="w-full border-separate border-spacing-0" style={{ minWidth }} {...cutText}>
           <thead>
@@ -177,7 +166,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
                     aria-pressed={allSelected}
                     aria-disabled={earlier || undefined}
                     className="block rounded-[4px] aria-disabled:opacity-50"
-                    onClick={() => !earlier && onToggleMany(ids, !allSelected)}
+                    onClick={() => !earlier && state.select(new Set(allSelected ? [] : ids))}
                   >
                     <TickBox ticked={allSelected} />
                   </button>
@@ -203,10 +192,16 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
             </tr>
           </thead>
           <tbody {...rowKeys}>
-            {tableBanner && (
+            {!readOnly && allSelected && total > ids.length && (
               <tr>
                 <td colSpan={columns} className="border-t border-rule bg-brand/8 px-3 py-1.5 text-center">
-                  {tableBanner}
+                  <SelectionBanner
+                    all={selectAll}
+                    onPage={ids.length}
+                    total={total}
+                    onSelectAll={() => state.select(selected, true)}
+                    onClear={state.clearSelection}
+                  />
                 </td>
               </tr>
             )}
@@ -225,18 +220,18 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
                   <td className="border-t border-rule pl-3">
                     <button
                       type="button"
-                      aria-label={nameOf(row) || String(pagination.pageIndex * pagination.pageSize + index + 1)}
+                      aria-label={nameOf(row) || String(page.pageIndex * page.pageSize + index + 1)}
                       aria-pressed={selected.has(row.mrn)}
                       aria-disabled={earlier || undefined}
                       className="-m-2 block rounded-[4px] p-2 aria-disabled:opacity-50"
-                      onClick={() => !earlier && onToggle(row.mrn)}
+                      onClick={() => !earlier && state.select(selected.symmetricDifference(new Set([row.mrn])))}
                     >
                       <TickBox ticked={selected.has(row.mrn)} />
                     </button>
                   </td>
                 )}
                 <td className="tnum border-t border-rule pr-3 text-right text-muted-foreground">
-                  {pagination.pageIndex * pagination.pageSize + index + 1}
+                  {page.pageIndex * page.pageSize + index + 1}
                 </td>
                 {!byDimList && (
                   <td className="max-w-64 border-t border-rule px-3">
@@ -261,7 +256,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
                     ) : error ? (
                       <StatePanel kind="error" variant="inline" error={error} onRetry={onRefresh} />
                     ) : (
-                      t(search.trim() ? 'common:state.noResults' : 'common:noData')
+                      t(searchInput.trim() ? 'common:state.noResults' : 'common:noData')
                     )}
                   </div>
                 </td>
@@ -270,9 +265,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
           </tbody>
         </table>
       </div>
-      {(total > pagination.pageSize || pagination.pageIndex > 0) && (
-        <Pager page={pagination} total={total} onChange={setPagination} />
-      )}
+      {(total > page.pageSize || page.pageIndex > 0) && <Pager page={page} total={total} onChange={state.setPage} />}
     </div>
   );
 }
@@ -285,14 +278,15 @@ const VALUE_CELL = 'sticky right-0 w-[300px] min-w-[170px] border-l border-l-rul
 
 interface HeaderProps {
   label: string;
-  by: string | undefined;
+  by: string;
+  /** Absent where the rows can't be sorted. */
   sort: TableSort | undefined;
-  onSort: ((by: string) => void) | undefined;
+  onSort: (by: string) => void;
 }
 
 function Header({ label, by, sort, onSort }: HeaderProps) {
-  if (!by || !onSort) return <>{label}</>;
-  const active = sort?.by === by;
+  if (!sort) return <>{label}</>;
+  const active = sort.by === by;
   const Icon = !active ? ChevronsUpDown : sort.desc ? ArrowDown : ArrowUp;
   return (
     <button

@@ -1,7 +1,11 @@
 import { useEffect, useState } from 'react';
 import type { DimensionFilter } from '#common/billRecords.ts';
 import type { Page } from './Pager.tsx';
-import type { TableSort } from './VTagResourceTable.tsx';
+
+export interface TableSort {
+  by: string;
+  desc: boolean;
+}
 
 /** What of an account's rows is on show. */
 export interface RowQuery {
@@ -46,9 +50,13 @@ export function useRowQuery(scope: string, onlyFree = false) {
     return () => clearTimeout(timer);
   }, [searchInput]);
 
+  const change = (part: Partial<RowQuery>) => setQuery(current => ({ ...current, ...part }));
   return {
     query,
-    change: (part: Partial<RowQuery>) => setQuery(current => ({ ...current, ...part })),
+    change,
+    /** Once more by the same turns the order round. */
+    sortBy: (by: string) =>
+      change({ sort: { by, desc: query.sort.by === by ? !query.sort.desc : by === FIRST.sort.by } }),
     searchInput,
     setSearchInput,
     page,
@@ -64,3 +72,5 @@ export function useRowQuery(scope: string, onlyFree = false) {
     clearSelection: () => setPicked({ of: pageOf, ids: NOTHING, all: false }),
   };
 }
+
+export type RowState = ReturnType<typeof useRowQuery>;

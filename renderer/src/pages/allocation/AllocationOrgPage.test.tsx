@@ -152,6 +152,15 @@ test('a refused change leaves the row as it is and tells why', async () => {
   expect(cell('one').textContent).toBe('Unallocated');
 });
 
+test('rows that can not be read again stay, and say so', async () => {
+  const { state } = open('?account=shop::');
+  await screen.findByText('one');
+  state.fails = '/combos';
+  fireEvent.click(screen.getByRole('button', { name: 'Refresh' }));
+  await screen.findByText('The books are closed');
+  expect(screen.getByText('one')).toBeTruthy();
+});
+
 test('an edit of a month is refused once the month no longer has the split that it shows', async () => {
   const [own, general] = [true, false].map(custom => ({ month: '2026-02', custom, locked: false }));
   const { state, saved } = open('?account=shop::&month=2026-02', { months: [own] });

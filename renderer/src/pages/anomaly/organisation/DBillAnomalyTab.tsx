@@ -81,7 +81,7 @@ export function DBillAnomalyTab() {
       </>
     );
   };
-  const subscribed = { domainId, unitId, rulesetId, currency };
+  const subscribed = { domainId, unitId, rulesetId, rulesets, currency };
   return (
     <div className="flex flex-col gap-3">
       <AnomalyToolbar
@@ -100,7 +100,7 @@ export function DBillAnomalyTab() {
         currencyFallback={currency}
         onCurrencyChange={code => patch({ currency: code === ownCurrency ? null : code })}
         subscriptionForm={onClose => <SubscriptionFormDialog {...subscribed} onClose={onClose} />}
-        subscriptionPanel={open => <DBillAnomalySubscriptionPanel {...subscribed} rulesets={rulesets} open={open} />}
+        subscriptionPanel={open => <DBillAnomalySubscriptionPanel {...subscribed} open={open} />}
       />
       {content()}
     </div>

@@ -8,6 +8,7 @@ import { useGrant } from '#page/api/GrantContext.tsx';
 import { CostSankeyChart } from '#page/components/charts/CostSankeyChart.tsx';
 import { DailyBarChart } from '#page/components/charts/DailyBarChart.tsx';
 import { DailyTrendChart } from '#page/components/charts/DailyTrendChart.tsx';
+import { useKeptChoice } from '#page/components/KeptChoices.tsx';
 import { DailyBillingUnavailable } from '../cards/DailyBillingUnavailable.tsx';
 import { useABillData } from '#page/api/useABillData.ts';
 import { ChartError } from '#page/components/charts/panel/ChartError.tsx';
@@ -58,15 +59,14 @@ export function ChartTabShell(props: ChartTabShellProps) {
   const { abill, accountId, period, granularity, groupBy, billIncludes, currency, forecastBills } = props;
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
-  const [chosenTab, setTab] = useState<(typeof CHART_TABS)[number]['id']>('group');
-  const [groupType, setGroupType] = useState<GroupChartType>('treemap');
-  const [dailyType, setDailyType] = useState<(typeof DAILY_CHART_TYPES)[number]['id']>('line');
+  const [chosenTab, setTab] = useKeptChoice<(typeof CHART_TABS)[number]['id']>('account chart', 'group');
+  const [groupType, setGroupType] = useKeptChoice<GroupChartType>('chart of groups', 'treemap');
+  const [dailyType, setDailyType] = useKeptChoice<(typeof DAILY_CHART_TYPES)[number]['id']>('chart of days', 'line');
   const [ownMetric, setOwnMetric] = useState<Metric>('payment');
   const metric = props.metric ?? ownMetric;
 
   const monthly = granularity !== 'daily';
   // A day has no days to compare.
-  if (!monthly && chosenTab === 'daily') setTab('group');
   const tab = !monthly && chosenTab === 'daily' ? 'group' : chosenTab;
   const hasDays = supportsDailyCostData(abill.type);
   const givenDays = !!(forecastBills || props.forecastLoading || props.forecastError);

@@ -7,6 +7,7 @@ import { abill, group } from '#common/billFixtures.ts';
 import type { BillQuery } from '#common/billRequests.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
+import { KeptChoices } from '#page/components/KeptChoices.tsx';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { useCurrentPageScope } from '#page/app/context/agent/currentPageScope.ts';
@@ -44,7 +45,9 @@ function open(address: string, workspace?: 'local' | 'remote') {
       <QueryClientProvider client={queryClient}>
         <ToastProvider>
           <WorkspaceProvider>
-            <RouterProvider router={router} />
+            <KeptChoices>
+              <RouterProvider router={router} />
+            </KeptChoices>
           </WorkspaceProvider>
         </ToastProvider>
       </QueryClientProvider>
@@ -65,6 +68,15 @@ test('a restored grouping holds until another account comes, which keeps the res
     .filter(({ path }) => path.includes('/GCP/bills'))
     .map(({ body }) => (body as BillQuery).groupBy);
   expect(new Set(asked)).not.toContain('region');
+});
+
+test('other months, and ranges of them, are drawn in the chosen chart', async () => {
+  const { router } = open('/bills/account/AWS?tab=explorer&month=2024-05');
+  fireEvent.click(await screen.findByRole('button', { name: 'Pie chart' }));
+  for (const period of ['month=2024-04', 'period=2024-Q1']) {
+    await act(() => router.navigate(`/bills/account/AWS?tab=explorer&${period}`));
+    await screen.findByRole('button', { name: 'Pie chart', pressed: true });
+  }
 });
 
 test('a bill is shown in the currency that its status names', async () => {

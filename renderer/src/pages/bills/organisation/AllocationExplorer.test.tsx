@@ -8,6 +8,7 @@ import { bucketsOf } from '#common/segments.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { TabsContext, type TabsContextValue } from '#page/app/context/TabsContext.tsx';
+import { KeptChoices } from '#page/components/KeptChoices.tsx';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { OrganisationBillsPage } from './OrganisationBillsPage.tsx';
@@ -49,7 +50,9 @@ function open(address: string, engine = { rulesets: 'there' }) {
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
         <TabsContext value={{} as TabsContextValue}>
-          <RouterProvider router={router} />
+          <KeptChoices>
+            <RouterProvider router={router} />
+          </KeptChoices>
         </TabsContext>
       </ToastProvider>
     </QueryClientProvider>,

@@ -1,0 +1,20 @@
+import { createContext, type ReactNode, useContext, useState } from 'react';
+
+const Kept = createContext<Map<string, unknown> | null>(null);
+
+/** Keeps what is chosen in the views within, which make room for a placeholder while another period loads. */
+export function KeptChoices({ children }: { children: ReactNode }) {
+  const [kept] = useState(() => new Map<string, unknown>());
+  return <Kept value={kept}>{children}</Kept>;
+}
+
+/** State that the view has again when it comes back. Views share what they call by the same name. */
+export function useKeptChoice<Choice>(name: string, first: Choice): [Choice, (next: Choice) => void] {
+  const kept = useContext(Kept);
+  const [choice, setChoice] = useState(() => (kept?.has(name) ? (kept.get(name) as Choice) : first));
+  const choose = (next: Choice) => {
+    kept?.set(name, next);
+    setChoice(next);
+  };
+  return [choice, choose];
+}

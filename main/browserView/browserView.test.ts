@@ -1,4 +1,5 @@
 import { createServer, type ServerResponse } from 'node:http';
+import { setImmediate as tick } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { browserView } from '#bridge/browserView.ts';
 import { startFakeShell } from '../testing/fakeShell.ts';
@@ -46,6 +47,9 @@ test('history moves only where there is some; new windows open in place, other a
   view.newWindow.emit('mailto:one@too.many', true);
   expect(view.did).toEqual(['load https://one.test', 'back', 'load HTTPS://two.test']);
   expect(shell.opened).toEqual(['mailto:a@b.test']);
+  await tick();
+  shell.tell(browserView.navigate, 'a', { type: 'url', url: 'mailto:typed@b.test' });
+  expect([view.did.length, shell.opened.at(-1)]).toEqual([3, 'mailto:typed@b.test']);
 });
 
 test('a title that would fill the page’s storage is cut', () => {

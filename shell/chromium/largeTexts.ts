@@ -63,7 +63,7 @@ export class LargeTexts {
 
   async #serve(): Promise<Server> {
     const server = createServer((request, response) => {
-      if (request.url !== this.#path || this.#connection) {
+      if (request.url !== this.#path) {
         response.writeHead(404).end();
         return;
       }
@@ -73,6 +73,8 @@ export class LargeTexts {
       response.on('close', () => {
         if (this.#connection === response) this.#connection = undefined;
       });
+      // The page has lost the earlier one.
+      this.#connection?.destroy();
       this.#connection = response;
       // What went into an earlier connection and hasn't come never will.
       response.write(headOf(this.#lastSent, 0));

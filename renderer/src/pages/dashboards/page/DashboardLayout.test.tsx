@@ -144,10 +144,13 @@ test('what could not be saved on leaving is there again, also after a reload, an
   await screen.findByText(/The disk is full/);
   engine.failing = false;
   queryClient.clear();
+  // A colleague's.
+  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage'), panel(3, 'Shares')]);
   await act(() => router.navigate('/dashboard/d1'));
   await screen.findByText('Unsaved changes');
   await act(() => vi.advanceTimersByTimeAsync(1000));
-  await waitFor(() => expect(engine.titles('d1')).toEqual(['Usage']));
+  await waitFor(() => expect(engine.titles('d1')).toEqual(['Usage', 'Shares']));
+  await screen.findByRole('region', { name: 'Shares' });
 });
 
 test('an edit that a reload cuts off is kept, until the engine has it', async () => {

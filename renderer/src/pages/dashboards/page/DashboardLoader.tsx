@@ -34,9 +34,10 @@ export function DashboardLoader() {
 
   const open = useEffectEvent((stored?: ParsedDashboard) => {
     const unsaved = seed ? undefined : unsavedOf(dashboardId);
-    initDashboard(stored ?? blankDashboard(seed?.seedName ?? unsaved?.name));
+    // Unsaved edits go on from what they were made on, so that their save leaves alone what others have stored since.
+    initDashboard(unsaved?.before ?? stored ?? blankDashboard(seed?.seedName));
     startEditing();
-    const panels = seed?.seedPanels ?? unsaved?.panels;
+    const panels = seed?.seedPanels ?? unsaved?.edited.panels;
     if (panels) updatePanels(panels);
   });
   useEffect(() => {

@@ -34,6 +34,11 @@ export class DashboardWriter {
     this.#stored = stored;
   }
 
+  /** As it was last read or written here. */
+  get stored(): ParsedDashboard | null {
+    return this.#stored;
+  }
+
   /** Goes on from what was read. */
   adopt(stored: ParsedDashboard): void {
     this.#stored = stored;

@@ -1,28 +1,34 @@
 import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { qk } from '#page/api/queryKeys.ts';
-import { parseDashboard, type ParsedDashboard, serializeDashboard } from '../parsedDashboard.ts';
+import type { ParsedDashboard } from '../parsedDashboard.ts';
 
 // What the engine didn't take of a dashboard, until that is opened again. An engine that has stopped is started anew with
 // a reload of the page, so this outlives one. Only a dashboard without an id of its own doesn't: it could come back to
 // another user or workspace, and goes with the page's cache.
 
+interface UnsavedDashboard {
+  /** What the edits were made on: others may have stored theirs since. */
+  before: ParsedDashboard | null;
+  edited: ParsedDashboard;
+}
+
 const itemOf = (id: string) => `dashboards.unsaved.${id}`;
 
-export function keepUnsaved(id: string, dashboard: ParsedDashboard): void {
+export function keepUnsaved(id: string, unsaved: UnsavedDashboard): void {
   if (id !== NEW_DASHBOARD_ID) {
-    sessionStorage.setItem(itemOf(id), JSON.stringify(serializeDashboard(dashboard)));
+    sessionStorage.setItem(itemOf(id), JSON.stringify(unsaved));
     return;
   }
   const key = qk.dashboards.unsaved(id);
   queryClient.setQueryDefaults(key, { gcTime: Infinity });
-  queryClient.setQueryData(key, dashboard);
+  queryClient.setQueryData(key, unsaved);
 }
 
-export function unsavedOf(id: string): ParsedDashboard | undefined {
+export function unsavedOf(id: string): UnsavedDashboard | undefined {
   if (id === NEW_DASHBOARD_ID) return queryClient.getQueryData(qk.dashboards.unsaved(id));
   const kept = sessionStorage.getItem(itemOf(id));
-  return kept === null ? undefined : parseDashboard(JSON.parse(kept) as ReturnType<typeof serializeDashboard>);
+  return kept === null ? undefined : (JSON.parse(kept) as UnsavedDashboard);
 }
 
 export function forgetUnsaved(id: string): void {

@@ -110,7 +110,7 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
     try {
       await store(parsed);
     } catch (cause) {
-      keepUnsaved(writer.id, parsed);
+      keepUnsaved(writer.id, { before: writer.stored, edited: parsed });
       // Of what was refused the page has told already.
       if (parsed !== refused)
         toast.error([t('dashboard.unsaved'), parsed.name, textOf(cause)].filter(Boolean).join(' · '));
@@ -120,7 +120,7 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
 
   // A reload, as when another workspace is entered, leaves no time to store anything in the engine.
   const keepAtReload = useEffectEvent(() => {
-    if (parsed && hasChanges) keepUnsaved(writer.id, parsed);
+    if (parsed && hasChanges) keepUnsaved(writer.id, { before: writer.stored, edited: parsed });
   });
   useEffect(() => {
     const keep = () => keepAtReload();

@@ -7,6 +7,7 @@ import { type ShellCrumb, useShellBreadcrumb } from '#page/app/context/Breadcrum
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
 import { Alert } from '#page/components/Alert.tsx';
+import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { workspaceDisplayName } from '#page/components/workspaceDisplayName.ts';
 import { AddWorkspaceTile } from './AddWorkspaceTile.tsx';
 import { WorkspaceCard } from './WorkspaceCard.tsx';
@@ -22,7 +23,7 @@ export function WorkspacesPage() {
   const navigate = useNavigate();
   const { workspaceId } = useParams();
   const { workspaces, activeId, lastUsedId, isLoggedIn, remove, remoteLogout } = useWorkspace();
-  const { enter, enterSignedIn, enteringId, loginFor, setLoginFor, error, setError } = useEntering();
+  const { enter, enterSignedIn, enteringId, loginFor, setLoginFor, error, setError } = useEntering(workspaceId);
   const standing = useStanding();
   const [removing, setRemoving] = useState(false);
 
@@ -34,6 +35,11 @@ export function WorkspacesPage() {
   useTabMeta({ title: name ?? title, kind: title, fields: [] });
 
   const tell = (failure: unknown) => setError(errorMessage(failure) || t('state.error'));
+  const logOut = async ({ id }: Workspace) => {
+    setError('');
+    // The new state arrives with the workspaces.
+    await remoteLogout(id).catch(tell);
+  };
   const removeShown = async ({ id }: Workspace) => {
     setError('');
     setRemoving(true);
@@ -65,8 +71,7 @@ export function WorkspacesPage() {
           loggedIn={isLoggedIn(shown.id)}
           onSwitch={() => void enter(shown)}
           onLogin={() => setLoginFor(shown)}
-          // The new state arrives with the workspaces.
-          onLogout={() => void remoteLogout(shown.id).catch(tell)}
+          onLogout={() => void logOut(shown)}
           onRemove={() => void removeShown(shown)}
         />
       )}
@@ -99,14 +104,15 @@ export function WorkspacesPage() {
 }
 
 /** The way into a workspace: through the browser's sign-in where that is needed, and out by a restart of the page. */
-function useEntering() {
+function useEntering(shownId: string | undefined) {
   const { t } = useTranslation('common');
   const navigate = useNavigate();
   const { activeId, isLoggedIn, switchTo } = useWorkspace();
   const standing = useStanding();
   const [enteringId, setEnteringId] = useState('');
   const [loginFor, setLoginFor] = useState<Workspace | null>(null);
-  const [error, setError] = useState('');
+  // What went wrong with one workspace says nothing of the next.
+  const [error, setError] = useKeyedState(shownId, '');
 
   const enterSignedIn = async (id: string) => {
     setEnteringId(id);

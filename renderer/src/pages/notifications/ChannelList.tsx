@@ -86,7 +86,6 @@ export function ChannelList({ list, onEdit, onDelete }: ChannelListProps) {
               <CompactChannelRow
                 key={channel.id}
                 channel={channel}
-
                 onEdit={() => onEdit(channel)}
                 onDelete={() => onDelete(channel)}
               />

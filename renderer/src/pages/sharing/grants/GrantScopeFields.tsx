@@ -20,7 +20,7 @@ export function GrantScopeFields({ accountId, scope, onChange }: GrantScopeField
       <CheckLine
         label={t('share.scope')}
         checked={narrowed}
-        onChange={checked => onChange({ narrowed: checked, dimensions, tag })}
+        onChange={checked => onChange({ ...scope, narrowed: checked })}
       />
       {narrowed ? (
         <div className="rounded-card border border-border p-3">
@@ -32,7 +32,7 @@ export function GrantScopeFields({ accountId, scope, onChange }: GrantScopeField
             dimsAllMonths
             dimensions={dimensions}
             tags={tag}
-            onChange={(nextDimensions, nextTag) => onChange({ narrowed, dimensions: nextDimensions, tag: nextTag })}
+            onChange={(nextDimensions, nextTag) => onChange({ ...scope, dimensions: nextDimensions, tag: nextTag })}
           />
         </div>
       ) : (

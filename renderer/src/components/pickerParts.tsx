@@ -70,16 +70,35 @@ export function SearchField({ className, onKeyDown, ...props }: ComponentProps<'
   );
 }
 
+/** For the search field over a list of single choices: Enter takes the marked row. */
+export const takesMarked = {
+  'data-takes-marked': '',
+  onKeyDown(event: KeyboardEvent) {
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    // The form around it would be sent.
+    event.preventDefault();
+    const picker = event.currentTarget.closest('[data-popover-content], search');
+    picker?.querySelector<HTMLElement>('[data-marked]')?.click();
+  },
+};
+
+interface PickerRowProps extends ComponentProps<'button'> {
+  /** The first match, which Enter takes while the user types. */
+  marked?: boolean;
+}
+
 /** A row of a picker's list; the arrow keys move between such rows. */
-export function PickerRow({ className, ...props }: ComponentProps<'button'>) {
+export function PickerRow({ marked = false, className, ...props }: PickerRowProps) {
   return (
     <button
       type="button"
       data-picker-row=""
+      data-marked={marked ? '' : undefined}
       className={cn(
         'flex min-h-8 w-full items-center gap-2.5 rounded-control px-2 py-1 text-left text-body',
         'hover:bg-accent focus-visible:bg-accent focus-visible:-outline-offset-2',
         className,
+        marked && '[:is([data-popover-content],search):has([data-takes-marked]:focus)_&]:bg-accent',
       )}
       {...props}
     />

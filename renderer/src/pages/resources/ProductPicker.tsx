@@ -2,7 +2,7 @@ import { Check, ChevronDown, LayoutGrid, type LucideIcon } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useInventorySummary } from '#page/api/useInventory.ts';
-import { moveWithArrows, PickerRow, SearchField } from '#page/components/pickerParts.tsx';
+import { moveWithArrows, PickerRow, SearchField, takesMarked } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { INVENTORY_GROUPS, INVENTORY_PRODUCTS } from './inventoryProducts.ts';
 import type { InventoryTab } from './inventoryTab.ts';
@@ -51,18 +51,27 @@ function Products({ value, onChange }: ProductPickerProps) {
         groupKey === group.key && [t(labelKey).toLowerCase(), key, groupKey].some(text => text.includes(query)),
     ),
   })).filter(({ products }) => products.length > 0);
+  const offersAll = t('tabAll').toLowerCase().includes(query);
+  const firstMatch = query && (offersAll ? 'all' : groups[0]?.products[0]?.key);
   return (
     <>
       <div className="flex shrink-0 border-b border-rule">
         <SearchField
+          {...takesMarked}
           value={search}
           placeholder={t('picker.search')}
           onChange={event => setSearch(event.target.value)}
         />
       </div>
       <div className="min-h-0 overflow-y-auto p-1">
-        {t('tabAll').toLowerCase().includes(query) && (
-          <Entry icon={LayoutGrid} label={t('tabAll')} chosen={value === 'all'} onClick={() => onChange('all')} />
+        {offersAll && (
+          <Entry
+            icon={LayoutGrid}
+            label={t('tabAll')}
+            marked={firstMatch === 'all'}
+            chosen={value === 'all'}
+            onClick={() => onChange('all')}
+          />
         )}
         {groups.map(({ key, labelKey, products }) => (
           <div key={key}>
@@ -73,6 +82,7 @@ function Products({ value, onChange }: ProductPickerProps) {
                 icon={product.icon}
                 label={t(product.labelKey)}
                 count={summary.find(({ category }) => category === product.category)?.count}
+                marked={firstMatch === product.key}
                 chosen={value === product.key}
                 onClick={() => onChange(product.key)}
               />
@@ -91,13 +101,14 @@ interface EntryProps {
   icon: LucideIcon;
   label: string;
   count?: number | undefined;
+  marked: boolean;
   chosen: boolean;
   onClick: () => void;
 }
 
-function Entry({ icon: Icon, label, count, chosen, onClick }: EntryProps) {
+function Entry({ icon: Icon, label, count, marked, chosen, onClick }: EntryProps) {
   return (
-    <PickerRow aria-current={chosen || undefined} onClick={onClick}>
+    <PickerRow marked={marked} aria-current={chosen || undefined} onClick={onClick}>
       <Icon aria-hidden className="size-4 shrink-0 text-muted-foreground" />
       <span className="min-w-0 flex-1 truncate">{label}</span>
       {count !== undefined && <span className="tnum text-caption text-muted-foreground">{count}</span>}

@@ -7,7 +7,7 @@ import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
 import { ChoicePills } from '#page/components/ChoicePills.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
-import { PickerList, moveWithArrows, PickerRow, SearchField } from '#page/components/pickerParts.tsx';
+import { PickerList, moveWithArrows, PickerRow, SearchField, takesMarked } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
@@ -72,6 +72,7 @@ export function WhoPicker({ scope, onChange, who }: WhoPickerProps) {
           <>
             <div className="flex shrink-0 border-b border-rule">
               <SearchField
+                {...takesMarked}
                 key={mode}
                 // Whoever chose between accounts and cost centres goes on to look for one.
                 // oxlint-disable-next-line jsx-a11y/no-autofocus
@@ -173,7 +174,13 @@ function Choices<Item extends { id: string; name: string }>({
       {item => {
         const chosen = isChosen(item);
         return (
-          <PickerRow key={item.id} title={item.name} aria-current={chosen || undefined} onClick={() => onChoose(item)}>
+          <PickerRow
+            key={item.id}
+            title={item.name}
+            marked={query !== '' && item === matching[0]}
+            aria-current={chosen || undefined}
+            onClick={() => onChoose(item)}
+          >
             {children(item)}
             {chosen && <Check aria-hidden className="size-4 shrink-0 text-brand" />}
           </PickerRow>

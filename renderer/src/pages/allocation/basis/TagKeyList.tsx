@@ -7,7 +7,7 @@ import { useVirtualTags } from '#page/api/useVirtualTags.ts';
 import { cn } from '#page/components/classNames.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { Input } from '#page/components/Input.tsx';
-import { PickerRow } from '#page/components/pickerParts.tsx';
+import { PickerRow, takesMarked } from '#page/components/pickerParts.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { focusAtOnce } from '#page/components/focusAtOnce.ts';
@@ -40,6 +40,7 @@ export function TagKeyList({ mode, account, chosen, onChoose, onBack }: TagKeyLi
     return (
       <PickerRow
         key={key}
+        marked={query !== '' && key === (own[0] ?? system[0])?.key}
         aria-pressed={key === chosen}
         className={cn('min-h-10', key === chosen && 'bg-selected')}
         onClick={() => onChoose(key)}
@@ -72,6 +73,7 @@ export function TagKeyList({ mode, account, chosen, onChoose, onBack }: TagKeyLi
       )}
       <div className="px-2 py-1.5">
         <Input
+          {...takesMarked}
           ref={focusAtOnce}
           value={search}
           aria-label={t('allocation.edit.searchKeys')}

@@ -5,7 +5,7 @@ import { cn } from '#page/components/classNames.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { PathName } from '#page/components/PathName.tsx';
-import { moveWithArrows, PickerRow } from '#page/components/pickerParts.tsx';
+import { moveWithArrows, PickerRow, takesMarked } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { UnitDot } from '../shares/UnitDot.tsx';
 import { type NamedUnit, unitColor } from '../units.ts';
@@ -58,6 +58,7 @@ export function UnitFilter({ units, value, onChange, counts }: UnitFilterProps) 
       <PopoverContent className="flex w-72 flex-col" onKeyDown={moveWithArrows}>
         <div className="p-1.5 pb-0">
           <Input
+            {...takesMarked}
             value={search}
             aria-label={t('allocation.edit.searchUnits')}
             placeholder={t('allocation.edit.searchUnits')}
@@ -71,12 +72,13 @@ export function UnitFilter({ units, value, onChange, counts }: UnitFilterProps) 
               {t(query ? 'common:select.noMatch' : 'allocation.edit.noUnits')}
             </p>
           )}
-          {sorted.map(unit => {
+          {sorted.map((unit, place) => {
             const path = unit.name.split('/');
             const depth = query ? 0 : path.length - 1;
             return (
               <PickerRow
                 key={unit.id}
+                marked={query !== '' && place === 0}
                 className={cn('gap-2', unit.id === value && 'bg-selected')}
                 style={{ paddingLeft: 8 + 16 * depth }}
                 onClick={() => {

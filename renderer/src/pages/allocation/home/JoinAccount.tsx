@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { Button } from '#page/components/Button.tsx';
 import { Identity } from '#page/components/Identity.tsx';
 import { Input } from '#page/components/Input.tsx';
-import { moveWithArrows, PickerRow } from '#page/components/pickerParts.tsx';
+import { moveWithArrows, PickerRow, takesMarked } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { focusAtOnce } from '#page/components/focusAtOnce.ts';
@@ -47,6 +47,7 @@ export function JoinAccount({ others, known, onJoin }: JoinAccountProps) {
         <div className="px-3 pt-2.5 text-caption text-muted-foreground">{t('allocation.edit.pickJoin')}</div>
         <div className="p-2">
           <Input
+            {...takesMarked}
             ref={focusAtOnce}
             value={search}
             aria-label={t('common:select.searchAccount')}
@@ -56,9 +57,10 @@ export function JoinAccount({ others, known, onJoin }: JoinAccountProps) {
           />
         </div>
         <div className="max-h-72 overflow-y-auto px-1.5 pb-1.5">
-          {found.map(account => (
+          {found.map((account, place) => (
             <PickerRow
               key={statusKey(account)}
+              marked={query !== '' && place === 0}
               className="gap-2 py-1.5"
               onClick={() => {
                 setOpen(false);

@@ -5,7 +5,7 @@ import { pctOf, type UnitShare } from '#common/allocationMapping.ts';
 import { cn } from '#page/components/classNames.ts';
 import { Input } from '#page/components/Input.tsx';
 import { PathName } from '#page/components/PathName.tsx';
-import { moveWithArrows, PickerRow } from '#page/components/pickerParts.tsx';
+import { moveWithArrows, PickerRow, takesMarked } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
@@ -173,6 +173,7 @@ function ShareChoice({
                 className="pointer-events-none absolute top-1/2 left-4 size-3.5 -translate-y-[6px] text-muted-foreground"
               />
               <Input
+                {...takesMarked}
                 ref={focusAtOnce}
                 value={search}
                 aria-label={t('allocation.edit.searchUnits')}
@@ -189,10 +190,15 @@ function ShareChoice({
             {units.length > 0 && found.length === 0 && (
               <p className="px-2 py-3 text-center text-muted-foreground">{t('common:select.noMatch')}</p>
             )}
-            {found.map(({ id, name }) => {
+            {found.map(({ id, name }, place) => {
               const share = shares.find(({ unitId }) => unitId === id);
               return (
-                <PickerRow key={id} className={cn(choiceRow, share && 'bg-selected')} onClick={() => chooseOne(id)}>
+                <PickerRow
+                  key={id}
+                  marked={query !== '' && place === 0}
+                  className={cn(choiceRow, share && 'bg-selected')}
+                  onClick={() => chooseOne(id)}
+                >
                   <UnitDot color={unitColor(units, id)} />
                   <PathName name={name} className="flex-1" />
                   <span className="tnum shrink-0 text-caption text-muted-foreground">

@@ -1,6 +1,5 @@
-import type { KeyboardEvent } from 'react';
 import { useTranslation } from 'react-i18next';
-import { moveWithArrows, PickerRow, SearchField } from '#page/components/pickerParts.tsx';
+import { moveWithArrows, PickerRow, SearchField, takesMarked } from '#page/components/pickerParts.tsx';
 
 interface ModelSearchProps {
   search: string;
@@ -19,35 +18,37 @@ export function ModelSearch({ search, onSearch, catalogue, isChosen, labelOf, on
   const shown = catalogue.filter(id => !isChosen(id) && id.toLowerCase().includes(text.toLowerCase()));
   const isNew = text !== '' && !catalogue.includes(text);
 
-  const addTyped = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
-    // The form around it would be sent.
-    event.preventDefault();
-    const id = shown.includes(text) ? text : (shown[0] ?? (isNew ? text : undefined));
-    if (text && id) onAdd(id);
-  };
+  // Up to a separator, the beginning of a known id is most likely an id itself: "gpt-5" beside "gpt-5.1".
+  const isWhole = catalogue.some(
+    id => id.toLowerCase().startsWith(text.toLowerCase()) && /^[^\p{L}\p{N}]/u.test(id.slice(text.length)),
+  );
+  const marked = text && (isNew && !isWhole ? (shown[0] ?? text) : text);
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- the arrow keys only move between the rows
     <search className="block rounded-card border border-border" onKeyDown={moveWithArrows}>
       <SearchField
+        {...takesMarked}
         // oxlint-disable-next-line jsx-a11y/no-autofocus -- it was opened to type into
         autoFocus
         placeholder={t('models.search')}
         value={search}
         onChange={event => onSearch(event.target.value)}
-        onKeyDown={addTyped}
       />
       {(shown.length > 0 || isNew) && (
         <div className="max-h-44 overflow-y-auto border-t border-rule p-1">
           {shown.map(id => (
-            <PickerRow key={id} onClick={() => onAdd(id)}>
+            <PickerRow key={id} marked={id === marked} onClick={() => onAdd(id)}>
               <span className="min-w-0 truncate">{labelOf(id)}</span>
               {labelOf(id) !== id && (
                 <span className="ml-auto min-w-0 truncate font-mono text-[11px] text-muted-foreground">{id}</span>
               )}
             </PickerRow>
           ))}
-          {isNew && <PickerRow onClick={() => onAdd(text)}>{t('models.useCustom', { q: text })}</PickerRow>}
+          {isNew && (
+            <PickerRow marked={text === marked} onClick={() => onAdd(text)}>
+              {t('models.useCustom', { q: text })}
+            </PickerRow>
+          )}
         </div>
       )}
     </search>

@@ -18,18 +18,20 @@ test('a vendor is added in the settings, proves itself, and answers the next que
   await control.click('[role=dialog] button span', 'Custom (OpenAI-compatible)');
   await fill('Name', 'Own gateway');
   await fill('Base URL', `${vendor.url}/v1`);
-  await fill('API key', 'sk-wrong');
   await control.click('[role=dialog] button', 'Add model');
   await control.type('demo-model');
   await control.press('Enter');
-  await control.click('[role=dialog] button', 'Add');
+  await fill('API key', 'sk-wrong');
+  await control.press('Enter');
   await control.waitFor(
     "document.querySelector('[role=dialog] [role=alert]')?.textContent.includes('API key is invalid')",
   );
   expect(await control.evaluate('window.qan.agent.providers.list().then(({ configured }) => configured)')).toEqual([]);
 
-  await fill('API key', 'sk-right');
-  await control.click('[role=dialog] button', 'Add');
+  // The refused key still has the focus.
+  await control.press('Control+a');
+  await control.type('sk-right');
+  await control.press('Enter');
   await control.click('tr:has([title="Own gateway"]) button', 'Use');
   await control.waitFor(`document.querySelector('tr:has([title="Own gateway"])').textContent.includes('In use')`);
   await openRoute(control, '/agent', { language: 'en' });

@@ -5,12 +5,14 @@ import { App } from './app/App.tsx';
 import { copySelection } from './components/copySelection.ts';
 import { keepOwnGestures } from './app/ownGestures.ts';
 import { report, reportPageErrors } from './app/pageErrors.ts';
+import { returnFocus } from './app/returnFocus.ts';
 import { bootstrapThemeFromStorage } from './config/theme.ts';
 
 bootstrapThemeFromStorage();
 reportPageErrors();
 copySelection();
 keepOwnGestures();
+returnFocus();
 const onCaughtError = (error: unknown) => {
   console.error(error);
   report('error', error);

@@ -11,6 +11,7 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useToday } from '#page/components/useToday.ts';
+import { labelled } from '#page/config/labelled.ts';
 import { calendarRoom } from './calendarRoom.ts';
 import { CalendarDay } from './CalendarDay.tsx';
 import { CalendarDayDialog } from './CalendarDayDialog.tsx';
@@ -121,10 +122,10 @@ export function SubscriptionCalendar({
     const recurrence = marks.get(date);
     const outside = date < start || date > end;
     const part = (name: 'onDemand' | 'subscription') =>
-      `${t(`costCalendar.${name}`)}: ${formatCurrency(amount?.[name] ?? 0, currency)}`;
+      labelled(t(`costCalendar.${name}`), formatCurrency(amount?.[name] ?? 0, currency));
     const hint = () => {
       if (!amount) return t('costCalendar.noData');
-      if (forecast) return `${t('subscriptionCalendar.forecast')}: ≈ ${formatCurrency(amount.total, currency)}`;
+      if (forecast) return labelled(t('subscriptionCalendar.forecast'), `≈ ${formatCurrency(amount.total, currency)}`);
       return `${part('onDemand')} · ${part('subscription')}`;
     };
     return (

@@ -10,6 +10,7 @@ import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { cn } from '#page/components/classNames.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
+import { labelled } from '#page/config/labelled.ts';
 
 export interface CompositionRow {
   key: string;
@@ -146,7 +147,7 @@ export function CompositionCard({
               <div
                 // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role -- drawn with elements, not a picture file
                 role="img"
-                aria-label={`${t('billOverview.briefView.topFiveShare')}: ${share}`}
+                aria-label={labelled(t('billOverview.briefView.topFiveShare'), share)}
                 className="mt-1.5 flex h-1.5 gap-0.5 overflow-hidden rounded-full bg-secondary"
               >
                 {top.map(({ key, amount }, index) => (

@@ -7,6 +7,7 @@ import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from '#page/components/Tooltip.tsx';
+import { labelled } from '#page/config/labelled.ts';
 import { BillCard } from './BillCard.tsx';
 
 export interface TopListRow {
@@ -151,7 +152,7 @@ function MetricAmount({ metric, amount = Number.NaN, currency }: MetricAmountPro
   const label = t(`usage.${metric}`);
   const exact = formatCurrency(amount, currency);
   return (
-    <span title={`${label} · ${exact}`} aria-label={`${label}: ${exact}`} className="tnum shrink-0">
+    <span title={`${label} · ${exact}`} aria-label={labelled(label, exact)} className="tnum shrink-0">
       <MoneyFigures text={formatCompactCurrency(amount, currency)} />
     </span>
   );

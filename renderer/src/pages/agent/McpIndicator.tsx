@@ -4,6 +4,7 @@ import type { McpServerState } from '#bridge/agent.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
+import { labelled } from '#page/config/labelled.ts';
 
 /** Servers of the agent's own that nobody has to manage. */
 const INTERNAL = ['ui', 'gov'];
@@ -73,7 +74,7 @@ function Server({ server }: { server: McpServerState }) {
       </div>
       <div className="pl-4 text-caption wrap-anywhere text-muted-foreground">
         {transport && <p>{t('mcp.transport', { value: transport })}</p>}
-        {address && <p>{`${builtin ? t('mcp.upstream') : t('mcp.address')}: ${address}`}</p>}
+        {address && <p>{labelled(t(builtin ? 'mcp.upstream' : 'mcp.address'), address)}</p>}
       </div>
     </li>
   );

@@ -17,6 +17,7 @@ import { NoValue } from '#page/components/NoValue.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useToday } from '#page/components/useToday.ts';
+import { labelled } from '#page/config/labelled.ts';
 import { BudgetAlertRulesTable } from './alerts/BudgetAlertRulesTable.tsx';
 import { BudgetStatusBadge } from './BudgetStatusBadge.tsx';
 import { BudgetSettings } from './edit/BudgetSettings.tsx';
@@ -54,7 +55,7 @@ export function BudgetEditPage() {
         description={
           <>
             {t('budget.notFoundMessage')}
-            <span className="mt-1 block font-mono text-caption">{`${t('budget.budgetId')}: ${budgetId}`}</span>
+            <span className="mt-1 block font-mono text-caption">{labelled(t('budget.budgetId'), budgetId)}</span>
           </>
         }
         action={

@@ -9,6 +9,7 @@ import { CurrencyFlag } from '#page/components/CurrencyFlag.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
+import { labelled } from '#page/config/labelled.ts';
 import { currencyNames } from './currencyNames.ts';
 import { RateEditDialog } from './RateEditDialog.tsx';
 import { changeText, effectiveRate, rateIn, windowOf } from './rates.ts';
@@ -194,7 +195,7 @@ function RateCell({
   if (!rate) return '—';
   if (!onEdit) return effectiveRate(rate);
   const title = rate.overridden
-    ? `${t('exchange.sysRate')}: ${rate.rate} · ${t('exchange.userRate')}: ${rate.userRate}`
+    ? `${labelled(t('exchange.sysRate'), rate.rate)} · ${labelled(t('exchange.userRate'), rate.userRate)}`
     : t('exchange.editRate');
   return (
     <button

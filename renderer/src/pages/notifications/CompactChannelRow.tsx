@@ -4,6 +4,7 @@ import type { NotificationChannel } from '#page/api/notificationRecords.ts';
 import { cn } from '#page/components/classNames.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
+import { labelled } from '#page/config/labelled.ts';
 import { ChannelIdentity } from './ChannelIdentity.tsx';
 import { ChannelSwitch } from './ChannelSwitch.tsx';
 import { ChannelTestButton } from './ChannelTestButton.tsx';
@@ -25,7 +26,7 @@ export function CompactChannelRow({ channel, onEdit, onDelete }: CompactChannelR
     <div ref={ref} className="relative border-t border-rule first:border-t-0 hover:bg-accent/55">
       <button
         type="button"
-        aria-label={`${t('edit')}: ${channel.name}`}
+        aria-label={labelled(t('edit'), channel.name)}
         className="absolute inset-0 focus-visible:-outline-offset-2"
         onClick={onEdit}
       />

@@ -6,6 +6,7 @@ import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { labelled } from '#page/config/labelled.ts';
 import { displayLanguage } from './displayLanguage.ts';
 
 const box = 'rounded-card border border-border bg-card';
@@ -119,7 +120,7 @@ function UserBlock({ user }: { user: EngineUser }) {
         <div className="mt-0.5 flex flex-wrap gap-x-3 text-caption text-muted-foreground">
           {language && <span>{displayLanguage(language)}</span>}
           <span>
-            {`${t('workspace.userId')}: `}
+            {labelled(t('workspace.userId'), '')}
             <span title={id} className="font-mono select-text">
               {shortId(id)}
             </span>

@@ -1,5 +1,6 @@
 import { FileText, X } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
+import { labelled } from '#page/config/labelled.ts';
 import type { Attachments } from '../attachments/useAttachments.ts';
 import {
   Attachment,
@@ -25,7 +26,7 @@ export function PendingAttachments({ attachments: { list, remove } }: { attachme
             <AttachmentTitle>{name}</AttachmentTitle>
           </AttachmentContent>
           <AttachmentActions>
-            <AttachmentAction aria-label={`${t('chat.removeAttachment')}: ${name}`} onClick={() => remove(id)}>
+            <AttachmentAction aria-label={labelled(t('chat.removeAttachment'), name)} onClick={() => remove(id)}>
               <X aria-hidden />
             </AttachmentAction>
           </AttachmentActions>

@@ -1,5 +1,6 @@
 import { Info } from 'lucide-react';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
+import { labelled } from '#page/config/labelled.ts';
 
 /** The longer help on a field, behind a small mark beside its label. */
 export function FieldHint({ label, hint }: { label: string; hint?: string | undefined }) {
@@ -7,7 +8,7 @@ export function FieldHint({ label, hint }: { label: string; hint?: string | unde
   return (
     <Popover>
       <PopoverTrigger
-        aria-label={`${label}: ${hint}`}
+        aria-label={labelled(label, hint)}
         className="inline-flex shrink-0 rounded-full text-muted-foreground hover:text-foreground"
       >
         <Info aria-hidden className="size-3.5" />

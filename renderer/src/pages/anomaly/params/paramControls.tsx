@@ -5,6 +5,7 @@ import { cn } from '#page/components/classNames.ts';
 import { Input } from '#page/components/Input.tsx';
 import { Slider } from '#page/components/Slider.tsx';
 import { Switch } from '#page/components/Switch.tsx';
+import { labelled } from '#page/config/labelled.ts';
 
 interface ParamSectionProps {
   title: string;
@@ -49,7 +50,9 @@ function ParamField({ title, description, defaultValue, light = false, children 
         <span id={labelId} className="font-medium">
           {title}
         </span>
-        <Badge variant="outline" className="tnum">{`${t('anomaly.defaultParam')}: ${defaultValue}`}</Badge>
+        <Badge variant="outline" className="tnum">
+          {labelled(t('anomaly.defaultParam'), defaultValue)}
+        </Badge>
       </div>
       <p className="mt-0.5 mb-2 text-caption text-muted-foreground">{description}</p>
       {children(labelId)}

@@ -18,6 +18,7 @@ import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
+import { labelled } from '#page/config/labelled.ts';
 import { DraftContext, OverrideInput, RemoveOverride } from './OverrideCells.tsx';
 import { changedOverrides, groupOf, NO_NUMBER, overrideText, readable, storedOverrides } from './overrideDraft.ts';
 
@@ -120,7 +121,7 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
     if (!bad) return false;
     const place = table.getPrePaginatedRowModel().rows.findIndex(({ id }) => id === groupOf(bad));
     if (place >= 0) table.setPageIndex(Math.floor(place / table.state.pagination.pageSize));
-    toast.error(`${groupOf(bad)}: ${t('management.rawBill.amountInvalid')}`);
+    toast.error(labelled(groupOf(bad), t('management.rawBill.amountInvalid')));
     return true;
   };
   return (

@@ -17,6 +17,7 @@ import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { StoredSwitch } from '#page/components/StoredSwitch.tsx';
 import { useSave } from '#page/components/useSave.ts';
+import { labelled } from '#page/config/labelled.ts';
 import { AlertRuleModal } from './AlertRuleModal.tsx';
 import { alertRulesKey, changeAlertRule } from './changeAlertRule.ts';
 import { DeleteAlertRuleModal } from './DeleteAlertRuleModal.tsx';
@@ -73,7 +74,7 @@ export function BudgetAlertRulesTable({ budgetId }: { budgetId: string }) {
               <span className="min-w-0 flex-1">
                 <RuleChannel rule={rule} channels={channels} />
                 <span className="tnum block text-caption text-muted-foreground">
-                  {`${t('budget.alertRule.lastAlert')}: ${lastAlert(rule) ?? t('budget.alertRule.never')}`}
+                  {labelled(t('budget.alertRule.lastAlert'), lastAlert(rule) ?? t('budget.alertRule.never'))}
                 </span>
               </span>
               <StoredSwitch

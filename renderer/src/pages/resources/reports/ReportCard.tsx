@@ -7,6 +7,7 @@ import { cronPresetLabel } from '#page/components/cronPresetLabel.ts';
 import { RowActionsMenu } from '#page/components/RowActionsMenu.tsx';
 import { Switch } from '#page/components/Switch.tsx';
 import { WithTooltip } from '#page/components/WithTooltip.tsx';
+import { labelled } from '#page/config/labelled.ts';
 import { accountIdsOf } from './resourceReport.ts';
 
 interface ReportCardProps {
@@ -59,7 +60,7 @@ export function ReportCard({ row: { nf, channel }, busy, onTurn, onSend, onEdit,
         <Switch
           size="sm"
           className="ml-1"
-          aria-label={`${t('nf.enabled')}: ${nf.name}`}
+          aria-label={labelled(t('nf.enabled'), nf.name)}
           checked={nf.enabled}
           disabled={busy}
           onCheckedChange={onTurn}
@@ -70,7 +71,7 @@ export function ReportCard({ row: { nf, channel }, busy, onTurn, onSend, onEdit,
           <Clock aria-hidden className="size-3.5" />
           {cronPresetLabel(nf.spec)}
         </span>
-        <span>{`${t('nf.coverage')}: ${named || t('nf.coverageAll')}`}</span>
+        <span>{labelled(t('nf.coverage'), named || t('nf.coverageAll'))}</span>
       </div>
     </li>
   );

@@ -1,5 +1,6 @@
 import type { TFunction } from 'i18next';
 import type { ProviderMessage } from '#bridge/agent.ts';
+import { labelled } from '#page/config/labelled.ts';
 
 export interface ProviderVerdict {
   ok: boolean;
@@ -18,5 +19,5 @@ export function testText({ message, msg }: ProviderVerdict, t: TFunction<'agent'
 function msgText({ code, params, items }: ProviderMessage, t: TFunction<'agent'>): string {
   const list = items?.map(({ model, msg }) => `${model} — ${msgText(msg, t)}`).join('; ');
   const text = t(`providerTest.${code}`, { ...params, ...(list && { list }), defaultValue: code });
-  return code.startsWith('http') && params?.['detail'] ? `${text}: ${params['detail']}` : text;
+  return code.startsWith('http') && params?.['detail'] ? labelled(text, params['detail']) : text;
 }

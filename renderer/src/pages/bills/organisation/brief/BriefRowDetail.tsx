@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { percentText } from '#common/percentText.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
+import { labelled } from '#page/config/labelled.ts';
 import type { BriefTopRow } from './briefRows.ts';
 
 interface BriefRowDetailProps {
@@ -23,7 +24,7 @@ export function BriefRowDetail({ row, currency, showPeriods }: BriefRowDetailPro
   return (
     <>
       <div className="mb-1.5 flex flex-wrap gap-1.5">
-        {[account && `${t('download.account')}: ${account}`, service, region].filter(Boolean).map(tag => (
+        {[account && labelled(t('download.account'), account), service, region].filter(Boolean).map(tag => (
           <Badge key={tag} variant="secondary" title={tag}>
             <span className="truncate leading-4">{tag}</span>
           </Badge>

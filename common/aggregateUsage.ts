@@ -146,8 +146,9 @@ export function mergeUnitPairs(first: List<UnitValue> | undefined, next: List<Un
   return merged;
 }
 
-// The lists hold one to three units, where looking through them beats any index.
-function addUnits(target: UnitValue[], source: readonly UnitValue[]) {
+/** The same in place. */
+export function addUnits(target: UnitValue[], source: readonly UnitValue[]): void {
+  // The lists hold one to three units, where looking through them beats any index.
   for (const unit of source) {
     const known = target.find(({ unit: name }) => name === unit.unit);
     if (known) {

@@ -1,7 +1,8 @@
-import type { ABill, Metric } from '#common/billRecords.ts';
+import type { ABill } from '#common/billRecords.ts';
 import { forecastDateRange } from '#common/estimates.ts';
-import { type Period } from '#common/period.ts';
+import type { Period } from '#common/period.ts';
 import { providerHas } from '#common/providerFeatures.ts';
+import { METRICS } from '../controls/BillMetricSwitch.tsx';
 
 /** Whether the engine can say what a period will still cost: for some providers, from the current month on. */
 export function hasForecast(
@@ -11,8 +12,6 @@ export function hasForecast(
 ): boolean {
   return providerHas('dailyForecast', accountType) && forecastDateRange(start, end, today) !== null;
 }
-
-const METRICS: readonly Metric[] = ['payment', 'invoice'];
 
 /** The posted days of a period, followed by the expected ones. */
 export function explorerDays<Day extends ABill>(posted: readonly Day[], forecasts: readonly ABill[]): ABill[] {

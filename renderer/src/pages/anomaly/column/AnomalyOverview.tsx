@@ -5,6 +5,7 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import type { BillFilters, Metric } from '#common/billRecords.ts';
 import { stillThere } from '#page/api/changeStored.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
+import { METRICS } from '#page/billParts/controls/BillMetricSwitch.tsx';
 import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
@@ -29,8 +30,6 @@ interface AnomalyOverviewProps extends BillFilters {
   onBillTypeChange: (billType: Metric) => void;
   onRefresh: () => Promise<readonly AnomalyExtData[]>;
 }
-
-const BILL_TYPES: readonly Metric[] = ['payment', 'invoice'];
 
 /** What a column shows, with the number of anomalies of everything else that it could show. */
 export function AnomalyOverview({
@@ -113,7 +112,7 @@ export function AnomalyOverview({
           className="h-8 w-auto min-w-36 shrink-0"
           value={billType}
           onChange={onBillTypeChange}
-          options={BILL_TYPES.map(value => ({
+          options={METRICS.map(value => ({
             value,
             label: <Barred billType={value}>{t(`usage.${value}`)}</Barred>,
           }))}

@@ -11,10 +11,16 @@ import type { AnomalyViewScope } from '../column/AnomalyViewScope.ts';
 import type { AnomalyExtData } from '../days/buildAnomalyExtData.ts';
 import { DetailModal } from './DetailModal.tsx';
 import { EditParamsModal } from './EditParamsModal.tsx';
-import type { SubscribedScope } from './SubscriptionFormDialog.tsx';
+
+interface DomainScope {
+  domainId: string;
+  unitId: string;
+  rulesetId: string;
+  currency: string;
+}
 
 /** How the columns deal with an organisation in the place of an account. */
-export function useDomainScope({ domainId, unitId, rulesetId, currency }: SubscribedScope): AnomalyViewScope {
+export function useDomainScope({ domainId, unitId, rulesetId, currency }: DomainScope): AnomalyViewScope {
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
   const { open } = useTabs();

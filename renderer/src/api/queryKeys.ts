@@ -58,8 +58,8 @@ export const qk = {
     list: (product: string, req: object) => ['resources', 'list', product, req] as const,
     stats: (product: string) => ['resources', 'stats', product] as const,
     detail: (product: string, id: string) => ['resources', 'detail', product, id] as const,
-    trend: (accountId: string, mrn: string, metricId: string, start: string | number) =>
-      ['resources', 'trend', accountId, mrn, metricId, start] as const,
+    trend: (accountId: string, mrn: string, metricId: string, start: string, end: string) =>
+      ['resources', 'trend', accountId, mrn, metricId, start, end] as const,
   },
   bills: {
     usageSummary: (

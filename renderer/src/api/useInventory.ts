@@ -100,6 +100,6 @@ export function useMetricSeries(accountId: string, request: MetricSeriesRequest)
   return useAsyncData(
     async () => (await ResourceService.getResourceMetricsV2(accountId, request)).data?.set ?? null,
     [accountId, request],
-    { queryKey: qk.resources.trend(accountId, mrn, id, timePeriod.start) },
+    { queryKey: qk.resources.trend(accountId, mrn, id, timePeriod.start, timePeriod.end) },
   );
 }

@@ -44,3 +44,16 @@ test('a trend is read when it is opened, and says when there is none', async () 
   ]);
   vi.useRealTimers();
 });
+
+test('the trend of a month is read on with each of its days', async () => {
+  const engine = fakeEngine(() => success({ set: { metricsList: [] } }));
+  const until = (end: string) => (
+    <QueryClientProvider client={queryClient}>
+      <MergedTrend accountId="a1" mrn="mrn:1" metricId="out" name="Traffic" range={{ start: '2026-03-01', end }} />
+    </QueryClientProvider>
+  );
+  const { rerender } = render(until('2026-03-10'));
+  await screen.findByText('No trend data');
+  rerender(until('2026-03-11'));
+  await vi.waitFor(() => expect(engine.requests).toHaveLength(2));
+});

@@ -27,7 +27,7 @@ export function ChargeItemUsageGroupChart({
     { enabled: complete },
   );
   if (!complete) return <Hint text={t('dashboard.panel.noAccount')} />;
-  if (loading) return <Hint text={t('loading')} />;
+  if (loading) return <Hint busy text={t('loading')} />;
   if (cause !== null)
     return <PanelFailure text={t('dashboard:dashboard.panel.loadError')} cause={cause} onRetry={refresh} />;
   const rows = data?.[0]?.rows;

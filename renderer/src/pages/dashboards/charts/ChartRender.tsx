@@ -40,7 +40,7 @@ export function ChartRender({ panel: { chartType, dataSource }, granularity, fro
     { enabled: complete },
   );
   if (!complete) return <Hint text={HINTS.incomplete} />;
-  if (loading) return <Hint text={HINTS.loading} />;
+  if (loading) return <Hint busy text={HINTS.loading} />;
   if (cause !== null) return <PanelFailure text={HINTS.failed} cause={cause} onRetry={refresh} />;
   if (!data?.series.length) return <Hint text={HINTS.empty} />;
   return isCategorical ? (

@@ -1,7 +1,10 @@
-/** Stands in the place of a panel's chart. */
-export function Hint({ text }: { text: string }) {
+/** Stands in the place of a panel's chart; `busy`: until that comes. */
+export function Hint({ text, busy }: { text: string; busy?: boolean }) {
   return (
-    <div className="flex h-full items-center justify-center px-4 text-center text-caption text-muted-foreground">
+    <div
+      aria-busy={busy}
+      className="flex h-full items-center justify-center px-4 text-center text-caption text-muted-foreground"
+    >
       {text}
     </div>
   );

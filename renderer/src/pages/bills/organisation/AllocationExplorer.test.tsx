@@ -111,6 +111,12 @@ test('an explorer over a quarter reads the days of the month that its calendar s
   expect(billsOf('daily').some(span => span > '2024-03')).toBe(false);
 });
 
+test('an explorer over days has those of its calendar', async () => {
+  const { billsOf } = open('?tab=explorer&period=2024-04-10~2024-04-14');
+  await screen.findByText('Cost calendar');
+  expect(billsOf('daily')).toEqual(['2024-04-10~2024-04-14', '2024-04-05~2024-04-09']);
+});
+
 test('another range is drawn in the chosen chart', async () => {
   const { router } = open('?tab=explorer&period=2024-Q1');
   fireEvent.click(await screen.findByRole('button', { name: /pie/i }));

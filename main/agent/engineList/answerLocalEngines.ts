@@ -48,9 +48,9 @@ export function answerLocalEngines({
         if (!canExpire(id)) throw new Error(UNKNOWN.error);
         return { command: engineSetup.loginCommand(id) };
       },
-      recheck(id) {
+      async recheck(id) {
         if (!canExpire(id)) throw new Error(UNKNOWN.error);
-        const loggedIn = engineSetup.recheckEngineLogin(id);
+        const loggedIn = await engineSetup.recheckEngineLogin(id);
         refresh(id === 'claude' ? claudeModels.refreshClaudeModels(true) : codexCatalog.refreshCodexModels(true));
         announce();
         return { loggedIn };

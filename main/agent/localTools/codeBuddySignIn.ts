@@ -48,7 +48,7 @@ export async function restoreWorkBuddySession(tools: LocalTools, path: string, f
   let ended = false;
   child.on('error', () => (ended = true)).on('exit', () => (ended = true));
   const isSignedIn = () => {
-    tools.forgetDetections();
+    tools.forget('codebuddy');
     return tools.detectCodeBuddy().loggedIn;
   };
   try {

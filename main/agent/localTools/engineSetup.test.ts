@@ -64,14 +64,14 @@ describe('sign-in in a terminal', () => {
     expect(statSync(join(home, 'tesvo-relogin-codex.command')).mode & 0o777).toBe(0o755);
   });
 
-  test('what is signed in by then is seen, also when it was not expired', () => {
+  test('what is signed in by then is seen, also when it was not expired', async () => {
     const { setup, tools, file, script } = start();
     script('bin/codex', 'exit 0');
     expect(tools.detectCodex().loggedIn).toBe(false);
     file('.codex/auth.json', '{}');
-    expect(setup.recheckEngineLogin('codex')).toBe(true);
+    expect(await setup.recheckEngineLogin('codex')).toBe(true);
     tools.markSessionExpired('codex');
-    expect(setup.recheckEngineLogin('codex')).toBe(true);
+    expect(await setup.recheckEngineLogin('codex')).toBe(true);
   });
 });
 
@@ -109,6 +109,19 @@ describe('sign-in to CodeBuddy', () => {
     expect(await setup.loginLocalEngine('codebuddy')).toEqual({ ok: false, error });
     expect(existsSync(join(home, '.codebuddy'))).toBe(false);
   });
+});
+
+test.each([
+  { act: 'verification', run: (setup: EngineSetup) => setup.verifyLocalEngine('codebuddy') },
+  { act: 'sign-in', run: (setup: EngineSetup) => setup.loginLocalEngine('codebuddy') },
+])('the host works on while a $act looks for the tool', async ({ run }) => {
+  const { home, setup, script, file } = start();
+  file('.codebuddy/local_storage/x.info', '[{"userId":"7"}]');
+  script('only-in-shell/codebuddy', 'exit 0');
+  // The shell ends well only if the host gets to write the file.
+  script('shell', `while [ ! -e "$HOME/go" ]; do sleep 0.02; done; printf '%s\\0' 'PATH=${home}/only-in-shell:/bin'`);
+  setTimeout(() => file('go', ''), 50);
+  expect(await run(setup)).toEqual({ ok: true });
 });
 
 describe('verification', () => {

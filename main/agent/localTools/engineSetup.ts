@@ -33,7 +33,7 @@ export class EngineSetup {
     const tools = this.#tools;
     const word = (path: string | undefined) => terminalPath(path ?? id, tools.platform);
     if (id === 'codex') return `${word(tools.codexExecutable())} login`;
-    return word(tools.findExecutable('claude') ?? tools.detectClaude().path);
+    return word(tools.findExecutable('claude') ?? tools.claudeExecutable());
   }
 
   async launchEngineLogin(id: ReloginId): Promise<PlainResult> {
@@ -47,9 +47,9 @@ export class EngineSetup {
   }
 
   /** Looks again after the user has signed in. */
-  recheckEngineLogin(id: ReloginId): boolean {
+  async recheckEngineLogin(id: ReloginId): Promise<boolean> {
     this.#tools.clearSessionExpired(id);
-    this.#tools.forgetDetections();
+    await this.#tools.lookAnew();
     return this.#tools.detect(id).loggedIn;
   }
 
@@ -64,7 +64,7 @@ export class EngineSetup {
   async loginLocalEngine(id: LocalEngineId): Promise<PlainResult> {
     if (id !== 'codebuddy') return this.launchEngineLogin(id);
     const tools = this.#tools;
-    tools.refreshCliDetection();
+    await tools.lookAnew();
     const { path } = tools.detectCodeBuddy();
     if (!path) return { ok: false, error: 'Install the WorkBuddy connection component first.' };
     try {
@@ -76,7 +76,7 @@ export class EngineSetup {
 
   async verifyLocalEngine(id: LocalEngineId): Promise<PlainResult> {
     const tools = this.#tools;
-    tools.refreshCliDetection();
+    await tools.lookAnew();
     const { path, loggedIn } = tools.detect(id);
     if (!path) return { ok: false, error: 'CLI not found. Install it using the official guide, then refresh.' };
     const env = tools.localEngineEnv();

@@ -27,6 +27,8 @@ export interface LocalToolsOptions {
   platform?: NodeJS.Platform;
 }
 
+const LOCAL_ENGINES = ['claude', 'codex', 'codebuddy'] as const;
+
 const STATUS_TIME_LIMIT = 3000;
 
 const HINTS: Record<LocalEngineId, { missing: string; expired?: string; signedOut: string }> = {
@@ -149,9 +151,13 @@ export class LocalTools {
   detectClaude(): CliStatus {
     return this.#detect(
       'claude',
-      () => this.#claudeExecutable(),
+      () => this.claudeExecutable(),
       path => path !== undefined && this.#isClaudeSignedIn(path),
     );
+  }
+
+  claudeExecutable(): string | undefined {
+    return this.bundledClaudePath() ?? this.#named('QAN_CLAUDE_PATH') ?? this.findExecutable('claude');
   }
 
   detectCodex(): CliStatus {
@@ -196,7 +202,7 @@ export class LocalTools {
 
   /** Everything is looked for again when it is next asked for. */
   refreshCliDetection(): void {
-    this.forgetDetections();
+    this.#found.clear();
     this.#shellEnv = undefined;
   }
 
@@ -205,14 +211,20 @@ export class LocalTools {
     return (this.#looking ??= this.#look().finally(() => (this.#looking = undefined)));
   }
 
-  /** The tools have been looked for. */
-  get isKnown(): boolean {
-    return this.#found.size > 0;
+  /** After the user has done something about the tools: a look that is under way may have begun before. */
+  async lookAnew(): Promise<void> {
+    await this.#looking;
+    await this.lookAgain();
   }
 
-  /** For who looks many times in a row: the login shell isn't run again. */
-  forgetDetections(): void {
-    this.#found.clear();
+  /** All tools have been looked for, so that asking for one doesn't hold the host. */
+  get isKnown(): boolean {
+    return LOCAL_ENGINES.every(id => this.#found.has(id) || this.#isHidden(id));
+  }
+
+  /** For who looks for one tool many times in a row: the login shell isn't run again. */
+  forget(id: LocalEngineId): void {
+    this.#found.delete(id);
   }
 
   /** How a tool is started with these arguments. */
@@ -244,7 +256,7 @@ export class LocalTools {
   /** What takes long comes first: the login shell, and Claude Code, which alone knows whether it is signed in. */
   async #look(): Promise<boolean> {
     this.#shellEnv = this.platform === 'win32' ? {} : await askLoginShell(this.env);
-    const path = this.#claudeExecutable();
+    const path = this.claudeExecutable();
     const answer = path && (await askTool(...this.#claudeStatus(path)).catch(() => ''));
     const before = this.#found;
     this.#found = new Map();
@@ -256,10 +268,6 @@ export class LocalTools {
     this.detectCodex();
     this.detectCodeBuddy();
     return !isDeepStrictEqual(this.#found, before);
-  }
-
-  #claudeExecutable(): string | undefined {
-    return this.bundledClaudePath() ?? this.#named('QAN_CLAUDE_PATH') ?? this.findExecutable('claude');
   }
 
   #claudeStatus(path: string) {

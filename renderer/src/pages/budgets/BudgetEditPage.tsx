@@ -11,6 +11,7 @@ import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
+import { RefreshFailure } from '#page/billParts/cards/RefreshFailure.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { NoValue } from '#page/components/NoValue.tsx';
@@ -71,7 +72,12 @@ export function BudgetEditPage() {
       />
     );
   }
-  return <BudgetView budget={budget} />;
+  return (
+    <div className="flex flex-col gap-3">
+      <RefreshFailure error={read.error} onRetry={read.refresh} />
+      <BudgetView budget={budget} />
+    </div>
+  );
 }
 
 function BudgetView({ budget }: { budget: Budget }) {

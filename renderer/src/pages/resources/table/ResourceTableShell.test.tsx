@@ -141,3 +141,18 @@ test('a failure takes the place of the rows and leaves the search usable', async
   await wait(400);
   expect(asked()).toHaveLength(length + 1);
 });
+
+test('rows that can not be read again stay below the failure', async () => {
+  let isBusy = false;
+  engine = fakeEngine(() =>
+    isBusy
+      ? { status: 500, data: { error: { message: 'The engine is busy' } } }
+      : success({ eips: [row('1-1')], total: 1 }),
+  );
+  render(list());
+  await screen.findByText('eip-1-1');
+  isBusy = true;
+  press('Refresh');
+  await screen.findByText('The engine is busy');
+  expect(screen.getByText('eip-1-1')).toBeTruthy();
+});

@@ -5,6 +5,7 @@ import type { InventoryProduct, InventoryRows } from '#common/inventoryRecords.t
 import { Card } from '#page/components/Card.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { DataTableToolbar } from '#page/components/table/DataTableToolbar.tsx';
@@ -73,7 +74,7 @@ export function ResourceTableShell<Product extends InventoryProduct>({
   const shown = table.getRowModel().rows;
 
   function content() {
-    if (error) return <QueryErrorState error={error} onRetry={refresh} className="border-0" />;
+    if (error && !rows.length) return <QueryErrorState error={error} onRetry={refresh} className="border-0" />;
     if (!compact) {
       return (
         <DataTable
@@ -119,6 +120,11 @@ export function ResourceTableShell<Product extends InventoryProduct>({
             refreshSuccessMessage={t('common:state.refreshed')}
           />
         </div>
+        {rows.length > 0 && Boolean(error) && (
+          <div className="border-b border-rule px-3 py-2">
+            <RefreshStatus error={error} onRetry={refresh} />
+          </div>
+        )}
         {content()}
       </Card>
     </TableStyleContext>

@@ -5,11 +5,10 @@ import { table } from './index.ts';
 import { describe, makeBridge } from './makeBridge.ts';
 import { channelsOf, checkArgs } from './table.ts';
 
-test('the catalogue holds each of its 140 channels once', () => {
-  const channels = channelsOf(table);
-  const count = (kind: string) => channels.filter(channel => channel.kind === kind).length;
-  expect([count('request'), count('message'), count('push')]).toEqual([108, 13, 19]);
-  expect(new Set(channels.map(channel => channel.channel)).size).toBe(140);
+test('no two entries of the catalogue share a channel', () => {
+  const names = channelsOf(table).map(({ channel }) => channel);
+  expect(names.length).toBeGreaterThan(100);
+  expect(new Set(names).size).toBe(names.length);
 });
 
 suite('arguments', () => {

@@ -93,7 +93,7 @@ function Row({ job, label, children }: RowProps) {
       <span aria-hidden className={cn('relative size-2 rounded-full', DOT[state] ?? 'bg-muted-foreground')} />
       <div className="flex items-center gap-3">
         <span className="flex min-w-0 flex-1 gap-2">
-          <span title={label} className="truncate">
+          <span title={label} className="line-clamp-2 wrap-anywhere">
             {label}
           </span>
           {state === 'canceled' && <span className="shrink-0 text-muted-foreground">{t('tasks.cancelled')}</span>}

@@ -110,7 +110,7 @@ export const InventoryServerTable = productTable('server', {
         sortable: true,
       }),
       // Two of them side by side.
-      { ...shared.flags, size: 200 },
+      { ...shared.flags, size: 216 },
       shared.tags,
       { ...shared.chargeType, meta: filterMeta(optionsOf('charge')) },
       factColumn<InventoryServer>({

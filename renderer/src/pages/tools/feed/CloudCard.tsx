@@ -53,7 +53,7 @@ export function CloudCard({ cloud, days, now, zh, selected, onSelect }: CloudCar
             <span className="block truncate text-title leading-5 font-semibold">{cloud.name}</span>
             <span
               className={cn(
-                'block truncate text-caption text-muted-foreground',
+                'line-clamp-2 text-caption text-balance text-muted-foreground',
                 worst === 'outage' && 'text-destructive',
                 worst === 'degraded' && 'text-warning',
                 worst === 'info' && 'text-info',

@@ -30,16 +30,16 @@ export function SourceTable({ sources, onEditEngine, onEditProvider }: SourceTab
       <table className="w-full min-w-160 table-fixed border-separate border-spacing-0">
         <colgroup>
           <col />
-          <col className="w-[clamp(140px,26cqw-60px,340px)]" />
+          <col className="w-[clamp(112px,26cqw-60px,340px)]" />
           <col className="w-[clamp(156px,20.5cqw,312px)]" />
-          <col className="w-[clamp(216px,22cqw,340px)]" />
+          <col className="w-[clamp(200px,22cqw,340px)]" />
         </colgroup>
         <thead>
           <tr className="h-7 *:border-t *:border-rule">
             {headings.map(heading => (
               <th
                 key={heading}
-                className="truncate px-3 text-left text-[11px] leading-4 font-medium tracking-[0.04em] text-muted-foreground uppercase first:pl-4 last:pr-4 last:text-right"
+                className="truncate pr-1 pl-3 text-left text-[11px] leading-4 font-medium tracking-[0.04em] text-muted-foreground uppercase first:pl-4 last:pr-4 last:text-right"
               >
                 {t(heading)}
               </th>

@@ -49,7 +49,7 @@ export function RemoteWorkspaceEditor({ workspace, onBusyChange }: RemoteWorkspa
   const { t } = useTranslation('common');
   const { update } = useWorkspace();
   const confirm = useConfirm();
-  const editor = useConnectionEditor(workspace.id, () => draftOf(workspace), onBusyChange);
+  const editor = useConnectionEditor(workspace.id, draftOf(workspace), onBusyChange);
   const { draft, flags, busy, isChanged, change, route } = editor;
   const { address, readOnly, proxy, secrets } = draft;
   const baseUrl = address.trim();

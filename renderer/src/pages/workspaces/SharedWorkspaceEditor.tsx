@@ -41,7 +41,7 @@ interface SharedWorkspaceEditorProps {
 export function SharedWorkspaceEditor({ workspace, onBusyChange }: SharedWorkspaceEditorProps) {
   const { t } = useTranslation('common');
   const { refresh } = useWorkspace();
-  const editor = useConnectionEditor(workspace.id, () => draftOf(workspace), onBusyChange);
+  const editor = useConnectionEditor(workspace.id, draftOf(workspace), onBusyChange);
   const { draft, flags, busy, change, route } = editor;
   const { conn, proxy, secrets } = draft;
   const name = draft.name.trim();

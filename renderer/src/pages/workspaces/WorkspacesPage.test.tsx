@@ -189,6 +189,18 @@ test('what the host has stored is saved, though the list can’t be read again',
   expect(callsOf(host, 'workspace.setProxySecrets')).toEqual([['remote', {}]]);
 });
 
+test('a save leaves alone what another tab has saved meanwhile', async () => {
+  let stored: object = { ...remote, readOnly: false };
+  const host = await open('/workspaces/remote', { 'workspace.list': () => [stored] });
+  type('Server URL', 'https://costs.fernhill.test');
+  const proxy = { ...remote.proxy, host: 'gateway' };
+  stored = { ...remote, readOnly: true, proxy };
+  await act(async () => host.push('workspace.onChanged'));
+  await press('Save');
+  const [[, sent]] = callsOf(host, 'workspace.update') as [[string, object]];
+  expect(sent).toMatchObject({ baseUrl: 'https://costs.fernhill.test', readOnly: true, proxy });
+});
+
 test('turning the read-only protection off is asked about, turning it on isn’t', async () => {
   const host = await open('/workspaces/remote');
   await act(async () => fireEvent.click(screen.getByLabelText('Read-only protection')));

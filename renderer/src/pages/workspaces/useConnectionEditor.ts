@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
+import { isSame } from '#page/api/isSame.ts';
 import type { ConnectionMessage } from './ConnectionSettings.tsx';
 import { effectiveRoute, NO_SECRETS } from './route.ts';
 
@@ -14,7 +15,11 @@ function comparable({ proxy, ...rest }: ConnectionDraft): string {
   return JSON.stringify({ ...rest, proxy: proxy.kind === 'none' ? { insecureTLS } : { ...proxy, insecureTLS } });
 }
 
-const isSame = (one: ConnectionDraft, other: ConnectionDraft) => comparable(one) === comparable(other);
+/** What the user has changed of what was saved, on top of what is stored by now. */
+function rebased<Draft extends ConnectionDraft>(draft: Draft, saved: Draft, stored: Draft): Draft {
+  const changes = Object.entries(draft).filter(([field, value]) => !isSame(value, saved[field as keyof Draft]));
+  return { ...stored, ...Object.fromEntries(changes) };
+}
 
 /**
  * What the editors of stored workspaces share: a draft beside what is saved, one operation at a time, and the server
@@ -22,17 +27,24 @@ const isSame = (one: ConnectionDraft, other: ConnectionDraft) => comparable(one)
  */
 export function useConnectionEditor<Draft extends ConnectionDraft>(
   workspaceId: string,
-  initial: () => Draft,
+  stored: Draft,
   onBusyChange?: (busy: boolean) => void,
 ) {
-  const [draft, setDraft] = useState(initial);
-  const [saved, setSaved] = useState(draft);
+  const [draft, setDraft] = useState(stored);
+  const [saved, setSaved] = useState(stored);
+  const [known, setKnown] = useState(stored);
+  // Another tab has saved.
+  if (!isSame(known, stored)) {
+    setKnown(stored);
+    setSaved(stored);
+    setDraft(rebased(draft, saved, stored));
+  }
   const [busy, setBusy] = useState<'test' | 'save' | null>(null);
   const [result, setResult] = useState<ConnectionMessage | null>(null);
   const [hasSaved, setHasSaved] = useState(false);
   const [fingerprint, setFingerprint] = useState<string>();
   const { flags, loadFlags } = useSecretFlags(workspaceId);
-  const isChanged = !isSame(draft, saved);
+  const isChanged = comparable(draft) !== comparable(saved);
   const route = effectiveRoute(draft.proxy, fingerprint);
 
   const isHeld = busy !== null || isChanged;

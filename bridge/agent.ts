@@ -402,8 +402,6 @@ export const agent = {
   cancel: request('agent:cancel', [text], returns()),
   respondPrompt: request('agent:respond-prompt', [text, promptResponse], returns()),
   onEvent: push<AgentEvent>('agent:event'),
-  /** A damaged file of chats was kept there, and a new one begun with what could be read. */
-  onChatsSetAside: push<string>('agent:chats-set-aside'),
   onSessionsChanged: push('agent:sessions:changed'),
   onEnginesChanged: push('agent:engines:changed'),
   onFollowups: push<AgentFollowups>('agent:followups'),

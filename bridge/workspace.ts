@@ -135,8 +135,6 @@ export const workspace = {
   /** The selected workspace's id; empty when none is. */
   getActive: request('workspace:get-active', [], returns<string>()),
   getLastUsed: request('workspace:get-last-used', [], returns<string>()),
-  /** Where a damaged list of workspaces was kept; empty when there was none, or when the page has told of it. */
-  setAside: request('workspace:set-aside', [], returns<string>()),
   /** An empty id deselects. False: unknown, or overtaken by a later selection. */
   setActive: request('workspace:set-active', [id], returns<boolean>()),
   add: request('workspace:add', [newWorkspace, proxySecrets.optional()], returns<Workspace>()),

@@ -45,7 +45,6 @@ import {
   listWorkspaces,
   removeWorkspace,
   setActiveWorkspaceId,
-  toldOfDamage,
   updateWorkspace,
 } from './workspaceStore.ts';
 
@@ -71,7 +70,6 @@ export function registerWorkspaceIpc(): void {
     list: () => listWorkspaces(),
     getActive: () => getActiveWorkspaceId(),
     getLastUsed: () => getLastUsedWorkspaceId(),
-    setAside: () => toldOfDamage(),
     setActive: id => selectWorkspace(id),
     add(input, secrets) {
       const added = addWorkspace(input);

@@ -54,12 +54,13 @@ test.each(['{"workspaces": [{"id"', 'null', '{"workspaces":[null]}'])(
   'a damaged file is kept aside: %s',
   async text => {
     const store = await openStore(text);
+    const { damagedFiles } = await import('../damagedFiles.ts');
     expect(store.listWorkspaces()).toEqual([LOCAL]);
-    // The user hears of it in the launcher, and once more in the workspace that is entered.
-    const aside = store.toldOfDamage();
-    expect(readFileSync(aside, 'utf8')).toBe(text);
+    const [told] = damagedFiles(false);
+    expect(told?.what).toBe('workspaces');
+    expect(readFileSync(told!.path, 'utf8')).toBe(text);
     store.setActiveWorkspaceId('local');
-    expect([store.toldOfDamage(), store.toldOfDamage()]).toEqual([aside, '']);
+    expect([damagedFiles(true), damagedFiles(true)]).toEqual([[told], []]);
     expect(JSON.parse(readFileSync(file(), 'utf8'))).toEqual({ workspaces: [LOCAL], activeWorkspaceId: 'local' });
   },
 );

@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import type { NewWorkspace, SharedDb, Workspace, WorkspacePatch, WorkspaceProxy } from '#bridge/workspace.ts';
 import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
+import { tellOfDamage } from '../damagedFiles.ts';
 import { userDataPath } from '../desktop.ts';
 import { keepAside, writeJson } from '../files.ts';
 
@@ -21,8 +22,6 @@ const workspaceFile = () => userDataPath('workspace', 'workspaces.json');
 let content: WorkspaceFile | undefined;
 /** The file on disk can't be understood, and couldn't be moved aside yet; nothing is written in its place before. */
 let isDamaged = false;
-/** Where the damaged file lies now, until the user has heard of it. */
-let keptAs = '';
 let selectedId = '';
 
 function get(): WorkspaceFile {
@@ -48,7 +47,7 @@ function read(): WorkspaceFile {
 }
 
 function makeRoom(): void {
-  if (isDamaged) keptAs = keepAside(workspaceFile());
+  if (isDamaged) tellOfDamage('workspaces', keepAside(workspaceFile()));
   isDamaged = false;
 }
 
@@ -72,16 +71,6 @@ function commit(change: Partial<WorkspaceFile>): void {
 export const listWorkspaces = (): Workspace[] => get().workspaces;
 export const getWorkspace = (id: string): Workspace | undefined => get().workspaces.find(known => known.id === id);
 export const getLastUsedWorkspaceId = (): string => get().activeWorkspaceId;
-
-/**
- * Where a damaged list of workspaces was kept, for the user to hear of. Entering a workspace restarts the page, perhaps
- * before anybody has read it there, so the first page within one is told once more.
- */
-export function toldOfDamage(): string {
-  const path = keptAs;
-  if (selectedId) keptAs = '';
-  return path;
-}
 
 /** The workspace selected in this run; empty while none is. */
 export const getActiveWorkspaceId = (): string => selectedId;

@@ -5,16 +5,26 @@ import { useToast } from '#page/components/useToast.tsx';
 /** Long enough to note the path, in milliseconds. */
 const SHOWN = 60_000;
 
-/** Tells once that the file of conversations, or that of workspaces, was damaged. */
+const TEXTS = {
+  chats: 'agent:chat.setAside',
+  workspaces: 'common:workspace.setAside',
+  agentSettings: 'agent:provider.setAside',
+};
+
+/** Tells of each of the user's files that could not be read, once. */
 export function useDamagedFiles(): void {
   const { t } = useTranslation(['agent', 'common']);
   const toast = useToast();
-  useEffect(
-    () => window.qan.agent.onChatsSetAside(path => toast.error(t('chat.setAside', { path }), SHOWN)),
-    [t, toast],
-  );
   useEffect(() => {
-    const tell = (path: string) => path && toast.error(t('common:workspace.setAside', { path }), SHOWN);
-    window.qan.workspace.setAside().then(tell, error => console.warn('[workspace]', error));
+    const told = new Set<string>();
+    const tell = async () => {
+      for (const { what, path } of await window.qan.app.damagedFiles()) {
+        if (!told.has(path)) toast.error(t(TEXTS[what], { path }), SHOWN);
+        told.add(path);
+      }
+    };
+    const look = () => void tell().catch(error => console.warn('[app] damaged files', error));
+    look();
+    return window.qan.app.onFileDamaged(look);
   }, [t, toast]);
 }

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { EngineInfo } from '#bridge/agent.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
+import { cn } from '#page/components/classNames.ts';
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -97,6 +98,9 @@ function Choices({ engines, engine, model, engineLocked, onChange }: ModelPicker
   const [search, setSearch] = useState('');
   const rows = engines.reduce((count, { models }) => count + 1 + models.length, 0);
   const shown = matching(engines, search);
+  const isSelectable = ({ id, available }: EngineInfo) => available && (id === engine || !engineLocked);
+  // What Enter takes while the user types.
+  const marked = search.trim() ? shown.filter(isSelectable).flatMap(({ models }) => models)[0] : undefined;
   return (
     <>
       {rows > FILTER_THRESHOLD && (
@@ -111,21 +115,23 @@ function Choices({ engines, engine, model, engineLocked, onChange }: ModelPicker
               if (event.key === 'Escape') return;
               // The menu would jump to the entry that begins with the typed letter.
               event.stopPropagation();
+              const first = event.currentTarget
+                .closest('[role=menu]')
+                ?.querySelector<HTMLElement>('[role=menuitemradio]:not([data-disabled])');
+              if (event.key === 'Enter' && !event.nativeEvent.isComposing && search.trim()) first?.click();
               if (event.key !== 'ArrowDown') return;
               event.preventDefault();
-              event.currentTarget
-                .closest('[role=menu]')
-                ?.querySelector<HTMLElement>('[role=menuitemradio]:not([data-disabled])')
-                ?.focus();
+              first?.focus();
             }}
           />
         </div>
       )}
       <div ref={showChosen} className="min-h-0 flex-1 overflow-y-auto p-1">
         {shown.length === 0 && <p className="px-2 py-4 text-center text-muted-foreground">{t('model.noMatch')}</p>}
-        {shown.map(({ id, label, logo, available, reason, models, defaultModel }) => {
+        {shown.map(shownEngine => {
+          const { id, label, logo, available, reason, models, defaultModel } = shownEngine;
           const isCurrent = id === engine;
-          const selectable = available && (isCurrent || !engineLocked);
+          const selectable = isSelectable(shownEngine);
           // An engine without an entry of its own for "default" takes the one that it names so.
           const chosen = models.some(option => option.id === model) ? model : defaultModel;
           return (
@@ -147,7 +153,12 @@ function Choices({ engines, engine, model, engineLocked, onChange }: ModelPicker
                 {engineLocked && isCurrent && <Badge variant="secondary">{t('model.current')}</Badge>}
               </div>
               {models.map(option => (
-                <DropdownMenuRadioItem key={option.id} value={`model:${option.id}`} disabled={!selectable}>
+                <DropdownMenuRadioItem
+                  key={option.id}
+                  value={`model:${option.id}`}
+                  disabled={!selectable}
+                  className={cn(option === marked && '[[role=menu]:has(input:focus)_&]:bg-accent')}
+                >
                   <span className="min-w-0 wrap-anywhere">{option.id ? option.label : t('model.defaultOption')}</span>
                 </DropdownMenuRadioItem>
               ))}

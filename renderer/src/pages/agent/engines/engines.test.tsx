@@ -45,6 +45,18 @@ test('a long list can be searched by engine and by model', () => {
   expect(onChange).toHaveBeenCalledExactlyOnceWith('b', '');
 });
 
+test('Enter takes the first match that can be chosen', () => {
+  const engines = [{ ...engine('a', 9), available: false }, engine('b', 9)];
+  const { onChange } = pick(engines, { engine: 'b', model: '' });
+  const search = screen.getByRole('textbox');
+  fireEvent.keyDown(search, { key: 'Enter' });
+  expect(onChange).not.toHaveBeenCalled();
+  fireEvent.change(search, { target: { value: '4' } });
+  expect(names()).toEqual(['a4', 'b4']);
+  fireEvent.keyDown(search, { key: 'Enter' });
+  expect(onChange).toHaveBeenCalledExactlyOnceWith('b', 'b-4');
+});
+
 test('a conversation stays with its engine; one that is gone is still named', () => {
   const { trigger, unmount } = pick([engine('a', 2), engine('b', 2)], {
     engine: 'a',

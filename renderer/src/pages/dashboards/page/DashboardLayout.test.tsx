@@ -1,11 +1,13 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { Activity, use } from 'react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Dashboard } from '#page/api/DashboardService.ts';
 import { REMOTE_READONLY_STATUS } from '#page/api/apiRequest.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
+import { crumbLabel, ShellBreadcrumbProvider, ShellBreadcrumbStateContext } from '#page/app/context/Breadcrumbs.tsx';
 import { ConfirmProvider } from '#page/components/useConfirm.tsx';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
@@ -41,21 +43,35 @@ function startEngine() {
   return Object.assign(state, { keep, titles });
 }
 
-function open(path: string, state?: unknown) {
+const Crumbs = () => <nav>{use(ShellBreadcrumbStateContext).crumbs.map(crumbLabel).join(' / ')}</nav>;
+
+/** A tab that may be left aside. */
+const tab = (router: ReturnType<typeof createMemoryRouter>, mode: 'visible' | 'hidden' = 'visible') => (
+  <QueryClientProvider client={queryClient}>
+    <ToastProvider>
+      <ConfirmProvider>
+        <ShellBreadcrumbProvider>
+          <Crumbs />
+          <Activity mode={mode}>
+            <RouterProvider router={router} />
+          </Activity>
+        </ShellBreadcrumbProvider>
+      </ConfirmProvider>
+    </ToastProvider>
+  </QueryClientProvider>
+);
+
+function routerAt(path: string, state?: unknown) {
   const routes = [
     { path: '/dashboard/:dashboardId', element: <DashboardLayout /> },
     { path: '/home', element: <p>Home</p> },
   ];
-  const router = createMemoryRouter(routes, { initialEntries: ['/home', { pathname: path, state }] });
-  render(
-    <QueryClientProvider client={queryClient}>
-      <ToastProvider>
-        <ConfirmProvider>
-          <RouterProvider router={router} />
-        </ConfirmProvider>
-      </ToastProvider>
-    </QueryClientProvider>,
-  );
+  return createMemoryRouter(routes, { initialEntries: ['/home', { pathname: path, state }] });
+}
+
+function open(path: string, state?: unknown) {
+  const router = routerAt(path, state);
+  render(tab(router));
   return router;
 }
 
@@ -83,6 +99,16 @@ test('an edit is saved when its page closes, and found when it opens again', asy
   await screen.findByRole('region', { name: 'Usage' });
   expect(screen.queryByRole('region', { name: 'Costs' })).toBeNull();
   expect(engine.writes).toEqual(['PUT']);
+});
+
+test('the breadcrumb names the dashboard, also when its tab is returned to', async () => {
+  startEngine().keep('d1', [panel(1, 'Costs')]);
+  const router = routerAt('/dashboard/d1');
+  const { rerender } = render(tab(router));
+  await screen.findByText(/Dashboard \/ d1$/);
+  rerender(tab(router, 'hidden'));
+  rerender(tab(router));
+  expect(screen.getByRole('navigation').textContent).toMatch(/Dashboard \/ d1$/);
 });
 
 test('what another tab has stored shows once it is read, but costs no edit', async () => {

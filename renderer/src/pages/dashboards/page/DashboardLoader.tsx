@@ -46,7 +46,11 @@ export function DashboardLoader() {
     else if (current?.dashboard) open(current.dashboard);
   }, [parsed, created, isNew, current]);
 
-  useShellBreadcrumb([t('nav:sectionCost'), { label: t('nav:dashboard'), to: '/dashboard' }]);
+  useShellBreadcrumb([
+    t('nav:sectionCost'),
+    { label: t('dashboard.breadcrumb'), to: '/dashboard' },
+    ...(parsed ? [parsed.name || t('dashboard.untitled')] : []),
+  ]);
   if (created && !parsed) return <Navigate to={`/dashboard/${encodeURIComponent(created)}`} replace />;
   if (parsed) return <DashboardView stored={current?.dashboard ?? null} isUnreadable={answer.data?.isUnreadable} />;
   return (

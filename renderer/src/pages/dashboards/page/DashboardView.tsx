@@ -3,7 +3,6 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams } from 'react-router';
 import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
-import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { Button } from '#page/components/Button.tsx';
 import { createNewPanel, nextPanelId } from '../DashboardPanel.ts';
@@ -51,7 +50,6 @@ export function DashboardView({ stored, isUnreadable = false }: DashboardViewPro
       { label: t('dashboard.panelCount'), value: String(panels.length) },
     ],
   });
-  useShellBreadcrumb([t('nav:sectionCost'), { label: kind, to: '/dashboard' }, name]);
 
   const addPanel = () => {
     editor.startEditing();

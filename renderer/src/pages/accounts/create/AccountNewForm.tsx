@@ -10,6 +10,7 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useIsShown } from '#page/components/useIsShown.ts';
 import { useToast } from '#page/components/useToast.tsx';
+import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { shownError } from '../credentials/shownError.ts';
 import { ApiErrorAlert } from '../parts/ApiErrorAlert.tsx';
 import { ReadFailure } from '../parts/ReadFailure.tsx';
@@ -44,6 +45,7 @@ function NewAccount({ def }: { def: ProviderDef }) {
   const [submitting, setSubmitting] = useState(false);
   const [error, setError] = useState<Error | string>();
   const isShown = useIsShown();
+  const whenShown = useWhenShown();
   const change = (changes: DraftChanges) => {
     if (changes.cloudflare) setError(undefined);
     setDraft(current => changedDraft(current, changes));
@@ -58,7 +60,7 @@ function NewAccount({ def }: { def: ProviderDef }) {
       const id = createdAccountId(await AccountService.createProvAccount(request));
       toast.success(t('addModal.created', { name: request.name }));
       // The user may have gone elsewhere in the meantime.
-      if (isShown()) void navigate(`/accounts/${id}`);
+      whenShown(() => navigate(`/accounts/${id}`));
     } catch (failure) {
       const shown = shownError(failure, def.name) ?? t('addModal.createFailed');
       if (!isShown()) toast.error(typeof shown === 'string' ? shown : shown.message);

@@ -9,7 +9,7 @@ import { moveWithArrows, PickerRow, takesMarked } from '#page/components/pickerP
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
-import { useIsShown } from '#page/components/useIsShown.ts';
+import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { focusAtOnce } from '#page/components/focusAtOnce.ts';
 import { type NamedUnit, unitColor } from '../units.ts';
 import { SharesBar, SharesView } from './SharesView.tsx';
@@ -267,7 +267,7 @@ function NewUnitName({ onCreateUnit, onCreated, onCancel }: NewUnitProps & { onC
   const [name, setName] = useState('');
   const [creating, setCreating] = useState(false);
   const running = useRef(false);
-  const isShown = useIsShown();
+  const whenShown = useWhenShown();
   const create = async () => {
     if (running.current || !name.trim()) return;
     running.current = true;
@@ -276,7 +276,7 @@ function NewUnitName({ onCreateUnit, onCreated, onCancel }: NewUnitProps & { onC
     running.current = false;
     setCreating(false);
     // Whoever has closed the field meanwhile doesn't want the row to change any more.
-    if (unitId && isShown()) onCreated(unitId);
+    if (unitId) whenShown(() => onCreated(unitId));
   };
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;

@@ -5,7 +5,7 @@ import { ApiError, RemoteReadOnlyError } from '#page/api/apiRequest.ts';
 import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { useConfirm } from '#page/components/useConfirm.tsx';
-import { useIsShown } from '#page/components/useIsShown.ts';
+import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { useDashboardEditor } from '../editor/DashboardEditor.tsx';
@@ -33,7 +33,7 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
   const confirm = useConfirm();
   const navigate = useNavigate();
   const seed = useLocation().state as DashboardSeed | null;
-  const isShown = useIsShown();
+  const whenShown = useWhenShown();
   const isMouseDown = useMouseDown();
   const { parsed, original, currentPanel, hasChanges, initDashboard, setOriginal, undo } = useDashboardEditor();
   const [writer] = useState(() => new DashboardWriter(routeId, original));
@@ -67,7 +67,7 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
       setOriginal(parsed);
       setStoredId(writer.id);
       // The engine didn't say where it is; the list does.
-      if (writer.id === NEW_DASHBOARD_ID && isShown()) void navigate('/dashboard');
+      if (writer.id === NEW_DASHBOARD_ID) whenShown(() => navigate('/dashboard'));
     },
     {
       failed: cause => {
@@ -135,7 +135,7 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
   const remove = async () => {
     await writer.remove();
     forgetUnsaved(routeId);
-    if (isShown()) void navigate('/dashboard');
+    whenShown(() => navigate('/dashboard'));
   };
   return { saving, error, isRefused: refused !== null && refused === parsed, save, remove };
 }

@@ -6,7 +6,7 @@ import { SharingService } from '#page/api/SharingService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { DialogBody, DialogFooter } from '#page/components/Dialog.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
-import { useIsShown } from '#page/components/useIsShown.ts';
+import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
 import { type AccountScope, isScopeChosen, readAttrs, scopeAttributes, withOwnScope } from '../grants/grantDraft.ts';
 import { changeGrant, type GrantRecipient, saveGrant } from '../grants/saveGrant.ts';
@@ -33,7 +33,7 @@ export function ShareForm({ accountId, editing, onBack }: ShareFormProps) {
   const [recipient, setRecipient] = useState<ShareRecipient | undefined>(editing?.recipient);
   const [before] = useState<AccountScope>(() => scopeOf(editing));
   const [scope, setScope] = useState(before);
-  const isShown = useIsShown();
+  const whenShown = useWhenShown();
   const { change, saving } = useSharingChange(qk.sharing.rbacUsers(), qk.sharing.accountShares(accountId));
 
   const addRecipient = async (userEmail: string): Promise<GrantRecipient> => {
@@ -58,7 +58,7 @@ export function ShareForm({ accountId, editing, onBack }: ShareFormProps) {
       if (!editing) return saveGrant(holder, grantOf(scope));
       return changeGrant(holder, editing.id, stored => grantOf(withOwnScope(before, scope, scopeOf(stored))));
     });
-    if (saved && isShown()) onBack();
+    if (saved) whenShown(onBack);
   };
   return (
     <>

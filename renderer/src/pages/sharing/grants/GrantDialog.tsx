@@ -11,7 +11,7 @@ import {
   DialogTitle,
 } from '#page/components/Dialog.tsx';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
-import { useIsShown } from '#page/components/useIsShown.ts';
+import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
 import { GrantedAccount } from './GrantedAccount.tsx';
@@ -33,7 +33,7 @@ export function GrantDialog({ recipient, editing, onGranted, onClose }: GrantDia
   const { t } = useTranslation('sharing');
   const [before] = useState(() => draftOf(editing));
   const [draft, setDraft] = useState(before);
-  const isShown = useIsShown();
+  const whenShown = useWhenShown();
   const write = async (grant: GrantRequest) =>
     editing
       ? changeGrant(recipient, editing.id, stored => grantOf(withOwnScope(before, draft, draftOf(stored))) ?? grant)
@@ -46,7 +46,7 @@ export function GrantDialog({ recipient, editing, onGranted, onClose }: GrantDia
   const submit = async () => {
     if (!grant || !(await save(grant))) return;
     onGranted();
-    if (isShown()) onClose();
+    whenShown(onClose);
   };
 
   const fields = {

@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { qk } from '#page/api/queryKeys.ts';
 import { SharingService } from '#page/api/SharingService.ts';
 import { useChosen } from '#page/components/useChosen.ts';
-import { useIsShown } from '#page/components/useIsShown.ts';
+import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { displayName } from '../parts/displayName.ts';
 import { PickDialog } from '../parts/PickDialog.tsx';
 import { useRecipients } from '../parts/useRecipients.ts';
@@ -22,11 +22,11 @@ export function AddMembersDialog({ teamId, existingIds, onClose }: AddMembersDia
     .filter(({ rbacUserId }) => !existingIds.has(rbacUserId))
     .map(user => ({ id: user.rbacUserId, name: displayName(user), detail: user.userEmail }));
   const [picked, setPicked] = useChosen(options.map(({ id }) => id));
-  const isShown = useIsShown();
+  const whenShown = useWhenShown();
   const { change, saving } = useSharingChange(qk.sharing.team(teamId), qk.sharing.teams());
   const add = async () => {
     const added = await change(t('memberAdded'), () => SharingService.addMembersToTeam(teamId, picked));
-    if (added && isShown()) onClose();
+    if (added) whenShown(onClose);
   };
   return (
     <PickDialog

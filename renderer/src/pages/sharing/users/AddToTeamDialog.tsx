@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { qk } from '#page/api/queryKeys.ts';
 import { SharingService } from '#page/api/SharingService.ts';
 import { useChosen } from '#page/components/useChosen.ts';
-import { useIsShown } from '#page/components/useIsShown.ts';
+import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { PickDialog } from '../parts/PickDialog.tsx';
 import { useSharingChange } from '../parts/useSharingChange.ts';
 import { useTeams } from '../parts/useTeams.ts';
@@ -21,11 +21,11 @@ export function AddToTeamDialog({ rbacUserId, memberOf, onClose }: AddToTeamDial
     .filter(({ rbacTeamId }) => !memberOf.has(rbacTeamId))
     .map(({ rbacTeamId, teamName, teamDesc }) => ({ id: rbacTeamId, name: teamName, detail: teamDesc }));
   const [picked, setPicked] = useChosen(options.map(({ id }) => id));
-  const isShown = useIsShown();
+  const whenShown = useWhenShown();
   const { change, saving } = useSharingChange(qk.sharing.rbacUser(rbacUserId), qk.sharing.rbacUsers());
   const add = async () => {
     const joined = await change(t('teamJoined'), () => SharingService.addRbacUserToTeams(rbacUserId, picked));
-    if (joined && isShown()) onClose();
+    if (joined) whenShown(onClose);
   };
   return (
     <PickDialog

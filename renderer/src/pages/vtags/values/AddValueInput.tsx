@@ -8,7 +8,7 @@ import { type VTagKey, VtService } from '#page/api/VtService.ts';
 import { focusAtOnce } from '#page/components/focusAtOnce.ts';
 import { Input } from '#page/components/Input.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
-import { useIsShown } from '#page/components/useIsShown.ts';
+import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
 
@@ -40,7 +40,7 @@ function ValueNameField({ vTag, onCreated, onClose }: AddValueInputProps & { onC
   const reread = useReread();
   const { t } = useTranslation('vt');
   const toast = useToast();
-  const isShown = useIsShown();
+  const whenShown = useWhenShown();
   const [text, setText] = useState('');
   const { save, saving } = useSave((value: string) => VtService.addVTagValues(vTag.keyId, { values: [value] }), {
     failed: t('failed'),
@@ -54,11 +54,12 @@ function ValueNameField({ vTag, onCreated, onClose }: AddValueInputProps & { onC
     // Only the list tells under which id the engine keeps it.
     await reread(qk.vt.list());
     // Whoever has closed the field meanwhile doesn't want the value to be chosen any more.
-    if (!isShown()) return;
-    onClose();
-    const list = cache.getQueryData<Awaited<ReturnType<typeof VtService.listVTags>>>(qk.vt.list())?.data?.list;
-    const created = list?.find(({ keyId }) => keyId === vTag.keyId)?.values?.find(({ value }) => value === name);
-    if (created) onCreated(created.id);
+    whenShown(() => {
+      onClose();
+      const list = cache.getQueryData<Awaited<ReturnType<typeof VtService.listVTags>>>(qk.vt.list())?.data?.list;
+      const created = list?.find(({ keyId }) => keyId === vTag.keyId)?.values?.find(({ value }) => value === name);
+      if (created) onCreated(created.id);
+    });
   };
   return (
     <div className="flex items-center gap-2 py-0.5">

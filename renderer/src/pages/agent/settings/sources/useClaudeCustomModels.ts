@@ -4,7 +4,7 @@ import type { ModelOption } from '#bridge/agent.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { withOwnChanges } from '#page/api/withOwnChanges.ts';
-import { useIsShown } from '#page/components/useIsShown.ts';
+import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { useSave } from '#page/components/useSave.ts';
 
 const NONE: ModelOption[] = [];
@@ -28,7 +28,7 @@ export function useClaudeCustomModels(usedModel: string | undefined, onSaved: ()
       return null;
     },
   });
-  const isShown = useIsShown();
+  const whenShown = useWhenShown();
   const { before, rows } = edited ?? { before: stored.data ?? NONE, rows: stored.data ?? NONE };
   const setRows = (next: ModelOption[]) => setEdited({ before, rows: next });
 
@@ -40,7 +40,7 @@ export function useClaudeCustomModels(usedModel: string | undefined, onSaved: ()
       return;
     }
     setFailure(null);
-    if ((await write(before, models)) && isShown()) onSaved();
+    if (await write(before, models)) whenShown(onSaved);
   };
   return { rows, setRows, loaded: stored.data !== null, saving, save, failure: failure ?? stored.error };
 }

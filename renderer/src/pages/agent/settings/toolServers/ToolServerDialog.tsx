@@ -11,7 +11,7 @@ import {
   DialogTitle,
 } from '#page/components/Dialog.tsx';
 import { Input } from '#page/components/Input.tsx';
-import { useIsShown } from '#page/components/useIsShown.ts';
+import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { useReread } from '#page/api/useReread.ts';
 import { HintedField } from '../HintedField.tsx';
@@ -25,13 +25,13 @@ export function ToolServerDialog({ initial, onClose }: { initial: McpServerDraft
   const [draft, setDraft] = useState(initial);
   const change = (part: Partial<McpServerDraft>) => setDraft(now => ({ ...now, ...part }));
   const reread = useReread();
-  const isShown = useIsShown();
+  const whenShown = useWhenShown();
   const { save, saving } = useSave(window.qan.agent.mcp.save, { failed: t('provider.actionFailed') });
 
   const submit = async () => {
     if (saving || !isComplete(draft) || !(await save(toConfig(draft)))) return;
     await reread(TOOL_SERVERS_KEY);
-    if (isShown()) onClose();
+    whenShown(onClose);
   };
   const text = (key: 'name' | 'command' | 'args' | 'url', label: string, placeholder: string, hint?: string) => (
     <HintedField label={label} hint={hint}>

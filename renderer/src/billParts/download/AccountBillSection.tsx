@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { BillsService } from '#page/api/BillsService.ts';
 import { GrantContext, useGrant } from '#page/api/GrantContext.tsx';
@@ -6,45 +6,46 @@ import { Field } from '#page/components/Field.tsx';
 import { useDownloadRunner } from '#page/components/useDownloadRunner.ts';
 import { GroupByDropdown } from '../controls/GroupByDropdown.tsx';
 import { useGroupByMenu } from '../controls/useGroupByMenu.ts';
-import { AccountField, initialAccount } from './AccountField.tsx';
 import { choiceKey, type DownloadAccount } from './downloadChoices.ts';
+import { OfOneAccount, type OfOneAccountProps } from './OfOneAccount.tsx';
 import { PeriodAndCurrency } from './PeriodAndCurrency.tsx';
 import { SectionCard } from './SectionCard.tsx';
 
-export interface AccountSectionProps {
-  accounts: readonly DownloadAccount[];
-  defaultAccountId: string | undefined;
+export interface AccountSectionProps extends Omit<OfOneAccountProps, 'children'> {
   defaultMonth: string;
 }
 
 /** Downloads the bill of one account, grouped as the user likes. */
-export function AccountBillSection({ accounts, defaultAccountId, defaultMonth }: AccountSectionProps) {
-  const [account, setAccount] = useState(() => initialAccount(accounts, defaultAccountId));
+export function AccountBillSection({ defaultMonth, ...choice }: AccountSectionProps) {
   const [month, setMonth] = useState(defaultMonth);
-  const { rbacAccessId } = account;
   return (
-    <GrantContext value={{ rbacAccessId: rbacAccessId || undefined, isShared: rbacAccessId !== '' }}>
-      {/* Currency and grouping are the account's own at first. */}
-      <AccountBill
-        key={choiceKey(account)}
-        accounts={accounts}
-        account={account}
-        onAccountChange={setAccount}
-        month={month}
-        onMonthChange={setMonth}
-      />
-    </GrantContext>
+    <OfOneAccount {...choice}>
+      {(account, field) => (
+        <GrantContext
+          value={{ rbacAccessId: account.rbacAccessId || undefined, isShared: account.rbacAccessId !== '' }}
+        >
+          {/* Currency and grouping are the account's own at first. */}
+          <AccountBill
+            key={choiceKey(account)}
+            account={account}
+            accountField={field}
+            month={month}
+            onMonthChange={setMonth}
+          />
+        </GrantContext>
+      )}
+    </OfOneAccount>
   );
 }
 
-interface AccountBillProps extends Pick<AccountSectionProps, 'accounts'> {
+interface AccountBillProps {
   account: DownloadAccount;
-  onAccountChange: (account: DownloadAccount) => void;
+  accountField: ReactNode;
   month: string;
   onMonthChange: (month: string) => void;
 }
 
-function AccountBill({ accounts, account, onAccountChange, month, onMonthChange }: AccountBillProps) {
+function AccountBill({ account, accountField, month, onMonthChange }: AccountBillProps) {
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
   const [currency, setCurrency] = useState(account.currency);
@@ -62,7 +63,7 @@ function AccountBill({ accounts, account, onAccountChange, month, onMonthChange 
         void run(() => BillsService.downloadAccountBillExcel(account.id, month, currency, rbacAccessId, groupBy))
       }
     >
-      <AccountField accounts={accounts} value={account} onChange={onAccountChange} />
+      {accountField}
       <Field label={t('download.dimension')}>
         {() => (
           <GroupByDropdown

@@ -18,11 +18,13 @@ const unit = { id: '', domainId: 'org', domainName: 'Lab group', rbacAccessId: '
 function open(
   outcome: object,
   own = [{ id: 'a1', name: 'Shop', type: 'AWS', groups: ['tag'], defaultGroupBy: 'tag' }],
+  { accountId, readsShared = true }: { accountId?: string; readsShared?: boolean } = {},
 ) {
   const { files } = fakeEngine(({ path }) => {
     if (path.endsWith('/prov/account')) return success({ accountList: own });
     if (path.endsWith('/domain')) return { status: 500, data: { error: { message: 'No organisations now' } } };
     if (path.endsWith('/shared/targets')) {
+      if (!readsShared) return { status: 500, data: { error: { message: 'No shares now' } } };
       return success({
         teamTargetsList: [{ teamId: 't1', teamName: 'Review', sharedAccounts: [shared], sharedUnits: [unit] }],
       });
@@ -39,7 +41,7 @@ function open(
   });
   render(
     <QueryClientProvider client={queryClient}>
-      <BillDownloadModal open onClose={() => {}} month="2024-05" />
+      <BillDownloadModal open onClose={() => {}} month="2024-05" accountId={accountId} />
     </QueryClientProvider>,
   );
   return files;
@@ -81,3 +83,19 @@ test('what a team shares is read under its grant, and a failure says why', async
   fireEvent.click(screen.getByRole('button', { name: 'Managed by me' }));
   expect(screen.queryByRole('alert')).toBeNull();
 });
+
+test('no other account takes the place of one that has gone', async () => {
+  open({ ok: true }, undefined, { accountId: 'gone' });
+  expect((await screen.findByRole('button', { name: 'Download' })).hasAttribute('disabled')).toBe(true);
+  expect(screen.queryByText('Shop')).toBeNull();
+});
+
+test.each([{ own: undefined }, { own: [] }])(
+  'shares that could not be read are no empty list: own $own',
+  async given => {
+    open({ ok: true }, given.own, { readsShared: false });
+    expect(await screen.findByText('Shared with me')).toBeTruthy();
+    expect(screen.getByRole('button', { name: 'Retry' })).toBeTruthy();
+    expect(screen.queryByText(/^No cloud accounts/)).toBeNull();
+  },
+);

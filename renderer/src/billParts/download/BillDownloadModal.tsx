@@ -9,6 +9,7 @@ import { cn } from '#page/components/classNames.ts';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '#page/components/Dialog.tsx';
 import { DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
+import { PickerField } from '#page/components/PickerField.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { Tabs, TabsList, TabsTrigger } from '#page/components/Tabs.tsx';
@@ -90,7 +91,8 @@ function Section({ tab, accountId, month: asked }: { tab: Tab } & Partial<BillDo
   const month = asked ?? current;
   const own = useOwnAccounts();
   const domains = useOwnDomains();
-  const { data: shared } = useSharedTargets();
+  const sharedRead = useSharedTargets();
+  const shared = sharedRead.data;
 
   const accounts = downloadAccounts(own.data?.data?.accountList, shared?.data);
   const account = { accounts, defaultAccountId: accountId, defaultMonth: month };
@@ -109,7 +111,8 @@ function Section({ tab, accountId, month: asked }: { tab: Tab } & Partial<BillDo
   };
   // What others share is never taken for the user's own.
   const read = tab === 'allocation' ? domains : own;
-  if (read.loading) return <LoadingState variant="section" label={t('loading')} />;
+  const isEmpty = tab !== 'allocation' && accounts.length === 0;
+  if (read.loading || (isEmpty && sharedRead.loading)) return <LoadingState variant="section" label={t('loading')} />;
   if (!read.data) {
     return (
       <div className="pt-4">
@@ -117,8 +120,15 @@ function Section({ tab, accountId, month: asked }: { tab: Tab } & Partial<BillDo
       </div>
     );
   }
-  if (tab !== 'allocation' && accounts.length === 0) {
-    return <p className="pt-4 text-muted-foreground">{t('download.noAccounts')}</p>;
-  }
-  return sections[tab]();
+  return (
+    <>
+      {isEmpty && shared && <p className="pt-4 text-muted-foreground">{t('download.noAccounts')}</p>}
+      {!isEmpty && sections[tab]()}
+      {!shared && sharedRead.cause !== null && (
+        <PickerField label={t('scope.sharedWithMe')} reads={[sharedRead]} className="pt-4">
+          {null}
+        </PickerField>
+      )}
+    </>
+  );
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
@@ -7,8 +7,8 @@ import { Select } from '#page/components/Select.tsx';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useDownloadRunner } from '#page/components/useDownloadRunner.ts';
 import type { AccountSectionProps } from './AccountBillSection.tsx';
-import { AccountField, initialAccount } from './AccountField.tsx';
-import { choiceKey } from './downloadChoices.ts';
+import { choiceKey, type DownloadAccount } from './downloadChoices.ts';
+import { OfOneAccount } from './OfOneAccount.tsx';
 import { PeriodAndCurrency } from './PeriodAndCurrency.tsx';
 import { SectionCard } from './SectionCard.tsx';
 
@@ -16,11 +16,24 @@ import { SectionCard } from './SectionCard.tsx';
 const ALL_SERVICES = '__all__';
 
 /** Downloads what one account used of its services. */
-export function UsageSection({ accounts, defaultAccountId, defaultMonth }: AccountSectionProps) {
+export function UsageSection({ defaultMonth, ...choice }: AccountSectionProps) {
+  return (
+    <OfOneAccount {...choice}>
+      {(account, field) => <Usage account={account} accountField={field} defaultMonth={defaultMonth} />}
+    </OfOneAccount>
+  );
+}
+
+interface UsageProps {
+  account: DownloadAccount;
+  accountField: ReactNode;
+  defaultMonth: string;
+}
+
+function Usage({ account, accountField, defaultMonth }: UsageProps) {
   const { t } = useTranslation('bills');
-  const [account, setAccount] = useState(() => initialAccount(accounts, defaultAccountId));
   const [month, setMonth] = useState(defaultMonth);
-  const [currency, setCurrency] = useState(account.currency);
+  const [currency, setCurrency] = useKeyedState(choiceKey(account), account.currency);
   const [service, setService] = useKeyedState(`${choiceKey(account)} ${month}`, ALL_SERVICES);
   const { run, ...runner } = useDownloadRunner(choiceKey(account), month, currency, service);
   const grant = account.rbacAccessId || undefined;
@@ -37,14 +50,7 @@ export function UsageSection({ accounts, defaultAccountId, defaultMonth }: Accou
         void run(() => BillsService.downloadAccountUsageExcel(account.id, month, name, currency, grant));
       }}
     >
-      <AccountField
-        accounts={accounts}
-        value={account}
-        onChange={next => {
-          setAccount(next);
-          setCurrency(next.currency);
-        }}
-      />
+      {accountField}
       <PickerField label={t('download.service')} reads={[services]}>
         {id => (
           <Select

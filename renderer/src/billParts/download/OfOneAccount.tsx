@@ -1,28 +1,32 @@
+import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Field } from '#page/components/Field.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
+import { useFirst } from '#page/components/useFirst.ts';
 import { providerName } from '#page/config/providers.ts';
 import { choiceKey, type DownloadAccount } from './downloadChoices.ts';
 import { OwnerBadge } from './OwnerBadge.tsx';
+import { SectionCard } from './SectionCard.tsx';
 
 interface AccountFieldProps {
   accounts: readonly DownloadAccount[];
-  value: DownloadAccount;
-  onChange: (account: DownloadAccount) => void;
+  /** The key of a choice; "" for none. */
+  value: string;
+  onChange: (key: string) => void;
 }
 
-export function AccountField({ accounts, value, onChange }: AccountFieldProps) {
+function AccountField({ accounts, value, onChange }: AccountFieldProps) {
   const { t } = useTranslation('bills');
   return (
     <Field label={t('download.selectAccount')}>
       {id => (
         <SearchableSelect
           id={id}
-          value={choiceKey(value)}
+          value={value}
           placeholder={t('download.selectAccount')}
           searchPlaceholder={t('table.search')}
-          onChange={key => onChange(accounts.find(account => choiceKey(account) === key)!)}
+          onChange={onChange}
           options={accounts.map(account => ({
             value: choiceKey(account),
             searchText: [account.name, account.id, providerName(account.type), account.owner ?? '']
@@ -43,6 +47,25 @@ export function AccountField({ accounts, value, onChange }: AccountFieldProps) {
   );
 }
 
-/** The given account, else the first. */
-export const initialAccount = (accounts: readonly DownloadAccount[], id: string | undefined) =>
-  accounts.find(account => account.id === id) ?? accounts[0]!;
+export interface OfOneAccountProps {
+  accounts: readonly DownloadAccount[];
+  /** Chosen at first; by default the first one. */
+  defaultAccountId: string | undefined;
+  children: (account: DownloadAccount, field: ReactNode) => ReactNode;
+}
+
+/** A download of one account. Nothing takes the place of an account that has gone: another one has to be chosen. */
+export function OfOneAccount({ accounts, defaultAccountId, children }: OfOneAccountProps) {
+  const [chosen, choose] = useState('');
+  const first = useFirst(accounts.map(choiceKey));
+  const account = accounts.find(each =>
+    chosen || !defaultAccountId ? choiceKey(each) === (chosen || first) : each.id === defaultAccountId,
+  );
+  const field = <AccountField accounts={accounts} value={account ? choiceKey(account) : ''} onChange={choose} />;
+  if (account) return children(account, field);
+  return (
+    <SectionCard busy={false} feedback={null} disabled onDownload={() => {}}>
+      {field}
+    </SectionCard>
+  );
+}

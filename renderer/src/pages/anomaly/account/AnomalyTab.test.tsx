@@ -47,13 +47,15 @@ function open(type = 'AWS') {
       return success({ dataPlane: { summary: summary(30, 1), anomalies, groups } });
     }
     if (path.endsWith('/notification/webhook')) {
-      return success({ webhookList: [{ id: 'c1', name: 'Costs', type: 'Slack', enabled: true, language: 'en' }] });
+      const channel = { id: 'c1', name: 'Costs', type: 'Slack', enabled: true, language: 'en' };
+      return success({ webhookList: [channel, { ...channel, id: 'c2', name: 'Auditors', enabled: false }] });
     }
     if (path.endsWith('/subscription') && method === 'GET') {
       if (engine.isDown) return { status: 500, data: { error: { message: 'The engine is busy' } } };
       const list = Array.from({ length: engine.subscriptions }, (_, index) => ({
         id: `s${index}`,
         title: `No. ${index}`,
+        webhook: index ? { id: 'c1', name: 'Costs', type: 'Slack' } : { id: 'c2', name: 'Auditors', type: 'Slack' },
       }));
       return success({ list });
     }
@@ -151,6 +153,13 @@ test('deleting the last subscription of a page leads to the page before', async 
   await user.click(await screen.findByRole('button', { name: 'Confirm' }));
   await screen.findByText('Subscription deleted');
   await screen.findByText('2 / 2');
+});
+
+test('a subscription says when its channel is off', async () => {
+  const { engine, user } = open();
+  engine.subscriptions = 2;
+  await user.click(await screen.findByText('Manage subscriptions'));
+  expect((await screen.findByText('Off')).parentElement?.textContent).toContain('Auditors');
 });
 
 test('a failed refresh of the subscriptions is told above those that are known', async () => {

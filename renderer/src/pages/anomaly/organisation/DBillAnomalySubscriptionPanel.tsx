@@ -19,7 +19,7 @@ import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { WithTooltip } from '#page/components/WithTooltip.tsx';
 import { NoSubscriptions } from '../subscriptions/NoSubscriptions.tsx';
 import { SendAlertButton } from '../subscriptions/SendAlertButton.tsx';
-import { channelNameOf } from '../subscriptions/subscriptionNames.ts';
+import { SubscribedChannel } from '../subscriptions/SubscribedChannel.tsx';
 import { DeleteDialog } from './DeleteDialog.tsx';
 import { InlineAlertEvents } from './InlineAlertEvents.tsx';
 import { type SubscribedScope, SubscriptionFormDialog } from './SubscriptionFormDialog.tsx';
@@ -126,7 +126,7 @@ function SubscriptionRow({ domainId, subscription, expanded, onToggle, onOpen }:
           <ChannelLogo type={webhook?.type ?? ''} />
           <span className="min-w-0 flex-1">
             <span className="block truncate font-medium">{title || t('anomaly.subscriptionUntitled')}</span>
-            <span className="block truncate text-caption text-muted-foreground">{channelNameOf(webhook)}</span>
+            <SubscribedChannel webhook={webhook} />
             <span className="block truncate font-mono text-[11px] text-muted-foreground">{id}</span>
           </span>
           <Badge variant={invoice ? 'destructive' : 'info'}>

@@ -1,3 +1,5 @@
+import { drawSelectedRows } from './table/longTables.ts';
+
 const SHORT = /^[≈\s]*-?\D{0,4}[\d,.]+[KMB]\b/;
 const EXACT = /-?[^\s\d·]{0,3}\d[\d,]*\.\d{2}(?: [A-Z]+)?$/;
 
@@ -17,18 +19,27 @@ export function copySelection(): void {
     const field = document.activeElement?.matches('input, textarea');
     if (!event.clipboardData || !selection?.rangeCount || selection.isCollapsed || field) return;
     const range = selection.getRangeAt(0);
-    const inside = range.commonAncestorContainer;
-    const around = inside instanceof Element ? inside : inside.parentElement;
-    const titled = around?.closest('[title]');
-    const table = around && tableIn(around, range);
-    const { text, html } = (table && copiedRows(table, range)) || {
-      text: (titled && exactAmount(titled)) || textWithExactAmounts(range),
-    };
+    const drawLess = drawSelectedRows(range);
+    const { text, html } = copied(range, drawLess !== undefined);
+    drawLess?.();
     if (!text) return;
     event.clipboardData.setData('text/plain', text);
     if (html) event.clipboardData.setData('text/html', html);
     event.preventDefault();
   });
+}
+
+/** Without a text the browser copies what it sees; `always` gives one. */
+function copied(range: Range, always: boolean): { text: string | undefined; html?: string } {
+  const inside = range.commonAncestorContainer;
+  const around = inside instanceof Element ? inside : inside.parentElement;
+  const titled = around?.closest('[title]');
+  const table = around && tableIn(around, range);
+  return (
+    (table && copiedRows(table, range)) || {
+      text: (titled && exactAmount(titled)) || textWithExactAmounts(range, always),
+    }
+  );
 }
 
 /** The table that the selection lies in, or else the only one that it touches. */
@@ -60,27 +71,25 @@ function asTable(rows: string[][]): string {
 }
 
 function selectedRows(table: HTMLTableElement, range: Range): string[][] {
+  // One for all cells: the browser keeps every range up to date with each change of the page.
+  const part = document.createRange();
+  const holdsText = (cell: Element) => selectedText(range, cell, part).trim() !== '';
   // What unfolds below a row isn't one.
-  const rows = [...table.rows].filter(
-    ({ cells }) => cells.length > 1 && [...cells].some(cell => holdsText(range, cell)),
-  );
+  const rows = [...table.rows].filter(({ cells }) => cells.length > 1 && [...cells].some(holdsText));
   // Over several rows a selection begins and ends at any cell: their columns stay in place only as whole rows.
-  const texts = cellTexts(
-    rows.map(({ cells }) => [...cells].filter(cell => rows.length > 1 || holdsText(range, cell))),
-  );
+  const texts = cellTexts(rows.map(({ cells }) => [...cells].filter(cell => rows.length > 1 || holdsText(cell))));
   // Columns of buttons alone have nothing to take along.
   return texts.map(cells => cells.filter((_, at) => texts.some(each => each[at])));
 }
 
-function holdsText(range: Range, cell: Element): boolean {
-  if (!range.intersectsNode(cell)) return false;
-  const part = document.createRange();
+function selectedText(range: Range, cell: Element, part: Range): string {
+  if (!range.intersectsNode(cell)) return '';
   part.selectNodeContents(cell);
   if (part.comparePoint(range.startContainer, range.startOffset) === 0) {
     part.setStart(range.startContainer, range.startOffset);
   }
   if (part.comparePoint(range.endContainer, range.endOffset) === 0) part.setEnd(range.endContainer, range.endOffset);
-  return part.toString().trim() !== '';
+  return part.toString();
 }
 
 /** Without marks, such as the change under an amount. */
@@ -106,9 +115,9 @@ function cellTexts(rows: Element[][]): string[][] {
 const isTitleItself = ({ title, textContent }: HTMLElement) =>
   title.replaceAll(/\s/g, '') === textContent.replaceAll(/\s/g, '');
 
-function textWithExactAmounts(range: Range): string | undefined {
+function textWithExactAmounts(range: Range, always: boolean): string | undefined {
   const { copy, hasShort } = copyOf(range);
-  return hasShort ? textOf(copy) : undefined;
+  return hasShort || always ? textOf(copy) : undefined;
 }
 
 function copyOf(range: Range) {

@@ -1,6 +1,8 @@
 import type { RowData } from '@tanstack/react-table';
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { registerLongTable } from './longTables.ts';
 import { scrollingParent } from './scrollingParent.ts';
 import type { TableRow } from './useTableModel.ts';
 
@@ -44,20 +46,26 @@ export function VirtualRows<Data extends RowData>({ rows, rowHeight, renderRow }
     keepWidths(start.closest('table')!);
   });
 
-  const items = virtualizer.getVirtualItems();
-  const before = (items[0]?.start ?? scrollMargin) - scrollMargin;
-  const after = virtualizer.getTotalSize() - ((items.at(-1)?.end ?? scrollMargin) - scrollMargin);
+  const [drawsAll, setDrawsAll] = useState(false);
+  useLayoutEffect(() => {
+    return registerLongTable(top.current!.closest('table')!, all => flushSync(() => setDrawsAll(all)));
+  }, []);
+
+  const seen = virtualizer.getVirtualItems();
+  const items = drawsAll ? rows.map(({ id: key }, index) => ({ key, index })) : seen;
+  const before = drawsAll ? 0 : (seen[0]?.start ?? scrollMargin) - scrollMargin;
+  const after = drawsAll ? 0 : virtualizer.getTotalSize() - ((seen.at(-1)?.end ?? scrollMargin) - scrollMargin);
   return (
     <>
-      <tbody ref={top} aria-hidden>
+      <tbody ref={top} aria-hidden data-undrawn={before > 0 ? '' : undefined}>
         <tr style={{ height: before }} />
       </tbody>
       {items.map(item => (
-        <tbody key={item.key} ref={virtualizer.measureElement} data-index={item.index}>
+        <tbody key={item.key} ref={drawsAll ? undefined : virtualizer.measureElement} data-index={item.index}>
           {renderRow(rows[item.index]!, item.index)}
         </tbody>
       ))}
-      <tbody aria-hidden>
+      <tbody aria-hidden data-undrawn={after > 0 ? '' : undefined}>
         <tr style={{ height: after }} />
       </tbody>
     </>

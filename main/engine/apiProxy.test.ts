@@ -84,7 +84,7 @@ test('a session ends only when the engine refuses it, and the page hears of it o
     { status: 401 },
   ]);
   expect(getToken(id)).toBeUndefined();
-  expect(shell.page.pushed(auth.onTokenCleared)).toHaveLength(1);
+  expect(shell.page.pushed(auth.onTokenCleared)).toEqual(['refused']);
 });
 
 test.each([2014, 2017])(

@@ -143,7 +143,7 @@ function ProgressCell({ loading, percent, unassigned }: RowProgress) {
   if (percent === undefined) return <>{'—'}</>;
   return (
     <span className="tnum flex items-center gap-3">
-      <span className="w-14 text-right font-medium">{percentText(percent)}</span>
+      <span className="w-15 text-right font-medium">{percentText(percent)}</span>
       <span
         aria-hidden
         className="hidden h-1.5 w-24 shrink-0 overflow-hidden rounded-full bg-foreground/10 @min-[860px]:block"

@@ -20,7 +20,7 @@ export function Coverage({ loading, failed, supported, percent, onRetry }: Accou
   if (percent === undefined) return <span className="text-muted-foreground">{t('home.noBill')}</span>;
   return (
     <span className="tnum flex items-center gap-3">
-      <span className="w-14 text-right font-medium">{percentText(percent)}</span>
+      <span className="w-15 text-right font-medium">{percentText(percent)}</span>
       <Progress value={percent} aria-hidden className="h-1.5 w-24" />
     </span>
   );

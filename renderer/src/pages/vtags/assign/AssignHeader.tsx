@@ -77,7 +77,7 @@ export function AssignHeader({
             aria-label={t('account.editingKey', { key: vTag.key })}
             className="h-1.5 w-28"
           />
-          <span className="w-14 text-right font-medium">{percent === undefined ? '—' : percentText(percent)}</span>
+          <span className="w-15 text-right font-medium">{percent === undefined ? '—' : percentText(percent)}</span>
         </span>
         {children}
       </div>

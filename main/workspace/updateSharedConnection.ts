@@ -15,6 +15,7 @@ export async function updateSharedConnection(
   const { host, port, database } = workspace.sharedDb;
   const isSameDatabase = input.conn.host === host && input.conn.port === port && input.conn.database === database;
   const password = getSharedSecret('db', id) ?? '';
+  const login = getSharedSecret('login', id);
   const secrets = getSecrets(id);
   const problem = validateSharedDbConnection({ ...input.conn, password: input.password ?? password });
   if (problem) return { error: problem };
@@ -23,15 +24,16 @@ export async function updateSharedConnection(
   try {
     if (input.password !== undefined) setSharedSecret('db', id, input.password);
     if (input.secrets) setSecrets(id, input.secrets);
+    // It belongs to the account in the old database; the one in the new may well have the usual password.
+    if (!isSameDatabase) removeSharedSecret('login', id);
     updateWorkspace(id, {
       sharedDb: input.conn,
       ...(input.name === undefined ? {} : { name: input.name }),
       ...(input.proxy === undefined ? {} : { proxy: input.proxy }),
     });
-    // It belongs to the account in the old database; the one in the new may well have the usual password.
-    if (!isSameDatabase) removeSharedSecret('login', id);
   } catch (error) {
     if (input.password !== undefined) setSharedSecret('db', id, password);
+    if (login !== null) setSharedSecret('login', id, login);
     setSecrets(id, { password: '', passphrase: '', keyContent: '', ...secrets });
     throw error;
   } finally {

@@ -27,8 +27,6 @@ export interface LocalToolsOptions {
   platform?: NodeJS.Platform;
 }
 
-const LOCAL_ENGINES = ['claude', 'codex', 'codebuddy'] as const;
-
 const STATUS_TIME_LIMIT = 3000;
 
 const HINTS: Record<LocalEngineId, { missing: string; expired?: string; signedOut: string }> = {
@@ -219,7 +217,7 @@ export class LocalTools {
 
   /** All tools have been looked for, so that asking for one doesn't hold the host. */
   get isKnown(): boolean {
-    return LOCAL_ENGINES.every(id => this.#found.has(id) || this.#isHidden(id));
+    return (Object.keys(HINTS) as LocalEngineId[]).every(id => this.#found.has(id) || this.#isHidden(id));
   }
 
   /** For who looks for one tool many times in a row: the login shell isn't run again. */

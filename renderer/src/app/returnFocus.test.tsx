@@ -19,4 +19,11 @@ test.each([
   fieldset.disabled = false;
   await Promise.resolve();
   expect(document.activeElement?.id).toBe(focused);
+
+  // That was all: another form's save moves nothing.
+  (document.activeElement as HTMLElement).blur();
+  fieldset.toggleAttribute('disabled');
+  fieldset.toggleAttribute('disabled');
+  await Promise.resolve();
+  expect(document.activeElement).toBe(document.body);
 });

@@ -13,6 +13,9 @@ export function returnFocus(): void {
     if (target instanceof HTMLElement && target.matches(':disabled')) lost = target;
   });
   new MutationObserver(() => {
-    if (lost?.isConnected && !lost.matches(':disabled')) lost.focus({ preventScroll: true });
+    if (!lost || lost.matches(':disabled')) return;
+    const field = lost;
+    lost = null;
+    field.focus({ preventScroll: true });
   }).observe(document, { subtree: true, attributeFilter: ['disabled'] });
 }

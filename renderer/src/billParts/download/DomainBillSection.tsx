@@ -4,6 +4,7 @@ import { BillsService } from '#page/api/BillsService.ts';
 import { useRulesets } from '#page/api/useRulesets.ts';
 import { Field } from '#page/components/Field.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
+import { useFirst } from '#page/components/useFirst.ts';
 import { useDownloadRunner } from '#page/components/useDownloadRunner.ts';
 import { choiceKey, type DownloadDomain } from './downloadChoices.ts';
 import { OwnerBadge } from './OwnerBadge.tsx';
@@ -22,7 +23,9 @@ export function DomainBillSection({ domains, defaultMonth }: DomainBillSectionPr
   const [month, setMonth] = useState(defaultMonth);
   const [currency, setCurrency] = useState('USD');
   const { run, ...runner } = useDownloadRunner(chosen, month, currency);
-  const domain = domains.find(each => choiceKey(each) === chosen) ?? domains[0];
+  const first = useFirst(domains.map(choiceKey));
+  // Nothing takes the place of an organisation that has gone: another one has to be chosen.
+  const domain = domains.find(each => choiceKey(each) === (chosen || first));
   const domainId = domain?.id ?? '';
   const grant = domain?.rbacAccessId || undefined;
   const rulesets = useRulesets(domainId, grant);
@@ -35,13 +38,13 @@ export function DomainBillSection({ domains, defaultMonth }: DomainBillSectionPr
         void run(() => BillsService.downloadDomainBillExcel(domainId, month, rulesetId, currency, grant))
       }
     >
-      {domain ? (
+      {domains.length > 0 ? (
         <>
           <Field label={t('download.domain')} className="sm:col-span-2">
             {id => (
               <SearchableSelect
                 id={id}
-                value={choiceKey(domain)}
+                value={domain && choiceKey(domain)}
                 onChange={setChosen}
                 searchPlaceholder={t('table.search')}
                 options={domains.map(each => ({

@@ -19,6 +19,8 @@ interface AnomalyChartCardProps {
   read: Pick<ReadResult<unknown>, 'loading' | 'refreshing' | 'cause' | 'refresh'>;
   metric: Metric;
   currency: string;
+  /** What its thresholds are in. */
+  ownCurrency?: string | undefined;
   /** Said where there is nothing to judge. */
   empty: string;
 }
@@ -30,6 +32,7 @@ export function AnomalyChartCard({
   read,
   metric,
   currency,
+  ownCurrency,
   empty,
 }: AnomalyChartCardProps) {
   const { t } = useTranslation('bills');
@@ -43,6 +46,7 @@ export function AnomalyChartCard({
         chargeType={chargeType}
         billType={metric}
         currency={currency}
+        ownCurrency={ownCurrency}
         headerClassName="bg-warning/8"
       />
     );

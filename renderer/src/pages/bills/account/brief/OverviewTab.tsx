@@ -119,6 +119,7 @@ export function OverviewTab() {
         brief={brief}
         days={data.days}
         accountType={record.type}
+        accountCurrency={record.currency}
         hasResourceBill={record.hasResourceBill}
         onOpenExplorer={() => patch({ tab: 'explorer' })}
       />

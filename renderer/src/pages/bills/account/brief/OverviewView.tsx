@@ -27,6 +27,7 @@ interface OverviewViewProps {
   /** The period's days with the verdict on each. */
   days: ReadResult<AnomalyAnswer>;
   accountType: string | undefined;
+  accountCurrency: string | undefined;
   hasResourceBill: boolean | undefined;
   onOpenExplorer: () => void;
 }
@@ -51,6 +52,7 @@ function Brief({
   brief,
   days,
   accountType,
+  accountCurrency,
   hasResourceBill,
   onOpenExplorer,
   plan,
@@ -157,6 +159,7 @@ function Brief({
               read={days}
               metric={overview.meta.metric}
               currency={overview.meta.currency}
+              ownCurrency={accountCurrency}
               empty={t('anomaly.noData')}
             />
           ) : (

@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { formatDateTime } from '#common/time.ts';
 import { Spinner } from '#page/components/Spinner.tsx';
+import { labelled } from '#page/config/labelled.ts';
 
 interface SyncNoteProps {
   /** Accounts. */
@@ -20,5 +21,5 @@ export function SyncNote({ running, lastSynced }: SyncNoteProps) {
       </output>
     );
   }
-  return lastSynced ? <span className="tnum">{`${t('sync.lastSynced')}: ${formatDateTime(lastSynced)}`}</span> : null;
+  return lastSynced ? <span className="tnum">{labelled(t('sync.lastSynced'), formatDateTime(lastSynced))}</span> : null;
 }

@@ -1,4 +1,5 @@
 import type { RbacAccess } from '#page/api/SharingService.ts';
+import { labelled } from '#page/config/labelled.ts';
 import { summarizeFilter } from './summarizeFilter.ts';
 
 /** A grant as a recipient or team lists it. */
@@ -19,7 +20,7 @@ export const isNarrowed = ({ targetType, attributes }: Pick<GrantRow, 'targetTyp
 
 /** The conditions in one line. */
 export const conditionText = ({ attributes }: GrantRow) =>
-  (summarizeFilter(attributes) ?? []).map(({ key, values }) => `${key}: ${values || '—'}`).join(' · ');
+  (summarizeFilter(attributes) ?? []).map(({ key, values }) => labelled(key, values || '—')).join(' · ');
 
 export const grantSearchText = ({ targetName, targetId, teamName }: GrantRow) =>
   [targetName, targetId, teamName].join(' ').toLowerCase();

@@ -26,7 +26,7 @@ export function UnitFilters({ query: { dimensions, tag }, change, preset }: Unit
     ...(tag?.key
       ? [
           {
-            text: tag.values?.length ? `${tag.key}: ${valuesText(tag.values)}` : tag.key,
+            text: tag.values?.length ? labelled(tag.key, valuesText(tag.values)) : tag.key,
             clear: () => change({ tag: undefined }),
           },
         ]

@@ -10,6 +10,7 @@ import { type ResourceTableRow, VTagResourceTable } from '#page/billParts/resour
 import { MonthPicker } from '#page/components/MonthPicker.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { useToast } from '#page/components/useToast.tsx';
+import { labelled } from '#page/config/labelled.ts';
 import { modeOf } from '../modeOf.ts';
 import { useVTagGroups } from '../useVTagGroups.ts';
 import { ValuePicker } from '../values/ValuePicker.tsx';
@@ -119,7 +120,7 @@ export function VTagAccountAssign({
         ...(valueFilter
           ? [
               {
-                text: `${t('account.value')}: ${vTag.values?.find(({ id }) => id === valueFilter)?.value ?? ''}`,
+                text: labelled(t('account.value'), vTag.values?.find(({ id }) => id === valueFilter)?.value ?? ''),
                 clear: clearOnlyVal,
               },
             ]

@@ -170,6 +170,13 @@ test('the watcher builds what was synced, and an account that fails holds up no 
   expect(built()).toEqual([]);
 });
 
+test('the watcher asks nothing until a workspace is open', async () => {
+  const { reports, asked, workspace } = start();
+  workspace.id = '';
+  await reports.watch();
+  expect(asked).toEqual([]);
+});
+
 test('the watcher waits for the user, reads one thing at a time, hurries when awaited and ends with the program', async () => {
   const { reports, asked, atOnce, user, notify, folder } = start();
   const stop = reports.start();

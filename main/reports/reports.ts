@@ -107,12 +107,12 @@ export class Reports {
 
   /** Builds this month's brief of every account that was synced since. */
   async watch(): Promise<void> {
-    if (this.#watching) return;
-    this.#watching = true;
     const { activeWorkspaceId, untilQuiet } = this.#needs;
+    const workspaceId = activeWorkspaceId();
+    if (this.#watching || !workspaceId) return;
+    this.#watching = true;
     const readQuietly = () => inBackground(this.#needs.request, untilQuiet);
     const { request } = readQuietly();
-    const workspaceId = activeWorkspaceId();
     let current = '';
     try {
       const answer = await request<{ accountList?: ListedAccount[] | null } | null>('GET', '/v1/qan/prov/account');

@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useLayoutEffect, useRef } from 'react';
+import { forgetAnswers } from '#page/api/useKeptEntry.ts';
 import { useAuth } from './context/AuthContext.tsx';
 
 /** Empties the cache when somebody else signs in or the user signs out: nobody sees another's figures. */
@@ -13,7 +14,7 @@ export function useCacheOfOneUser(): void {
   // Before the new user's pages subscribe: emptying it later would drop the reads that they have just begun.
   useLayoutEffect(() => {
     if (pending) return;
-    if (seen.current !== undefined && seen.current !== key) cache.clear();
+    if (seen.current !== undefined && seen.current !== key) forgetAnswers(cache);
     seen.current = key;
   }, [cache, key, pending]);
 }

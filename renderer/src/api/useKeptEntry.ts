@@ -1,0 +1,30 @@
+import { type Query, type QueryClient, type QueryKey, type QueryState, useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+
+let session = {};
+/** By reader: what it has seen last. */
+const kept = new WeakMap<object, { entry: Query; session: object }>();
+
+/** Empties the cache, also of what pages hold on to. */
+export function forgetAnswers(queryClient: QueryClient): void {
+  session = {};
+  queryClient.clear();
+}
+
+/**
+ * A page in a tab that is left aside reads nothing, so after a while the cache throws away what it shows. The page puts that
+ * back: else it would begin anew with a first load, and lose what was typed in it.
+ */
+export function useKeptEntry(queryKey: QueryKey, queryHash: string): void {
+  const queryClient = useQueryClient();
+  const cache = queryClient.getQueryCache();
+  const [reader] = useState({});
+  const last = kept.get(reader);
+  let entry = cache.get(queryHash);
+  if (!entry && last?.session === session && last.entry.queryHash === queryHash) {
+    // It has missed what has changed meanwhile.
+    const state: QueryState = { ...last.entry.state, isInvalidated: true, fetchStatus: 'idle' };
+    entry = cache.build(queryClient, { queryKey }, state);
+  }
+  if (entry) kept.set(reader, { entry, session });
+}

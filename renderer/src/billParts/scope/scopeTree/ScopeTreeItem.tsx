@@ -26,8 +26,11 @@ export function ScopeTreeItem({ to, title, exact = false, className, children }:
     (pathname === path || (!exact && pathname.startsWith(`${path}/`))) && grantOf(search) === grantOf(query ?? '');
 
   const row = useRef<HTMLDivElement>(null);
+  const wasActive = useRef(false);
   useEffect(() => {
-    if (active) bringIntoSight(row.current, row.current?.closest('[data-scope-scroller]'));
+    // On the return to its tab the tree stands where the user has scrolled it.
+    if (active && !wasActive.current) bringIntoSight(row.current, row.current?.closest('[data-scope-scroller]'));
+    wasActive.current = active;
   }, [active]);
   return (
     <div ref={row} className={cn(TREE_ROW, className)}>

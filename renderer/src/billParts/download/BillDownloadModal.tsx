@@ -74,7 +74,11 @@ function TabChoice({ tab, onChange }: { tab: Tab; onChange: (tab: Tab) => void }
         <div ref={ref} className={cn('overflow-hidden', overflowed && 'hidden')}>
           <TabsList aria-label={t('download.title')} className="w-full">
             {options.map(({ value, label }) => (
-              <TabsTrigger key={value} value={value} className="shrink-0 whitespace-nowrap">
+              <TabsTrigger
+                key={value}
+                value={value}
+                className="shrink-0 whitespace-nowrap focus-visible:-outline-offset-2"
+              >
                 {label}
               </TabsTrigger>
             ))}

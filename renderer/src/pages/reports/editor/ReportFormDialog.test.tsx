@@ -182,6 +182,18 @@ test.each([
   expect(requests.find(({ path }) => path === `${W}/w1/nf/r1`)?.body).toMatchObject({ type, payload: sent });
 });
 
+test('a report of all accounts names them as soon as one has a grouping of its own', async () => {
+  const nf = { ...stored, type: 'pBill', payload: { accounts: [], toCurrency: 'USD' } };
+  reports['w1'] = [nf];
+  const { onClose, requests } = await open({ nf });
+  fireEvent.click((await screen.findAllByRole('button', { name: 'Dimension' }))[0]!);
+  fireEvent.click(await screen.findByRole('button', { name: /team/ }));
+  press('Save');
+  await waitFor(() => expect(onClose).toHaveBeenCalled());
+  const named = [{ accountId: 'a1', groupBy: 'tag::team' }, { accountId: 'a2' }, { accountId: 'a3' }];
+  expect(requests.find(({ path }) => path === `${W}/w1/nf/r1`)?.body).toMatchObject({ payload: { accounts: named } });
+});
+
 test('what a colleague changes while the editor is open stays', async () => {
   const { onClose, requests } = await open({ nf: stored });
   const theirs = { account: { ...emptyNfAccount(), accountId: 'a2', groupBy: 'region', enabled: true } };

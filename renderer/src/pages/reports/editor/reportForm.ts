@@ -135,7 +135,7 @@ function scopePart(form: ReportForm, targets: ReportTargets, stored?: ReportSubs
     case 'aBill':
       return { account: named(form.accountId, targets.accountGroupBy) };
     case 'pBill': {
-      if (!form.accountIds) return { accounts: [] };
+      if (!form.accountIds && Object.keys(form.groupBys).length === 0) return { accounts: [] };
       const defaults = new Map(targets.accounts.map(account => [account.id, ownGroupBy(account)]));
       return { accounts: targets.accountIds.map(id => named(id, form.groupBys[id] || defaults.get(id) || '')) };
     }

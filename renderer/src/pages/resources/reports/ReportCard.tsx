@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 import { Button } from '#page/components/Button.tsx';
 import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
+import { OffMark } from '#page/components/channels/OffMark.tsx';
 import { cronPresetLabel } from '#page/components/cronPresetLabel.ts';
 import { RowActionsMenu } from '#page/components/RowActionsMenu.tsx';
 import { Switch } from '#page/components/Switch.tsx';
@@ -31,7 +32,10 @@ export function ReportCard({ row: { nf, channel }, busy, onTurn, onSend, onEdit,
           <div className="truncate font-semibold" title={nf.name}>
             {nf.name}
           </div>
-          <div className="truncate text-caption text-muted-foreground">{channel.name}</div>
+          <div className="flex items-baseline gap-1.5 text-caption text-muted-foreground">
+            <span className="truncate">{channel.name}</span>
+            <OffMark channel={channel} />
+          </div>
         </div>
         <WithTooltip tip={t('nf.sendNow')} delay={200}>
           <Button

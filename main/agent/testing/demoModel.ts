@@ -86,8 +86,19 @@ function chat(question: Question): Step {
       ? '*演示：文字由演示模型按固定规则写成，数字来自当前工作区的引擎。*'
       : '*Demonstration: a model with fixed rules wrote these words; the figures are those of the open workspace.*';
     return { text: `${step.text}\n\n${note}` };
-  } catch {
-    return { text: `${asked.isChinese ? '没有读到数据：' : 'The data could not be read: '}${asked.answers.at(-1)}` };
+  } catch (error) {
+    return {
+      text: `${asked.isChinese ? '没有读到数据：' : 'The data could not be read: '}${(error as Error).message}`,
+    };
+  }
+}
+
+/** A tool's data. One that failed says why in words. */
+function read<Data>(answer: string): Data {
+  try {
+    return JSON.parse(answer) as Data;
+  } catch (cause) {
+    throw new Error(answer, { cause });
   }
 }
 
@@ -121,7 +132,7 @@ interface Account {
 
 function accounts({ answers, isChinese }: Asked): Step {
   if (!answers.length) return { tool: 'qan_accounts', input: {} };
-  const list = (JSON.parse(answers[0]!) as { accounts: Account[] }).accounts;
+  const list = read<{ accounts: Account[] }>(answers[0]!).accounts;
   const rows = list.map(({ name, provider, currency = '', sharedBy = '' }) => [name, provider, currency, sharedBy]);
   return {
     text: isChinese
@@ -134,10 +145,8 @@ function anomalies({ answers, isChinese }: Asked): Step {
   const month = currentMonth();
   if (!answers.length) return { tool: 'qan_anomalies', input: { month } };
   if (answers.length === 1) return { tool: 'qan_accounts', input: {} };
-  const counts = (JSON.parse(answers[0]!) as { accounts: { accountId: string; count: number }[] }).accounts;
-  const names = new Map(
-    (JSON.parse(answers[1]!) as { accounts: Account[] }).accounts.map(({ id, name }) => [id, name]),
-  );
+  const counts = read<{ accounts: { accountId: string; count: number }[] }>(answers[0]!).accounts;
+  const names = new Map(read<{ accounts: Account[] }>(answers[1]!).accounts.map(({ id, name }) => [id, name]));
   const unusual = counts.filter(({ count }) => count > 0).sort((one, other) => other.count - one.count);
   if (!unusual.length) return { text: isChinese ? `${month} 没有异常。` : `Nothing is unusual in ${month}.` };
   const rows = unusual.map(({ accountId, count }) => [names.get(accountId) ?? accountId, count]);
@@ -151,7 +160,7 @@ function anomalies({ answers, isChinese }: Asked): Step {
 function proposal({ text, answers, isChinese }: Asked): Step {
   if (answers.length)
     return { text: isChinese ? '方案已生成，请在上方确认。' : 'A proposal is ready for you to confirm.' };
-  const listed = /[:：]\s*(.+)$/s.exec(text)?.[1]?.split(/[,，、;；]|\s+and\s+|和/) ?? [];
+  const listed = /(?:[:：]|called|named|名为|叫)\s*(.+)$/s.exec(text)?.[1]?.split(/[,，、;；]|\s+and\s+|和/) ?? [];
   const names = listed.map(name => name.trim().replace(/[.。"“”]/g, '')).filter(Boolean);
   const fallback = isChinese ? ['研发', '市场'] : ['Research', 'Marketing'];
   return {
@@ -198,7 +207,7 @@ function costs({ text, answers, accountId, isChinese }: Asked): Step {
     return { tool: 'qan_bills', input: { ...whose, start: before, end: month, top: 5 } };
   }
   if (answers.length === 2) return plan('completed', 'completed');
-  const { bills } = JSON.parse(answers[1]!) as { bills: Bill[] };
+  const { bills } = read<{ bills: Bill[] }>(answers[1]!);
   const [old, latest] = [bills.find(({ period }) => period === before), bills.find(({ period }) => period === month)];
   if (!old || !latest) return { text: isChinese ? `${month} 没有账单。` : `There is no bill for ${month}.` };
   const amount = (value: number) => money(value, latest.currency, isChinese);

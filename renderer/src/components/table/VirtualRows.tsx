@@ -1,6 +1,6 @@
 import type { RowData } from '@tanstack/react-table';
-import { useVirtualizer } from '@tanstack/react-virtual';
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual';
+import { Fragment, type ReactNode, type Ref, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { registerLongTable } from './longTables.ts';
 import { scrollingParent } from './scrollingParent.ts';
@@ -28,6 +28,7 @@ export function VirtualRows<Data extends RowData>({ rows, rowHeight, renderRow }
     estimateSize: () => rowHeight,
     getItemKey: index => rows[index]!.id,
     overscan: 12,
+    rangeExtractor: range => withSelected(top.current, range),
     scrollMargin,
     // Before the scrolling element is known: one screen of rows.
     initialRect: { width: 0, height: 960 },
@@ -52,24 +53,46 @@ export function VirtualRows<Data extends RowData>({ rows, rowHeight, renderRow }
   }, []);
 
   const seen = virtualizer.getVirtualItems();
-  const items = drawsAll ? rows.map(({ id: key }, index) => ({ key, index })) : seen;
-  const before = drawsAll ? 0 : (seen[0]?.start ?? scrollMargin) - scrollMargin;
+  const items = drawsAll
+    ? rows.map(({ id: key }, index) => ({ key, index, gap: 0 }))
+    : seen.map(({ key, index, start }, place) => ({ key, index, gap: start - (seen[place - 1]?.end ?? scrollMargin) }));
   const after = drawsAll ? 0 : virtualizer.getTotalSize() - ((seen.at(-1)?.end ?? scrollMargin) - scrollMargin);
   return (
     <>
-      <tbody ref={top} aria-hidden data-undrawn={before > 0 ? '' : undefined}>
-        <tr style={{ height: before }} />
-      </tbody>
-      {items.map(item => (
-        <tbody key={item.key} ref={drawsAll ? undefined : virtualizer.measureElement} data-index={item.index}>
-          {renderRow(rows[item.index]!, item.index)}
-        </tbody>
+      <Gap ref={top} height={items[0]?.gap ?? 0} />
+      {items.map(({ key, index, gap }, place) => (
+        <Fragment key={key}>
+          {place > 0 && gap > 0 && <Gap height={gap} />}
+          <tbody ref={drawsAll ? undefined : virtualizer.measureElement} data-index={index}>
+            {renderRow(rows[index]!, index)}
+          </tbody>
+        </Fragment>
       ))}
-      <tbody aria-hidden data-undrawn={after > 0 ? '' : undefined}>
-        <tr style={{ height: after }} />
-      </tbody>
+      <Gap height={after} />
     </>
   );
+}
+
+/** Stands for rows that aren't drawn. */
+function Gap({ height, ref }: { height: number; ref?: Ref<HTMLTableSectionElement> }) {
+  return (
+    <tbody ref={ref} aria-hidden data-undrawn={height > 0 ? '' : undefined}>
+      <tr style={{ height }} />
+    </tbody>
+  );
+}
+
+/** The rows in which a selection begins and ends stay, or scrolling would cut it off. */
+function withSelected(top: HTMLElement | null, range: Range): number[] {
+  const seen = defaultRangeExtractor(range);
+  const selection = getSelection();
+  const ends = [selection?.anchorNode, selection?.focusNode].flatMap(node => {
+    const row = (node instanceof Element ? node : node?.parentElement)?.closest<HTMLElement>('tbody[data-index]');
+    const index = row && row.parentElement === top?.parentElement ? Number(row.dataset.index) : range.count;
+    // A filter may have left fewer.
+    return index < range.count ? [index] : [];
+  });
+  return ends.length === 0 ? seen : [...new Set([...seen, ...ends])].toSorted((one, other) => one - other);
 }
 
 /** Other rows have other widths: a column may grow while the user scrolls, but must not jump back and forth. */

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { abill, group, money, pbill, uaccount, ubill } from '#common/billFixtures.ts';
 import type { BillQuery } from '#common/billRequests.ts';
+import { monthStart, today } from '#common/period.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { i18n } from '#page/config/i18n.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
@@ -205,4 +206,11 @@ test.each([
   postsDays = false;
   const byMonth = await loadPanelModel(source(fields), { ...anew(), ...november });
   expect(byMonth).toMatchObject({ leftOut: 0, rows: [{ timestamp: '2026-11', values: [582] }] });
+});
+
+test('the current month is asked for as a month among others', async () => {
+  const engine = bills([pbill('2026-12', [shop])]);
+  const range = { ...anew(), granularity: 'monthly', from: monthStart(today()), to: today() } as const;
+  await loadPanelModel(source({ type: 'pBills' }), range);
+  expect(engine.requests.map(({ body }) => (body as BillQuery).granularity)).toEqual(['monthly']);
 });

@@ -10,7 +10,9 @@ import type { PanelChartModel, PanelRange } from './PanelChartModel.ts';
 import { chargeItemCost, chargeItemUsage, type ServiceUsage } from './usageModel.ts';
 
 /** Reads what a panel shows; its data source must be complete. */
-export async function loadPanelModel(source: PanelDataSource, range: PanelRange): Promise<PanelChartModel> {
+export async function loadPanelModel(source: PanelDataSource, asked: PanelRange): Promise<PanelChartModel> {
+  // The days of the current month would lack the accounts that are billed by the month, which the months before have.
+  const range = asked.granularity === 'monthly' ? inWholeMonths(asked) : asked;
   const { type, groupBy, metric, serviceName = '', chargeItemName } = source;
   const isTotal = isUndivided(groupBy);
   const { toCurrency } = range;

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { Activity, use } from 'react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -8,6 +8,7 @@ import { REMOTE_READONLY_STATUS } from '#page/api/apiRequest.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { crumbLabel, ShellBreadcrumbProvider, ShellBreadcrumbStateContext } from '#page/app/context/Breadcrumbs.tsx';
+import { WorkspaceProvider } from '#page/app/context/WorkspaceContext.tsx';
 import { ConfirmProvider } from '#page/components/useConfirm.tsx';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
@@ -20,7 +21,7 @@ const panel = (id: number, title: string) => {
 };
 
 /** An engine that keeps dashboards, and can't while `failing`. */
-function startEngine() {
+function startEngine(workspace: 'local' | 'remote' = 'local') {
   const stored = new Map<string, Dashboard>();
   const state = { stored, failing: false, readOnly: false, writes: [] as string[] };
   const keep = (id: string, panels: unknown) =>
@@ -37,7 +38,7 @@ function startEngine() {
       return success({ dashboardSum: { id: written } });
     }
     return success(id ? { dashboard: stored.get(id) } : {});
-  });
+  }, workspace);
   const titles = (id: string) =>
     (JSON.parse(stored.get(id)?.panels ?? '[]') as { title: string }[]).map(({ title }) => title);
   return Object.assign(state, { keep, titles });
@@ -50,12 +51,14 @@ const tab = (router: ReturnType<typeof createMemoryRouter>, mode: 'visible' | 'h
   <QueryClientProvider client={queryClient}>
     <ToastProvider>
       <ConfirmProvider>
-        <ShellBreadcrumbProvider>
-          <Crumbs />
-          <Activity mode={mode}>
-            <RouterProvider router={router} />
-          </Activity>
-        </ShellBreadcrumbProvider>
+        <WorkspaceProvider>
+          <ShellBreadcrumbProvider>
+            <Crumbs />
+            <Activity mode={mode}>
+              <RouterProvider router={router} />
+            </Activity>
+          </ShellBreadcrumbProvider>
+        </WorkspaceProvider>
       </ConfirmProvider>
     </ToastProvider>
   </QueryClientProvider>
@@ -177,6 +180,24 @@ test('what could not be saved on leaving is there again, also after a reload, an
   await act(() => vi.advanceTimersByTimeAsync(1000));
   await waitFor(() => expect(engine.titles('d1')).toEqual(['Usage', 'Shares']));
   await screen.findByRole('region', { name: 'Shares' });
+});
+
+test('what could not be saved never reaches another workspace, though it has a dashboard of the same id', async () => {
+  const panels = [panel(1, 'Costs'), panel(2, 'Usage')];
+  const engine = startEngine();
+  engine.keep('d1', panels);
+  const router = open('/dashboard/d1');
+  await remove('Costs');
+  engine.failing = true;
+  await act(() => router.navigate('/home'));
+  await screen.findByText(/The disk is full/);
+  // Another workspace begins with a new page.
+  cleanup();
+  queryClient.clear();
+  startEngine('remote').keep('d1', panels);
+  open('/dashboard/d1');
+  await screen.findByRole('region', { name: 'Usage' });
+  expect(screen.getByRole('region', { name: 'Costs' })).toBeTruthy();
 });
 
 test('an edit that a reload cuts off is kept, until the engine has it', async () => {

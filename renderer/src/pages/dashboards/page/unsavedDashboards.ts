@@ -13,11 +13,12 @@ interface UnsavedDashboard {
   edited: ParsedDashboard;
 }
 
-const itemOf = (id: string) => `dashboards.unsaved.${id}`;
+/** Two engines may know a dashboard by the same id, where one began with a copy of the other's data. */
+const itemOf = (workspaceId: string, id: string) => `dashboards.unsaved.${workspaceId}.${id}`;
 
-export function keepUnsaved(id: string, unsaved: UnsavedDashboard): void {
+export function keepUnsaved(workspaceId: string, id: string, unsaved: UnsavedDashboard): void {
   if (id !== NEW_DASHBOARD_ID) {
-    sessionStorage.setItem(itemOf(id), JSON.stringify(unsaved));
+    sessionStorage.setItem(itemOf(workspaceId, id), JSON.stringify(unsaved));
     return;
   }
   const key = qk.dashboards.unsaved(id);
@@ -25,13 +26,13 @@ export function keepUnsaved(id: string, unsaved: UnsavedDashboard): void {
   queryClient.setQueryData(key, unsaved);
 }
 
-export function unsavedOf(id: string): UnsavedDashboard | undefined {
+export function unsavedOf(workspaceId: string, id: string): UnsavedDashboard | undefined {
   if (id === NEW_DASHBOARD_ID) return queryClient.getQueryData(qk.dashboards.unsaved(id));
-  const kept = sessionStorage.getItem(itemOf(id));
+  const kept = sessionStorage.getItem(itemOf(workspaceId, id));
   return kept === null ? undefined : (JSON.parse(kept) as UnsavedDashboard);
 }
 
-export function forgetUnsaved(id: string): void {
-  sessionStorage.removeItem(itemOf(id));
+export function forgetUnsaved(workspaceId: string, id: string): void {
+  sessionStorage.removeItem(itemOf(workspaceId, id));
   queryClient.removeQueries({ queryKey: qk.dashboards.unsaved(id) });
 }

@@ -4,6 +4,7 @@ import { useLocation, useNavigate } from 'react-router';
 import { ApiError, RemoteReadOnlyError } from '#page/api/apiRequest.ts';
 import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
+import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
 import { useConfirm } from '#page/components/useConfirm.tsx';
 import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { useSave } from '#page/components/useSave.ts';
@@ -34,6 +35,9 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
   const navigate = useNavigate();
   const seed = useLocation().state as DashboardSeed | null;
   const whenShown = useWhenShown();
+  const { activeId } = useWorkspace();
+  // The page is left for another workspace when that is the active one already.
+  const [workspaceId] = useState(activeId);
   const isMouseDown = useMouseDown();
   const { parsed, original, currentPanel, hasChanges, initDashboard, setOriginal, undo } = useDashboardEditor();
   const [writer] = useState(() => new DashboardWriter(routeId, original));
@@ -45,7 +49,7 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
   const textOf = (cause: unknown) => errorMessage(cause) || t('common:state.error');
   const store = async (dashboard: ParsedDashboard) => {
     await writer.write(dashboard);
-    forgetUnsaved(routeId);
+    forgetUnsaved(workspaceId, routeId);
     if (seed) createdFrom.set(seed, writer.id);
   };
 
@@ -110,7 +114,7 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
     try {
       await store(parsed);
     } catch (cause) {
-      keepUnsaved(writer.id, { before: writer.stored, edited: parsed });
+      keepUnsaved(workspaceId, writer.id, { before: writer.stored, edited: parsed });
       // Of what was refused the page has told already.
       if (parsed !== refused)
         toast.error([t('dashboard.unsaved'), parsed.name, textOf(cause)].filter(Boolean).join(' · '));
@@ -120,7 +124,7 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
 
   // A reload, as when another workspace is entered, leaves no time to store anything in the engine.
   const keepAtReload = useEffectEvent(() => {
-    if (parsed && hasChanges) keepUnsaved(writer.id, { before: writer.stored, edited: parsed });
+    if (parsed && hasChanges) keepUnsaved(workspaceId, writer.id, { before: writer.stored, edited: parsed });
   });
   useEffect(() => {
     const keep = () => keepAtReload();
@@ -129,12 +133,12 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
   }, []);
   // The engine had it after all.
   useEffect(() => {
-    if (!hasChanges) forgetUnsaved(routeId);
-  }, [hasChanges, routeId]);
+    if (!hasChanges) forgetUnsaved(workspaceId, routeId);
+  }, [hasChanges, workspaceId, routeId]);
 
   const remove = async () => {
     await writer.remove();
-    forgetUnsaved(routeId);
+    forgetUnsaved(workspaceId, routeId);
     whenShown(() => navigate('/dashboard'));
   };
   return { saving, error, isRefused: refused !== null && refused === parsed, save, remove };

@@ -53,7 +53,12 @@ export function BudgetListTable({ budgets, error, refreshing, onRefresh, toolbar
         header: t('budget.targetSettings'),
         enableSorting: false,
         enableColumnFilter: false,
-        cell: ({ row }) => <TargetTypeDisplay budget={row.original} />,
+        cell: ({ row }) => (
+          // In a small window the row's actions stay in sight.
+          <div className="max-w-34 @min-[800px]:max-w-none">
+            <TargetTypeDisplay budget={row.original} />
+          </div>
+        ),
       }),
       column.display({
         id: 'progress',

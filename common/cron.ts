@@ -52,6 +52,11 @@ export function buildCronSpec({ minute, hour, day }: CronParts): string {
   return `${minute} ${hour} ${day} * *`;
 }
 
+/** Whether the parts say all that a schedule's text does; of a weekly one they know neither day nor rhythm. */
+export function isToldByParts(spec: string | undefined): boolean {
+  return buildCronSpec(parseCronSpec(spec)) === (spec?.trim() || DEFAULT_CRON_SPEC);
+}
+
 export function cronPeriodOf({ day }: CronParts): 'day' | 'month' {
   return day === '*' ? 'day' : 'month';
 }

@@ -8,8 +8,8 @@ import { cronPresetLabel } from './cronPresetLabel.ts';
 
 beforeEach(() => i18n.changeLanguage('en'));
 
-function Owner() {
-  const [spec, setSpec] = useState('30 8 * * *');
+function Owner({ stored = '30 8 * * *' }) {
+  const [spec, setSpec] = useState(stored);
   return <CronPresetPicker spec={spec} onChange={setSpec} />;
 }
 
@@ -35,6 +35,12 @@ test('a daily schedule becomes monthly and daily again', async () => {
   await choose('Period', 'Daily');
   expect(screen.getByText('Crontab: 30 8 * * *')).toBeTruthy();
   expect(screen.queryByRole('combobox', { name: 'Day' })).toBeNull();
+});
+
+test('a weekly schedule is not shown as a daily one', () => {
+  render(<Owner stored="0 7 * * 1" />);
+  expect(screen.getByText('Crontab: 0 7 * * 1')).toBeTruthy();
+  expect(screen.getByRole('combobox', { name: 'Period' }).textContent).not.toBe('Daily');
 });
 
 test.each([

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { buildCronSpec, type CronParts, cronPeriodOf, parseCronSpec } from '#common/cron.ts';
+import { buildCronSpec, type CronParts, cronPeriodOf, isToldByParts, parseCronSpec } from '#common/cron.ts';
 import { Select } from './Select.tsx';
 
 interface CronPresetPickerProps {
@@ -19,6 +19,8 @@ export function CronPresetPicker({ spec, onChange }: CronPresetPickerProps) {
   if (period === 'day' && parts.day !== '*') setPeriod('month');
 
   const change = (changed: Partial<CronParts>) => onChange(buildCronSpec({ ...parts, ...changed }));
+  // A stored schedule may say more than can be chosen here: its text alone tells it then, until something is chosen.
+  const shown: Partial<CronParts & { period: 'day' | 'month' }> = isToldByParts(spec) ? { ...parts, period } : {};
   // Every hour of one day a month is nothing that anybody means.
   const chooseDay = (day: string) => change({ day, ...(day !== '*' && parts.hour === '*' && { hour: '0' }) });
   const offersEveryHour = parts.day === '*' || parts.hour === '*';
@@ -46,7 +48,7 @@ export function CronPresetPicker({ spec, onChange }: CronPresetPickerProps) {
       <Select
         className="w-28"
         ariaLabel={t('cron.periodAria', { defaultValue: 'Period' })}
-        value={period}
+        value={shown.period}
         onChange={choosePeriod}
         options={[
           { value: 'month', label: t('cron.periodMonth', { defaultValue: 'Monthly' }) },
@@ -57,7 +59,7 @@ export function CronPresetPicker({ spec, onChange }: CronPresetPickerProps) {
         <Select
           className="w-28"
           ariaLabel={t('cron.dayAria', { defaultValue: 'Day' })}
-          value={parts.day}
+          value={shown.day}
           onChange={chooseDay}
           options={[{ value: '*', label: t('cron.everyDay', { defaultValue: 'Every day' }) }, ...days]}
         />
@@ -66,7 +68,7 @@ export function CronPresetPicker({ spec, onChange }: CronPresetPickerProps) {
         <Select
           className="w-32"
           ariaLabel={t('cron.hourAria', { defaultValue: 'Hour' })}
-          value={parts.hour}
+          value={shown.hour}
           onChange={hour => change({ hour })}
           options={[
             ...(offersEveryHour ? [{ value: '*', label: t('cron.everyHour', { defaultValue: 'Every hour' }) }] : []),
@@ -77,7 +79,7 @@ export function CronPresetPicker({ spec, onChange }: CronPresetPickerProps) {
         <Select
           className="w-28"
           ariaLabel={t('cron.minuteAria', { defaultValue: 'Minute' })}
-          value={parts.minute}
+          value={shown.minute}
           onChange={minute => change({ minute })}
           options={minutes}
         />

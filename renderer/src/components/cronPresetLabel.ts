@@ -1,12 +1,11 @@
-import { buildCronSpec, DEFAULT_CRON_SPEC, parseCronSpec } from '#common/cron.ts';
+import { isToldByParts, parseCronSpec } from '#common/cron.ts';
 import { pad } from '#common/period.ts';
 import { i18n } from '../config/i18n.ts';
 
 /** A sync schedule in words; the text itself where it says more than the words can. */
 export function cronPresetLabel(spec: string | undefined): string {
-  const text = spec?.trim() || DEFAULT_CRON_SPEC;
-  const parts = parseCronSpec(text);
-  if (buildCronSpec(parts) !== text) return text;
+  if (spec && !isToldByParts(spec)) return spec.trim();
+  const parts = parseCronSpec(spec);
   const [day, minute] = [Number(parts.day), pad(Number(parts.minute))];
   if (parts.hour === '*') {
     const everyHour = `every hour at :${minute}`;

@@ -122,6 +122,12 @@ describe('a later page that has lost its rows', () => {
     expect(screen.queryByText('No costs yet')).toBeNull();
   });
 
+  test('gives way to the first one of a search', async () => {
+    render(<Table toolbar options={options} />);
+    await userEvent.type(screen.getByRole('textbox'), 'o');
+    expect(names()).toEqual(['Compute']);
+  });
+
   test('stays while the engine has not yet said how many there are', () => {
     const onPaginationChange = vi.fn();
     const paged = { ...options, manualPagination: true, onPaginationChange };

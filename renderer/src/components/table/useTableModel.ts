@@ -32,6 +32,7 @@ import {
 import type { ColumnMeta } from './ColumnMeta.ts';
 import { menuFilterFn } from './menuFilterFn.ts';
 import { cellSearchFilterFn } from './searchFilterFn.ts';
+import { useFirstPage } from './useFirstPage.ts';
 import { useLastPage } from './useLastPage.ts';
 
 /** What the engine does for every table of the page. */
@@ -91,8 +92,10 @@ export function useTableModel<Data extends RowData>(options: TableModelOptions<D
     features,
     defaultColumn: { ...defaultColumn, ...options.defaultColumn },
   } as TableOptions<Features, Data>);
-  const { pagination } = table.state;
+  const { pagination, globalFilter, columnFilters, sorting } = table.state;
   const { manualPagination, rowCount } = table.options;
+  const question = manualPagination ? '' : JSON.stringify([globalFilter, columnFilters, sorting]);
+  useFirstPage(question, () => pagination.pageIndex > 0 && table.setPageIndex(0));
   // On the first page nobody needs the count, nor what it takes to filter the rows.
   const isKnown = pagination.pageIndex > 0 && (!manualPagination || rowCount !== undefined);
   useLastPage(pagination, isKnown ? table.getRowCount() : 0, table.setPageIndex);

@@ -94,6 +94,8 @@ export function BudgetListTable({ budgets, error, refreshing, onRefresh, toolbar
     data,
     columns,
     getRowId: budget => budget.id,
+    // A deletion, here or by somebody else, must not lead back to the first page.
+    autoResetPageIndex: false,
     initialState: { pagination: { pageIndex: 0, pageSize: 10 } },
     globalFilterFn: useMemo(
       () => searchFilterFn<Budget>(budget => `${budget.name} ${budget.targetId} ${statusKeyFor(budget, today)}`),

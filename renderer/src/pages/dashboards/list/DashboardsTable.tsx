@@ -69,6 +69,8 @@ export function DashboardsTable({ dashboards, list }: DashboardsTableProps) {
     data: dashboards,
     columns,
     getRowId: ({ id }) => id,
+    // A deletion, here or by somebody else, must not lead back to the first page.
+    autoResetPageIndex: false,
     initialState: {
       pagination: { pageIndex: 0, pageSize: 10 },
       sorting: [{ id: 'updatedAt', desc: true }],

@@ -234,6 +234,6 @@ export async function proxyApiReadDownload(
     };
   });
   if (isExpired) return own(401, 'Session expired');
-  const isForeign = answer.status < 400 && isWebPage(answer.body.toString('utf8', 0, 100));
+  const isForeign = answer.status < 400 && isWebPage(answer.type, answer.body.toString('utf8', 0, 100));
   return isForeign ? own(502, NOT_THE_ENGINE) : answer;
 }

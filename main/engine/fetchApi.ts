@@ -162,7 +162,9 @@ export const NOT_THE_ENGINE =
   "Something else answers in the engine's place, such as a sign-in page or a proxy on the way. Open the workspace's " +
   'address in a browser to see what it is.';
 
-export const isWebPage = (text: string): boolean => /^\s*<(?:!doctype|html)\b/i.test(text);
+/** By what its sender calls it, or else by how it begins. */
+export const isWebPage = (type: unknown, beginning: string): boolean =>
+  /^(?:text\/html|application\/xhtml)/i.test(String(type)) || /^\s*<(?:!doctype|html)\b/i.test(beginning);
 
 /** As `readAnswer`. A success that isn't the engine's own is a failure: whatever was asked has not been done. */
 export function readEngineAnswer({ status, pieces }: RawAnswer): ApiResponse {

@@ -81,11 +81,14 @@ test('an export is written only where the user says, once it has arrived', async
   expect(readdirSync(join(shell.userData, 'transfers'))).toEqual([]);
 });
 
-test('a sign-in page on the way is neither the file nor the word that one has arrived', async () => {
+test.each([
+  { page: '\n<!doctype html><form>Sign in', type: 'application/octet-stream' },
+  { page: '<!-- Portal --><script>location = "/login"</script>', type: 'text/html; charset=utf-8' },
+])('$page on the way is neither the file nor the word that one has arrived', async ({ page, type }) => {
   const target = join(shell.userData, 'downloads', 'bill.zip');
   writeFileSync(target, 'old');
   shell.pick = target;
-  answer = () => ({ body: '\n<!doctype html><form>Sign in', headers: { 'content-type': 'text/html' } });
+  answer = () => ({ body: page, headers: { 'content-type': type } });
   const notTheEngine = { ok: false, error: expect.stringContaining('sign-in page or a proxy') };
   expect(await shell.ask(account.exportYaml)).toEqual(notTheEngine);
   expect(await shell.ask(bills.downloadExternalFile, { url: engine.url })).toMatchObject({ ok: false });

@@ -50,7 +50,7 @@ export async function receive(response: Dispatcher.ResponseData, folder: string)
     status,
     file,
     isJson: !!headers['content-type']?.includes('json'),
-    isWebPage: status < 400 && isWebPage(await beginningOf(file)),
+    isWebPage: status < 400 && isWebPage(headers['content-type'], await beginningOf(file)),
     filename: parseDispositionFilename(headers['content-disposition']?.toString()),
   };
 }

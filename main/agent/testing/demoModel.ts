@@ -102,12 +102,16 @@ function read<Data>(answer: string): Data {
   }
 }
 
+/** Asks for what has changed, not for what is large. */
+const CHANGES = /\b(?:chang|gr[eo]w|rose|fell|increas|decreas)|变化|增长|上涨|下降/i;
+
 const topics: { pattern: RegExp; next: (asked: Asked) => Step }[] = [
   {
     pattern: /(?:create|add|new|新建|创建|建|加).*(?:cost cent|unit|domain|organisation|单元|集合|部门|成本中心)/i,
     next: proposal,
   },
   { pattern: /unusual|anomal|spike|异常|突增/i, next: anomalies },
+  { pattern: CHANGES, next: costs },
   { pattern: /accounts|账号|账户/i, next: accounts },
 ];
 
@@ -178,15 +182,38 @@ interface Amounts {
 interface Bill extends Amounts {
   period: string;
   currency: string;
-  groups?: (Amounts & { key?: string; name?: string; others?: number })[];
+  groups?: Entry[];
+  accounts?: Entry[];
+}
+interface Entry extends Amounts {
+  key?: string;
+  name?: string;
+  others?: number;
 }
 
 /** Part of a month is no less than a whole one. */
 const changeOf = ({ payment, previousPayment, expectedPayment = payment }: Amounts) =>
   expectedPayment - previousPayment;
 
+const SHOWN = 5;
+
+/** Those that changed most, and the others in one. */
+function mostChanged(entries: readonly Entry[]): Entry[] {
+  const sorted = entries.toSorted((one, other) => Math.abs(changeOf(other)) - Math.abs(changeOf(one)));
+  const rest = sorted.slice(SHOWN);
+  const sum = (pick: (entry: Entry) => number) => rest.reduce((total, entry) => total + pick(entry), 0);
+  const others = {
+    others: sum(entry => entry.others ?? 1),
+    payment: sum(entry => entry.payment),
+    previousPayment: sum(entry => entry.previousPayment),
+    expectedPayment: sum(({ payment, expectedPayment = payment }) => expectedPayment),
+  };
+  return rest.length > 0 ? [...sorted.slice(0, SHOWN), others] : sorted;
+}
+
 /** Any other question is answered with what a month cost, and how: the one that is asked for, else the latest complete. */
 function costs({ text, answers, accountId, isChinese }: Asked): Step {
+  const asksChanges = CHANGES.test(text);
   const isRunning = /this month|本月|这个月|這個月/i.test(text);
   const month = isRunning ? currentMonth() : shiftMonth(`${currentMonth()}-01`, -1).slice(0, 7);
   const before = shiftMonth(`${month}-01`, -1).slice(0, 7);
@@ -204,7 +231,7 @@ function costs({ text, answers, accountId, isChinese }: Asked): Step {
   if (!answers.length) return plan('running', 'pending');
   if (answers.length === 1) {
     const whose = accountId ? { type: 'account', id: accountId } : { type: 'all' };
-    return { tool: 'qan_bills', input: { ...whose, start: before, end: month, top: 5 } };
+    return { tool: 'qan_bills', input: { ...whose, start: before, end: month, top: asksChanges ? 100 : SHOWN } };
   }
   if (answers.length === 2) return plan('completed', 'completed');
   const { bills } = read<{ bills: Bill[] }>(answers[1]!);
@@ -212,19 +239,24 @@ function costs({ text, answers, accountId, isChinese }: Asked): Step {
   if (!old || !latest) return { text: isChinese ? `${month} 没有账单。` : `There is no bill for ${month}.` };
   const amount = (value: number) => money(value, latest.currency, isChinese);
   const change = changeOf(latest);
-  const rows = (latest.groups ?? []).map(group => [
+  const byAccount = asksChanges && !accountId && /account|账号|账户/i.test(text);
+  const entries = (byAccount ? latest.accounts : latest.groups) ?? [];
+  const rows = (asksChanges ? mostChanged(entries) : entries).map(group => [
     group.name ?? group.key ?? (isChinese ? `其他 ${group.others} 项` : `${group.others} others`),
     amount(group.payment),
     amount(changeOf(group)),
   ]);
   const isMore = change >= 0;
+  const head = isChinese
+    ? [byAccount ? '云账号' : '服务', '应付', isRunning ? '预计变化' : '变化']
+    : [byAccount ? 'Account' : 'Service', 'Payment', isRunning ? 'Expected change' : 'Change'];
   const soFar = isRunning ? { zh: '截至目前', en: ' so far' } : { zh: '', en: '' };
   const compared = isRunning
     ? { zh: '预计全月比上月', en: 'the whole month is expected to be ' }
     : { zh: '比上月', en: '' };
   return {
     text: isChinese
-      ? `**${month} ${soFar.zh}共应付 ${amount(latest.payment)}**，${compared.zh}${isMore ? '增加' : '减少'} ${amount(Math.abs(change))}。\n\n${table(['服务', '应付', '变化'], rows)}\n\n数据依据：${accountId ?? '全部云账号'}，${before} 至 ${month}；未核实最近同步时间。`
-      : `**${month} cost ${amount(latest.payment)}${soFar.en}**, ${compared.en}${amount(Math.abs(change))} ${isMore ? 'more' : 'less'} than the month before.\n\n${table(['Service', 'Payment', 'Change'], rows)}\n\nData basis: ${accountId ?? 'all cloud accounts'}, ${before} to ${month}; the last sync was not verified.`,
+      ? `**${month} ${soFar.zh}共应付 ${amount(latest.payment)}**，${compared.zh}${isMore ? '增加' : '减少'} ${amount(Math.abs(change))}。\n\n${table(head, rows)}\n\n数据依据：${accountId ?? '全部云账号'}，${before} 至 ${month}；未核实最近同步时间。`
+      : `**${month} cost ${amount(latest.payment)}${soFar.en}**, ${compared.en}${amount(Math.abs(change))} ${isMore ? 'more' : 'less'} than the month before.\n\n${table(head, rows)}\n\nData basis: ${accountId ?? 'all cloud accounts'}, ${before} to ${month}; the last sync was not verified.`,
   };
 }

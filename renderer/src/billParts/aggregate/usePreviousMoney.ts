@@ -1,7 +1,9 @@
 import type { BillMoney, TimePeriod } from '#common/billRecords.ts';
 import { sumMoney } from '#common/mergeBills.ts';
 import { previousOf } from '#common/period.ts';
+import type { SpanDisplay } from '#page/api/billSpans.ts';
 import { useRead } from '#page/api/useRead.ts';
+import { billedPeriod } from '../address/billedPeriod.ts';
 import type { ExplorerPeriod } from '../address/explorerPeriod.ts';
 
 /**
@@ -10,15 +12,18 @@ import type { ExplorerPeriod } from '../address/explorerPeriod.ts';
  */
 export function usePreviousMoney(
   queryKey: readonly unknown[],
-  { isHistory, pk }: ExplorerPeriod,
-  list: (span: TimePeriod) => Promise<readonly Partial<BillMoney>[]>,
+  period: ExplorerPeriod,
+  list: (span: TimePeriod, display: SpanDisplay | undefined) => Promise<readonly Partial<BillMoney>[]>,
   enabled = true,
 ) {
+  const { isHistory, pk } = period;
   const span = previousOf(pk);
+  // A range without a whole month lacks the accounts that are billed by months alone, so the time before it does, too.
+  const display = billedPeriod(period).granularity === 'daily' ? 'daily' : undefined;
   const read = useRead(
     {
-      queryKey: ['previous-money', ...queryKey, span.start, span.end],
-      queryFn: async () => sumMoney(await list(span)),
+      queryKey: ['previous-money', ...queryKey, span.start, span.end, display],
+      queryFn: async () => sumMoney(await list(span, display)),
     },
     enabled && isHistory,
   );

@@ -60,8 +60,8 @@ export function usePBillDays(timePeriod: TimePeriod, currency: string, known: Kn
 
 /** What all accounts cost right before a range. */
 export const usePreviousPBill = (period: ExplorerPeriod, currency: string) =>
-  usePreviousMoney(['pbill', currency], period, ({ start, end }) =>
-    listPBillsSpan({ ...ALL_ACCOUNTS, groupBy: 'total', toCurrency: currency, filters: [] }, start, end),
+  usePreviousMoney(['pbill', currency], period, ({ start, end }, display) =>
+    listPBillsSpan({ ...ALL_ACCOUNTS, groupBy: 'total', toCurrency: currency, filters: [] }, start, end, display),
   );
 
 /** The bills of a period as one. */

@@ -63,8 +63,8 @@ export function usePreviousAllocated(source: AllocationSource, period: ExplorerP
   return usePreviousMoney(
     ['dbill', domainId, unitId ?? '', rulesetId, currency, rbacAccessId ?? ''],
     period,
-    ({ start, end }) =>
-      listUBillsSpan(domainId, unitId, { rulesetId, toCurrency: currency }, start, end, undefined, rbacAccessId),
+    ({ start, end }, display) =>
+      listUBillsSpan(domainId, unitId, { rulesetId, toCurrency: currency }, start, end, display, rbacAccessId),
     rulesetId !== '',
   );
 }

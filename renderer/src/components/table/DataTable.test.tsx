@@ -138,6 +138,15 @@ describe('a later page that has lost its rows', () => {
   });
 });
 
+test('a control in a cell stays the same when its columns are put together anew', () => {
+  const anew = () =>
+    column.columns([column.display({ id: 'menu', cell: () => <button type="button">{'Menu'}</button> })]);
+  const { rerender } = render(<Table options={{ columns: anew() }} />);
+  const [menu] = screen.getAllByRole('button', { name: 'Menu' });
+  rerender(<Table options={{ columns: anew() }} />);
+  expect(menu!.isConnected).toBe(true);
+});
+
 test('the pager counts rows and pages', () => {
   const data = Array.from({ length: 95 }, (_, index) => ({ ...costs[0]!, name: String(index) }));
   const options = { initialState: { pagination: { pageIndex: 4, pageSize: 20 } } };

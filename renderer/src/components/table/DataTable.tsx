@@ -118,7 +118,7 @@ export function DataTable<Data extends RowData>({
         >
           {row.getVisibleCells().map(cell => (
             <td key={cell.id} {...cellLooks.get(cell.column.id)}>
-              <FlexRender cell={cell} />
+              {drawCell(cell)}
             </td>
           ))}
         </tr>
@@ -212,6 +212,15 @@ export function DataTable<Data extends RowData>({
       </div>
     </div>
   );
+}
+
+/**
+ * The library would take a column's function for a component, and build every cell anew when new columns come: a menu that is
+ * open in one would close.
+ */
+function drawCell<Data extends RowData>(cell: ReturnType<TableRow<Data>['getVisibleCells']>[number]): ReactNode {
+  const { cell: draw } = cell.column.columnDef;
+  return typeof draw === 'function' ? draw(cell.getContext()) : draw;
 }
 
 const Toolbar = memo(DataTableToolbar, sameToolbar) as typeof DataTableToolbar;

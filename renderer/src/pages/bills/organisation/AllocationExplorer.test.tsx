@@ -117,11 +117,13 @@ test('an explorer over days has those of its calendar', async () => {
   expect(billsOf('daily')).toEqual(['2024-04-10~2024-04-14', '2024-04-05~2024-04-09']);
 });
 
-test('another range is drawn in the chosen chart', async () => {
+test('another range is shown in the chosen chart and table', async () => {
   const { router } = open('?tab=explorer&period=2024-Q1');
   fireEvent.click(await screen.findByRole('button', { name: /pie/i }));
+  fireEvent.click(screen.getByRole('radio', { name: 'By provider' }));
   await act(() => router.navigate('/bills/domain/org?tab=explorer&period=2023-Q4'));
   expect(await screen.findByRole('button', { name: /pie/i, pressed: true })).toBeTruthy();
+  expect(screen.getByRole('radio', { name: 'By provider', checked: true })).toBeTruthy();
 });
 
 test.each(['aws', 'service', '18', 'compu'])('a group is found by what its row shows: %s', async query => {

@@ -155,7 +155,10 @@ test('a shared entry keeps its own inputs when one of its readers moves on to ot
   expect([first.result.current, second.result.current]).toEqual(['balance of Shop', 'balance of Data']);
 });
 
-test('a tab that is left aside for long comes back with its page as it was, but not to another user', async () => {
+test.each([
+  { case: 'as it stands', isDrawnAnew: false },
+  { case: 'drawn anew', isDrawnAnew: true },
+])('a tab that is left aside for long comes back with what was typed, $case', async ({ isDrawnAnew }) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   let answer = 'June';
@@ -163,11 +166,8 @@ test('a tab that is left aside for long comes back with its page as it was, but 
     const { data, loading } = useAsyncData(async () => answer, [], { queryKey: ['month'] });
     return loading ? <p>loading</p> : <input placeholder={data!} />;
   }
-  const tab = (mode: 'visible' | 'hidden') => (
-    <Activity mode={mode}>
-      <Page />
-    </Activity>
-  );
+  const page = <Page />;
+  const tab = (mode: 'visible' | 'hidden') => <Activity mode={mode}>{isDrawnAnew ? <Page /> : page}</Activity>;
   const soon = () => act(() => vi.advanceTimersByTimeAsync(0));
   const leaveAside = async () => {
     rerender(tab('hidden'));
@@ -183,8 +183,10 @@ test('a tab that is left aside for long comes back with its page as it was, but 
   await soon();
   expect(screen.getByPlaceholderText<HTMLInputElement>('July').value).toBe('half a thought');
 
+  // Nobody sees another user's.
   await leaveAside();
   forgetAnswers(queryClient);
   rerender(tab('visible'));
-  screen.getByText('loading');
+  await act(() => vi.advanceTimersByTimeAsync(0));
+  expect(screen.getByPlaceholderText<HTMLInputElement>('July').value).toBe('');
 });

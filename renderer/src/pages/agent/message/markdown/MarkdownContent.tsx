@@ -4,6 +4,7 @@ import remarkGfm from 'remark-gfm';
 import type { AgentSource } from '#bridge/agent.ts';
 import { Boundary } from '#page/components/Boundary.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { isIntricate } from './isIntricate.ts';
 import { useLazyPart } from './lazyPart.ts';
 import { markdownComponents } from './markdownComponents.tsx';
 import { codeExtension, mathExtension } from './markdownExtensions.ts';
@@ -14,10 +15,12 @@ import { usePaced } from './usePaced.ts';
 
 const NAMED_CODE = /(?:`{3}|~{3})\s*\w/;
 const NONE: readonly AgentSource[] = [];
+const AS_WRITTEN = 'wrap-anywhere whitespace-pre-wrap';
 
 /** While an answer grows, only its last piece changes. */
 const MarkdownPiece = memo(function MarkdownPiece({ source }: { source: string }) {
-  return <MarkdownText source={usePaced(source)} />;
+  const shown = usePaced(source);
+  return isIntricate(shown) ? <p className={AS_WRITTEN}>{shown}</p> : <MarkdownText source={shown} />;
 });
 
 const MarkdownText = memo(function MarkdownText({ source }: { source: string }) {
@@ -60,10 +63,7 @@ interface MarkdownContentProps {
 export function MarkdownContent({ growing = false, ...content }: MarkdownContentProps) {
   const { source, className } = content;
   return (
-    <Boundary
-      resetKey={growing || source}
-      fallback={<p className={cn('wrap-anywhere whitespace-pre-wrap', className)}>{source}</p>}
-    >
+    <Boundary resetKey={growing || source} fallback={<p className={cn(AS_WRITTEN, className)}>{source}</p>}>
       <MarkdownArticle {...content} />
     </Boundary>
   );

@@ -18,6 +18,7 @@ export interface AccountSectionProps extends Omit<OfOneAccountProps, 'children'>
 /** Downloads the bill of one account, grouped as the user likes. */
 export function AccountBillSection({ defaultMonth, ...choice }: AccountSectionProps) {
   const [month, setMonth] = useState(defaultMonth);
+  const runner = useDownloadRunner();
   return (
     <OfOneAccount {...choice}>
       {(account, field) => (
@@ -29,6 +30,7 @@ export function AccountBillSection({ defaultMonth, ...choice }: AccountSectionPr
             key={choiceKey(account)}
             account={account}
             accountField={field}
+            runner={runner}
             month={month}
             onMonthChange={setMonth}
           />
@@ -41,26 +43,27 @@ export function AccountBillSection({ defaultMonth, ...choice }: AccountSectionPr
 interface AccountBillProps {
   account: DownloadAccount;
   accountField: ReactNode;
+  runner: ReturnType<typeof useDownloadRunner>;
   month: string;
   onMonthChange: (month: string) => void;
 }
 
-function AccountBill({ account, accountField, month, onMonthChange }: AccountBillProps) {
+function AccountBill({ account, accountField, runner, month, onMonthChange }: AccountBillProps) {
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
   const [currency, setCurrency] = useState(account.currency);
   const [groupBy, setGroupBy] = useState(account.defaultGroupBy);
-  const { run, ...runner } = useDownloadRunner(month, currency, groupBy);
   const menu = useGroupByMenu({ account, monthStart: month, month, activeGroup: groupBy, enabled: true });
   // Tags are grouped by a key; the first one holds until another is chosen.
   const firstKey = menu.subs[['tag', 'vtag'].indexOf(groupBy)]?.items[0]?.id;
   if (firstKey) setGroupBy(firstKey);
   return (
     <SectionCard
-      {...runner}
+      busy={runner.busy}
+      feedback={runner.feedback}
       disabled={groupBy === 'tag' || groupBy === 'vtag'}
       onDownload={() =>
-        void run(() => BillsService.downloadAccountBillExcel(account.id, month, currency, rbacAccessId, groupBy))
+        void runner.run(() => BillsService.downloadAccountBillExcel(account.id, month, currency, rbacAccessId, groupBy))
       }
     >
       {accountField}

@@ -26,7 +26,7 @@ export function AllAccountsSection({ defaultMonth, fallbackCurrency, hasShared, 
   const [teamId, setTeamId] = useState(teams[0]?.teamId ?? '');
   const [month, setMonth] = useState(defaultMonth);
   const [currency, setCurrency] = useState(fallbackCurrency);
-  const { run, ...runner } = useDownloadRunner(scope, teamId, month, currency);
+  const { run, ...runner } = useDownloadRunner();
   const narrowing = {
     userShareOnly: scope === 'shared',
     ...(scope === 'team' && { teamShareOnly: { enabled: true, teamId } }),

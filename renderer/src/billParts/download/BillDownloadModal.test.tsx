@@ -53,6 +53,9 @@ test('an account that is grouped by tags is downloaded by its first one', async 
   const files = open({ ok: true, filePath: '/home/shop.xlsx' });
   await screen.findByText('Tag · team');
   await download();
+  // How it went is told, though another account is chosen meanwhile.
+  fireEvent.click(screen.getByRole('button', { name: 'Select a cloud account' }));
+  fireEvent.click(await screen.findByText('Lab'));
   expect(await screen.findByText('Saved to /home/shop.xlsx')).toBeTruthy();
   expect(files).toMatchObject([
     { path: expect.stringMatching(/account\/a1\/bill\/excel\?month=2024-05.*tag%3A%3Ateam/) },
@@ -79,9 +82,6 @@ test('what a team shares is read under its grant, and a failure says why', async
   expect(files.at(-1)).toMatchObject({
     body: { month: '2024-05', toCurrency: 'EUR', teamShareOnly: { enabled: true, teamId: 't1' } },
   });
-  // How it went is told of what is chosen.
-  fireEvent.click(screen.getByRole('button', { name: 'Managed by me' }));
-  expect(screen.queryByRole('alert')).toBeNull();
 });
 
 test('no other account takes the place of one that has gone', async () => {

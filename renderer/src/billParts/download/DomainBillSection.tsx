@@ -22,7 +22,7 @@ export function DomainBillSection({ domains, defaultMonth }: DomainBillSectionPr
   const [chosen, setChosen] = useState('');
   const [month, setMonth] = useState(defaultMonth);
   const [currency, setCurrency] = useState('USD');
-  const { run, ...runner } = useDownloadRunner(chosen, month, currency);
+  const { run, ...runner } = useDownloadRunner();
   const first = useFirst(domains.map(choiceKey));
   // Nothing takes the place of an organisation that has gone: another one has to be chosen.
   const domain = domains.find(each => choiceKey(each) === (chosen || first));

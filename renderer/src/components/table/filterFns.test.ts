@@ -4,6 +4,7 @@ import { moveSortKey } from './moveSortKey.ts';
 import { multiSelectFilterFn, multiSelectListFilterFn } from './multiSelectFilterFn.ts';
 import { rangeFilterFn } from './rangeFilterFn.ts';
 import { refreshSucceeded } from './refreshSucceeded.ts';
+import { cellSearchFilterFn } from './searchFilterFn.ts';
 
 const row = (value: unknown) => ({ getValue: () => value });
 
@@ -28,6 +29,11 @@ test('a column without a filter function takes what its menu sets, and whole tex
   expect(menuFilterFn(row('Azure China'), 'x', 'Azure')).toBe(false);
   expect(menuFilterFn(row(12), 'x', [10, null])).toBe(true);
   expect(menuFilterFn(row('b'), 'x', ['a', 'b'])).toBe(true);
+});
+
+test('an amount is found as it is shown, and as it is', () => {
+  const found = (query: string) => cellSearchFilterFn(row(8045.7751), 'x', query);
+  expect(['$8,045.78', '8,045', '8045.77', '$', '9,045'].map(found)).toEqual([true, true, true, false, false]);
 });
 
 test('a sort key moves to the place it is dropped on', () => {

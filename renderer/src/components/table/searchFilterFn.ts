@@ -14,9 +14,12 @@ export const cellSearchFilterFn = Object.assign(
   (row: { getValue: (columnId: string) => unknown }, columnId: string, query: string) => {
     // The engine leaves columns out that hold neither.
     const value = row.getValue(columnId) as string | number | null | undefined;
-    return String(value ?? '')
-      .toLowerCase()
-      .includes(query);
+    const text = String(value ?? '').toLowerCase();
+    if (text.includes(query)) return true;
+    if (typeof value !== 'number') return false;
+    // An amount is shown rounded, with its currency's sign and with commas.
+    const digits = query.replace(/[\p{Sc},]/gu, '');
+    return digits !== '' && value.toFixed(2).includes(digits);
   },
   search,
 );

@@ -6,8 +6,11 @@ test.each([
   { case: 'a whole account', attributes: {}, conditions: null },
   { case: 'cost centres', attributes: { domainId: 'd', unitId: 'u' }, conditions: null },
   {
-    case: 'a filter without keys',
-    attributes: { dimensions: [{ values: ['x'] }], tag: { key: '' } },
+    case: 'a filter without keys or values',
+    attributes: {
+      dimensions: [{ values: ['x'] }, { key: 'region' }, { key: 'service', values: [] }],
+      tag: { key: '' },
+    },
     conditions: null,
   },
   {
@@ -18,12 +21,11 @@ test.each([
   {
     case: 'dimensions, one under its older name, and a tag',
     attributes: {
-      dimensions: [{ groupBy: 'service', values: ['ECS', 'RDS'] }, { key: 'region' }],
+      dimensions: [{ groupBy: 'service', values: ['ECS', 'RDS'] }],
       tag: { key: 'team', values: ['shop'] },
     },
     conditions: [
       { key: 'service', values: 'ECS, RDS' },
-      { key: 'region', values: '' },
       { key: 'team', values: 'shop' },
     ],
   },

@@ -14,12 +14,12 @@ interface StoredFilter {
   values?: List<string>;
 }
 
-/** The dimensions that narrow an account, under today's names. */
+/** The dimensions that narrow an account, under today's names; one without values lets everything through. */
 export function storedDimensions(attributes: GrantAttributes | null | undefined): DimensionFilter[] {
   const { dimensions } = (attributes ?? {}) as { dimensions?: List<StoredFilter> };
   return (dimensions ?? []).flatMap(({ key, groupBy, values }) => {
     const name = key || groupBy;
-    return name ? [{ key: name, values: values ?? [] }] : [];
+    return name && values?.length ? [{ key: name, values }] : [];
   });
 }
 

@@ -231,15 +231,26 @@ function ShareChoice({
           <span className="text-muted-foreground">{t('allocation.edit.applyTo')}</span>
           <SegmentedSwitch
             value={scope}
+            optionClassName="last:min-w-0 last:shrink"
             options={[
               { value: 'row', label: t('allocation.edit.thisRow') },
-              { value: 'all', label: t('allocation.edit.togetherShort', { ...together }) },
+              { value: 'all', label: <TogetherLabel {...together} /> },
             ]}
             onChange={setScope}
           />
         </div>
       )}
     </div>
+  );
+}
+
+/** Names of services can be longer than the cell's list is wide. */
+function TogetherLabel(together: Together) {
+  const text = useTranslation('bills').t('allocation.edit.togetherShort', { ...together });
+  return (
+    <span title={text} className="truncate">
+      {text}
+    </span>
   );
 }
 

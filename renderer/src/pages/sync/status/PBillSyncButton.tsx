@@ -5,7 +5,6 @@ import type { TimePeriod } from '#common/billRecords.ts';
 import { formatDateTime, formatRelativeTime } from '#common/time.ts';
 import { JobService } from '#page/api/JobService.ts';
 import { recentJobsQuery } from '#page/api/recentJobsQuery.ts';
-import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { cn } from '#page/components/classNames.ts';
@@ -14,6 +13,7 @@ import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { type ActiveAccounts, type FleetRow, fleetRows, pendingAccounts } from './fleetSync.ts';
+import { latestBillSyncs } from './latestBillSync.ts';
 import { SyncItem, SyncMenu } from './SyncMenu.tsx';
 import { syncMonths } from './syncMonths.ts';
 import { jobTone, TONE_DOT } from './syncTone.ts';
@@ -59,14 +59,14 @@ export function PBillSyncButton({ months, accountIds }: PBillSyncButtonProps) {
   if (pending.size < since.size) setSince(new Map([...since].filter(([each]) => pending.has(each))));
   const latest = useRead({
     queryKey: [id, 'latest'],
-    queryFn: async () => requireQuerySuccess(await JobService.latestSyncAccount()),
+    queryFn: latestBillSyncs,
     refetchInterval: ({ state: { data } }) =>
-      (pending.size > 0 || rowsOf(data?.data?.jobList).some(({ job }) => jobTone(job) === 'run')) && JOBS_POLL_MS,
+      (pending.size > 0 || rowsOf(data).some(({ job }) => jobTone(job) === 'run')) && JOBS_POLL_MS,
   });
   function rowsOf(jobs: Parameters<typeof fleetRows>[1] | null | undefined) {
     return fleetRows(accounts.data?.data?.accountList ?? [], jobs ?? [], accountIds);
   }
-  const rows = rowsOf(latest.data?.data?.jobList);
+  const rows = rowsOf(latest.data);
 
   const texts = { saved: t('overview.syncRunning'), failed: t('overview.syncFailed') };
   const { save: syncAll, saving: allSyncing } = useSave(

@@ -6,6 +6,7 @@ import { queryClient } from '#page/api/queryClient.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { AccountCronSection } from './AccountCronSection.tsx';
+import { PBillSyncButton } from './PBillSyncButton.tsx';
 import { SyncStatusButton } from './SyncStatusButton.tsx';
 import { jobTone } from './syncTone.ts';
 
@@ -69,6 +70,26 @@ test('after a cancelled job the sync before it tells how fresh the bills are', a
   );
   show(<SyncStatusButton account={{ id: 'a1' }} months={{ start: '2026-12', end: '2026-12' }} readOnly={false} />);
   await screen.findByRole('button', { name: 'Sync status · Synced' });
+});
+
+test('the same holds for all accounts together', async () => {
+  const canceled = {
+    id: 'j',
+    type: 'SyncBills',
+    state: 'canceled',
+    accountId: 'a1',
+    updatedAt: '2026-02-20T12:00:00Z',
+  };
+  const before = { id: 'b', type: 'SyncAll', state: 'success', updatedAt: '2026-01-10T12:00:00Z' };
+  const answers: Record<string, object> = {
+    '/v1/qan/job/latest-sync': { jobList: [canceled] },
+    '/v1/qan/job': { jobList: [canceled, { ...before, accountList: [{ id: 'a1', name: 'One' }] }] },
+    '/v1/qan/prov/account': { accountList: [{ id: 'a1', name: 'One', type: 'AWS' }] },
+  };
+  fakeEngine(({ path }) => success(answers[path]));
+  show(<PBillSyncButton months={{ start: '2026-12', end: '2026-12' }} />);
+  fireEvent.keyDown(await screen.findByRole('button', { name: /All accounts synced/ }), { key: 'Enter' });
+  expect(await screen.findByTitle(/^2026.01.10/)).toBeTruthy();
 });
 
 test('a schedule can be saved only while it differs, and a refused one stays to be tried again', async () => {

@@ -50,7 +50,8 @@ test('rows copied from a bill have one cell a column, with names and exact amoun
   await enterLocalWorkspace(control);
   await openRoute(control, '/bills/account/acc-aws-shop?tab=explorer', { language: 'en' });
   await control.waitFor("document.querySelectorAll('tbody tr').length > 3");
-  const { text, cells } = await control.evaluate<{ text: string; cells: string[][] }>(`(() => {
+  const copy = () =>
+    control.evaluate<{ text: string; cells: string[][] }>(`(() => {
     const [first, second] = document.querySelector('tbody').rows;
     getSelection().setBaseAndExtent(first.cells[1], 0, second, second.cells.length);
     const clipboardData = new DataTransfer();
@@ -61,6 +62,7 @@ test('rows copied from a bill have one cell a column, with names and exact amoun
       cells: [...page.querySelectorAll('tr')].map(row => [...row.cells].map(cell => cell.textContent)),
     };
   })()`);
+  const { text, cells } = await copy();
   const row = [
     expect.stringMatching(/^\D+\d?$/),
     expect.stringMatching(/^[\d.]+%$/),
@@ -71,4 +73,9 @@ test('rows copied from a bill have one cell a column, with names and exact amoun
   ];
   expect(cells).toEqual([row, row]);
   expect(text).toBe(cells.map(each => each.join('\t')).join('\n'));
+
+  // A currency that only its flag shows.
+  await openRoute(control, '/accounts', { language: 'en' });
+  await control.waitFor("document.querySelectorAll('tbody tr').length > 3");
+  expect((await copy()).cells[1]).toContain('CNY');
 });

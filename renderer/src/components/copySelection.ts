@@ -105,6 +105,9 @@ function cellTexts(rows: Element[][]): string[][] {
         const whole = exactAmount(element) ?? (isTitleItself(element) && element.title);
         if (whole) element.textContent = whole;
       }
+      // A flag that stands alone says what its name does.
+      const image = copy.textContent.trim() ? null : copy.querySelector('img');
+      if (image?.alt) copy.textContent = image.alt;
       return copy;
     }),
   );

@@ -2,7 +2,7 @@ import type { PBill, UBill } from '#common/billRecords.ts';
 import { homeAccounts, monthlyOnlyAccounts } from '#common/estimates.ts';
 import { currencyOf } from '#common/money.ts';
 import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
-import { inWholeMonths } from '../dashboardPeriod.ts';
+import { inWholeMonths, wholeMonthsOf } from '../dashboardPeriod.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
 import { accountShares, allAccountsShares, billModel, inOrder, isUndivided, organisationShares } from './billModel.ts';
 import { cachedRequest } from './cachedRequest.ts';
@@ -50,9 +50,8 @@ export async function loadPanelModel(source: PanelDataSource, asked: PanelRange)
       const list = ({ from, to, granularity }: PanelRange) =>
         listABillsSpan(accountId, request, from, to, rbacAccessId, granularity);
       const days = await list(range);
-      const months = inWholeMonths(range);
-      const isBilledByMonth = months.granularity !== range.granularity && days.every(({ noData }) => noData);
-      const bills = isBilledByMonth ? await list(months) : days;
+      const months = wholeMonthsOf(range);
+      const bills = months && days.every(({ noData }) => noData) ? await list(months) : days;
       const currency = currencyOf(...inOrder(bills).toReversed(), { currency: toCurrency });
       return billModel(bills, metric, currency, isTotal ? undefined : accountShares);
     }
@@ -65,15 +64,15 @@ export async function loadPanelModel(source: PanelDataSource, asked: PanelRange)
 }
 
 /**
- * The bills of a range and, where these are days of whole months, the months too: they tell what is billed by the month
- * alone. Where that is everything, the months are the bills.
+ * The bills of a range and, where these are days, its whole months too: they tell what is billed by the month alone. Where
+ * that is everything, the months are the bills.
  */
 async function byDayAndMonth<Bill extends { noData?: boolean }>(
   range: PanelRange,
   list: (range: PanelRange) => Promise<Bill[]>,
 ): Promise<{ bills: Bill[]; months: Bill[] }> {
-  const whole = inWholeMonths(range);
-  if (whole.granularity === range.granularity) return { bills: await list(range), months: [] };
+  const whole = wholeMonthsOf(range);
+  if (!whole) return { bills: await list(range), months: [] };
   const [bills, months] = await Promise.all([list(range), list(whole)]);
   return bills.every(({ noData }) => noData) ? { bills: months, months: [] } : { bills, months };
 }
@@ -122,10 +121,8 @@ export async function serviceUsage(source: PanelDataSource, range: PanelRange): 
     isResource: false,
   };
   const usage = await listUsageV1Span(accountId, request, from, to, granularity, rbacAccessId);
-  const months = inWholeMonths(range);
+  const months = wholeMonthsOf(range);
   const isBilledByMonth =
-    months.granularity !== granularity &&
-    usage.unposted.size > 0 &&
-    usage.records.every(({ timestamp }) => usage.unposted.has(timestamp.slice(0, 10)));
-  return isBilledByMonth ? serviceUsage(source, months) : { range, ...usage };
+    usage.unposted.size > 0 && usage.records.every(({ timestamp }) => usage.unposted.has(timestamp.slice(0, 10)));
+  return months && isBilledByMonth ? serviceUsage(source, months) : { range, ...usage };
 }

@@ -86,6 +86,11 @@ test('the local workspace is created once, entered again and keeps its account',
   // Other passwords of the user, which a new account hasn't, stay.
   expect((await inDatabase('SELECT smtp_password FROM mailboxes')).rows).toEqual([{ smtp_password: 'of the mailbox' }]);
   await leave();
+  // The accident may have hit the database's settings as well.
+  rmSync(join(authFolder, 'local-database-secret.dat'));
+  writeFileSync(join(cluster(), 'postgresql.conf'), Buffer.from([1, 2, 3]));
+  expect(await enter()).toEqual({ status: 'success' });
+  await leave();
   // One from an older copy of the folder is as good as lost.
   writeFileSync(join(authFolder, 'local-database-secret.dat'), shell.secrets.encrypt('another'));
   expect(await enter()).toEqual({ status: 'success' });

@@ -99,7 +99,20 @@ export class PostgresManager {
    */
   async #renewPassword(): Promise<void> {
     const input = `ALTER ROLE ${PG_USER} PASSWORD '${makePostgresPassword()}'\n`;
-    await runCommand(this.binaries.postgres, ['--single', '-D', this.#dataDir, 'postgres'], { input });
+    const renew = () => runCommand(this.binaries.postgres, ['--single', '-D', this.#dataDir, 'postgres'], { input });
+    await renew().catch(async (error: Error) => {
+      if (!(await this.#mendSettings(error.message))) throw error;
+      await renew();
+    });
+  }
+
+  /** Answers whether it was the settings that the server complained of: then they are a new cluster's. */
+  async #mendSettings(complaint: string): Promise<boolean> {
+    if (!/\.conf\b/.test(complaint)) return false;
+    const draft = await this.#draftCluster();
+    renewSettings(this.#dataDir, draft);
+    await rm(draft, { recursive: true, force: true });
+    return true;
   }
 
   /** Tells once, with the last words of its log, when the running server has ended without having been asked to. */
@@ -164,12 +177,7 @@ export class PostgresManager {
     const failure = await (this.#startsItself ? this.#startChild() : start()).catch((error: Error) => error);
     if (!failure) return;
     await this.#stopServer();
-    const complaint = await readLogTail(this.#log);
-    if (/\.conf\b/.test(complaint)) {
-      const draft = await this.#draftCluster();
-      renewSettings(this.#dataDir, draft);
-      await rm(draft, { recursive: true, force: true });
-    }
+    await this.#mendSettings(await readLogTail(this.#log));
     await start().catch(async (error: Error) => {
       throw new Error(`${error.message}\n${await readLogTail(this.#log)}`, { cause: error });
     });

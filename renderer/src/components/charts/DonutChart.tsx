@@ -83,7 +83,7 @@ export function DonutChart({ data, currency, caption }: DonutChartProps) {
           </PieChart>
         </ResponsiveContainer>
       </div>
-      <div className="max-h-full w-[42%] max-w-[280px] overflow-y-auto py-2 pr-3">
+      <div className="max-h-full w-[42%] max-w-[280px] overflow-y-auto pr-3">
         <LegendList
           items={slices.map(({ name, value, fill }, index) => ({ key: `${index}`, name, value, color: fill }))}
           total={total}

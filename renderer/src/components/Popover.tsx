@@ -1,14 +1,13 @@
 import { Popover as PopoverPrimitive } from 'radix-ui';
 import type { ComponentProps, KeyboardEvent, TouchEvent, WheelEvent } from 'react';
 import { cn } from './classNames.ts';
+import { FOCUSABLE } from './focusAtOnce.ts';
 import { MenuPresence } from './menuRegistry.ts';
 import { usePageZoom } from './pageZoom.ts';
 import { useKeptFocus } from './useKeptFocus.ts';
 
 export const Popover = PopoverPrimitive.Root;
 export const PopoverAnchor = PopoverPrimitive.Anchor;
-
-const FOCUSABLE = ':is(button, input, textarea, a[href], [tabindex="0"]):not(:disabled, [tabindex="-1"])';
 
 /** Some panels leave the focus on their trigger when they open: from there Tab and ArrowDown lead into them. */
 function leadIn(event: KeyboardEvent<HTMLButtonElement>) {

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { followFocus } from './followFocus.ts';
 
 const SELECT_MENU = [
   '[role="listbox"]',
@@ -76,5 +77,7 @@ export function useReturnFocus(onCloseAutoFocus: ((event: Event) => void) | unde
     if (event.defaultPrevented || !opener?.isConnected) return;
     event.preventDefault();
     opener.focus({ preventScroll: true });
+    // What was deleted in the panel takes the opener along, as soon as its list is read again.
+    followFocus(opener);
   };
 }

@@ -111,6 +111,46 @@ test('the page knows of open dialogs, not of sheets, and gets the focus back', a
   expect(answer()).toBe('false');
 });
 
+test('after a deletion the focus is on the same button of the row that follows', async () => {
+  function List() {
+    const [names, setNames] = useState(['one', 'two', 'three']);
+    const [asked, setAsked] = useState('');
+    return (
+      <main>
+        <ul>
+          {names.map(name => (
+            <li key={name}>
+              <button type="button">Open {name}</button>
+              <button type="button" onClick={() => setAsked(name)}>
+                Delete {name}
+              </button>
+            </li>
+          ))}
+        </ul>
+        <button type="button" onClick={() => setNames(names.slice(0, -1))}>
+          Read again
+        </button>
+        {asked && (
+          <Dialog open onOpenChange={() => setAsked('')}>
+            <DialogContent>
+              <DialogTitle>Delete?</DialogTitle>
+            </DialogContent>
+          </Dialog>
+        )}
+      </main>
+    );
+  }
+  render(<List />);
+  const last = screen.getByRole('button', { name: 'Delete three' });
+  last.focus();
+  await press(last);
+  await press(screen.getByRole('button', { name: 'Close' }));
+  expect(document.activeElement).toBe(last);
+  // The list is read again only after the dialog has gone.
+  await press(screen.getByRole('button', { name: 'Read again' }));
+  expect(document.activeElement?.textContent).toBe('Delete two');
+});
+
 test.each(['confirmation', 'dialog with a field'])('the focus returns after a %s that takes it itself', async panel => {
   function Page() {
     const confirm = useConfirm();

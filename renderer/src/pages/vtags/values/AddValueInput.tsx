@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { Plus } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { qk } from '#page/api/queryKeys.ts';
 import { useReread } from '#page/api/useReread.ts';
@@ -21,9 +21,15 @@ interface AddValueInputProps {
 export function AddValueInput(props: AddValueInputProps) {
   const { t } = useTranslation('vt');
   const [naming, setNaming] = useState(false);
-  if (naming) return <ValueNameField {...props} onClose={() => setNaming(false)} />;
+  const [returns, setReturns] = useState(false);
+  const close = (hadFocus: boolean) => {
+    setNaming(false);
+    setReturns(hadFocus);
+  };
+  if (naming) return <ValueNameField {...props} onClose={close} />;
   return (
     <button
+      ref={returns ? focusAtOnce : undefined}
       type="button"
       data-picker-row=""
       className="flex h-7 items-center gap-1.5 rounded-control px-2 text-caption text-muted-foreground hover:text-foreground"
@@ -35,7 +41,9 @@ export function AddValueInput(props: AddValueInputProps) {
   );
 }
 
-function ValueNameField({ vTag, onCreated, onClose }: AddValueInputProps & { onClose: () => void }) {
+function ValueNameField({ vTag, onCreated, ...field }: AddValueInputProps & { onClose: (hadFocus: boolean) => void }) {
+  const row = useRef<HTMLDivElement>(null);
+  const onClose = () => field.onClose(row.current?.contains(document.activeElement) ?? false);
   const cache = useQueryClient();
   const reread = useReread();
   const { t } = useTranslation('vt');
@@ -62,7 +70,7 @@ function ValueNameField({ vTag, onCreated, onClose }: AddValueInputProps & { onC
     });
   };
   return (
-    <div className="flex items-center gap-2 py-0.5">
+    <div ref={row} className="flex items-center gap-2 py-0.5">
       <Input
         ref={focusAtOnce}
         value={text}

@@ -77,6 +77,14 @@ test.each([
   { case: 'days', daily: partOfMarch, from: '2024-03-05', to: '2024-03-20', is: 5 * 2 + 11 * 3 },
   { case: 'a day missing', daily: partOfMarch.toSpliced(3, 1), from: '2024-03-05', to: '2024-03-20', is: null },
   {
+    case: 'a whole month between days',
+    months: [posted('2024-02', 100), posted('2024-03', 40, 120)],
+    daily: days('2024-01-31', '2024-03-12').map(day => (day < TODAY ? posted(day, 2) : open(day, 3))),
+    from: '2024-01-31',
+    to: '2024-03-12',
+    is: 2 + 100 + 9 * 2 + 3 * 3,
+  },
+  {
     case: 'a day both posted and open',
     daily: [posted('2024-03-05', 8), open('2024-03-05', 3)],
     from: '2024-03-05',

@@ -174,7 +174,8 @@ export function dailyEstimateTrend(
 
 /**
  * What a range will have cost: posted amounts for the past, the engine's estimates for the rest. Null as soon as a
- * month or day has neither, since a smaller sum would look like the answer.
+ * month or day has neither, since a smaller sum would look like the answer. Whole months within a range of days count as
+ * such where their bills are known: days lack what is billed by the month.
  */
 export function backendRangeEstimate(
   monthlyRows: readonly BillRow[],
@@ -186,15 +187,17 @@ export function backendRangeEstimate(
 ): RangeEstimate | null {
   const sum: RangeEstimate = { total: 0, onDemand: 0, subscription: 0 };
   const whole = isWholeMonths(start, end);
-  const rows = whole ? new Map(monthlyRows.map(row => [row.timestamp, row])) : oneRowPerDay(dailyRows);
-  const stop = whole ? end.slice(0, 7) : end;
-  const current = whole ? asOf.slice(0, 7) : undefined;
+  const months = new Map(monthlyRows.map(row => [row.timestamp, row]));
+  const days = whole ? new Map<string, BillRow>() : oneRowPerDay(dailyRows);
+  const stop = whole ? monthEnd(end) : end;
   const limit = whole ? MAX_ESTIMATE_MONTHS : MAX_TREND_DAYS;
 
-  let bucket = whole ? start.slice(0, 7) : start;
-  for (let count = 0; bucket <= stop && count < limit; count++) {
-    const row = rows.get(bucket);
-    const open = current === undefined ? row?.noData : bucket >= current;
+  let day = whole ? monthStart(start) : start;
+  for (let count = 0; day <= stop && count < limit; count++) {
+    const month = day.slice(0, 7);
+    const isMonth = whole || (day === monthStart(day) && monthEnd(day) <= stop && months.has(month));
+    const row = isMonth ? months.get(month) : days.get(day);
+    const open = isMonth ? month >= asOf.slice(0, 7) : row?.noData;
     if (!row || (row.noData && !open)) return null;
     const amount = open ? row[metric]?.est : row[metric]?.curr;
     const value = total(amount);
@@ -202,7 +205,7 @@ export function backendRangeEstimate(
     sum.total += value;
     sum.onDemand += amount?.onDemand ?? 0;
     sum.subscription += amount?.subscription ?? 0;
-    bucket = whole ? shiftMonth(bucket, 1).slice(0, 7) : addDays(bucket, 1);
+    day = isMonth ? shiftMonth(day, 1) : addDays(day, 1);
   }
   return sum;
 }

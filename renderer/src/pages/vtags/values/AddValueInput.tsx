@@ -30,6 +30,8 @@ export function AddValueInput(props: AddValueInputProps) {
   return (
     <button
       ref={returns ? focusAtOnce : undefined}
+      // Once: a tab that is shown again sets its refs anew.
+      onFocus={() => setReturns(false)}
       type="button"
       data-picker-row=""
       className="flex h-7 items-center gap-1.5 rounded-control px-2 text-caption text-muted-foreground hover:text-foreground"

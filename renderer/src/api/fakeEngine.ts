@@ -4,9 +4,14 @@ type Answer = (request: ApiRequest) => Partial<ApiResponse> | Promise<Partial<Ap
 
 /**
  * For tests: stands where the host is. Records what is asked of it and answers, by default, with an empty success. Its
- * one workspace is of the given type.
+ * one workspace is of the given type. As over the bridge, answers are copies; who measures the page hands them over as
+ * they are.
  */
-export function fakeEngine(answer: Answer = () => ({}), workspace: 'local' | 'remote' = 'local') {
+export function fakeEngine(
+  answer: Answer = () => ({}),
+  workspace: 'local' | 'remote' = 'local',
+  handOver: (response: ApiResponse) => ApiResponse = structuredClone,
+) {
   const requests: ApiRequest[] = [];
   const cancelled: string[] = [];
   const files: unknown[] = [];
@@ -18,8 +23,7 @@ export function fakeEngine(answer: Answer = () => ({}), workspace: 'local' | 're
     api: {
       async request(request: ApiRequest): Promise<ApiResponse> {
         requests.push(request);
-        // The bridge hands over copies.
-        return structuredClone({ status: 200, data: { code: 0, data: {} }, ...(await answer(request)) });
+        return handOver({ status: 200, data: { code: 0, data: {} }, ...(await answer(request)) });
       },
       cancel: (id: string) => void cancelled.push(id),
     },

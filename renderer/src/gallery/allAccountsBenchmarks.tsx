@@ -55,17 +55,21 @@ const isOn = (element: HTMLElement) => element.ariaSelected === 'true' || elemen
 async function explorer() {
   const known = new Map<string, PBill[]>();
   let answered = 0;
-  const { requests } = fakeEngine(async ({ path, body }) => {
-    await new Promise(resolve => void setTimeout(resolve, 20));
-    if (!path.endsWith('/prov/bills')) return success({});
-    const request = body as PBillQuery;
-    const question = JSON.stringify(request);
-    // The calendar's days have no part in what is measured.
-    if (!known.has(question)) known.set(question, billsOf(request, 200, request.granularity === 'daily' ? 0 : 50));
-    const bills = known.get(question)!;
-    if (request.granularity === 'monthly') answered = performance.now();
-    return success({ dataPlane: { bills } });
-  });
+  const { requests } = fakeEngine(
+    async ({ path, body }) => {
+      await new Promise(resolve => void setTimeout(resolve, 20));
+      if (!path.endsWith('/prov/bills')) return success({});
+      const request = body as PBillQuery;
+      const question = JSON.stringify(request);
+      // The calendar's days have no part in what is measured.
+      if (!known.has(question)) known.set(question, billsOf(request, 200, request.granularity === 'daily' ? 0 : 50));
+      const bills = known.get(question)!;
+      if (request.granularity === 'monthly') answered = performance.now();
+      return success({ dataPlane: { bills } });
+    },
+    'local',
+    response => response,
+  );
   const times: Record<string, number[]> = { open: [], metric: [], bars: [], rings: [], sort: [] };
   let asked = 0;
   for (let round = 0; round <= ROUNDS; round++) {
@@ -104,17 +108,21 @@ async function explorer() {
 /** The brief of a year, for which the engine sends every day of every account, a month at a time. */
 async function year() {
   const texts = new Map<string, string>();
-  const { requests } = fakeEngine(async ({ path, body }) => {
-    await new Promise(resolve => void setTimeout(resolve, 20));
-    if (!path.endsWith('/prov/bills')) return success({});
-    const question = JSON.stringify(body);
-    let text = texts.get(question);
-    if (!text) {
-      const bills = billsOf(body as PBillQuery, 14, 6);
-      texts.set(question, (text = JSON.stringify({ code: 0, data: { dataPlane: { bills } } })));
-    }
-    return { data: await parseInSteps(text) };
-  });
+  const { requests } = fakeEngine(
+    async ({ path, body }) => {
+      await new Promise(resolve => void setTimeout(resolve, 20));
+      if (!path.endsWith('/prov/bills')) return success({});
+      const question = JSON.stringify(body);
+      let text = texts.get(question);
+      if (!text) {
+        const bills = billsOf(body as PBillQuery, 14, 6);
+        texts.set(question, (text = JSON.stringify({ code: 0, data: { dataPlane: { bills } } })));
+      }
+      return { data: await parseInSteps(text) };
+    },
+    'local',
+    response => response,
+  );
   const longest: number[] = [];
   let repeated = 0;
   for (let round = 0; round <= ROUNDS; round++) {

@@ -86,19 +86,24 @@ const showsBillOf = (id: string) => () =>
 async function organisation() {
   let answered = 0;
   const texts = new Map<string, string>();
-  fakeEngine(async ({ path, body }) => {
-    await new Promise(resolve => void setTimeout(resolve, ENGINE_MS));
-    if (path.endsWith('/ruleset')) return success({ domainName: 'Larkfield', list: [{ id: 'rules', name: 'Rules' }] });
-    if (!path.endsWith('/bills')) return success({});
-    const query = body as UBillQuery;
-    const id = /\/unit\/([^/]+)\/bills$/.exec(path)?.[1] ?? 'org';
-    const question = id + JSON.stringify(query);
-    let text = texts.get(question);
-    if (!text) texts.set(question, (text = JSON.stringify({ dataPlane: { bills: billsOf(id, query) } })));
-    if (query.granularity === 'monthly') answered = performance.now();
-    // What came over the bridge still has to be read.
-    return success(JSON.parse(text));
-  });
+  fakeEngine(
+    async ({ path, body }) => {
+      await new Promise(resolve => void setTimeout(resolve, ENGINE_MS));
+      if (path.endsWith('/ruleset'))
+        return success({ domainName: 'Larkfield', list: [{ id: 'rules', name: 'Rules' }] });
+      if (!path.endsWith('/bills')) return success({});
+      const query = body as UBillQuery;
+      const id = /\/unit\/([^/]+)\/bills$/.exec(path)?.[1] ?? 'org';
+      const question = id + JSON.stringify(query);
+      let text = texts.get(question);
+      if (!text) texts.set(question, (text = JSON.stringify({ dataPlane: { bills: billsOf(id, query) } })));
+      if (query.granularity === 'monthly') answered = performance.now();
+      // What came over the bridge still has to be read.
+      return success(JSON.parse(text));
+    },
+    'local',
+    response => response,
+  );
   const open: number[] = [];
   const back: number[] = [];
   const address = (path: string) => `/bills/domain/org${path}?tab=explorer&month=${month}`;

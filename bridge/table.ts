@@ -11,6 +11,11 @@ export interface Request<Args extends unknown[] = unknown[], Result = unknown> {
   $result?: Result;
 }
 
+/** A JSON text. One piece alone may end within a word. */
+export interface JsonPieces {
+  json: string[];
+}
+
 /** As a request, but a large answer reaches the page as JSON text, which the page reads itself, a piece at a time. */
 export interface LargeRequest<Args extends unknown[] = unknown[], Result = unknown> extends Request<Args, Result> {
   isLarge: true;
@@ -74,7 +79,7 @@ export function returns<Result = void>(): () => Result {
 /** What the page sees of a group: methods that ask or tell, and methods that subscribe and return the way to stop. */
 export type BridgeOf<G> = {
   [Method in keyof G]: G[Method] extends LargeRequest<infer Args, infer Result>
-    ? (...args: Args) => Promise<Result | string>
+    ? (...args: Args) => Promise<Result | JsonPieces>
     : G[Method] extends Request<infer Args, infer Result>
       ? (...args: Args) => Promise<Result>
       : G[Method] extends Message<infer Args>

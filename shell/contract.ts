@@ -86,10 +86,10 @@ export const contract: Record<string, (opened: ContractWindow) => Promise<void>>
       shell.onRequest('workspace:get-active', () => new JsonText([Buffer.alloc(111_000_000, '☁'), 'end'])),
     ];
     assert.deepEqual(await ask('return qan.workspace.list()'), list);
-    assert.equal(await ask('return qan.api.request({ path: "/v1" })'), '{"body":{"path":"/v1"}}');
+    assert.deepEqual(await ask('return qan.api.request({ path: "/v1" })'), { json: ['{"body":{"path":"/v1"}}'] });
     await assert.rejects(ask('return qan.auth.getToken()'), new Error('No workspace selected'));
     await assert.rejects(ask('return qan.auth.clearToken()'), /auth:clear-token/);
-    const lastWords = 'return (await qan.workspace.getActive()).slice(-5)';
+    const lastWords = 'return (await qan.workspace.getActive()).json.join("").slice(-5)';
     assert.equal(await ask(lastWords), '☁☁end');
     for (const end of stop) end();
   },

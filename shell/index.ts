@@ -22,6 +22,8 @@ export interface DesktopShell {
   /** The user turned to the program again without opening a window, as by its icon in the macOS dock. */
   onActivate(listener: () => void): Off;
   onAllWindowsClosed(listener: () => void): Off;
+  /** The computer is about to sleep. Not every desktop says so. */
+  onSleep(listener: () => void): Off;
   quit(): void;
   /** Whether the program starts again once it has ended. */
   relaunchOnExit(on: boolean): void;
@@ -90,12 +92,14 @@ export class JsonText {
   constructor(parts: (string | Uint8Array)[]) {
     this.parts = parts.map(part => (typeof part === 'string' ? Buffer.from(part) : part));
   }
-  get text(): string {
-    return Buffer.concat(this.parts).toString();
+  /** What a page gets. A character may begin in one part and end in the next. */
+  get json(): string[] {
+    const decoder = new TextDecoder();
+    return this.parts.map(part => decoder.decode(part, { stream: true }));
   }
 }
 
-/** What it answers is copied to the page as JSON is; of `JsonText` the page gets the text. */
+/** What it answers is copied to the page as JSON is; of `JsonText` the page gets the text, as `JsonPieces`. */
 export type RequestHandler = (from: ShellPage, ...args: unknown[]) => unknown;
 export type MessageHandler = (from: ShellPage, ...args: unknown[]) => void;
 

@@ -17,8 +17,10 @@ const [wanted] = process.argv.slice(2);
 let short = 0;
 for (const file of globSync('tools/bench/*.ts', { cwd: root }).sort()) {
   if (file.endsWith('.test.ts') || (wanted && !file.includes(wanted))) continue;
-  const bench = (await import(join(root, file))) as { rows(): Promise<BenchRow[]> };
-  for (const row of await bench.rows()) {
+  const bench = (await import(join(root, file))) as {
+    rows(): Promise<BenchRow[]> | AsyncIterable<BenchRow>;
+  };
+  for await (const row of await bench.rows()) {
     const ok = row.measured <= row.bar;
     if (!ok) short += 1;
     const figures =

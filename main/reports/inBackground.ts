@@ -4,7 +4,7 @@ export interface BackgroundReads {
   request: QanRequest;
   /** The user waits for it now: what is still to be read is read as fast as can be. */
   hurry(): void;
-  /** What has not been read yet never will be. */
+  /** What has not been read yet never will be, unless the user waits for it. */
   end(): void;
 }
 
@@ -31,7 +31,7 @@ export function inBackground(request: QanRequest, untilQuiet: () => Promise<void
       awaited.resolve();
     },
     end: () => {
-      hasEnded = true;
+      hasEnded = !isAwaited;
     },
   };
 }

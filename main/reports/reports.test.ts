@@ -200,6 +200,17 @@ test('the watcher waits for the user, reads one thing at a time, hurries when aw
   expect(readdirSync(join(folder, 'local')).sort()).toEqual(['a1', 'a2']);
 });
 
+test('before the computer sleeps the watcher stops without a word, and goes on with its next run', async () => {
+  const { reports, asked, notify } = start();
+  const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const built = () => new Set(asked.flatMap(({ path }) => /account\/(a\d)\/bills$/.exec(path)?.[1] ?? [])).size;
+  notify.mockImplementationOnce(() => reports.pause());
+  await reports.watch();
+  expect([built(), warned.mock.calls]).toEqual([1, []]);
+  await reports.watch();
+  expect(built()).toBe(3);
+});
+
 test('a read that waits for the user goes on as soon as the user waits for it', async () => {
   const reads = inBackground(engine().request, () => new Promise(() => {}));
   const read = reads.request('GET', '/v1/qan/prov/account');

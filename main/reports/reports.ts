@@ -41,6 +41,7 @@ export class Reports {
   /** What the watcher builds. */
   #inBackground: (BackgroundReads & { folder: string }) | undefined;
   #hasEnded = false;
+  #isPaused = false;
   /** Comes last in the next run, so that one account that always fails holds up no other. */
   #failedAccount = '';
 
@@ -101,8 +102,14 @@ export class Reports {
       clearTimeout(first);
       clearInterval(next);
       this.#hasEnded = true;
-      this.#inBackground?.end();
+      this.pause();
     };
+  }
+
+  /** Before the computer sleeps: the watcher leaves what nobody waits for to its next run. */
+  pause(): void {
+    this.#isPaused = true;
+    this.#inBackground?.end();
   }
 
   /** Builds this month's brief of every account that was synced since. */
@@ -111,6 +118,7 @@ export class Reports {
     const workspaceId = activeWorkspaceId();
     if (this.#watching || !workspaceId) return;
     this.#watching = true;
+    this.#isPaused = false;
     const readQuietly = () => inBackground(this.#needs.request, untilQuiet);
     const { request } = readQuietly();
     let current = '';
@@ -121,7 +129,7 @@ export class Reports {
       );
       for (const account of accounts) {
         const { id, name } = account;
-        if (activeWorkspaceId() !== workspaceId || this.#hasEnded) return;
+        if (activeWorkspaceId() !== workspaceId || this.#isPaused) return;
         current = id;
         const groupBy = ownGroupBy(account) || 'service';
         const params: ReportParams = {
@@ -140,7 +148,7 @@ export class Reports {
       }
       this.#failedAccount = '';
     } catch (error) {
-      if (this.#hasEnded) return;
+      if (this.#isPaused) return;
       this.#failedAccount = current;
       console.warn('[report] watcher', error);
     } finally {

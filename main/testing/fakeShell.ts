@@ -248,6 +248,7 @@ export class FakeShell implements DesktopShell {
   readonly secondInstance = new Emitter();
   onBeforeQuit = this.beforeQuit.on;
   onActivate = this.activated.on;
+  onSleep = () => () => {};
   onAllWindowsClosed = this.allWindowsClosed.on;
   readonly created: FakeWindow[] = [];
   readonly trays: FakeTray[] = [];
@@ -365,7 +366,7 @@ export class FakeShell implements DesktopShell {
   }
   async askFrom<A extends unknown[], R>(page: FakePage, request: Request<A, R>, ...args: A): Promise<R> {
     const answer = await this.#requests.get(request.channel)!(page, ...structuredClone(args));
-    return (answer instanceof JsonText ? JSON.parse(answer.text) : structuredClone(answer)) as R;
+    return (answer instanceof JsonText ? JSON.parse(answer.json.join('')) : structuredClone(answer)) as R;
   }
   /** Tells the host as the page does. */
   tell<A extends unknown[]>(message: Message<A>, ...args: A): void {

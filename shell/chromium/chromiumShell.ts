@@ -8,6 +8,7 @@ import type {
   DesktopShell,
   MenuItem,
   MessageHandler,
+  Off,
   OpenOptions,
   Rect,
   RequestHandler,
@@ -91,6 +92,11 @@ export class ChromiumShell implements DesktopShell {
   setDiskCacheLimit(): void {}
 
   setWindowsAppId(): void {}
+
+  /** A browser doesn't tell. */
+  onSleep(): Off {
+    return () => {};
+  }
 
   acquireSingleInstance(onSecond: () => void): boolean {
     const { isFirstInstance, second } = this.#beginning;

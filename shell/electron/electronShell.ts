@@ -5,6 +5,7 @@ import {
   dialog,
   ipcMain,
   Menu,
+  powerMonitor,
   safeStorage,
   screen,
   shell,
@@ -133,6 +134,11 @@ export class ElectronShell implements DesktopShell {
     return () => void app.off('window-all-closed', listener);
   }
 
+  onSleep(listener: () => void): Off {
+    powerMonitor.on('suspend', listener);
+    return () => void powerMonitor.off('suspend', listener);
+  }
+
   quit(): void {
     app.quit();
   }
@@ -234,7 +240,7 @@ export class ElectronShell implements DesktopShell {
         const handler = this.#requests.get(channel);
         if (!page || !handler) throw new Error(`Nothing answers ${channel}`);
         const value = await handler(page, ...args);
-        return { value: value instanceof JsonText ? value.text : value };
+        return { value: value instanceof JsonText ? { json: value.json } : value };
       } catch (error) {
         return { error: error instanceof Error ? error.message : String(error) };
       }

@@ -16,7 +16,7 @@ export async function enterLocalWorkspace(control: ControlClient): Promise<void>
 export async function askEngine<Data>(control: ControlClient, request: ApiRequest): Promise<Data> {
   // A large answer comes as text.
   return control.evaluate<Data>(`window.qan.api.request(${JSON.stringify(request)})
-    .then(answer => (typeof answer === 'string' ? JSON.parse(answer) : answer).data.data)`);
+    .then(answer => ('json' in answer ? JSON.parse(answer.json.join('')) : answer).data.data)`);
 }
 
 export interface View {

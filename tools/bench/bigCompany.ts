@@ -49,7 +49,7 @@ async function makeDirectly(engine: TestEngine, requests: readonly RecordedReque
   return performance.now() - started;
 }
 
-export async function rows(): Promise<BenchRow[]> {
+export async function* rows(): AsyncGenerator<BenchRow> {
   await using team = await startTeam({ TESVO_DEMO_SCALE: process.env['TESVO_DEMO_SCALE'] || '0.25' });
   const { engine } = team;
   const { control, pid } = await team.connect();
@@ -59,7 +59,6 @@ export async function rows(): Promise<BenchRow[]> {
   const memory = () => Number(/VmRSS:\s+(\d+)/.exec(readFileSync(`/proc/${pid}/status`, 'utf8'))![1]) / 1024;
   let most = 0;
   const sampling = setInterval(() => (most = Math.max(most, memory())), 50);
-  const measured: BenchRow[] = [];
   for (const [name, route] of Object.entries(PAGES)) {
     const ratios: number[] = [];
     const longest: number[] = [];
@@ -74,11 +73,9 @@ export async function rows(): Promise<BenchRow[]> {
       ratios.push((page.painted - empty.painted) / floor);
       longest.push(page.longest);
     }
-    measured.push(
-      { name: `${name}: painted, to its requests alone`, measured: median(ratios), bar: 1.5, unit: 'x' },
-      { name: `${name}: longest task`, measured: median(longest), bar: 100, unit: 'ms' },
-    );
+    yield { name: `${name}: painted, to its requests alone`, measured: median(ratios), bar: 1.5, unit: 'x' };
+    yield { name: `${name}: longest task`, measured: median(longest), bar: 100, unit: 'ms' };
   }
   clearInterval(sampling);
-  return [...measured, { name: 'the host at a big company', measured: most, bar: 300, unit: 'MB' }];
+  yield { name: 'the host at a big company', measured: most, bar: 300, unit: 'MB' };
 }

@@ -65,7 +65,7 @@ export async function rows(): Promise<BenchRow[]> {
         ${READER}
         const read = async () => {
           const answer = await qan.api.request({ method: 'GET', path: '${path}' });
-          return typeof answer === 'string' ? parseInSteps(answer) : answer;
+          return 'json' in answer ? parseInSteps(answer.json) : answer;
         };
         const time = await (${median.toString()})(${rounds}, read);
         // The page's next turn comes when the task before it has ended.

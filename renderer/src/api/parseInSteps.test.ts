@@ -20,13 +20,16 @@ test.each([
   { case: 'one long string', value: { text: 'long "quoted\\" '.repeat(50), after: true } },
 ])('reads what JSON.parse reads: $case', async ({ value }) => {
   for (const text of [JSON.stringify(value), JSON.stringify(value, null, 2)]) {
-    expect(await parseInSteps(text, 60)).toEqual(JSON.parse(text));
+    for (const pieceSize of [7, 100, text.length]) {
+      const pieces = text.match(new RegExp(`.{1,${pieceSize}}`, 'gs'))!;
+      expect(await parseInSteps(pieces, 60)).toEqual(JSON.parse(text));
+    }
   }
 });
 
 test.each(['[1,2,3', '{"a":[1,2,3]', '[1,2,3] 4', '[1,2,x,4]', '{"a":"bcdefgh', '["abc" "defghi"]'])(
   'refuses %s',
   async text => {
-    await expect(parseInSteps(text, 4)).rejects.toThrow(SyntaxError);
+    await expect(parseInSteps(text.split(''), 4)).rejects.toThrow(SyntaxError);
   },
 );

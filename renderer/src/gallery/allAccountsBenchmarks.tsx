@@ -107,18 +107,20 @@ async function explorer() {
 
 /** The brief of a year, for which the engine sends every day of every account, a month at a time. */
 async function year() {
-  const texts = new Map<string, string>();
+  const answers = new Map<string, string[]>();
   const { requests } = fakeEngine(
     async ({ path, body }) => {
       await new Promise(resolve => void setTimeout(resolve, 20));
       if (!path.endsWith('/prov/bills')) return success({});
       const question = JSON.stringify(body);
-      let text = texts.get(question);
-      if (!text) {
+      let pieces = answers.get(question);
+      if (!pieces) {
         const bills = billsOf(body as PBillQuery, 14, 6);
-        texts.set(question, (text = JSON.stringify({ code: 0, data: { dataPlane: { bills } } })));
+        // As they come from the host.
+        pieces = JSON.stringify({ code: 0, data: { dataPlane: { bills } } }).match(/.{1,65536}/gs)!;
+        answers.set(question, pieces);
       }
-      return { data: await parseInSteps(text) };
+      return { data: await parseInSteps(pieces) };
     },
     'local',
     response => response,

@@ -70,10 +70,10 @@ export function installBridge(
         const id = message.answersWithText;
         answer(
           id,
-          text.then(value => ({ id, value })),
+          text.then(json => ({ id, value: { json } })),
         );
       } else {
-        const whole = text.then(content => JSON.parse(content) as ToPage);
+        const whole = text.then(pieces => JSON.parse(pieces.join('')) as ToPage);
         if (message.answers !== undefined) answer(message.answers, whole);
         else queue(async () => deliver(await whole));
       }

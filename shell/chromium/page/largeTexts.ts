@@ -1,12 +1,12 @@
 /**
- * Answers the way to take a large text, by its number, from the connection under `path`. Brought to the page as source
- * text, so it uses nothing from outside itself.
+ * Answers the way to take a large text, by its number, from the connection under `path`, in the pieces in which it came.
+ * Brought to the page as source text, so it uses nothing from outside itself.
  */
-export function receiveLargeTexts(fetchOwn: typeof fetch): (number: number, path: string) => Promise<string> {
+export function receiveLargeTexts(fetchOwn: typeof fetch): (number: number, path: string) => Promise<string[]> {
   /** Each from when it comes or is asked for, whichever is first. */
-  const texts = new Map<number, PromiseWithResolvers<string>>();
+  const texts = new Map<number, PromiseWithResolvers<string[]>>();
   const textOf = (number: number) => {
-    const text = texts.get(number) ?? Promise.withResolvers<string>();
+    const text = texts.get(number) ?? Promise.withResolvers<string[]>();
     texts.set(number, text);
     return text;
   };
@@ -35,11 +35,11 @@ export function receiveLargeTexts(fetchOwn: typeof fetch): (number: number, path
       rest = rest.subarray(8);
 
       const decoder = new TextDecoder();
-      let text = '';
+      const text: string[] = [];
       for (let missing = length; missing > 0;) {
         if (rest.length === 0) rest = await readMore();
         const piece = rest.subarray(0, missing);
-        text += decoder.decode(piece, { stream: true });
+        text.push(decoder.decode(piece, { stream: true }));
         missing -= piece.length;
         rest = rest.subarray(piece.length);
       }
@@ -47,7 +47,7 @@ export function receiveLargeTexts(fetchOwn: typeof fetch): (number: number, path
       for (const [earlier, { reject }] of texts) {
         if (earlier < number || (earlier === number && length === 0)) reject(new Error('A message was lost'));
       }
-      if (length > 0) textOf(number).resolve(text + decoder.decode());
+      if (length > 0) textOf(number).resolve(text);
     }
   };
 

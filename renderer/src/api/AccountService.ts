@@ -2,7 +2,7 @@ import type { CronSpec, ProvAccount, ProviderDef } from '#common/accountRecords.
 import type { Amount, BillIncludes, DimensionFilter, GroupKey, InvoiceAmounts, List } from '#common/billRecords.ts';
 import type { OnDemandAlgoParams, PaymentAmounts, SubscriptionAlgoParams } from '#common/billRecords.ts';
 import type { ApiEnvelope } from './apiRequest.ts';
-import { create, query, read, remove, withQuery, write } from './engineCalls.ts';
+import { query, put, read, remove, withQuery, write } from './engineCalls.ts';
 import { normalizeProviderDef, sortProviderDefs, type RawProviderDef } from './providerDefs.ts';
 
 export interface AccountRequest {
@@ -96,7 +96,7 @@ export const AccountService = {
   getProvAccount: (accountId: string, rbacAccessId?: string) =>
     read<{ account?: ProvAccount | null }>(account(accountId), rbacAccessId),
   async createProvAccount(req: AccountRequest) {
-    const answer = await create<{ account?: ProvAccount }>('/v1/qan/prov/account', req);
+    const answer = await put<{ account?: ProvAccount }>('/v1/qan/prov/account', req);
     createdAccountId(answer);
     return answer;
   },

@@ -1,7 +1,7 @@
 import type { FileResult } from '#bridge/results.ts';
 import type { List } from '#common/billRecords.ts';
 import { i18n } from '../config/i18n.ts';
-import { create, query, read, remove, withQuery, write } from './engineCalls.ts';
+import { query, put, read, remove, withQuery, write } from './engineCalls.ts';
 
 /** A bucket of the user's own, and the accounts whose raw bill files the engine writes into it. */
 export interface BillExportDraft {
@@ -46,7 +46,7 @@ type Stored = { billExport?: BillExportConfig };
 const ROOT = '/v1/qan/export/bill';
 
 export const BillExportService = {
-  createBillExport: (req: Omit<BillExportDraft, 'accountIds'>) => create<Stored>(ROOT, req),
+  createBillExport: (req: Omit<BillExportDraft, 'accountIds'>) => put<Stored>(ROOT, req),
   updateBillExport: (exportId: string, req: BillExportDraft) => write<Stored>(`${ROOT}/${exportId}`, req),
   /** Those that an account exports into; without one all of them. */
   listBillExport: (accountId = '') => read<{ billExportList?: List<BillExportConfig> }>(withQuery(ROOT, { accountId })),

@@ -1,6 +1,5 @@
 import type { DimensionFilter } from '#common/billRecords.ts';
-import { apiRequest } from './apiRequest.ts';
-import { create, read, remove, write } from './engineCalls.ts';
+import { put, read, remove, write } from './engineCalls.ts';
 
 export interface BudgetPeriod {
   id: string;
@@ -75,12 +74,11 @@ export const BudgetService = {
   createBudget: (budget: Budget) => write<{ budget?: Budget }>(ROOT, budget),
   getBudget: (budgetId: string, rbacAccessId?: string) =>
     read<{ budget?: Budget | null }>(path(budgetId), rbacAccessId),
-  updateBudget: (budgetId: string, update: BudgetUpdate) => create(path(budgetId), update),
+  updateBudget: (budgetId: string, update: BudgetUpdate) => put(path(budgetId), update),
   deleteBudget: (budgetId: string) => remove(path(budgetId)),
   listBudgetAlertRules: (budgetId: string, rbacAccessId?: string) =>
     read<{ alertRules?: BudgetAlertRule[] | null }>(rules(budgetId), rbacAccessId),
   createBudgetAlertRule: (budgetId: string, fields: RuleFields) => write(rules(budgetId), { ...fields, budgetId }),
-  updateBudgetAlertRule: (budgetId: string, ruleId: string, fields: RuleFields) =>
-    apiRequest({ method: 'PUT', path: rule(budgetId, ruleId), body: fields, auth: true }),
+  updateBudgetAlertRule: (budgetId: string, ruleId: string, fields: RuleFields) => put(rule(budgetId, ruleId), fields),
   deleteBudgetAlertRule: (budgetId: string, ruleId: string) => remove(rule(budgetId, ruleId)),
 };

@@ -1,4 +1,4 @@
-import { create, read, remove, write } from './engineCalls.ts';
+import { put, read, remove, write } from './engineCalls.ts';
 
 /** Stands for the id of a dashboard that was never saved. */
 export const NEW_DASHBOARD_ID = 'new';
@@ -25,6 +25,6 @@ export const DashboardService = {
   listDashboards: () => read<{ dashboards?: DashboardListItem[] | null }>(ROOT),
   addDashboard: (dashboard: Dashboard) => write<{ dashboardSum?: { id?: string } | null }>(ROOT, { dashboard }),
   getDashboard: (dashboardId: string) => read<{ dashboard?: Dashboard | null }>(path(dashboardId)),
-  updateDashboard: (dashboardId: string, dashboard: Dashboard) => create(path(dashboardId), { dashboard }),
+  updateDashboard: (dashboardId: string, dashboard: Dashboard) => put(path(dashboardId), { dashboard }),
   deleteDashboard: (dashboardId: string) => remove(path(dashboardId)),
 };

@@ -1,5 +1,5 @@
 import type { List } from '#common/billRecords.ts';
-import { create, read, remove, withQuery, write } from './engineCalls.ts';
+import { put, read, remove, withQuery, write } from './engineCalls.ts';
 
 /** First and last day, YYYY-MM-DD. */
 interface DiscountDuration {
@@ -36,7 +36,7 @@ export const DiscountService = {
     read<{ discountTypeList?: List<DiscountType> }>(withQuery('/v1/qan/prov/discount/types', { accountType })),
   listDiscount: (accountId: string) => read<{ discountList?: List<Discount> }>(discounts(accountId)),
   addDiscount: (accountId: string, req: Pick<Discount, 'type' | 'enabled' | 'duration' | 'detail'>) =>
-    create(discounts(accountId), req),
+    put(discounts(accountId), req),
   updateDiscount: (accountId: string, req: Pick<Discount, 'id' | 'duration' | 'detail'>) =>
     write(discounts(accountId), req),
   removeDiscount: (accountId: string, discountId: string) => remove(`${discounts(accountId)}/${discountId}`),

@@ -1,5 +1,5 @@
 import type { List } from '#common/billRecords.ts';
-import { create, read, remove, write } from './engineCalls.ts';
+import { put, read, remove, write } from './engineCalls.ts';
 import type {
   ChannelFields,
   NotificationChannel,
@@ -16,7 +16,7 @@ const report = (webhookId: string, nfId: string) => `${channel(webhookId)}/nf/${
 /** The engine calls a channel a webhook, and a scheduled report a notification. */
 export const NotificationService = {
   listWebhook: () => read<{ webhookList?: List<NotificationChannel> }>(channels),
-  createWebhook: (fields: ChannelFields) => create(channels, fields),
+  createWebhook: (fields: ChannelFields) => put(channels, fields),
   updateWebhook: (webhookId: string, fields: ChannelFields & { notify: boolean }) => write(channel(webhookId), fields),
   deleteWebhook: (webhookId: string) => remove(channel(webhookId)),
   enableWebhook: (webhookId: string) => write(`${channel(webhookId)}/enable`),
@@ -27,7 +27,7 @@ export const NotificationService = {
 
   listNotification: (webhookId: string) =>
     read<{ notificationList?: List<ReportSubscription> }>(`${channel(webhookId)}/nf`),
-  createNotification: (webhookId: string, fields: ReportFields) => create(`${channel(webhookId)}/nf`, fields),
+  createNotification: (webhookId: string, fields: ReportFields) => put(`${channel(webhookId)}/nf`, fields),
   updateNotification: (webhookId: string, nfId: string, fields: ReportFields) => write(report(webhookId, nfId), fields),
   enableNotification: (webhookId: string, nfId: string) => write(`${report(webhookId, nfId)}/enable`),
   disableNotification: (webhookId: string, nfId: string) => write(`${report(webhookId, nfId)}/disable`),

@@ -19,12 +19,13 @@ export async function query<Data>(path: string, body: unknown, rbacAccessId?: st
   return answer;
 }
 
+/** A POST request that changes something. */
 export function write<Data = unknown>(path: string, body?: unknown, rbacAccessId?: string) {
   const headers = rbacHeaders(rbacAccessId);
   return apiRequest<Data>({ method: 'POST', path, body, auth: true, mutation: true, headers });
 }
 
-export function create<Data = unknown>(path: string, body: unknown) {
+export function put<Data = unknown>(path: string, body: unknown) {
   return apiRequest<Data>({ method: 'PUT', path, body, auth: true });
 }
 

@@ -5,7 +5,7 @@ import type { TimePeriod, UBill, UBillAccount, UBillAccountGroupRow, UsageGroup 
 import type { TableQueryScope, UBillQuery } from '#common/billRequests.ts';
 import type { ResourceSummaryAnswer } from './accountBillCalls.ts';
 import type { AnomalyAlertEvent, AnomalyCauseAnswer, AnomalySubscription } from './anomalySubscription.ts';
-import { create, query, read, remove, withQuery, write } from './engineCalls.ts';
+import { query, put, read, remove, withQuery, write } from './engineCalls.ts';
 
 /** An organisation. */
 export interface Domain {
@@ -143,7 +143,7 @@ export const organisationCalls = {
     const answer = await read<{ domainList?: List<Domain> }>('/v1/qan/domain');
     return answer.data?.domainList ?? [];
   },
-  createDomain: (req: { name: string; desc: string }) => create<{ domain?: Domain }>('/v1/qan/domain', req),
+  createDomain: (req: { name: string; desc: string }) => put<{ domain?: Domain }>('/v1/qan/domain', req),
   updateDomain: (domainId: string, name: string) => write(domain(domainId), { name }),
   deleteDomain: (domainId: string) => remove(domain(domainId)),
   getDomainDetail: (domainId: string) =>
@@ -157,7 +157,7 @@ export const organisationCalls = {
     read<{ tree?: Unit | null }>(`${unit(domainId, unitId)}/tree`, rbacAccessId),
   /** `parentId`: "" for the first level. */
   createUnit: (domainId: string, req: { parentId: string; name: string; desc: string }) =>
-    create(`${domain(domainId)}/unit`, req),
+    put(`${domain(domainId)}/unit`, req),
   updateUnit: (domainId: string, req: { id: string; name: string; desc: string }) =>
     write(`${domain(domainId)}/unit`, req),
   deleteUnit: (domainId: string, unitId: string) => remove(unit(domainId, unitId)),

@@ -263,30 +263,34 @@ export function zeroBill(timestamp: string, granularity: string = 'monthly', cur
   return { ...zeroMoney(), granularity, timestamp, currency };
 }
 
-/** The money of several records. A payment that has no estimate counts as its own. */
-export function sumMoney(records: readonly Partial<BillMoney>[]): BillMoney {
-  const sum = zeroMoney();
-  for (const { price, coupon, arrears, invoice, payment, discount } of records) {
-    sum.price = addAmount(sum.price, price);
-    sum.coupon = addAmount(sum.coupon, coupon);
-    sum.arrears = addAmount(sum.arrears, arrears);
-    sum.invoice = {
-      curr: addAmount(sum.invoice.curr, invoice?.curr),
-      prev: addAmount(sum.invoice.prev, invoice?.prev),
-      est: addAmount(sum.invoice.est, invoice?.est),
-    };
-    sum.payment = {
-      curr: addAmount(sum.payment.curr, payment?.curr),
-      prev: addAmount(sum.payment.prev, payment?.prev),
-      est: addAmount(sum.payment.est, payment?.est ?? payment?.curr),
-    };
-    sum.discount = {
-      curr: addAmount(sum.discount.curr, discount?.curr),
-      prev: addAmount(sum.discount.prev, discount?.prev),
-    };
-  }
-  return sum;
+type Add = (a?: Amount, b?: Amount) => Amount;
+
+/** Two records' money, amount by amount. A payment that has no estimate counts as its own. */
+function joinMoney(first: Partial<BillMoney>, next: Partial<BillMoney>, add: Add): BillMoney {
+  return {
+    price: add(first.price, next.price),
+    coupon: add(first.coupon, next.coupon),
+    arrears: add(first.arrears, next.arrears),
+    invoice: {
+      curr: add(first.invoice?.curr, next.invoice?.curr),
+      prev: add(first.invoice?.prev, next.invoice?.prev),
+      est: add(first.invoice?.est, next.invoice?.est),
+    },
+    payment: {
+      curr: add(first.payment?.curr, next.payment?.curr),
+      prev: add(first.payment?.prev, next.payment?.prev),
+      est: add(first.payment?.est ?? first.payment?.curr, next.payment?.est ?? next.payment?.curr),
+    },
+    discount: {
+      curr: add(first.discount?.curr, next.discount?.curr),
+      prev: add(first.discount?.prev, next.discount?.prev),
+    },
+  };
 }
+
+/** The money of several records. */
+export const sumMoney = (records: readonly Partial<BillMoney>[]): BillMoney =>
+  records.reduce<BillMoney>((sum, record) => joinMoney(sum, record, addAmount), zeroMoney());
 
 type Summable = Partial<BillMoney> & Partial<Pick<BillSum, 'timestamp' | 'granularity' | 'currency'>>;
 
@@ -295,31 +299,8 @@ export function mergeBills(bills: readonly Summable[]): BillSum {
   return { ...sumMoney(bills), granularity, timestamp, currency };
 }
 
-/** The first record with the next one's money added. A payment that has no estimate counts as its own. */
+/** The first record with the next one's money added. Its amounts keep whatever else they hold. */
 export function sumBillAmounts<Bill extends BillMoney>(first: Bill, next?: Partial<BillMoney> | null): Bill {
-  const add = (a?: Amount, b?: Amount): Amount => ({
-    ...(a ?? zeroAmount()),
-    ...addAmount(a, b),
-    overridden: a?.overridden ?? false,
-  });
-  return {
-    ...first,
-    price: add(first.price, next?.price),
-    coupon: add(first.coupon, next?.coupon),
-    arrears: add(first.arrears, next?.arrears),
-    invoice: {
-      curr: add(first.invoice?.curr, next?.invoice?.curr),
-      prev: add(first.invoice?.prev, next?.invoice?.prev),
-      est: add(first.invoice?.est, next?.invoice?.est),
-    },
-    payment: {
-      curr: add(first.payment?.curr, next?.payment?.curr),
-      prev: add(first.payment?.prev, next?.payment?.prev),
-      est: add(first.payment?.est ?? first.payment?.curr, next?.payment?.est ?? next?.payment?.curr),
-    },
-    discount: {
-      curr: add(first.discount?.curr, next?.discount?.curr),
-      prev: add(first.discount?.prev, next?.discount?.prev),
-    },
-  };
+  const add: Add = (a, b) => ({ ...a, ...addAmount(a, b), overridden: a?.overridden ?? false });
+  return { ...first, ...joinMoney(first, next ?? {}, add) };
 }

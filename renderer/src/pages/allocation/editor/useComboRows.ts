@@ -1,0 +1,70 @@
+import { keepPreviousData } from '@tanstack/react-query';
+import { AllocationService, type Combo, type CombosRequest } from '#page/api/AllocationService.ts';
+import { qk } from '#page/api/queryKeys.ts';
+import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
+import { useRead } from '#page/api/useRead.ts';
+import { isException, isLocked } from '../months/monthRules.ts';
+import type { EditedRow, EditedRows, EditedRowsInput } from './useEditedRows.ts';
+
+/** The combinations of dimensions that an account is divided by, and the request that they answer. */
+export function useComboRows(
+  { domainId, rulesetId, account, month, monthsState, unitFilter, query, page }: EditedRowsInput,
+  enabled: boolean,
+): EditedRows & { request: CombosRequest } {
+  const request: CombosRequest = {
+    accountId: account.accountId,
+    rbacAccessId: account.rbacAccessId,
+    month,
+    search: query.search,
+    sortBy: query.sort.by,
+    sortDesc: query.sort.desc,
+    withAmounts: false,
+    unitId: query.onlyFree ? 'unassigned' : unitFilter,
+    includes: { dimensions: query.dimensions, ...(query.tag && { tag: query.tag }) },
+    scope: { paginator: { page: page.pageIndex + 1, pageSize: page.pageSize } },
+  };
+  const combos = useRead(
+    {
+      // The same request has other rows once the month gets a split of its own, or loses it.
+      queryKey: [
+        ...qk.allocation.combos(domainId, rulesetId, request),
+        isException(monthsState, month),
+        isLocked(monthsState, month),
+      ] as const,
+      queryFn: async () => requireQuerySuccess(await AllocationService.listCombos(domainId, rulesetId, request)),
+      placeholderData: keepPreviousData,
+    },
+    enabled,
+  );
+  const answer = combos.data?.data;
+  return {
+    request,
+    rows: (answer?.list ?? []).map(comboRow),
+    total: answer?.total ?? 0,
+    count: answer?.count ?? 0,
+    unassigned: answer?.unassigned ?? 0,
+    loaded: combos.data !== null,
+    unitCounts: answer?.unitCounts ?? undefined,
+    loading: combos.loading,
+    fetching: combos.refreshing,
+    earlier: combos.earlier,
+    error: combos.cause,
+    async countNow() {
+      const { sortBy: _, sortDesc: __, ...matching } = request;
+      const scope = { paginator: { page: 1, pageSize: 1 } };
+      const now = await AllocationService.listCombos(domainId, rulesetId, { ...matching, scope });
+      return requireQuerySuccess(now).data?.total ?? 0;
+    },
+    groupBy: answer?.groupBy,
+    groupCounts: answer?.groupCounts ?? undefined,
+    sameDims: answer?.sameDims,
+  };
+}
+
+const comboRow = ({ dimListId, dimList, unitMappingList }: Combo): EditedRow => ({
+  mrn: dimListId,
+  resourceId: '',
+  alias: '',
+  dimList: dimList ?? [],
+  shares: unitMappingList ?? [],
+});

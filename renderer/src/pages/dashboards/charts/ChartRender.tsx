@@ -46,7 +46,7 @@ export function ChartRender({ panel: { chartType, dataSource }, granularity, fro
   return isCategorical ? (
     <CategoryChart model={data} chartType={chartType} />
   ) : (
-    <TimeChart model={data} asBars={chartType === 'bar'} formatValue={valueFormat(data)} />
+    <TimeChart model={data} asBars={chartType === 'bar'} formatValue={valueFormat(data)} onRetry={refresh} />
   );
 }
 

@@ -21,10 +21,11 @@ interface TimeChartProps {
   /** Stacked; otherwise as lines, and a single series as an area. */
   asBars: boolean;
   formatValue: (value: number) => string;
+  onRetry: () => unknown;
 }
 
 /** A panel's values from day to day or month to month. */
-export function TimeChart({ model, asBars, formatValue }: TimeChartProps) {
+export function TimeChart({ model, asBars, formatValue, onRetry }: TimeChartProps) {
   const { t } = useTranslation('bills');
   const theme = useChartTheme();
   const colorAt = useSeriesColors();
@@ -34,7 +35,10 @@ export function TimeChart({ model, asBars, formatValue }: TimeChartProps) {
   const symbol = model.usageMode ? '' : currencySymbol(model.currency);
   const isSingle = series.length === 1;
   const { leftOut = 0 } = model;
-  const note = Math.abs(leftOut) >= EPSILON && t('dashboard.monthlyLeftOut', { amount: formatValue(leftOut) });
+  const note =
+    leftOut === null
+      ? t('dashboard.monthlyUnknown')
+      : Math.abs(leftOut) >= EPSILON && t('dashboard.monthlyLeftOut', { amount: formatValue(leftOut) });
 
   const marks = series.map((name, place) => {
     const mark = {
@@ -101,9 +105,16 @@ export function TimeChart({ model, asBars, formatValue }: TimeChartProps) {
         <SeriesLegend series={series.map((name, place) => ({ name, color: colorAt(place) }))} className="max-h-9" />
       )}
       {note && (
-        <p title={note} className="truncate text-center text-[11px] leading-[14px] text-muted-foreground">
-          {note}
-        </p>
+        <div className="flex justify-center gap-2 text-[11px] leading-[14px] text-muted-foreground">
+          <p title={note} className="truncate">
+            {note}
+          </p>
+          {leftOut === null && (
+            <button type="button" className="shrink-0 text-brand hover:underline" onClick={onRetry}>
+              {t('common:queryError.retry')}
+            </button>
+          )}
+        </div>
       )}
     </div>
   );

@@ -27,6 +27,6 @@ export interface PanelChartModel {
   currency: string;
   /** Quantities, not money. */
   usageMode: boolean;
-  /** What accounts cost that are billed by the month alone, which no day shows; 0 for nothing. */
-  leftOut?: number;
+  /** What accounts cost that are billed by the month alone, which no day shows: 0 for nothing, null while that is unknown. */
+  leftOut?: number | null;
 }

@@ -194,9 +194,10 @@ test.each([
   },
 ])('the days of $scope tell what is billed by the month alone', async ({ fields, day, month }) => {
   let postsDays = true;
+  let hasMonths = true;
   fakeEngine(({ body }) => {
     const { granularity, timePeriod } = body as BillQuery;
-    if (granularity === 'monthly') return success({ dataPlane: { bills: [month] } });
+    if (granularity === 'monthly') return hasMonths ? success({ dataPlane: { bills: [month] } }) : { status: 500 };
     const isFirst = timePeriod.start === day.timestamp;
     return success({ dataPlane: { bills: isFirst ? [{ ...day, noData: !postsDays }] : [] } });
   });
@@ -206,6 +207,12 @@ test.each([
   postsDays = false;
   const byMonth = await loadPanelModel(source(fields), { ...anew(), ...november });
   expect(byMonth).toMatchObject({ leftOut: 0, rows: [{ timestamp: '2026-11', values: [582] }] });
+  // Without the months there is nothing to show then; days are shown, and it is known that something may be missing.
+  hasMonths = false;
+  await expect(loadPanelModel(source(fields), { ...anew(), ...november })).rejects.toThrow();
+  postsDays = true;
+  const daysAlone = await loadPanelModel(source(fields), { ...anew(), ...november });
+  expect(daysAlone).toMatchObject({ leftOut: null, rows: [{ timestamp: '2026-11-01', values: [5] }] });
 });
 
 test('the current month is asked for as a month among others', async () => {

@@ -21,23 +21,28 @@ export async function loadPanelModel(source: PanelDataSource, asked: PanelRange)
       const { bills, months } = await byDayAndMonth(range, span => allAccountsBills(groupBy, span));
       const currency = toCurrency || currencyOf(...inOrder(bills));
       const model = billModel(bills, metric, currency, isTotal ? undefined : bill => allAccountsShares(bill, groupBy));
-      return { ...model, leftOut: monthlyOnlyCost(months.flatMap(bill => homeAccounts(bill, metric ?? 'payment'))) };
+      return {
+        ...model,
+        leftOut: months && monthlyOnlyCost(months.flatMap(bill => homeAccounts(bill, metric ?? 'payment'))),
+      };
     }
     case 'dBills': {
       const { bills, months } = await byDayAndMonth(range, span => organisationBills(source, span));
       const currency = toCurrency || currencyOf(...inOrder(bills));
       const model = billModel(bills, metric, currency, isTotal ? undefined : bill => organisationShares(bill, groupBy));
-      const accounts = months.flatMap(({ billByAccount }) => billByAccount ?? []);
+      const accounts = months?.flatMap(({ billByAccount }) => billByAccount ?? []);
       return {
         ...model,
-        leftOut: monthlyOnlyCost(
-          accounts.map(({ accountId: id, accountName: name, accountType: type, ...bill }) => ({
-            id,
-            name,
-            type,
-            payment: bill[metric ?? 'payment'],
-          })),
-        ),
+        leftOut: accounts
+          ? monthlyOnlyCost(
+              accounts.map(({ accountId: id, accountName: name, accountType: type, ...bill }) => ({
+                id,
+                name,
+                type,
+                payment: bill[metric ?? 'payment'],
+              })),
+            )
+          : null,
       };
     }
     case 'vIzoze': {
@@ -65,16 +70,21 @@ export async function loadPanelModel(source: PanelDataSource, asked: PanelRange)
 
 /**
  * The bills of a range and, where these are days, its whole months too: they tell what is billed by the month alone. Where
- * that is everything, the months are the bills.
+ * that is everything, the months are the bills. Days do without months that can't be read: these are null then.
  */
 async function byDayAndMonth<Bill extends { noData?: boolean }>(
   range: PanelRange,
   list: (range: PanelRange) => Promise<Bill[]>,
-): Promise<{ bills: Bill[]; months: Bill[] }> {
+): Promise<{ bills: Bill[]; months: Bill[] | null }> {
   const whole = wholeMonthsOf(range);
   if (!whole) return { bills: await list(range), months: [] };
-  const [bills, months] = await Promise.all([list(range), list(whole)]);
-  return bills.every(({ noData }) => noData) ? { bills: months, months: [] } : { bills, months };
+  const [days, months] = await Promise.allSettled([list(range), list(whole)]);
+  if (days.status === 'rejected') throw days.reason;
+  if (days.value.some(({ noData }) => !noData)) {
+    return { bills: days.value, months: months.status === 'rejected' ? null : months.value };
+  }
+  if (months.status === 'rejected') throw months.reason;
+  return { bills: months.value, months: [] };
 }
 
 const monthlyOnlyCost = (accounts: Parameters<typeof monthlyOnlyAccounts>[0]) =>

@@ -130,6 +130,18 @@ test('what another tab has stored shows once it is read, but costs no edit', asy
   expect(engine.titles('d1')).toEqual(['Spending', 'Shares']);
 });
 
+test('what a colleague has stored while a panel was set up shows when that ends', async () => {
+  const engine = startEngine();
+  engine.keep('d1', [panel(1, 'Costs')]);
+  open('/dashboard/d1');
+  fireEvent.click((await screen.findByRole('region', { name: 'Costs' })).querySelector('[aria-label="Edit"]')!);
+  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);
+  await act(() => queryClient.invalidateQueries());
+  expect(screen.queryByRole('region', { name: 'Usage', hidden: true })).toBeNull();
+  fireEvent.click(await screen.findByRole('button', { name: 'Done' }));
+  await screen.findByRole('region', { name: 'Usage' });
+});
+
 test('a failed save says so and is tried again', async () => {
   const engine = startEngine();
   engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);
@@ -228,14 +240,18 @@ test('panels in a form that nobody knows are not shown as none, and replaced onl
   const engine = startEngine();
   engine.keep('d1', { version: 2, rows: [] });
   open('/dashboard/d1');
-  const replace = async (answer: string) => {
+  const add = async () => {
     fireEvent.click(await screen.findByRole('button', { name: 'Add panel' }));
     fireEvent.click(await screen.findByRole('button', { name: 'Done' }));
+  };
+  const replace = async (answer: string) => {
+    await add();
     await act(() => vi.advanceTimersByTimeAsync(1000));
     await screen.findByRole('dialog', { name: 'Replace the stored panels?' });
     fireEvent.click(screen.getByRole('button', { name: answer }));
   };
   await screen.findByText("These panels can't be read");
+  await add();
   await replace('Cancel');
   await screen.findByText("These panels can't be read");
   expect(engine.writes).toEqual([]);

@@ -39,7 +39,8 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
   // The page is left for another workspace when that is the active one already.
   const [workspaceId] = useState(activeId);
   const isMouseDown = useMouseDown();
-  const { parsed, original, currentPanel, hasChanges, initDashboard, setOriginal, undo } = useDashboardEditor();
+  const { parsed, original, currentPanel, hasChanges, initDashboard, setOriginal, clearCurrentPanel } =
+    useDashboardEditor();
   const [writer] = useState(() => new DashboardWriter(routeId, original));
   const [storedId, setStoredId] = useState(routeId);
   const [mayReplace, setMayReplace] = useState(false);
@@ -62,7 +63,10 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
           description: t('dashboard.unreadable.replaceDesc'),
           danger: true,
         };
-        if (!(await confirm(request))) return undo();
+        if (!(await confirm(request))) {
+          clearCurrentPanel();
+          return initDashboard(original ?? parsed);
+        }
         writer.replaceUnreadable();
         setMayReplace(true);
       }
@@ -84,14 +88,15 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
 
   // Another tab or a colleague may have changed it: that shows as soon as it is read, unless something here is unsaved.
   const adopt = useEffectEvent((newest: ParsedDashboard) => {
-    if (!original || hasChanges || saving || currentPanel || isMouseDown.current) return;
+    if (!original || hasChanges || saving || isMouseDown.current) return;
     if (!differ(newest, { ...original, name: original.name || UNNAMED })) return;
     writer.adopt(newest);
     initDashboard(newest);
   });
+  const isInspecting = currentPanel !== null;
   useEffect(() => {
-    if (stored) adopt(stored);
-  }, [stored]);
+    if (stored && !isInspecting) adopt(stored);
+  }, [stored, isInspecting]);
 
   // The page at the new address begins anew: not while the user sets up a panel, or has one in hand.
   const address = storedId === routeId || currentPanel ? null : `/dashboard/${encodeURIComponent(storedId)}`;

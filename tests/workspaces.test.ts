@@ -60,7 +60,18 @@ test('from the own machine to a remote engine, through its sign-in, its read-onl
     expect(await write()).not.toBe(423);
     expect(await writes()).toBe(1);
 
-    // The engine forgets the session: the way back leads over the sign-in's card.
+    // The engine forgets the session: who signs in again finds what they were typing.
+    await openRoute(control, '/notifications');
+    await control.click('main button', 'SlackBot');
+    await fill('Name *', 'half a thought');
+    await engine.control('POST', '/revoke');
+    await fill('Webhook URL *', 'https://chat.fernhill.test/hook');
+    await control.click('[role="dialog"] button', 'Create');
+    await control.click('main button', 'Sign in to Fernhill');
+    await control.click('[role="dialog"] button', 'Sign in with browser');
+    expect(await browser.signIn('mara@fernhill.test')).toBe(200);
+    await control.waitFor(`document.querySelector('[role="dialog"] input')?.value === 'half a thought'`);
+
     await engine.control('POST', '/revoke');
     await openRoute(control, '/');
     await control.click('main button', 'Back to workspaces');

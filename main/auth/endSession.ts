@@ -1,4 +1,5 @@
 import { auth, type EngineToken, type SessionEnd } from '#bridge/auth.ts';
+import { workspace } from '#bridge/workspace.ts';
 import { localEngine } from '../engine/localEngine.ts';
 import { reloginShared } from '../engine/sharedEngines.ts';
 import { push } from '../handle.ts';
@@ -25,5 +26,8 @@ export function clearTokenAndNotify(workspaceId = getActiveWorkspaceId(), why: S
 
 /** Ends the session that the engine refused, unless it has ended or been replaced meanwhile. */
 export function endRefusedSession(workspaceId: string, refused: EngineToken | undefined): void {
-  if (getToken(workspaceId)?.accessToken === refused?.accessToken) clearTokenAndNotify(workspaceId, 'refused');
+  if (getToken(workspaceId)?.accessToken !== refused?.accessToken) return;
+  clearTokenAndNotify(workspaceId, 'refused');
+  // The launcher shows who is signed in.
+  push(workspace.onChanged);
 }

@@ -6,9 +6,9 @@ import { useAuth } from './context/AuthContext.tsx';
 /** Empties the cache when somebody else signs in or the user signs out: nobody sees another's figures. */
 export function useCacheOfOneUser(): void {
   const cache = useQueryClient();
-  const { isAuthenticated, user, isLoading, sharedStatus } = useAuth();
-  // An engine that starts again signs its user in again: the pages that wait for it keep what they show.
-  const pending = isLoading || sharedStatus?.phase === 'error';
+  const { isAuthenticated, user, isLoading, sharedStatus, remoteAuthState } = useAuth();
+  // Whoever lost the session without a wish of theirs comes back to it: the pages that wait keep what they show.
+  const pending = isLoading || sharedStatus?.phase === 'error' || remoteAuthState === 'unreachable';
   const key = isAuthenticated && user ? user.id : null;
   const seen = useRef<string | null | undefined>(undefined);
   // Before the new user's pages subscribe: emptying it later would drop the reads that they have just begun.

@@ -24,6 +24,8 @@ export interface Session {
 
 export interface AuthContextValue extends Session {
   isAuthenticated: boolean;
+  /** Takes the session that the host has got meanwhile. */
+  establish: () => void;
   login: (token: EngineToken) => Promise<void>;
   logout: () => Promise<void>;
 }
@@ -163,15 +165,17 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const [session, setSession] = useState<Session>({ ...SIGNED_OUT, isLoading: true });
   // The id and the type, not the record: the host announces every change of a workspace, most of no concern here.
   const type = activeWorkspace?.type ?? 'local';
+  const [attempt, setAttempt] = useState(0);
 
   useEffect(() => {
     return loading ? undefined : followSession(activeId, type, setSession);
-  }, [activeId, type, loading]);
+  }, [activeId, type, loading, attempt]);
 
   const value = useMemo<AuthContextValue>(
     () => ({
       ...session,
       isAuthenticated: !!session.token?.accessToken && session.user !== null,
+      establish: () => setAttempt(last => last + 1),
       login: async token => {
         await window.qan.auth.saveToken(token);
         const user = await loadUser();

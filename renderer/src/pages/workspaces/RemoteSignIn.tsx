@@ -2,6 +2,7 @@ import { Cloud, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Workspace } from '#bridge/workspace.ts';
+import { useAuth } from '#page/app/context/AuthContext.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { FailureText } from '#page/components/FailureText.tsx';
@@ -20,6 +21,7 @@ interface RemoteSignInProps {
 /** Stands in the place of a remote workspace's pages while there is no session in it. */
 export function RemoteSignIn({ workspace, reason, problem, others, switchTo }: RemoteSignInProps) {
   const { t } = useTranslation('common');
+  const { establish } = useAuth();
   const [signingIn, setSigningIn] = useState(false);
   const lost = reason === 'unreachable';
   const Icon = lost ? TriangleAlert : Cloud;
@@ -48,7 +50,7 @@ export function RemoteSignIn({ workspace, reason, problem, others, switchTo }: R
       <WorkspaceLoginDialog
         workspace={signingIn ? workspace : null}
         onClose={() => setSigningIn(false)}
-        onLoggedIn={() => window.location.reload()}
+        onLoggedIn={establish}
       />
     </div>
   );

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams } from 'react-router';
 import type { Workspace } from '#bridge/workspace.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
+import { useAuth } from '#page/app/context/AuthContext.tsx';
 import { type ShellCrumb, useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
@@ -23,7 +24,7 @@ export function WorkspacesPage() {
   const navigate = useNavigate();
   const { workspaceId } = useParams();
   const { workspaces, activeId, lastUsedId, isLoggedIn, remove, remoteLogout } = useWorkspace();
-  const { enter, enterSignedIn, enteringId, loginFor, setLoginFor, error, setError } = useEntering(workspaceId);
+  const { enter, afterSignIn, enteringId, loginFor, setLoginFor, error, setError } = useEntering(workspaceId);
   const standing = useStanding();
   const [removing, setRemoving] = useState(false);
 
@@ -97,7 +98,7 @@ export function WorkspacesPage() {
       <WorkspaceLoginDialog
         workspace={loginFor}
         onClose={() => setLoginFor(null)}
-        onLoggedIn={() => loginFor && void enterSignedIn(loginFor.id)}
+        onLoggedIn={() => loginFor && void afterSignIn(loginFor.id)}
       />
     </div>
   );
@@ -108,13 +109,14 @@ function useEntering(shownId: string | undefined) {
   const { t } = useTranslation('common');
   const navigate = useNavigate();
   const { activeId, isLoggedIn, switchTo } = useWorkspace();
+  const { establish } = useAuth();
   const standing = useStanding();
   const [enteringId, setEnteringId] = useState('');
   const [loginFor, setLoginFor] = useState<Workspace | null>(null);
   // What went wrong with one workspace says nothing of the next.
   const [error, setError] = useKeyedState(shownId, '');
 
-  const enterSignedIn = async (id: string) => {
+  const restartIn = async (id: string) => {
     setEnteringId(id);
     try {
       await switchTo(id);
@@ -129,7 +131,13 @@ function useEntering(shownId: string | undefined) {
     // A remote workspace that was out of reach may be back: entering it establishes the session anew.
     else if (workspace.id === activeId && (workspace.type !== 'remote' || standing !== 'signed-out'))
       await navigate('/');
-    else await enterSignedIn(workspace.id);
+    else await restartIn(workspace.id);
   };
-  return { enter, enterSignedIn, enteringId, loginFor, setLoginFor, error, setError };
+  const afterSignIn = async (id: string) => {
+    if (id !== activeId) return restartIn(id);
+    // Its other tabs wait with what was typed there.
+    establish();
+    await navigate('/');
+  };
+  return { enter, afterSignIn, enteringId, loginFor, setLoginFor, error, setError };
 }

@@ -1,35 +1,23 @@
-import { ArrowDown, ArrowUp, ChevronsUpDown, RefreshCw, Search } from 'lucide-react';
+import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { Dimension, List } from '#common/billRecords.ts';
+import type { List } from '#common/billRecords.ts';
 import { groupLabel } from '#page/api/groupLabel.ts';
 import { useAuth } from '#page/app/context/AuthContext.tsx';
 import { cn } from '#page/components/classNames.ts';
-import { CopyMark } from '#page/components/CopyMark.tsx';
-import { IconButton } from '#page/components/IconButton.tsx';
-import { Input } from '#page/components/Input.tsx';
 import { TickBox } from '#page/components/pickerParts.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { Switch } from '#page/components/Switch.tsx';
 import { useCutTextTitle } from '#page/components/table/useCutTextTitle.ts';
 import { useLastPage } from '#page/components/table/useLastPage.ts';
-import { useCopy } from '#page/components/useCopy.ts';
 import { Pager } from './Pager.tsx';
+import { ResourceRow, type ResourceTableRow } from './ResourceRow.tsx';
+import { RowsToolbar } from './RowsToolbar.tsx';
 import { SelectionBanner } from './SelectionBanner.tsx';
 import type { RowState, TableSort } from './useRowQuery.ts';
 import { useRowKeys } from './useRowKeys.ts';
 import { useSameValueColumns } from './useSameValueColumns.ts';
-
-/** A resource of an account, or one combination of its dimensions. */
-export interface ResourceTableRow {
-  mrn: string;
-  resourceId: string;
-  alias: string;
-  dimList: List<Dimension>;
-  lastMonth?: string;
-}
 
 interface VTagResourceTableProps<Row extends ResourceTableRow> {
   /** Of the current page, in their order. */
@@ -108,46 +96,18 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
 
   return (
     <div className="shrink-0 overflow-clip rounded-card border border-border bg-card">
-      <div className="flex min-h-11 flex-wrap items-center gap-x-2 gap-y-1.5 border-b border-rule px-2 py-1.5">
-        <IconButton label={t('common:refresh')} onClick={() => void onRefresh()}>
-          <RefreshCw aria-hidden className={cn(isFetching && 'animate-spin')} />
-        </IconButton>
-        {toolbarStart}
-        <div className="relative w-64 max-w-full">
-          <Search
-            aria-hidden
-            className="pointer-events-none absolute top-1/2 left-2.5 size-3.5 -translate-y-1/2 text-muted-foreground"
-          />
-          <Input
-            value={searchInput}
-            aria-label={searchPlaceholder}
-            placeholder={searchPlaceholder}
-            className="h-8 pl-8"
-            onChange={event => state.setSearchInput(event.target.value)}
-          />
-        </div>
-        {toolbarExtra}
-        <div className="ml-auto flex items-center gap-3">
-          {same.length > 0 && (
-            <label
-              className="flex items-center gap-2 text-caption text-muted-foreground"
-              title={`${t('vt:account.showSameValueColumns')} · ${t(
-                showSame ? 'vt:account.shownSameValueColumns' : 'vt:account.hiddenSameValueColumns',
-                { count: same.length },
-              )}`}
-            >
-              <Switch
-                size="sm"
-                checked={showSame}
-                aria-label={t('vt:account.showSameValueColumns')}
-                onCheckedChange={setShowSame}
-              />
-              {t('vt:account.sameValueColumnsShort')}
-            </label>
-          )}
-          {toolbarEnd}
-        </div>
-      </div>
+      <RowsToolbar
+        state={state}
+        searchPlaceholder={searchPlaceholder}
+        isFetching={isFetching}
+        onRefresh={onRefresh}
+        sameCount={same.length}
+        showSame={showSame}
+        setShowSame={setShowSame}
+        start={toolbarStart}
+        extra={toolbarExtra}
+        end={toolbarEnd}
+      />
       {toolbarBelow}
       {resources.length > 0 && Boolean(error) && (
         <div className="border-b border-rule px-3 py-2">
@@ -206,46 +166,20 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
               </tr>
             )}
             {resources.map((row, index) => (
-              <tr
+              <ResourceRow
                 key={row.mrn}
-                aria-selected={selected.has(row.mrn)}
-                className={cn(
-                  'group/row h-10',
-                  selected.has(row.mrn)
-                    ? '[&>td]:bg-[color-mix(in_srgb,rgb(var(--brand))_8%,rgb(var(--card)))]'
-                    : !readOnly && 'hover:[&>td]:bg-accent',
-                )}
+                row={row}
+                number={page.pageIndex * page.pageSize + index + 1}
+                selected={selected.has(row.mrn)}
+                onToggle={readOnly ? undefined : () => state.select(selected.symmetricDifference(new Set([row.mrn])))}
+                earlier={earlier}
+                byDimList={byDimList}
+                dims={dims}
+                hasLastMonth={hasLastMonth}
+                valueClassName={valueCell}
               >
-                {!readOnly && (
-                  <td className="border-t border-rule pl-3">
-                    <button
-                      type="button"
-                      aria-label={nameOf(row) || String(page.pageIndex * page.pageSize + index + 1)}
-                      aria-pressed={selected.has(row.mrn)}
-                      aria-disabled={earlier || undefined}
-                      className="-m-2 block rounded-[4px] p-2 aria-disabled:opacity-50"
-                      onClick={() => !earlier && state.select(selected.symmetricDifference(new Set([row.mrn])))}
-                    >
-                      <TickBox ticked={selected.has(row.mrn)} />
-                    </button>
-                  </td>
-                )}
-                <td className="tnum border-t border-rule pr-3 text-right text-muted-foreground">
-                  {page.pageIndex * page.pageSize + index + 1}
-                </td>
-                {!byDimList && (
-                  <td className="max-w-64 border-t border-rule px-3">
-                    <ResourceCell row={row} />
-                  </td>
-                )}
-                {dims.map(name => (
-                  <td key={name} className="max-w-64 border-t border-rule px-3">
-                    <DimCell dim={row.dimList?.find(({ groupBy }) => groupBy === name)} />
-                  </td>
-                ))}
-                {hasLastMonth && <td className="tnum border-t border-rule px-3">{row.lastMonth || '—'}</td>}
-                <td className={cn(valueCell, 'border-t border-rule px-1')}>{valueColumn.render(row)}</td>
-              </tr>
+                {valueColumn.render(row)}
+              </ResourceRow>
             ))}
             {resources.length === 0 && (
               <tr>
@@ -269,9 +203,6 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
     </div>
   );
 }
-
-const nameOf = ({ resourceId, dimList }: ResourceTableRow) =>
-  resourceId || (dimList ?? []).flatMap(({ groupKey }) => groupKey.key || []).join(', ');
 
 /** It stays at the right edge while the rest scrolls. */
 const VALUE_CELL = 'sticky right-0 w-[300px] min-w-[170px] border-l border-l-rule bg-card';
@@ -297,40 +228,5 @@ function Header({ label, by, sort, onSort }: HeaderProps) {
       <span className="truncate">{label}</span>
       <Icon aria-hidden className={cn('size-3 shrink-0', !active && 'opacity-0 group-hover/sort:opacity-60')} />
     </button>
-  );
-}
-
-function DimCell({ dim }: { dim: Dimension | undefined }) {
-  if (!dim) return <>{'—'}</>;
-  const { key, desc } = dim.groupKey;
-  return (
-    <>
-      <span className="block truncate leading-4">{key || '—'}</span>
-      {desc && desc !== key && (
-        <span className="block truncate text-[11px] leading-4 text-muted-foreground">{desc}</span>
-      )}
-    </>
-  );
-}
-
-function ResourceCell({ row }: { row: ResourceTableRow }) {
-  const { t } = useTranslation('common');
-  const { copied, copy } = useCopy(1200);
-  const id = row.resourceId || row.mrn;
-  return (
-    <>
-      <span className="flex items-center gap-1 leading-4">
-        <span className="min-w-0 truncate">{id}</span>
-        <button
-          type="button"
-          aria-label={t(copied ? 'help.copied' : 'help.copy')}
-          className="shrink-0 rounded text-muted-foreground opacity-0 group-hover/row:opacity-100 hover:text-foreground focus-visible:opacity-100"
-          onClick={() => void copy(id)}
-        >
-          <CopyMark copied={copied} className="size-3" />
-        </button>
-      </span>
-      {row.alias && <span className="block truncate text-[11px] leading-4 text-muted-foreground">{row.alias}</span>}
-    </>
   );
 }

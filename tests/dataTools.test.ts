@@ -48,6 +48,11 @@ async function read<Data>(name: string, input: object = {}): Promise<Data> {
   return JSON.parse(said) as Data;
 }
 
+interface Bills {
+  total: Bill;
+  monthlyOnly: string[];
+  bills: Bill[];
+}
 interface Bill {
   period: string;
   payment: number;
@@ -91,11 +96,13 @@ test.each([
   { case: 'services of an organisation', input: { type: 'domain', id: 'd', groupBy: 'service' } },
   { case: 'one account of all', input: { type: 'all', id: 'acc-aws-shop' } },
   { case: 'months of three days', input: { type: 'all', granularity: 'monthly', ...days } },
+  { case: 'days of an account that has none', input: { type: 'account', id: 'acc-manual-colo', ...days } },
+  { case: 'a period turned round', input: { type: 'all', start: '2026-11', end: '2026-10' } },
   { case: 'an account that is a path', input: { type: 'account', id: '..' } },
   { case: 'an account that is an encoded path', input: { type: 'account', id: '%2e%2e' } },
 ])('what can’t be answered is refused: $case', async ({ input }) => {
   await expect(read('qan_bills', { ...month, ...input })).rejects.toThrow(
-    /leave out|can't be filtered|no id|Not an id/,
+    /leave out|can't be filtered|no id|Not an id|whole months|before it begins/,
   );
 });
 
@@ -103,6 +110,18 @@ test('a period of days is answered by days, and all accounts in the currency of 
   const { bills } = await read<{ bills: (Bill & { currency: string })[] }>('qan_bills', { type: 'all', ...days });
   expect(bills.map(({ period }) => period)).toEqual(['2026-11-10', '2026-11-11', '2026-11-12']);
   expect(bills[0]!.currency).toBe('CNY');
+});
+
+test('whole months are those of the bill, also when asked for by their days, and the rest of a period is days', async () => {
+  const [november] = (await read<Bills>('qan_bills', { type: 'all', ...month })).bills;
+  const byDays = { type: 'all', start: '2026-11-01', end: '2026-11-30' };
+  expect((await read<Bills>('qan_bills', byDays)).bills).toEqual([november]);
+
+  const { bills, total, monthlyOnly } = await read<Bills>('qan_bills', { ...byDays, end: '2026-12-02', top: 200 });
+  expect(bills.map(({ period }) => period)).toEqual(['2026-11', '2026-12-01', '2026-12-02']);
+  expect(total.payment).toBeCloseTo(sum(bills), 1);
+  expect(sum(total.groups)).toBeCloseTo(total.payment, 0);
+  expect(monthlyOnly).toEqual(['Status pages', 'Rotterdam data centre']);
 });
 
 test('a year of days is short enough for a model to read', async () => {

@@ -1,4 +1,5 @@
 import type { BillMoney } from '#common/billRecords.ts';
+import { sumMoney } from '#common/mergeBills.ts';
 import { readNumber } from '#common/readNumber.ts';
 
 /** An amount to the cent; some engines write amounts as texts. */
@@ -17,7 +18,12 @@ export function amountsOf({ payment, invoice, coupon, price }: BillMoney) {
     ...(cents(price) ? { listPrice: cents(price) } : {}),
   };
 }
-type Amounts = ReturnType<typeof amountsOf>;
+
+/** The same of several periods together, where what was before and what is expected belong to each of them alone. */
+export function sumsOf(money: BillMoney) {
+  const { previousPayment: _before, expectedPayment: _expected, ...sums } = amountsOf(money);
+  return sums;
+}
 
 const MAX_ENTRIES = 300;
 
@@ -30,23 +36,13 @@ export function largest<Entry extends BillMoney, Named extends object>(
   entries: readonly Entry[],
   count: number,
   name: (entry: Entry) => Named,
-): (Named | { others: number } | Amounts)[] {
-  const sorted = entries
-    .map(entry => ({ entry, amounts: amountsOf(entry) }))
-    .sort((one, other) => Math.abs(other.amounts.payment) - Math.abs(one.amounts.payment));
-  const listed = sorted.slice(0, count).map(({ entry, amounts }) => ({ ...name(entry), ...amounts }));
+  amounts: (money: BillMoney) => object = amountsOf,
+): object[] {
+  const paid = ({ payment }: Entry) => Math.abs(readNumber(payment?.curr?.total) ?? 0);
+  const sorted = entries.toSorted((one, other) => paid(other) - paid(one));
   const others = sorted.slice(count);
-  if (!others.length) return listed;
-  const sum = (pick: (amounts: Amounts) => number) =>
-    Math.round(others.reduce((total, { amounts }) => total + pick(amounts), 0) * 100) / 100;
-  const rest = {
-    others: others.length,
-    payment: sum(({ payment }) => payment),
-    previousPayment: sum(({ previousPayment }) => previousPayment),
-    invoice: sum(({ invoice }) => invoice),
-    ...(others.some(({ amounts }) => amounts.expectedPayment !== undefined) && {
-      expectedPayment: sum(({ payment, expectedPayment = payment }) => expectedPayment),
-    }),
-  };
-  return [...listed, rest];
+  return [
+    ...sorted.slice(0, count).map(entry => ({ ...name(entry), ...amounts(entry) })),
+    ...(others.length > 0 ? [{ others: others.length, ...amounts(sumMoney(others)) }] : []),
+  ];
 }

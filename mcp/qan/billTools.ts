@@ -1,8 +1,10 @@
 import { createHash } from 'node:crypto';
 import { z } from 'zod';
 import type { ABill, BillGroup, GroupKey, List, PBill, UBill } from '#common/billRecords.ts';
-import { today } from '#common/period.ts';
-import { amountsOf, entriesEach, largest } from './amounts.ts';
+import { supportsDailyCostData } from '#common/estimates.ts';
+import { mergeABills, mergePBills, mergeUBills, sumMoney } from '#common/mergeBills.ts';
+import { largest, type sumsOf } from './amounts.ts';
+import { answerOf } from './billAnswer.ts';
 import {
   accessId,
   accountId,
@@ -10,9 +12,11 @@ import {
   currency,
   dataTool,
   filters,
-  frame,
+  type Frame,
+  framesOf,
   granularity,
   period,
+  readFrames,
   reportingCurrency,
   tagFilter,
   top,
@@ -43,86 +47,72 @@ const billsInput = z.object({
 type BillsInput = z.infer<typeof billsInput>;
 
 const nameOf = ({ key, desc }: GroupKey) => ({ key, ...(desc && desc !== key ? { name: desc } : {}) });
-const byGroup = (groups: List<BillGroup> | undefined, count: number) =>
-  largest(groups ?? [], count, ({ groupKey }) => nameOf(groupKey));
-
-/** What every bill says first. The running period is marked: half a month is no fall in costs. */
-function headOf(bill: ABill | PBill | UBill) {
-  return {
-    period: bill.timestamp,
-    currency: bill.currency,
-    ...(bill.noData ? { noData: true } : {}),
-    ...(today().startsWith(bill.timestamp) ? { partial: true } : {}),
-    ...amountsOf(bill),
-  };
-}
+const byGroup = (groups: List<BillGroup> | undefined, count: number, amounts: typeof sumsOf) =>
+  largest(groups ?? [], count, ({ groupKey }) => nameOf(groupKey), amounts);
 
 /** The groups of several accounts under their common names. */
 function together(accounts: readonly ABill[]): BillGroup[] {
   const groups = accounts.flatMap(bill => bill.groups ?? []);
-  return [...Map.groupBy(groups, ({ groupKey }) => groupKey.desc || groupKey.key)].map(([name, same]) => {
-    const add = (pick: (group: BillGroup) => { total: number } | undefined) => ({
-      total: same.reduce((sum, group) => sum + Number(pick(group)?.total ?? 0), 0),
-      onDemand: 0,
-      subscription: 0,
-      overridden: false,
-    });
-    const span = (kind: 'payment' | 'invoice') => ({
-      curr: add(group => group[kind]?.curr),
-      prev: add(group => group[kind]?.prev),
-      est: add(group => group[kind]?.est),
-    });
-    return {
-      ...same[0]!,
-      groupKey: { key: name, desc: '' },
-      payment: span('payment'),
-      invoice: span('invoice'),
-      price: add(group => group.price),
-      coupon: add(group => group.coupon),
-    };
-  });
+  return Array.from(
+    Map.groupBy(groups, ({ groupKey }) => groupKey.desc || groupKey.key),
+    ([key, same]) => ({ ...sumMoney(same), groupKey: { key, desc: '' } }),
+  );
 }
 
-const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInput) => Promise<object[]>> = {
+type Accounts = readonly { name: string; type: string }[];
+
+/** A day has no costs of accounts that are billed by the month: who doesn't hear of them takes the days for all there is. */
+function monthlyOnly(accounts: Accounts): { monthlyOnly?: string[] } {
+  const names = accounts.filter(({ type }) => !supportsDailyCostData(type)).map(({ name }) => name);
+  return names.length > 0 ? { monthlyOnly: [...new Set(names)] } : {};
+}
+
+const hasDays = (frames: readonly Frame[]) => frames.some(({ granularity }) => granularity === 'daily');
+
+const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInput) => Promise<object>> = {
   async all(engine, { start, end, granularity, groupBy = 'service', currency: toCurrency, top }) {
-    const { dataPlane } = await engine.query<Bills<PBill>>('prov/bills', {
-      ...frame(start, end, granularity),
-      groupBy,
-      toCurrency: reportingCurrency(toCurrency),
-      userShareOnly: false,
-      teamShareOnly: { enabled: false, teamId: '' },
+    const frames = framesOf(start, end, granularity);
+    const bills = await readFrames(frames, async frame => {
+      const { dataPlane } = await engine.query<Bills<PBill>>('prov/bills', {
+        ...frame,
+        groupBy,
+        toCurrency: reportingCurrency(toCurrency),
+        userShareOnly: false,
+        teamShareOnly: { enabled: false, teamId: '' },
+      });
+      return dataPlane?.bills;
     });
-    const bills = dataPlane?.bills ?? [];
-    const count = entriesEach(top, bills.length * 2);
-    return bills.map(bill => {
-      const accounts = bill.vIzoze ?? [];
-      const groups = groupBy === 'total' ? undefined : byGroup(together(accounts), count);
-      return {
-        ...headOf(bill),
-        accounts: largest(accounts, count, ({ id, name, type }) => ({ id, name, provider: type })),
-        groups,
-      };
+    const answer = answerOf(bills, top, {
+      merge: mergePBills,
+      list: ({ vIzoze }, count, amounts) => ({
+        accounts: largest(vIzoze ?? [], count, ({ id, name, type }) => ({ id, name, provider: type }), amounts),
+        groups: groupBy === 'total' ? undefined : byGroup(together(vIzoze ?? []), count, amounts),
+      }),
     });
+    return { ...(hasDays(frames) && monthlyOnly(bills.flatMap(({ vIzoze }) => vIzoze ?? []))), ...answer };
   },
 
   async account(engine, { id, start, end, granularity, groupBy = 'service', accessId: grant, ...rest }) {
-    const { dataPlane } = await engine.query<Bills<ABill>>(
-      `prov/account/${id}/bills`,
-      {
-        ...frame(start, end, granularity),
+    const frames = framesOf(start, end, granularity);
+    const bills = await readFrames(frames, async frame => {
+      const query = {
+        ...frame,
         groupBy,
         includes: { dimensions: rest.filters, tag: rest.tag ?? null },
         toCurrency: rest.currency,
         skipRows: true,
-      },
-      grant,
-    );
-    const bills = dataPlane?.bills ?? [];
-    const count = entriesEach(rest.top, bills.length);
-    return bills.map(bill => ({
-      ...headOf(bill),
-      groups: groupBy === 'total' ? undefined : byGroup(bill.groups, count),
-    }));
+      };
+      return (await engine.query<Bills<ABill>>(`prov/account/${id}/bills`, query, grant)).dataPlane?.bills;
+    });
+    if (hasDays(frames) && monthlyOnly(bills).monthlyOnly) {
+      throw new Error('This account is billed by the month only: ask for whole months');
+    }
+    return answerOf(bills, rest.top, {
+      merge: mergeABills,
+      list: ({ groups }, count, amounts) => ({
+        groups: groupBy === 'total' ? undefined : byGroup(groups, count, amounts),
+      }),
+    });
   },
 
   domain: (engine, input) => allocated(engine, `domain/${input.id}`, input.id!, input),
@@ -135,20 +125,39 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
 
 async function allocated(engine: EngineClient, path: string, domainId: string, input: BillsInput) {
   const { start, end, granularity, currency: toCurrency, top, accessId: grant } = input;
+  const frames = framesOf(start, end, granularity);
   const rulesetId = await defaultRuleset(engine, domainId, grant);
-  const query = { ...frame(start, end, granularity), rulesetId, toCurrency: reportingCurrency(toCurrency) };
-  const { dataPlane } = await engine.query<Bills<UBill>>(`${path}/bills`, query, grant);
-  const bills = dataPlane?.bills ?? [];
-  const count = entriesEach(top, bills.length * 2);
-  return bills.map(bill => ({
-    ...headOf(bill),
-    accounts: largest(bill.billByAccount ?? [], count, account => ({
-      id: account.accountId,
-      name: account.accountName,
-      provider: account.accountType,
-    })),
-    units: largest(bill.children ?? [], count, ({ id, fullName }) => ({ id, path: fullName })),
-  }));
+  const read = async (frame: Frame) => {
+    const query = { ...frame, rulesetId, toCurrency: reportingCurrency(toCurrency) };
+    return (await engine.query<Bills<UBill>>(`${path}/bills`, query, grant)).dataPlane?.bills;
+  };
+  const months = { start: start.slice(0, 7), end: end.slice(0, 7) };
+  const [bills, monthly] = await Promise.all([
+    readFrames(frames, read),
+    // Bills of days don't name the accounts that have none.
+    hasDays(frames) ? read({ granularity: 'monthly', timePeriod: months }) : [],
+  ]);
+  const accounts = (monthly ?? []).flatMap(({ billByAccount }) => billByAccount ?? []);
+  return {
+    ...monthlyOnly(accounts.map(({ accountName: name, accountType: type }) => ({ name, type }))),
+    ...answerOf(bills, top, {
+      merge: mergeUBills,
+      list: ({ billByAccount, children }, count, amounts) => ({
+        accounts: largest(
+          billByAccount ?? [],
+          count,
+          ({ accountId, accountName, accountType, mountPoint }) => ({
+            id: accountId,
+            name: accountName,
+            provider: accountType,
+            mountedFrom: mountPoint?.domainNameRemote,
+          }),
+          amounts,
+        ),
+        units: largest(children ?? [], count, ({ id, fullName }) => ({ id, path: fullName }), amounts),
+      }),
+    }),
+  };
 }
 
 /** What would be left out of the answer must not be left out in silence: the model takes it for what it asked. */
@@ -170,11 +179,11 @@ const XLSX = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 export const billTools = [
   dataTool(
     'qan_bills',
-    'Reads bills: one entry for each month or day, with its largest groups. Begin with months of all accounts, then narrow.',
+    'Reads bills: one entry for each month or day, with its largest groups, and the total of them all. Begin with months of all accounts, then narrow.',
     billsInput,
     async (engine, input) => {
       refuseUnanswerable(input);
-      return { bills: await readers[input.type](engine, input) };
+      return readers[input.type](engine, input);
     },
   ),
 

@@ -1,5 +1,7 @@
 import { z } from 'zod';
+import type { Granularity, List, TimePeriod } from '#common/billRecords.ts';
 import { isWholeMonths, monthEnd } from '#common/period.ts';
+import { segments } from '#common/segments.ts';
 import type { EngineClient } from './engineClient.ts';
 
 /** An item of a tool's result, where it is more than data. */
@@ -31,15 +33,10 @@ export const accessId = z
   .string()
   .optional()
   .describe('Of a shared account or organisation: the accessId of its entry');
+const DATE = /^\d{4}-(?:0[1-9]|1[0-2])(?:-[0-3]\d)?$/;
 export const period = {
-  start: z
-    .string()
-    .regex(/^\d{4}-\d\d(?:-\d\d)?$/)
-    .describe('First month (YYYY-MM) or day (YYYY-MM-DD)'),
-  end: z
-    .string()
-    .regex(/^\d{4}-\d\d(?:-\d\d)?$/)
-    .describe('Last month or day; it belongs to the period'),
+  start: z.string().regex(DATE).describe('First month (YYYY-MM) or day (YYYY-MM-DD)'),
+  end: z.string().regex(DATE).describe('Last month or day; it belongs to the period'),
 };
 export const filters = z
   .array(z.object({ key: z.string(), values: z.array(z.string()) }))
@@ -63,18 +60,37 @@ export const reportingCurrency = (asked: string): string => asked || process.env
 export const granularity = z
   .enum(['monthly', 'daily'])
   .optional()
-  .describe('One entry for each month or day; absent: days where the period names days, else months');
+  .describe(
+    'One entry for each month or day; absent: for each whole month of the period, and each day outside of them',
+  );
 
-/** A period as the engine takes it: days for daily bills, months for monthly ones. */
-export function frame(start: string, end: string, wanted?: 'monthly' | 'daily') {
-  const timePeriod = {
+export interface Frame {
+  granularity: Granularity;
+  timePeriod: TimePeriod;
+}
+
+/** The days of a period whose ends may be months. */
+export function daysOf(start: string, end: string): TimePeriod {
+  const days = {
     start: start.length === 7 ? `${start}-01` : start,
     end: end.length === 7 ? monthEnd(`${end}-01`) : end,
   };
-  const granularity = wanted ?? (start.length === 7 && end.length === 7 ? 'monthly' : 'daily');
-  if (granularity === 'daily') return { granularity, timePeriod };
-  if (!isWholeMonths(timePeriod.start, timePeriod.end)) {
+  if (days.end < days.start) throw new Error('The period ends before it begins');
+  return days;
+}
+
+/** What the engine is asked for a period: days for daily bills, months for monthly ones. */
+export function framesOf(start: string, end: string, wanted?: Granularity): Frame[] {
+  const days = daysOf(start, end);
+  if (wanted === 'daily') return [{ granularity: wanted, timePeriod: days }];
+  if (wanted && !isWholeMonths(days.start, days.end)) {
     throw new Error('Monthly bills are of whole months: leave out granularity, or ask for "daily"');
   }
-  return { granularity, timePeriod: { start: start.slice(0, 7), end: end.slice(0, 7) } };
+  return segments(days.start, days.end).map(({ granularity, ...timePeriod }) => ({ granularity, timePeriod }));
 }
+
+/** The answers for all parts of a period, in order of time. */
+export const readFrames = async <Entry>(
+  frames: readonly Frame[],
+  read: (frame: Frame) => Promise<List<Entry> | undefined>,
+): Promise<Entry[]> => (await Promise.all(frames.map(read))).flatMap(entries => entries ?? []);

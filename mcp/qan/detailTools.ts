@@ -1,15 +1,18 @@
 import { z } from 'zod';
-import type { AnomalyAnswer, List, ResourceBillSummary, UsageBucket } from '#common/billRecords.ts';
-import { entriesEach, largest } from './amounts.ts';
+import type { AnomalyAnswer, List, ResourceBillSummary, UsageBucket, UsageGroup } from '#common/billRecords.ts';
+import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
+import { amountsOf, entriesEach, largest, sumsOf } from './amounts.ts';
 import {
   accessId,
   accountId,
   currency,
   dataTool,
+  daysOf,
   filters,
-  frame,
+  framesOf,
   granularity,
   period,
+  readFrames,
   tagFilter,
   top,
 } from './dataTool.ts';
@@ -18,40 +21,44 @@ const detailInput = z.object({ accountId, ...period, filters, tag: tagFilter, cu
 
 const round = (value: number) => Math.round(value * 100) / 100;
 
+const itemsOf = (usage: readonly UsageGroup[], count: number, amounts: typeof sumsOf) =>
+  largest(
+    usage.map(item => ({ ...item.bill, item })),
+    count,
+    ({ item }) => ({
+      service: item.serviceName,
+      item: item.chargeItemName,
+      usage: (item.usageByUnit ?? []).map(({ unit, curr }) => `${round(curr)} ${unit}`).join(', ') || undefined,
+    }),
+    amounts,
+  );
+
 export const detailTools = [
   dataTool(
     'qan_usage',
     'Lists what an account used and paid for in a period, by charge item: quantities with their units, and costs. With filters for one service it shows what its bill is made of.',
     detailInput.extend({ granularity }),
     async (engine, { accountId: id, start, end, granularity, accessId: grant, ...rest }) => {
-      const { usageList } = await engine.query<{ usageList?: List<UsageBucket> }>(
-        `prov/account/${id}/bill/usage/v2`,
-        {
-          ...frame(start, end, granularity),
+      const buckets = await readFrames(framesOf(start, end, granularity), async frame => {
+        const query = {
+          ...frame,
           groupBy: 'service',
           chargeType: '',
           includes: { dimensions: rest.filters, tag: rest.tag ?? null },
           toCurrency: rest.currency,
           hasLimit: false,
           skipDetail: true,
-        },
-        grant,
-      );
-      const count = entriesEach(rest.top, usageList?.length ?? 0);
-      const periods = (usageList ?? []).map(({ timestamp, byGroup }) => ({
+        };
+        type Usage = { usageList?: List<UsageBucket> };
+        return (await engine.query<Usage>(`prov/account/${id}/bill/usage/v2`, query, grant)).usageList;
+      });
+      const periods = buckets.map(({ timestamp, byGroup }) => ({
         period: timestamp,
         currency: byGroup?.[0]?.bill.currency,
-        items: largest(
-          (byGroup ?? []).map(item => ({ ...item.bill, item })),
-          count,
-          ({ item }) => ({
-            service: item.serviceName,
-            item: item.chargeItemName,
-            usage: (item.usageByUnit ?? []).map(({ unit, curr }) => `${round(curr)} ${unit}`).join(', ') || undefined,
-          }),
-        ),
+        items: itemsOf(byGroup ?? [], entriesEach(rest.top, buckets.length), amountsOf),
       }));
-      return { periods };
+      if (periods.length < 2) return { periods };
+      return { total: { items: itemsOf(aggregateUsageGroups(buckets), rest.top, sumsOf) }, periods };
     },
   ),
 
@@ -63,7 +70,7 @@ export const detailTools = [
       const { summaries } = await engine.query<{ summaries?: List<ResourceBillSummary> }>(
         `prov/account/${id}/list-resource-bill-range-summary`,
         {
-          timePeriod: frame(start, end, 'daily').timePeriod,
+          timePeriod: daysOf(start, end),
           includes: { dimensions: rest.filters, tag: rest.tag ?? null },
           toCurrency: rest.currency,
           limit: rest.top,
@@ -100,7 +107,8 @@ export const detailTools = [
       const { dataPlane } = await engine.query<{ dataPlane?: AnomalyAnswer | null }>(
         `prov/account/${id}/bills/anomaly`,
         {
-          ...frame(month, month, 'daily'),
+          granularity: 'daily',
+          timePeriod: daysOf(month, month),
           groupBy: 'total',
           includes: { dimensions: [] },
           toCurrency,

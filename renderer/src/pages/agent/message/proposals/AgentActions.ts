@@ -8,8 +8,6 @@ export type ProposalOutcome =
 
 /** Who can carry out what the agent proposes. */
 export interface AgentActions {
-  /** By proposal id; one that is missing hasn't been acted on. */
-  outcomes: ReadonlyMap<string, ProposalOutcome>;
   /** Id of the organisation that would be changed; none when one is to be opened first. */
   domainOf: (proposal: ProposalBlockSpec) => string | undefined;
   apply: (proposal: ProposalBlockSpec) => void;

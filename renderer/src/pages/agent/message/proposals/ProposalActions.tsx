@@ -4,7 +4,6 @@ import { type AgentActions, AgentActionsContext } from './AgentActions.ts';
 import type { ProposalBlockSpec } from '#bridge/agent.ts';
 import { applyProposal } from './applyProposal.ts';
 import { isAllocation, openDomain } from './openDomain.ts';
-import { useStore } from '#page/components/createStore.ts';
 import { proposalOutcomes } from './proposalOutcomes.ts';
 
 interface ProposalActionsProps {
@@ -15,7 +14,6 @@ interface ProposalActionsProps {
 
 /** Lets the agent's proposals be confirmed while the page beside them is one of cost allocation. */
 export function ProposalActions({ path = '', children }: ProposalActionsProps) {
-  const outcomes = useStore(proposalOutcomes);
   const isOffered = isAllocation(path);
   const open = openDomain(path);
   const actions = useMemo<AgentActions | null>(() => {
@@ -23,7 +21,6 @@ export function ProposalActions({ path = '', children }: ProposalActionsProps) {
     // Another organisation may have been opened meanwhile.
     const domainOf = ({ domainId = open }: ProposalBlockSpec) => domainId;
     return {
-      outcomes,
       domainOf,
       cancel: id => proposalOutcomes.set(id, { status: 'cancelled' }),
       apply: proposal => {
@@ -36,6 +33,6 @@ export function ProposalActions({ path = '', children }: ProposalActionsProps) {
         );
       },
     };
-  }, [isOffered, open, outcomes]);
+  }, [isOffered, open]);
   return <AgentActionsContext value={actions}>{children}</AgentActionsContext>;
 }

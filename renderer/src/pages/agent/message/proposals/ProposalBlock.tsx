@@ -5,11 +5,13 @@ import type { BlockColumn, ProposalBlockSpec } from '#bridge/agent.ts';
 import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { useStore } from '#page/components/createStore.ts';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { Item, ItemActions, ItemContent, ItemDescription, ItemTitle } from '../../chat/primitives/Item.tsx';
 import { type ProposalOutcome, useAgentActions } from './AgentActions.ts';
 import { cellText, rowsOf } from '../blocks/blockData.ts';
 import { BlockTable } from '../blocks/BlockTable.tsx';
+import { proposalOutcomes } from './proposalOutcomes.ts';
 
 const IDLE: ProposalOutcome = { status: 'idle' };
 const WITHOUT_PLACE = ['(unallocated)', '（未归类）'];
@@ -26,7 +28,15 @@ function Strip({ children }: { children: ReactNode }) {
   );
 }
 
-function Result({ outcome }: { outcome: ProposalOutcome }) {
+/** Says which organisation is changed. */
+function Target({ id }: { id: string }) {
+  const { t } = useTranslation('agent');
+  const { data } = useOwnDomains();
+  const name = data?.find(domain => domain.id === id)?.name ?? id;
+  return <ItemDescription>{t('chat.confirmation.organisation', { name })}</ItemDescription>;
+}
+
+function Result({ spec, outcome }: { spec: ProposalBlockSpec; outcome: ProposalOutcome }) {
   const { t } = useTranslation('agent');
   const isApplied = outcome.status === 'applied';
   return (
@@ -41,6 +51,7 @@ function Result({ outcome }: { outcome: ProposalOutcome }) {
           <ItemTitle className={cn(!isApplied && 'text-muted-foreground')}>
             {t(isApplied ? 'chat.confirmation.applied' : 'chat.confirmation.cancelled')}
           </ItemTitle>
+          {isApplied && spec.domainId && !spec.apply?.newDomain && <Target id={spec.domainId} />}
           {isApplied && outcome.rulesetName && (
             <ItemDescription>{t('chat.confirmation.appliedNamed', { name: outcome.rulesetName })}</ItemDescription>
           )}
@@ -48,14 +59,6 @@ function Result({ outcome }: { outcome: ProposalOutcome }) {
       </Strip>
     </output>
   );
-}
-
-/** Says which organisation would be changed. */
-function Target({ id }: { id: string }) {
-  const { t } = useTranslation('agent');
-  const { data } = useOwnDomains();
-  const name = data?.find(domain => domain.id === id)?.name ?? id;
-  return <ItemDescription>{t('chat.confirmation.organisation', { name })}</ItemDescription>;
 }
 
 function Confirmation({ spec, isPending }: { spec: ProposalBlockSpec; isPending: boolean }) {
@@ -90,7 +93,7 @@ function Confirmation({ spec, isPending }: { spec: ProposalBlockSpec; isPending:
 
 /** What the agent would set up, and the user's yes or no to it. */
 export function ProposalBlock({ spec }: { spec: ProposalBlockSpec }) {
-  const outcome = useAgentActions()?.outcomes.get(spec.proposalId) ?? IDLE;
+  const outcome = useStore(proposalOutcomes).get(spec.proposalId) ?? IDLE;
   const { creates, columns, rows } = spec.preview ?? {};
   const created = Array.isArray(creates) ? creates : [];
   const shownColumns = rowsOf<BlockColumn>(columns);
@@ -121,7 +124,7 @@ export function ProposalBlock({ spec }: { spec: ProposalBlockSpec }) {
         />
       )}
       {outcome.status === 'applied' || outcome.status === 'cancelled' ? (
-        <Result outcome={outcome} />
+        <Result spec={spec} outcome={outcome} />
       ) : (
         <Confirmation spec={spec} isPending={outcome.status === 'pending'} />
       )}

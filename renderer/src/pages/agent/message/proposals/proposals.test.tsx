@@ -1,5 +1,5 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
-import { render, screen } from '@testing-library/react';
+import { cleanup, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { ProposalApply, ProposalBlockSpec } from '#bridge/agent.ts';
@@ -87,6 +87,12 @@ test('a proposal changes the organisation that it was made for, whichever is ope
   expect(await screen.findByText('已确认并应用')).toBeTruthy();
   const paths = engine.requests.filter(({ method }) => method === 'PUT').map(({ path }) => path);
   expect(paths).toEqual([expect.stringContaining('/domain/d1/')]);
+
+  // Where it can't be confirmed, it still reads as what it is.
+  cleanup();
+  show(spec, '/bills/accounts');
+  expect(screen.getByText('已确认并应用')).toBeTruthy();
+  expect(await screen.findByText('用于组织“d1”')).toBeTruthy();
 });
 
 test.each<[string, string, ProposalApply, string]>([

@@ -288,9 +288,23 @@ function joinMoney(first: Partial<BillMoney>, next: Partial<BillMoney>, add: Add
   };
 }
 
+/** Adds in place: a large organisation's bill is summed from tens of thousands of amounts. */
+function addOn(sum: Amount = zeroAmount(), part?: Amount): Amount {
+  if (!part) return sum;
+  sum.total += readNumber(part.total) ?? 0;
+  sum.onDemand += readNumber(part.onDemand) ?? 0;
+  sum.subscription += readNumber(part.subscription) ?? 0;
+  return sum;
+}
+
 /** The money of several records. */
-export const sumMoney = (records: readonly Partial<BillMoney>[]): BillMoney =>
-  records.reduce<BillMoney>((sum, record) => joinMoney(sum, record, addAmount), zeroMoney());
+export function sumMoney(records: readonly Partial<BillMoney>[]): BillMoney {
+  const nothing = zeroMoney();
+  if (records.length === 0) return nothing;
+  // An estimate of its own, which isn't added to what was paid.
+  nothing.payment.est = zeroAmount();
+  return records.reduce<BillMoney>((sum, record) => joinMoney(sum, record, addOn), nothing);
+}
 
 type Summable = Partial<BillMoney> & Partial<Pick<BillSum, 'timestamp' | 'granularity' | 'currency'>>;
 

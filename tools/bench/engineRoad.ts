@@ -29,7 +29,10 @@ function largeBill(months: number): string {
 
 /** The page's own way to read what comes as text. */
 const READER = stripTypeScriptTypes(
-  readFileSync(join(import.meta.dirname, '../../renderer/src/api/parseInSteps.ts'), 'utf8').replace('export ', ''),
+  readFileSync(join(import.meta.dirname, '../../renderer/src/api/parseInSteps.ts'), 'utf8').replaceAll(
+    /^export /gm,
+    '',
+  ),
 );
 
 async function median(rounds: number, work: () => Promise<unknown>): Promise<number> {

@@ -2,6 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { formatCurrency } from '#common/money.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { toCategories } from '../data/foldSeries.ts';
+import { inTurn } from '../data/inTurn.ts';
 import { loadPanelModel } from '../data/loadPanelModel.ts';
 import type { PanelChartModel, PanelRange } from '../data/PanelChartModel.ts';
 import { inWholeMonths } from '../dashboardPeriod.ts';
@@ -32,9 +33,11 @@ export function ChartRender({ panel: { chartType, dataSource }, granularity, fro
   const complete = isComplete(dataSource);
   const isCategorical = isCategoricalChart(chartType);
   const { data, loading, cause, refresh } = useAsyncData(
-    () => {
+    async () => {
       const range = { granularity, from, to, toCurrency };
-      return loadPanelModel(dataSource, isCategorical ? inWholeMonths(range) : range);
+      const model = await loadPanelModel(dataSource, isCategorical ? inWholeMonths(range) : range);
+      await inTurn();
+      return model;
     },
     [dataSource, granularity, from, to, toCurrency, isCategorical],
     { enabled: complete },

@@ -96,12 +96,24 @@ const groupParts = (groups?: List<BillGroup>): Part[] =>
 export const accountShares = ({ id, noData, groups }: ABill): Share[] => [{ id, noData, parts: groupParts(groups) }];
 
 export function allAccountsShares({ vIzoze }: PBill, groupBy?: string): Share[] {
-  return (vIzoze ?? []).flatMap(bill => {
-    const { id, name, type, noData } = bill;
-    if (groupBy === 'account') return { id, noData, parts: [{ key: id, name: name || id, bill }] };
-    if (groupBy === 'provider') return { id, noData, parts: [{ key: providerName(type), bill }] };
-    return accountShares(bill);
-  });
+  const accounts = vIzoze ?? [];
+  if (groupBy === 'account') {
+    return accounts.map(bill => {
+      const { id, name, noData } = bill;
+      return { id, noData, parts: [{ key: id, name: name || id, bill }] };
+    });
+  }
+  if (groupBy === 'provider') {
+    // Its name is looked up once, not for each of hundreds of accounts and each day.
+    return Map.groupBy(accounts, ({ type }) => type)
+      .entries()
+      .flatMap(([type, bills]) => {
+        const key = providerName(type);
+        return bills.map(bill => ({ id: bill.id, noData: bill.noData, parts: [{ key, bill }] }));
+      })
+      .toArray();
+  }
+  return accounts.flatMap(accountShares);
 }
 
 export function organisationShares({ children, billByAccount }: UBill, groupBy?: string): Share[] {

@@ -192,6 +192,13 @@ export interface SyncMark {
   running: boolean;
 }
 
+/** The same of all accounts with one question, as far as the engine answers it. */
+export async function latestSyncTimes(request: QanRequest): Promise<Map<string, string | undefined>> {
+  type Jobs = { jobList?: { accountId?: string; updatedAt?: string }[] | null } | null;
+  const answer = await request<Jobs>('GET', '/v1/qan/job/latest-sync').catch(() => null);
+  return new Map((answer?.jobList ?? []).map(({ accountId = '', updatedAt }) => [accountId, updatedAt]));
+}
+
 export async function latestSync(request: QanRequest, accountId: string): Promise<SyncMark> {
   try {
     const answer = await request<{ latestBillsJob?: { state?: string; updatedAt?: string } | null } | null>(

@@ -32,6 +32,8 @@ function engine() {
     atOnce.now -= 1;
     if (state.failing && path.includes(state.failing)) throw new Error('engine says no');
     if (path === '/v1/qan/prov/account') return { accountList: ['a1', 'a2', 'a3'].map(id => ({ id, name: id })) };
+    if (path === '/v1/qan/job/latest-sync')
+      return { jobList: ['a1', 'a2', 'a3'].map(accountId => ({ accountId, updatedAt: state.syncAt })) };
     if (path.startsWith('/v1/qan/job/')) return { latestBillsJob: { state: state.job, updatedAt: state.syncAt } };
     if (path.endsWith('/bills')) {
       const days = ['2026-05-01', '2026-06-01', '2026-06-02'].filter(day => day >= body!.timePeriod!.start);
@@ -167,7 +169,7 @@ test('the watcher builds what was synced, and an account that fails holds up no 
   await reports.watch();
   asked.length = 0;
   await reports.watch();
-  expect(built()).toEqual([]);
+  expect(asked.map(({ path }) => path)).toEqual(['/v1/qan/prov/account', '/v1/qan/job/latest-sync']);
 });
 
 test('the watcher asks nothing until a workspace is open', async () => {

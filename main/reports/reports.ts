@@ -1,7 +1,7 @@
 import type { ReportMeta, ReportParams, ReportView } from '#bridge/reports.ts';
 import { ownGroupBy } from '#common/billFilters.ts';
 import { currentMonth, monthStart, parsePeriod, shiftMonth, today } from '#common/period.ts';
-import { latestSync, type QanRequest, type SyncMark } from './engineReads.ts';
+import { latestSync, latestSyncTimes, type QanRequest, type SyncMark } from './engineReads.ts';
 import { type BackgroundReads, inBackground } from './inBackground.ts';
 import { keyOf, loadSnapshot, safeWorkspaceId, type Snapshot, snapshotFolder, writeReportFile } from './reportFiles.ts';
 
@@ -127,6 +127,7 @@ export class Reports {
       const accounts = (answer?.accountList ?? []).toSorted(
         (one, other) => Number(one.id === this.#failedAccount) - Number(other.id === this.#failedAccount),
       );
+      const syncTimes = await latestSyncTimes(request);
       for (const account of accounts) {
         const { id, name } = account;
         if (activeWorkspaceId() !== workspaceId || this.#isPaused) return;
@@ -141,7 +142,9 @@ export class Reports {
           defaultGroupBy: groupBy,
         };
         const folder = this.#folderOf(params, workspaceId);
-        const [stored, sync] = await Promise.all([loadSnapshot(folder, params), latestSync(request, id)]);
+        const stored = await loadSnapshot(folder, params);
+        if (stored?.meta.syncAt && stored.meta.syncAt === syncTimes.get(id)) continue;
+        const sync = await latestSync(request, id);
         if (!sync.at || sync.running || stored?.meta.syncAt === sync.at) continue;
         this.#inBackground = { ...readQuietly(), folder };
         await this.#build(params, stored?.meta, workspaceId, this.#inBackground.request);

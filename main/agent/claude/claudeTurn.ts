@@ -9,15 +9,13 @@ import type { AgentRunOptions } from '../engineRun.ts';
 import { hideSecrets } from '../localTools/cliDiagnostic.ts';
 import { describeError } from '../replies/describeError.ts';
 import { searchAddress } from '../replies/sources.ts';
-import { displayToolName, isQanTool } from '../replies/toolNames.ts';
-import { toolPreview } from '../replies/toolPreview.ts';
+import { ToolSteps } from '../replies/toolSteps.ts';
 import { explain, isAuthExpired } from '../replies/userMessage.ts';
 
 const SIGN_IN_EXPIRED =
   'Claude sign-in has expired and couldn\'t be renewed automatically. Click "Re-log in" below, then try again.';
 const NO_REASON =
   ' (the engine gave no reason; if it keeps hanging, the upstream is usually retrying an auth/quota error)';
-const ERROR_PREVIEW = 400;
 const KEPT_LINES = 20;
 const SHOWN_LINES = 5;
 
@@ -48,11 +46,17 @@ interface Call {
   input: unknown;
 }
 
+interface Result {
+  tool_use_id: string;
+  is_error?: boolean;
+  content?: unknown;
+}
+
 /** Tells in the agent's events what Claude Code reports of one turn. */
 export class ClaudeTurn {
-  #parts: TurnParts;
+  readonly #parts: TurnParts;
+  readonly #steps: ToolSteps;
   #sessionId = '';
-  #qanCalls = new Set<string>();
   /** Addresses of pages by the calls that read them. */
   #pages = new Map<string, string>();
   /** Of the latest model message, not of the whole turn. */
@@ -72,6 +76,7 @@ export class ClaudeTurn {
 
   constructor(parts: TurnParts) {
     this.#parts = parts;
+    this.#steps = new ToolSteps(parts.emit);
   }
 
   /** For what the proposal and plan tools show. */
@@ -150,36 +155,13 @@ export class ClaudeTurn {
   }
 
   #emitCall({ id, name, input }: Call): void {
-    if (isOwnTool(name)) return;
-    const isQan = isQanTool(name);
-    if (isQan) this.#qanCalls.add(id);
-    const preview = isQan ? toolPreview(input) : undefined;
-    const call = { type: 'tool-call', toolName: displayToolName(name), toolId: id } as const;
-    this.#parts.emit(preview ? { ...call, input: preview } : call);
+    if (!isOwnTool(name)) this.#steps.call(id, name, input);
   }
 
-  #emitResult({
-    tool_use_id,
-    is_error,
-    content,
-  }: {
-    tool_use_id: string;
-    is_error?: boolean;
-    content?: unknown;
-  }): void {
-    const preview = this.#qanCalls.has(tool_use_id)
-      ? is_error
-        ? { error: toolPreview(content, ERROR_PREVIEW) }
-        : { output: toolPreview(content) }
-      : {};
-    this.#parts.emit({
-      type: 'tool-result',
-      toolId: tool_use_id,
-      status: is_error ? 'failed' : 'completed',
-      ...preview,
-    });
-    const page = this.#pages.get(tool_use_id);
-    if (page && !is_error) this.#parts.emit({ type: 'browse', url: page });
+  #emitResult({ tool_use_id: toolId, is_error: isError, content }: Result): void {
+    this.#steps.result(toolId, content, isError);
+    const page = this.#pages.get(toolId);
+    if (page && !isError) this.#parts.emit({ type: 'browse', url: page });
   }
 
   /** A part of a message is whole. After a lost connection it may come at once, without having been streamed. */

@@ -2,11 +2,9 @@ import type { AgentEngineEvent } from '#bridge/agent.ts';
 import type { AgentRunOptions } from '../engineRun.ts';
 import { uiToolEvent } from '../governance/uiToolEvent.ts';
 import { hideSecrets } from '../localTools/cliDiagnostic.ts';
-import { displayToolName, isQanTool } from '../replies/toolNames.ts';
-import { toolPreview } from '../replies/toolPreview.ts';
+import { ToolSteps } from '../replies/toolSteps.ts';
 
 const ADVICE = 'Add details and try again.';
-const ERROR_PREVIEW = 400;
 const UI_PREFIX = 'mcp__ui__';
 
 interface Usage {
@@ -51,18 +49,19 @@ interface CodeBuddyTurnParts {
 /** Tells in the agent's events what CodeBuddy prints of one turn. */
 export class CodeBuddyTurn {
   readonly #parts: CodeBuddyTurnParts;
+  readonly #steps: ToolSteps;
   /** The tool has told how the turn went. */
   ended = false;
   #sawText = false;
   #input = 0;
   #output = 0;
   #context = 0;
-  #qanCalls = new Set<string>();
   /** The call whose input is arriving in pieces. */
   #open: { index: number; tool: string; input: string; isWhole: boolean } | undefined;
 
   constructor(parts: CodeBuddyTurnParts) {
     this.#parts = parts;
+    this.#steps = new ToolSteps(parts.emit);
   }
 
   handleCodeBuddyEvent(message: CodeBuddyMessage): void {
@@ -104,12 +103,7 @@ export class CodeBuddyTurn {
   #startCall(index: number, { id, name, input }: { id: string; name: string; input: unknown }): void {
     const tool = name.replace(UI_PREFIX, '');
     this.#open = { index, tool, input: JSON.stringify(input ?? {}), isWhole: true };
-    if (name.startsWith(UI_PREFIX) || tool === 'update_plan') return;
-    const isQan = isQanTool(tool);
-    if (isQan) this.#qanCalls.add(id);
-    const preview = isQan ? toolPreview(input) : undefined;
-    const call = { type: 'tool-call', toolName: displayToolName(tool), toolId: id } as const;
-    this.#parts.emit(preview ? { ...call, input: preview } : call);
+    if (!name.startsWith(UI_PREFIX) && tool !== 'update_plan') this.#steps.call(id, name, input);
   }
 
   #finishCall(): void {
@@ -128,15 +122,7 @@ export class CodeBuddyTurn {
   #readResults(content: unknown): void {
     const blocks = Array.isArray(content) ? (content as ToolResult[]) : [];
     for (const { type, tool_use_id: toolId, is_error: isError, content: result } of blocks) {
-      if (type !== 'tool_result' || !toolId) continue;
-      const isQan = this.#qanCalls.has(toolId);
-      const preview = isQan ? toolPreview(result, isError ? ERROR_PREVIEW : undefined) : undefined;
-      this.#parts.emit({
-        type: 'tool-result',
-        toolId,
-        status: isError ? 'failed' : 'completed',
-        ...(preview && { [isError ? 'error' : 'output']: preview }),
-      });
+      if (type === 'tool_result' && toolId) this.#steps.result(toolId, result, isError);
     }
   }
 

@@ -1,7 +1,7 @@
 // What the demonstration model says: answers from the user's real data by fixed rules, for whoever tries the agent
 // without a key.
 import { setTimeout as sleep } from 'node:timers/promises';
-import { currentMonth, shiftMonth } from '#common/period.ts';
+import { currentMonth, monthBefore } from '#common/period.ts';
 import type { Question, ReplyPart } from './protocols/conversation.ts';
 
 interface Asked {
@@ -211,52 +211,98 @@ function mostChanged(entries: readonly Entry[]): Entry[] {
   return rest.length > 0 ? [...sorted.slice(0, SHOWN), others] : sorted;
 }
 
+/** What a month cost beside the month before. */
+interface CostSummary {
+  month: string;
+  before: string;
+  /** The month isn't over: its change is the expected one. */
+  isRunning: boolean;
+  payment: string;
+  /** Without a sign. */
+  change: string;
+  isMore: boolean;
+  /** Absent: of all accounts. */
+  accountId: string | undefined;
+}
+
+const english = ({ month, before, isRunning, payment, change, isMore, accountId }: CostSummary) => ({
+  headline: [
+    `**${month} cost ${payment}${isRunning ? ' so far' : ''}**,`,
+    isRunning ? 'the whole month is expected to be' : '',
+    `${change} ${isMore ? 'more' : 'less'} than the month before.`,
+  ]
+    .filter(Boolean)
+    .join(' '),
+  basis: `Data basis: ${accountId ?? 'all cloud accounts'}, ${before} to ${month}; the last sync was not verified.`,
+});
+
+const chinese = ({ month, before, isRunning, payment, change, isMore, accountId }: CostSummary) => ({
+  headline: [
+    `**${month} ${isRunning ? '截至目前' : ''}共应付 ${payment}**，`,
+    isRunning ? '预计全月比上月' : '比上月',
+    `${isMore ? '增加' : '减少'} ${change}。`,
+  ].join(''),
+  basis: `数据依据：${accountId ?? '全部云账号'}，${before} 至 ${month}；未核实最近同步时间。`,
+});
+
 /** Any other question is answered with what a month cost, and how: the one that is asked for, else the latest complete. */
-function costs({ text, answers, accountId, isChinese }: Asked): Step {
-  const asksChanges = CHANGES.test(text);
+function costs(asked: Asked): Step {
+  const { text, answers, accountId, isChinese } = asked;
   const isRunning = /this month|本月|这个月|這個月/i.test(text);
-  const month = isRunning ? currentMonth() : shiftMonth(`${currentMonth()}-01`, -1).slice(0, 7);
-  const before = shiftMonth(`${month}-01`, -1).slice(0, 7);
-  const steps = isChinese ? ['读取账单', '比较两个月'] : ['Read the bills', 'Compare the two months'];
-  const plan = (first: string, second: string) => ({
+  const month = isRunning ? currentMonth() : monthBefore(currentMonth());
+  const before = monthBefore(month);
+  const top = CHANGES.test(text) ? 100 : SHOWN;
+  const whose = accountId ? { type: 'account', id: accountId } : { type: 'all' };
+  switch (answers.length) {
+    case 0:
+      return costPlan(isChinese, 'running', 'pending');
+    case 1:
+      return { tool: 'qan_bills', input: { ...whose, start: before, end: month, top } };
+    case 2:
+      return costPlan(isChinese, 'completed', 'completed');
+  }
+  const { bills } = read<{ bills: Bill[] }>(answers[1]!);
+  const latest = bills.find(({ period }) => period === month);
+  if (!latest || !bills.some(({ period }) => period === before))
+    return { text: isChinese ? `${month} 没有账单。` : `There is no bill for ${month}.` };
+  const change = changeOf(latest);
+  const { headline, basis } = (isChinese ? chinese : english)({
+    month,
+    before,
+    isRunning,
+    payment: money(latest.payment, latest.currency, isChinese),
+    change: money(Math.abs(change), latest.currency, isChinese),
+    isMore: change >= 0,
+    accountId,
+  });
+  return { text: [headline, costTable(asked, latest, isRunning), basis].join('\n\n') };
+}
+
+function costPlan(isChinese: boolean, first: string, second: string): Step {
+  const titles = isChinese ? ['读取账单', '比较两个月'] : ['Read the bills', 'Compare the two months'];
+  return {
     tool: 'update_plan',
     input: {
       title: isChinese ? '费用概览' : 'Cost overview',
       steps: [
-        { title: steps[0], status: first },
-        { title: steps[1], status: second },
+        { title: titles[0], status: first },
+        { title: titles[1], status: second },
       ],
     },
-  });
-  if (!answers.length) return plan('running', 'pending');
-  if (answers.length === 1) {
-    const whose = accountId ? { type: 'account', id: accountId } : { type: 'all' };
-    return { tool: 'qan_bills', input: { ...whose, start: before, end: month, top: asksChanges ? 100 : SHOWN } };
-  }
-  if (answers.length === 2) return plan('completed', 'completed');
-  const { bills } = read<{ bills: Bill[] }>(answers[1]!);
-  const [old, latest] = [bills.find(({ period }) => period === before), bills.find(({ period }) => period === month)];
-  if (!old || !latest) return { text: isChinese ? `${month} 没有账单。` : `There is no bill for ${month}.` };
-  const amount = (value: number) => money(value, latest.currency, isChinese);
-  const change = changeOf(latest);
+  };
+}
+
+function costTable({ text, accountId, isChinese }: Asked, bill: Bill, isRunning: boolean): string {
+  const asksChanges = CHANGES.test(text);
   const byAccount = asksChanges && !accountId && /account|账号|账户/i.test(text);
-  const entries = (byAccount ? latest.accounts : latest.groups) ?? [];
-  const rows = (asksChanges ? mostChanged(entries) : entries).map(group => [
-    group.name ?? group.key ?? (isChinese ? `其他 ${group.others} 项` : `${group.others} others`),
-    amount(group.payment),
-    amount(changeOf(group)),
+  const entries = (byAccount ? bill.accounts : bill.groups) ?? [];
+  const rows = (asksChanges ? mostChanged(entries) : entries).map(entry => [
+    entry.name ?? entry.key ?? (isChinese ? `其他 ${entry.others} 项` : `${entry.others} others`),
+    money(entry.payment, bill.currency, isChinese),
+    money(changeOf(entry), bill.currency, isChinese),
   ]);
-  const isMore = change >= 0;
   const head = isChinese
     ? [byAccount ? '云账号' : '服务', '应付', isRunning ? '预计变化' : '变化']
     : [byAccount ? 'Account' : 'Service', 'Payment', isRunning ? 'Expected change' : 'Change'];
-  const soFar = isRunning ? { zh: '截至目前', en: ' so far' } : { zh: '', en: '' };
-  const compared = isRunning
-    ? { zh: '预计全月比上月', en: 'the whole month is expected to be ' }
-    : { zh: '比上月', en: '' };
-  return {
-    text: isChinese
-      ? `**${month} ${soFar.zh}共应付 ${amount(latest.payment)}**，${compared.zh}${isMore ? '增加' : '减少'} ${amount(Math.abs(change))}。\n\n${table(head, rows)}\n\n数据依据：${accountId ?? '全部云账号'}，${before} 至 ${month}；未核实最近同步时间。`
-      : `**${month} cost ${amount(latest.payment)}${soFar.en}**, ${compared.en}${amount(Math.abs(change))} ${isMore ? 'more' : 'less'} than the month before.\n\n${table(head, rows)}\n\nData basis: ${accountId ?? 'all cloud accounts'}, ${before} to ${month}; the last sync was not verified.`,
-  };
+  return table(head, rows);
 }

@@ -118,6 +118,21 @@ test('a unit that gets another value while its first is being saved keeps the la
   expect(row('two').getByText('Office')).toBeTruthy();
 });
 
+test('what a colleague undoes by writing the same group at the same moment is written again', async () => {
+  const { state, written } = engineWith([{ groupId: 'old', valId: 'Shop', mrns: ['other'] }]);
+  open();
+  await screen.findByText('two');
+  await waitFor(() => expect(method().disabled).toBe(false));
+  state.applied = false;
+  fireEvent.click(row('two').getByRole('button', { name: 'Unassigned' }));
+  fireEvent.click(await screen.findByRole('button', { name: 'Shop' }));
+  await waitFor(() => expect(written()).toHaveLength(1));
+  state.groups = [{ groupId: 'old', valId: 'Shop', mrns: ['other', 'theirs'] }];
+  state.applied = true;
+  await screen.findByText(/^Saved/, undefined, { timeout: 5000 });
+  expect(state.groups).toMatchObject([{ mrns: ['other', 'theirs', 'two'] }]);
+});
+
 test('what failed on its way into the bills can be started again', async () => {
   const { calls } = engineWith([{ groupId: 'old', valId: 'Shop', mrns: ['one'], status: 'Failed', error: 'Locked' }]);
   open();

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { Dimension, List } from '#common/billRecords.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { qk } from '#page/api/queryKeys.ts';
-import { type VTagKey, type VTagResourceRow, VtService } from '#page/api/VtService.ts';
+import { type VTagKey, type VTagMappingGroup, type VTagResourceRow, VtService } from '#page/api/VtService.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { readAccountGroups } from '../useVTagGroups.ts';
 import { assignUnits } from './assignUnits.ts';
@@ -25,6 +25,8 @@ interface Mark {
   valueId: string;
   save: number;
 }
+
+const MOST_REPEATS = 2;
 
 /** Gives units their values. Each choice shows at once; the saves follow one after another. */
 export function useAssignments({ vTag, accountId, month, byDimList, rows, onDirtyChange }: AssignmentsInput) {
@@ -54,7 +56,7 @@ export function useAssignments({ vTag, accountId, month, byDimList, rows, onDirt
   const shownValue = (row: VTagResourceRow) => pending.get(row.mrn)?.valueId ?? savedValue(row);
 
   /** `before` are the values that the units had. */
-  async function write(units: readonly string[], valueId: string, before: ReadonlySet<string>) {
+  async function store(units: readonly string[], valueId: string, before: ReadonlySet<string>) {
     const { keyId } = vTag;
     let groups = await readAccountGroups(keyId, accountId);
     const conditions = groups.filter(({ mrns, valId }) => !mrns?.length && before.has(valId));
@@ -71,6 +73,18 @@ export function useAssignments({ vTag, accountId, month, byDimList, rows, onDirt
       unitDims: mrn => dims.current.get(mrn),
     });
     const outcome = await waitApplied(keyId, accountId, written);
+    const [old, now] = [valuesIn(groups), valuesIn(outcome.groups)];
+    const undone = units.filter(mrn => (now.get(mrn) ?? '') !== valueId && now.get(mrn) === old.get(mrn));
+    return { ...outcome, undone };
+  }
+
+  async function write(units: readonly string[], valueId: string, before: ReadonlySet<string>) {
+    let outcome = await store(units, valueId, before);
+    // The engine takes a group whole, so that a colleague who writes it at the same moment puts back what it was before.
+    for (let again = 0; outcome.undone.length > 0; again++) {
+      if (again === MOST_REPEATS) throw new Error(t('common:state.gone'));
+      outcome = await store(outcome.undone, valueId, before);
+    }
     if (outcome.state === 'failed') toast.error(outcome.error || t('failed'));
     else if (outcome.state === 'timeout') toast.info(t('account.stillApplying'));
     else toast.success(t('account.saved', { count: units.length }));
@@ -98,6 +112,10 @@ export function useAssignments({ vTag, accountId, month, byDimList, rows, onDirt
   }
   return { dirty, assign, shownValue, isPending: (mrn: string) => pending.has(mrn) };
 }
+
+/** The value of each unit that stands in a group. */
+const valuesIn = (groups: readonly VTagMappingGroup[]) =>
+  new Map(groups.flatMap(({ mrns, valId }) => (mrns ?? []).map(mrn => [mrn, valId] as const)));
 
 function remember(dims: Map<string, List<Dimension>>, units: readonly VTagResourceRow[]): void {
   for (const { mrn, dimList } of units) if (dimList) dims.set(mrn, dimList);

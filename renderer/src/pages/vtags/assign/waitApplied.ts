@@ -1,6 +1,12 @@
+import type { VTagMappingGroup } from '#page/api/VtService.ts';
 import { readAccountGroups } from '../useVTagGroups.ts';
 
-export type ApplyOutcome = { state: 'ok' | 'timeout' } | { state: 'failed'; error: string };
+interface ApplyOutcome {
+  state: 'ok' | 'timeout' | 'failed';
+  error: string;
+  /** All of the account's, as they were then. */
+  groups: readonly VTagMappingGroup[];
+}
 
 const TIMEOUT_MS = 60_000;
 const PAUSE_MS = 1000;
@@ -12,14 +18,14 @@ export async function waitApplied(
   groupIds: readonly string[],
   timeoutMs = TIMEOUT_MS,
 ): Promise<ApplyOutcome> {
-  if (groupIds.length === 0) return { state: 'ok' };
   const deadline = performance.now() + timeoutMs;
   while (true) {
-    const written = (await readAccountGroups(keyId, accountId)).filter(({ groupId }) => groupIds.includes(groupId));
+    const groups = await readAccountGroups(keyId, accountId);
+    const written = groups.filter(({ groupId }) => groupIds.includes(groupId));
     const failed = written.find(({ status }) => status === 'Failed');
-    if (failed) return { state: 'failed', error: failed.error ?? '' };
-    if (!written.some(({ status }) => status === 'Updating')) return { state: 'ok' };
-    if (performance.now() > deadline) return { state: 'timeout' };
+    if (failed) return { state: 'failed', error: failed.error ?? '', groups };
+    if (!written.some(({ status }) => status === 'Updating')) return { state: 'ok', error: '', groups };
+    if (performance.now() > deadline) return { state: 'timeout', error: '', groups };
     await new Promise(resolve => setTimeout(resolve, PAUSE_MS));
   }
 }

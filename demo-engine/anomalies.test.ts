@@ -74,7 +74,7 @@ describe('a month that holds everything that can be said of a day', () => {
     expect(anomaly.payment.onDemand.range.prev).toBeCloseTo(payment.prev.onDemand, 5);
   });
 
-  test('changed parameters change the verdicts, of one group or of all', async () => {
+  test('changed parameters change the verdicts, of one group or of all, and the saved summary', async () => {
     const { summary, groups } = await march();
     const params = { ...summary!.onDemand!.algoParams, minIncreaseThreshold: 500 };
     const count = async () => {
@@ -85,10 +85,18 @@ describe('a month that holds everything that can be said of a day', () => {
     const before = groups!.find(({ groupKey }) => groupKey.key === 'Amazon EC2')!.summary!.onDemand!
       .anomalyCountPayment;
     expect(before).toBeGreaterThan(0);
+    const saved = async () => {
+      const { list } = (await engine.call('GET', '/v1/qan/anomaly/summary?month=2026-03')).data;
+      return (list as { accountId: string; count: number }[]).find(({ accountId }) => staging.endsWith(accountId))!
+        .count;
+    };
+    const savedBefore = await saved();
+    expect(await saved()).toBe(savedBefore);
     const save = (body: object) =>
       post(`${staging}/bill/anomaly/params/ondemand`, { groupBy: 'service', params, ...body });
     await save({ groupKey: 'All Groups(service)' });
     expect(await count()).toEqual([0, before]);
+    expect(await saved()).toBeLessThan(savedBefore);
     // Home and overview read the same days grouped otherwise.
     expect(flagged((await march('region')).anomalies, 'onDemand')).toEqual([]);
     await save({ groupKey: 'Amazon EC2', applyToAll: true });

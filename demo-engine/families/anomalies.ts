@@ -1,13 +1,17 @@
 import { z } from 'zod';
 import { ownAccount, ownAccounts, ownChannel, readableAccount, type ReadableAccount } from '../access.ts';
 import { anomaliesOf, dailyCounts } from '../bills/anomalies.ts';
+import { getOrAdd } from '../bills/accountBills.ts';
 import { accountScope, groupOf, saveParams } from '../bills/anomalyParams.ts';
 import { Cause, htmlReport } from '../bills/causes.ts';
 import type { ChargeType } from '../bills/judge.ts';
 import { readUsage } from '../bills/usage.ts';
+import type { Database } from '../database.ts';
 import type { Engine } from '../engine.ts';
 import { billsMonthsOnly } from '../providers.ts';
+import type { Stored } from '../records.ts';
 import { invalid, route, type Route } from '../router.ts';
+import { sql } from '../sql.ts';
 import { anomalyMessage } from '../sendings/anomalyMessage.ts';
 import { sendAsAsked } from '../sendings/sendToChannel.ts';
 import { billQuery, flag, groupBy, includes, metric, text, timePeriod, toCurrency } from './inputs.ts';
@@ -74,24 +78,47 @@ export const anomalies: Route[] = [
     const { database, today } = await call.engine.ready();
     const month = call.query.month || today.slice(0, 7);
     const accounts = (await ownAccounts(call)).filter(({ data }) => !billsMonthsOnly(data.type));
-    const at = new Date().toISOString();
-    const list = await Promise.all(
-      accounts.map(async account => {
-        const query = {
-          granularity: 'daily',
-          groupBy: 'total',
-          timePeriod: { start: month, end: month },
-          toCurrency: '',
-          skipGroups: true,
-        } as const;
-        const counts = dailyCounts(await anomaliesOf(database, account, today, query));
-        const count = counts.reduce((sum, day) => sum + day.count, 0);
-        return { accountId: account.id, month, at, currency: account.data.currency, count, dailyCounts: counts };
-      }),
+    const saved = await savedSummaries(database);
+    const list = accounts.map(account =>
+      getOrAdd(saved, `${account.id} ${month} ${today}`, () => summaryOf(database, account, month, today)),
     );
-    return { list };
+    try {
+      return { list: await Promise.all(list) };
+    } catch (error) {
+      summaries.delete(database);
+      throw error;
+    }
   }),
 ];
+
+type Summary = Awaited<ReturnType<typeof summaryOf>>;
+
+const summaries = new WeakMap<Database, { position: string; saved: Map<string, Promise<Summary>> }>();
+
+/** What was worked out since anything last changed in the database. */
+async function savedSummaries(database: Database): Promise<Map<string, Promise<Summary>>> {
+  const row = await database.row<{ position: string }>(sql`select pg_current_wal_insert_lsn()::text as position`);
+  const { position } = row!;
+  const known = summaries.get(database);
+  if (known?.position === position) return known.saved;
+  const saved = new Map<string, Promise<Summary>>();
+  summaries.set(database, { position, saved });
+  return saved;
+}
+
+async function summaryOf(database: Database, account: Stored<'account'>, month: string, today: string) {
+  const query = {
+    granularity: 'daily',
+    groupBy: 'total',
+    timePeriod: { start: month, end: month },
+    toCurrency: '',
+    skipGroups: true,
+  } as const;
+  const counts = dailyCounts(await anomaliesOf(database, account, today, query));
+  const count = counts.reduce((sum, day) => sum + day.count, 0);
+  const at = new Date().toISOString();
+  return { accountId: account.id, month, at, currency: account.data.currency, count, dailyCounts: counts };
+}
 
 type DayQuery = z.infer<typeof dayQuery>;
 

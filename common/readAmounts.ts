@@ -15,7 +15,7 @@ export function readAmounts(value: unknown): void {
     return;
   }
   const record = value as Record<string, unknown>;
-  // Nearly every record is a sound amount.
+  // Nearly all records are amounts in order, which need no closer look.
   if (typeof record['onDemand'] === 'number' && typeof record['total'] === 'number') {
     if (typeof record['subscription'] === 'number') return;
   }

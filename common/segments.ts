@@ -39,7 +39,10 @@ export function segments(start: string, end: string): RequestSegment[] {
   return found;
 }
 
-/** The requests of a period and of the time right before it. Where they meet within a month, no answer holds days of both. */
+/**
+ * The requests for a period and the time right before it. If one ends and the other begins within the same month, they
+ * are asked for separately, so that no record mixes days of both.
+ */
 export function comparedSegments(previous: TimePeriod, { start, end }: TimePeriod): RequestSegment[] {
   if (start === monthStart(start)) return segments(previous.start, end);
   return [...segments(previous.start, previous.end), ...segments(start, end)];
@@ -52,8 +55,8 @@ export function bucketsOf({ start, end }: TimePeriod, granularity: string): stri
 }
 
 /**
- * The points of a period and of the time right before it. A month that both have days of is two points: the earlier part
- * goes by its last day.
+ * The points of a trend over a period and over the time right before it. A month that is divided between the two makes
+ * two points; the earlier one is named by its last day.
  */
 export function comparedBuckets(previous: TimePeriod, period: TimePeriod, granularity: string) {
   const [prev, curr] = [bucketsOf(previous, granularity), bucketsOf(period, granularity)];
@@ -68,7 +71,7 @@ export function monthBucketOf(timestamp: string, prevBuckets: readonly string[])
   return last?.startsWith(`${month}-`) && timestamp.slice(0, 10) <= last ? last : month;
 }
 
-/** Days as they are asked for one by one: a month whose days are all there becomes one bucket. */
+/** The buckets by which days are asked for: a month if all its days are there, else each day. */
 export function requestBuckets(buckets: readonly string[]): RequestBucket[] {
   const months = Map.groupBy(buckets, day => day.slice(0, 7));
   return [...months].flatMap(([month, days]): RequestBucket[] =>

@@ -21,7 +21,7 @@ const DRIVER_COVERAGE = 0.8;
 const RISES = 2;
 const FALLS = 1;
 
-/** Costs without a value of a virtual tag: as the engine names them, and as the page names what its groups leave over. */
+/** How costs without a value of a virtual tag are called: by the engine, and by the page. */
 const UNASSIGNED = new Set(['N/A', '__unassigned__']);
 
 const largestFirst = (one: { delta: number }, other: { delta: number }) => Math.abs(other.delta) - Math.abs(one.delta);
@@ -177,8 +177,9 @@ interface RowContext {
 }
 
 /**
- * Builds the rows of one split. `names`: what services are called, where the points don't tell. With the groups of a
- * bill, even none, these alone are the current side.
+ * Builds the rows of one split. `names`: names of services that the points don't have. `billGroups`: the groups of the
+ * period's own bill; where they are given, even as an empty list, the current side is made of them and not of the
+ * points.
  */
 const rowBuilder =
   ({ inCurr, inPrev, scale, total }: RowContext) =>

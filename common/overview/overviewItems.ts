@@ -9,7 +9,10 @@ export interface Scale {
   prev: number;
 }
 
-/** A charge item of a resource, as far as all of them are compared. Amounts are to the cent where nothing else is said. */
+/**
+ * One charge item of one resource, with both sides summed and scaled. Amounts are rounded to the cent unless said
+ * otherwise.
+ */
 export interface ComparedItem {
   /** The first that knows the resource's name, else the first of all. */
   row: OverviewResourceRow;
@@ -166,7 +169,7 @@ function dearest<Each extends Charge>(charges: readonly Each[], usageOf: (charge
         chargeItems: chargeItemsOf(own, usageOf),
       };
     }),
-    // What costs less than a cent is no dear resource, but one of them.
+    // Resources below a cent aren't listed, but they count.
     count: resources.filter(({ amount }) => amount > 0).length,
   };
 }

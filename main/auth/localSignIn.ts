@@ -61,7 +61,7 @@ async function signIn(port: number, identity: string): Promise<EngineToken> {
   const stored = readSecret(PASSWORD);
   const kept = stored && stored.length >= 8 ? stored : undefined;
   const password = kept ?? generateStrongPassword();
-  // A new account would be lost together with its password, and the user's data with the account.
+  // The password is stored before the account is made: without it nobody could get at the account's data again.
   const keepFirst = () => {
     if (kept) return;
     requireLastingSecrets();
@@ -85,7 +85,9 @@ export function scheduleLocalBootstrap(port: number): void {
   running ??= runBootstrap(port).finally(() => (running = undefined));
 }
 
-/** Before the local workspace is selected while its engine isn't running: whoever waits, waits for the engine too. */
+/**
+ * Before the local workspace is selected while its engine isn't running: the sign-in counts as waiting for the engine.
+ */
 export async function prepareLocalBootstrap(): Promise<void> {
   await running;
   setState({ status: 'waiting_engine' });

@@ -20,7 +20,7 @@ export function toWindowBounds({ x, y, width, height }: ViewBounds): Rect {
   return { x: left, y: top, width: Math.round(x + width) - left, height: Math.round(y + height) - top };
 }
 
-/** A site may call itself whatever it likes; no tab shows more, and the page keeps the titles of its tabs. */
+/** A site's title may be of any length. No tab shows more than this, and the page stores the titles. */
 const LONGEST_TITLE = 300;
 const cut = (title: string) =>
   title.length > LONGEST_TITLE ? `${title.slice(0, LONGEST_TITLE).replace(/[\uD800-\uDBFF]$/, '')}…` : title;

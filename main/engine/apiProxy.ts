@@ -43,9 +43,9 @@ const failure = (status: number, message: string): ApiResponse => ({ status, dat
 const unreachable = failure(503, 'Unable to connect to the remote workspace (check your network / proxy)');
 
 /**
- * Until when, on the clock that nobody sets, requests to a remote engine to which no connection could be made are answered
- * without a try. An engine of this machine refuses at once: to hold it back would only make one lost connection a longer
- * failure. An entry stays until the engine answers again.
+ * Remote engines to which no connection could be made. Until the time given, counted by `performance.now()`, their
+ * requests fail at once without another try. An entry stays until the engine answers again. Engines of this machine
+ * have none: they refuse at once, and waiting would only make a short failure longer.
  */
 const breaker = new Map<string, number>();
 /** A workspace gets a new chance with every change of its address or route. */
@@ -63,15 +63,15 @@ function noteOutage(key: string, error: unknown, cooldown: number): void {
   breaker.set(key, performance.now() + cooldown);
 }
 
-/** The connection had been made and broke: the engine had closed it, or it was lost without a word. */
+/** Whether the connection had been made and then broke. */
 function isLostConnection(error: unknown): boolean {
   const { code, syscall } = error as NodeJS.ErrnoException;
   return code === 'UND_ERR_SOCKET' || syscall === 'read' || syscall === 'write';
 }
 
 /**
- * Whether a second copy does no harm. Sharing changes no bills and so passes for a read, but a team would be made and an
- * account be shared twice.
+ * Whether the request may be sent twice. Sharing counts as a read, since it changes no bills, but sent twice it would
+ * make two teams or share an account twice.
  */
 const isRepeatable = (request: ApiRequest): boolean =>
   request.method === 'GET' || (!isMutation(request) && !request.path.startsWith('/v1/qan/rbac/'));
@@ -133,7 +133,8 @@ async function exchange(request: ApiRequest, signal?: AbortSignal): Promise<RawA
         renewConnections(workspace.id, dispatcher);
         continue;
       }
-      // Whoever thinks for long, says too much or leads elsewhere is there, and so was one whose connection broke.
+      // An engine that took too long, sent too much or a redirect, or whose connection broke off can be reached: only
+      // other failures count as an outage.
       const hasAnswered = error instanceof RedirectedError || error instanceof TooLargeError;
       const isThere =
         hasAnswered || isLostConnection(error) || /^UND_ERR_(?:HEADERS|BODY)_TIMEOUT$/.test(codeOf(error));
@@ -163,7 +164,7 @@ export async function answerPage(request: ApiRequest, signal?: AbortSignal): Pro
   if (!('pieces' in answer)) return answer;
   const { status, pieces, isJson } = answer;
   if (!isJson || sizeOf(pieces) < LARGE_TEXT || pieces[0]![0] !== '{'.charCodeAt(0)) return readEngineAnswer(answer);
-  // It says what an ApiResponse says.
+  // The text of an ApiResponse, which the page parses.
   return new JsonText([`{"status":${status},"data":`, ...pieces, '}']) as unknown as ApiResponse;
 }
 

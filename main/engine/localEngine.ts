@@ -77,7 +77,7 @@ class LocalEngine {
     }
   }
 
-  /** Before the local workspace is selected: whoever waits for its sign-in shall wait for the engine too. */
+  /** Before the local workspace is selected: its sign-in is marked as waiting for the engine. */
   prepareLocalEngineSelection(): Promise<void> {
     return this.#queue(async () => {
       if (this.#status.phase !== 'running') await prepareLocalBootstrap();
@@ -86,7 +86,7 @@ class LocalEngine {
 
   /** After the selection has changed: the engine runs for the local workspace alone. */
   reconcileLocalEngineAccess(): Promise<void> {
-    // A start that nobody waits for any more need not end before the next workspace's turn.
+    // A start that is still under way is called off, so that the next workspace needn't wait for it.
     if (!isLocalSelected()) this.#running?.cancel.abort();
     return this.#queue(async () => {
       if (isLocalSelected()) await this.start();

@@ -66,7 +66,10 @@ async function reachable({ host, port }: SharedDb): Promise<void> {
   }
 }
 
-/** Waits for work that can't be stopped no longer than for the signal. What the work brings later is let go. */
+/**
+ * Waits for work that can't be stopped, but not longer than until the signal. A result that comes later goes to
+ * `letGo`.
+ */
 function unlessCalledOff<T>(signal: AbortSignal, work: Promise<T>, letGo: (late: T) => void = () => {}): Promise<T> {
   return new Promise((resolve, reject) => {
     const callOff = () => {
@@ -295,7 +298,7 @@ class SharedEngine {
     if (!this.#run && !this.#stopping) this.#setStatus({ phase: 'error', error: refusal.message });
   }
 
-  /** The engine ended by itself. While it is being signed in, that fails and says so. */
+  /** The engine ended by itself. During a sign-in nothing is to be done here: the sign-in fails and tells. */
   async #died(qan: QanManager, reason: string): Promise<void> {
     if (this.#qan !== qan || this.#run) return;
     console.error('[shared-engine] The engine has ended:', reason);

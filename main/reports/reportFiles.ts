@@ -31,7 +31,7 @@ async function read(file: string): Promise<unknown> {
   }
 }
 
-/** Beside the old one first, so that no reader meets half a file; without holding up the host. */
+/** Writes a new file and puts it in the old one's place, so that nobody reads half of it. It doesn't block the host. */
 export async function writeReportFile(folder: string, name: string, content: unknown): Promise<void> {
   await mkdir(folder, { recursive: true, mode: 0o700 });
   const draft = join(folder, `${name}.${randomBytes(4).toString('hex')}.tmp`);

@@ -35,7 +35,7 @@ const view = ({ meta, overview }: Snapshot, stale: boolean, latestSyncAt: string
 /** Cost briefs that are kept, one folder for each account and view, and the watcher that keeps this month's current. */
 export class Reports {
   readonly #needs: ReportsNeeds;
-  /** By folder: one build after the other, so that no brief meets another one's description. */
+  /** What is being done in each folder, one thing after the other: a brief is two files that must belong together. */
   readonly #queues = new Map<string, Promise<unknown>>();
   #watching = false;
   /** What the watcher builds. */
@@ -165,7 +165,9 @@ export class Reports {
     return snapshotFolder(this.#needs.folder, workspaceId, params.accountId, keyOf(params));
   }
 
-  /** The same for a brief that the user waits for, be it already on its way in the background. */
+  /**
+   * The folder of a brief that the user waits for. If it is already being built in the background, that is hurried up.
+   */
   #awaitedFolderOf(params: ReportParams, workspaceId: string): string {
     const folder = this.#folderOf(params, workspaceId);
     if (this.#inBackground?.folder === folder) this.#inBackground.hurry();

@@ -135,7 +135,7 @@ export class Lifecycle {
   #ask(kind: ClosePrompt['kind']): void {
     this.showMainWindow();
     if (this.#prompt === kind) {
-      // Asked for again while there is no page that could ask: nobody else can let the user out.
+      // The user asks for the second time, and there is no page that could show the question: the program quits.
       if (!this.#dialogReady) this.#quitApproved();
       return;
     }

@@ -9,8 +9,9 @@ export interface AddressesOfPages {
 }
 
 /**
- * A page can lead the browser to a mail address without any click, and the browser hands it to the system's opener at
- * once, files to attach and all. A program of ours in the opener's place leaves such addresses in `folder` instead.
+ * A page can open a mail address without any click, and the browser would hand it at once to the system's opener,
+ * attachments included. So the browser is given a program of ours in the opener's place, which leaves such addresses in
+ * `folder`.
  */
 export function takeAddresses(folder: string, open: (address: string) => void): AddressesOfPages {
   // What an earlier run has left there belongs to nobody.

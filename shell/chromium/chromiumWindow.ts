@@ -17,7 +17,7 @@ interface Bounds {
   windowState: State;
 }
 
-/** A desktop may also refuse what it is asked for. */
+/** How long the desktop may take to change a window. Some desktops refuse it altogether. */
 const PATIENCE_MS = 3000;
 
 /**
@@ -73,7 +73,7 @@ export class ChromiumWindow implements ShellWindow {
     this.page.onDesktop(message => this.#hearDesktop(message));
     this.page.onMoved(([x, y, width, height]) => {
       if (this.#state !== 'normal') return;
-      // Under a command it may be the end of the last move or the beginning of the next: read once more afterwards.
+      // While commands are waiting these bounds may belong to any of them, so they are read again after the last one.
       if (this.#waitingCommands) this.#run(() => Promise.resolve());
       else this.#bounds = { x, y, width, height };
     });
@@ -302,7 +302,7 @@ export class ChromiumWindow implements ShellWindow {
         this.#toldMaximized = this.isMaximized();
         this.#maximized.emit(this.#toldMaximized);
       }
-      // The user brought a hidden window back by the means of the desktop.
+      // The user has brought a hidden window back, for instance through the desktop's task bar.
       if (this.isPutAway()) this.show();
     }
   }

@@ -7,9 +7,9 @@ import type { AddressInfo } from 'node:net';
 export const TEXTS_PATH = '/.texts/';
 
 /**
- * Texts that are too large for messages of the debugging protocol, which copies each several times and breaks off above
- * 100 MB. They come to the page over one long answer to a request of its own, which the browser is led to an address of
- * this machine for that nobody can guess. Before each text stand its number and its length in bytes.
+ * Texts that are too large for messages of the debugging protocol, which copies each several times and fails above 100
+ * MB. The page fetches them over a single request whose answer never ends. The browser is led with it to a server on
+ * this machine, under an address that nobody can guess. Before each text stand its number and its length in bytes.
  */
 export class LargeTexts {
   #path = TEXTS_PATH + randomUUID();

@@ -1,6 +1,9 @@
 import { platform } from 'node:process';
 
-/** The bridge's binding exists only until the document's first script, ours, takes it away. */
+/**
+ * The browser's binding behind the bridge. Our script, the document's first, removes it before the page's own code
+ * runs.
+ */
 export const BRIDGE_BINDING = 'tesvoBridge';
 /** The binding and the name of the world beside the page. */
 export const DESKTOP_WORLD = 'tesvoDesktop';

@@ -94,7 +94,7 @@ export class ViewBrowsers {
 
   #start(storage: string): Running {
     const folder = join(this.#folder, storage.replaceAll(/[^\w-]/g, '_'));
-    // Pictures of a page have at most as many pixels for each of its own as the browser's screen.
+    // The scale factor: pictures of a page can't be sharper than the browser's screen, which is a virtual one here.
     const touch = new UserTouch();
     const addresses = takeAddresses(join(folder, 'Addresses'), address => touch.take() && running.openOutside(address));
     const process = launchBrowser(folder, ['--headless=new', '--force-device-scale-factor=3'], addresses.environment);
@@ -129,7 +129,7 @@ export class ViewBrowsers {
     });
     root.tell('Target.setAutoAttach', {
       autoAttach: true,
-      // A page that opens a window would stand still for ever if that one didn't wait here first.
+      // New windows wait until they have been seen here; otherwise the page that opened one would hang for ever.
       waitForDebuggerOnStart: true,
       flatten: true,
       filter: [{ type: 'page' }],

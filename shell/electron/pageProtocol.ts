@@ -15,8 +15,8 @@ export function registerPageProtocol(): void {
 }
 
 /**
- * The files come through Node, which keeps the program's archive open: an installer may replace it while the program
- * runs on, and the places of its files are then others.
+ * The files are read through Node, which keeps the program's archive open. An installer may replace the archive while
+ * the program runs, and then the files lie at other places in it.
  */
 export function servePages(): void {
   protocol.handle(SCHEME, async request => {

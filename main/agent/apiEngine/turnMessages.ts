@@ -6,7 +6,7 @@ export function turnMessages(
   prompt: string,
   { history, images = [], docs = [] }: Pick<AgentRunOptions, 'history' | 'images' | 'docs'>,
 ): ModelMessage[] {
-  // Files alone and proposals alone leave blank texts behind, which some providers refuse.
+  // Messages that were only files or only a proposal have no text; some providers refuse blank ones.
   const earlier = history.flatMap(({ role, content }) => (content.trim() ? [{ role, content }] : []));
   // They also refuse a chat that begins with an answer.
   if (earlier[0]?.role === 'assistant') earlier.unshift({ role: 'user', content: '(The question came as files.)' });

@@ -155,7 +155,7 @@ export class CodeBuddyEngine {
   }
 }
 
-/** Some lines are no messages, and one that is unlike what we know costs the turn nothing else. */
+/** Not every line is a message. One that can't be read is passed over; the turn goes on. */
 function read(turn: CodeBuddyTurn, line: string): void {
   if (!line.trimStart().startsWith('{')) return;
   try {

@@ -35,7 +35,7 @@ export function parseCodeBuddyHelp(help: string): string[] {
     .filter(Boolean);
 }
 
-/** Asks the tool once for each of its versions, since the host stands still meanwhile. */
+/** The models that the tool offers. It is asked once for each of its versions, since asking blocks the host. */
 export class CodeBuddyModels {
   readonly #tools: LocalTools;
   #known: { key: string; models: string[] } | undefined;

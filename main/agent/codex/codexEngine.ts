@@ -40,7 +40,9 @@ interface CodexRun {
   onStarted: () => void;
 }
 
-/** What the user has added here may be used. Nobody could be asked during a run, and Codex would refuse every call. */
+/**
+ * The user's own tool servers need no approval: nobody can be asked during a run, and Codex would refuse every call.
+ */
 const ALLOWED = { default_tools_approval_mode: 'approve' };
 
 const serverSettings = (server: NamedServer): [string, object] => {

@@ -204,12 +204,14 @@ export class LocalTools {
     this.#shellEnv = undefined;
   }
 
-  /** The same at once, while the host goes on working with what it knew. Answers whether anything has changed. */
+  /**
+   * Looks for the tools now. Until it ends the host goes on with what it knew. Answers whether anything has changed.
+   */
   lookAgain(): Promise<boolean> {
     return (this.#looking ??= this.#look().finally(() => (this.#looking = undefined)));
   }
 
-  /** After the user has done something about the tools: a look that is under way may have begun before. */
+  /** Looks again after the user has changed something. A look that is already under way may have missed the change. */
   async lookAnew(): Promise<void> {
     await this.#looking;
     await this.lookAgain();
@@ -220,7 +222,7 @@ export class LocalTools {
     return (Object.keys(HINTS) as LocalEngineId[]).every(id => this.#found.has(id) || this.#isHidden(id));
   }
 
-  /** For who looks for one tool many times in a row: the login shell isn't run again. */
+  /** Has a single tool looked for anew, without running the login shell again. */
   forget(id: LocalEngineId): void {
     this.#found.delete(id);
   }

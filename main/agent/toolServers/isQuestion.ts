@@ -2,7 +2,7 @@ import { isWriteRoute } from '#common/isWriteRoute.ts';
 
 const ID = '[^/]+';
 const ASKED = ['bills?', 'usage', 'resources?', '(?:list|get)-resource-[a-z-]+', 'k8s/(?!detect|prom/)[a-z-]+'];
-/** The engine's POST calls that answer something about bills and resources, and some that write beside them. */
+/** POST calls that ask about bills and resources. A few calls that write match as well; `isQuestion` refuses those. */
 const QUESTION = new RegExp(
   `^/v1/qan/(?:prov(?:/account/${ID})?|domain/${ID}(?:/unit/${ID})?|shared)/(?:${ASKED.join('|')})(?:/.*)?$`,
 );

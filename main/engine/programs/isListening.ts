@@ -25,7 +25,7 @@ async function isListeningOnLinux(processId: number, port: number): Promise<bool
   return listeners.length > 0 && listeners.every(socket => open.includes(socket));
 }
 
-/** The system itself refuses an address to a second user, so one look at the process is enough. */
+/** macOS doesn't let two users listen on one address, so it is enough to look at this process. */
 async function isListeningOnMac(processId: number, port: number): Promise<boolean> {
   const question = ['-nP', '-a', '-p', String(processId), `-iTCP:${port}`, '-sTCP:LISTEN', '-t'];
   // It fails when it finds nothing.
@@ -39,7 +39,7 @@ async function isListeningOnWindows(processId: number, port: number): Promise<bo
   const owners = stdout
     .split('\n')
     .map(line => line.trim().split(/\s+/))
-    // The state's name is translated; a listener is known by the other end, which has no port.
+    // The word for "listening" is translated, but only a listener's other end has the port 0.
     .filter(([kind, local = '', other = '']) => kind === 'TCP' && local.endsWith(`:${port}`) && other.endsWith(':0'))
     .map(fields => Number(fields.at(-1)));
   return owners.length > 0 && owners.every(owner => owner === processId);

@@ -25,7 +25,9 @@ function replace(cluster: string, name: string, copy: string): void {
   chownSync(file, uid, gid);
 }
 
-/** Lets a cluster be known for one, and its server write what it writes at its start. */
+/**
+ * Restores the version file by which PostgreSQL knows a cluster, and moves aside folders where it has to write files.
+ */
 export function mendCluster(cluster: string): void {
   // Each database within has a copy of the cluster's own.
   const version = contentOf(join(cluster, 'base', '1', 'PG_VERSION'));

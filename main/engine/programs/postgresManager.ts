@@ -41,8 +41,8 @@ export class PostgresManager {
   readonly #startsItself: boolean;
 
   /**
-   * On Windows the system ends the host's children with it, but lets theirs go: the server must be one of the first.
-   * Elsewhere pg_ctl starts it, out of reach of what ends the host's group.
+   * On Windows the system ends the host's children together with it, but not their children: there the server is
+   * started directly. Elsewhere pg_ctl starts it, in a process group of its own.
    */
   constructor(binaries: PostgresBinaries, { startsItself = process.platform === 'win32' } = {}) {
     this.binaries = binaries;
@@ -106,7 +106,7 @@ export class PostgresManager {
     });
   }
 
-  /** Answers whether it was the settings that the server complained of: then they are a new cluster's. */
+  /** Replaces the settings by those of a new cluster if the server complained of them. Answers whether it did. */
   async #mendSettings(complaint: string): Promise<boolean> {
     if (!/\.conf\b/.test(complaint)) return false;
     const draft = await this.#draftCluster();
@@ -154,7 +154,7 @@ export class PostgresManager {
     return draft;
   }
 
-  /** Whatever lies there without being a cluster is kept, and nobody takes an empty database for their own. */
+  /** Moves aside what lies in the cluster's place without being one: it may hold the user's data. */
   async #setAside(): Promise<void> {
     if (!isThere(this.#dataDir)) return;
     const isEmpty = await rmdir(this.#dataDir).then(
@@ -173,7 +173,7 @@ export class PostgresManager {
   async #startServer(): Promise<void> {
     const options = `-p ${this.#port} -c listen_addresses=127.0.0.1`;
     const start = () => runCommand(this.binaries.pgCtl, ['-D', this.#dataDir, '-o', options, '-l', this.#log, 'start']);
-    // An administrator's own server is refused: pg_ctl knows how to give up the rights.
+    // Started directly, the server refuses to run as an administrator; pg_ctl gives up these rights.
     const failure = await (this.#startsItself ? this.#startChild() : start()).catch((error: Error) => error);
     if (!failure) return;
     await this.#stopServer();
@@ -229,7 +229,9 @@ export class PostgresManager {
     }
   }
 
-  /** The lock's holder, when it is this cluster's server: the number may be anyone's by now. */
+  /**
+   * The process that holds the lock, if it is this cluster's server: after a crash another program may have its number.
+   */
   async #runningServer(): Promise<number | undefined> {
     const processId = this.#lockHolder();
     if (!processId || !isProcessAlive(processId)) return undefined;

@@ -102,7 +102,7 @@ export class QanManager {
     if (!(await this.#answers(ready, { within: apiWithin, every: 500, signal }, 'API became ready'))) {
       throw new Error(`qan /v1/qan/login did not become ready on port ${port} within ${apiWithin}ms`);
     }
-    // What comes next tells the engine passwords. Another user's program may have been faster at the port.
+    // Passwords are sent next, so it must be our engine that listens here, and not another user's program.
     const { pid } = this.process ?? {};
     if (pid === undefined || !(await isListening(pid, port))) {
       throw new QanStartupError(`Another program has taken port ${port}, which the engine was to use`, false);
@@ -110,7 +110,7 @@ export class QanManager {
     isUp = true;
   }
 
-  /** Asks until the engine answers well. No single question outlasts the time for all of them. */
+  /** Asks again and again until the engine answers well or the time is over. */
   async #answers(
     ask: (probe: AbortSignal) => Promise<boolean>,
     patience: { within: number; every: number; signal?: AbortSignal },
@@ -191,7 +191,8 @@ export class QanManager {
       end(this.#spawnFailure);
     });
     child.once('exit', (code, signal) => {
-      // Its last words may still be on their way. A process that it left behind may hold the line for ever.
+      // The end of its output may still arrive. It isn't waited for long: a process that it has left behind may keep
+      // the pipe open.
       const heard = Promise.race([once(child, 'close'), sleep(LAST_WORDS_MS)]);
       void heard.then(() => end(`[qan exited code=${code} signal=${signal}]`));
     });

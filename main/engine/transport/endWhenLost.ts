@@ -4,13 +4,13 @@ import type { Socket } from 'node:net';
 import { promisify } from 'node:util';
 
 const LOOK_EVERY_MS = 5000;
-/** Unanswered for so long, a connection is looked at more closely; another look decides. */
+/** A connection without an answer for so long is looked at more closely, and ended if the next look finds no change. */
 const SUSPICIOUS_AFTER_MS = 10_000;
 
 /**
- * Ends a connection whose other end was lost without a word, as by a change of the network, within some 20 seconds. An
- * idle one is probed by the system. With something on its way the system would try for a quarter of an hour; meanwhile a
- * server that thinks for long has at least confirmed what it got.
+ * Ends a connection within some 20 seconds after its other end has vanished, as by a change of the network. The
+ * system's own probes only do so for idle connections: where data is on its way it would go on for a quarter of an
+ * hour. A server that merely takes long to answer has at least confirmed what it got.
  */
 export function endWhenLost(socket: Socket): void {
   socket.setKeepAlive(true, SUSPICIOUS_AFTER_MS);

@@ -40,8 +40,8 @@ export const boundedSocketFactory =
     arriveInTime(open(host, port), 'database tunnel connect timeout');
 
 /**
- * Opens nothing more once the way has refused, and tells `onRefused` the first time. The first connection goes alone, so
- * that a wrong password isn't sent several times at once.
+ * A socket factory that opens nothing more once the way has refused, and tells `onRefused` the first time. All others
+ * wait for the first connection, so that a wrong password isn't sent several times at once.
  */
 export function untilRefused(open: SocketFactory, onRefused: (error: RouteRefusedError) => void): SocketFactory {
   let refusal: RouteRefusedError | undefined;
@@ -52,7 +52,7 @@ export function untilRefused(open: SocketFactory, onRefused: (error: RouteRefuse
     onRefused(error);
   };
   return async (host, port) => {
-    // Without a pause before the first one: those that begin together must see each other.
+    // Only where there is one: after an `await` several connections of the same moment would each be the first.
     if (first) await first;
     if (refusal) throw refusal;
     const connection = open(host, port);

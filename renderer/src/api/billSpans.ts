@@ -26,8 +26,8 @@ function framesOf(start: string, end: string, display?: SpanDisplay): RequestFra
 }
 
 /**
- * So many days are asked for at once. In a large company a day of all accounts has megabytes, and one by cost centre or
- * charge item ten times as many: a longer span would be more than one answer can hold.
+ * The most days in one request. In a large company a single day of all accounts has megabytes, and ten times as many by
+ * cost centre or charge item: an answer couldn't hold a longer span.
  */
 export const MOST_DAYS = 31;
 const MOST_DETAILED_DAYS = 8;
@@ -162,7 +162,8 @@ export async function listUsageV1Span(
       framesOf(start, end, display),
       async frame => (await BillsService.listUsage(accountId, { ...req, ...frame }, rbacAccessId)).data?.usageList,
     ),
-    // The records themselves don't tell; many are asked for of one account.
+    // Usage records don't tell whether their period is posted; the bills do. They are cached, since a view asks for
+    // many services of one account.
     queryClient.fetchQuery({
       queryKey: qk.bills.unposted(accountId, start, end, display, rbacAccessId),
       queryFn: async () => {

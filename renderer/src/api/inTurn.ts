@@ -4,12 +4,12 @@ let running = 0;
 const waiting: (() => void)[] = [];
 
 /**
- * For a question that a view asks of each of many things, in a query for each: a few are under way at a time, since the
- * engine has others to answer, too. Who has left by its turn asks nothing.
+ * Runs a few of many like requests at a time, for views that ask the same of each of many things: the engine has others
+ * to answer, too. A request that is cancelled while it waits is never sent.
  */
 export async function inTurn<Answer>(signal: AbortSignal, ask: () => Promise<Answer>): Promise<Answer> {
   if (running < AT_ONCE) running++;
-  // Whoever ends leaves its place to the next.
+  // The next one that ends hands its place over.
   else await new Promise<void>(resolve => waiting.push(resolve));
   try {
     signal.throwIfAborted();

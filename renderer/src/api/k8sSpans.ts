@@ -45,7 +45,7 @@ export async function k8sBillsOfSpan<Bill extends Dated & { granularity: Granula
 }
 
 /**
- * The days of a month, added up, go before the engine's figure of that month, which only stands in for months whose days
+ * A trend by months. A month is the sum of its days; the engine's own figure of the month is only used when its days
  * are no longer kept. Points of the same key become one, with the sums of `fields`.
  */
 export async function monthlyTrend<Field extends string, Point extends Dated & Record<Field, number>>(

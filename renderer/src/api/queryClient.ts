@@ -6,7 +6,7 @@ import { errorKind } from './errorKind.ts';
 /** Everything that the page has read from the engine. */
 export const queryClient = new QueryClient({
   queryCache: new QueryCache({
-    // What the user may no longer see goes with the refusal, whoever shows it.
+    // When the engine refuses a read, the earlier answer goes, too: the user may no longer see it.
     onError: (error, query) => {
       if (errorKind(error) === 'forbidden') query.setState({ data: undefined, dataUpdatedAt: 0 });
     },
@@ -26,8 +26,8 @@ export const queryClient = new QueryClient({
 
 window.addEventListener(DATA_CHANGED_EVENT, () => void queryClient.invalidateQueries());
 
-// Answers by a virtual tag name its unassigned group in the language in which they were read. The engine couldn't be
-// asked for it by that name any more, so they go at once, not only when new ones have come.
+// Answers grouped by a virtual tag name its unassigned group in the language that was set when they were read. In the
+// new language the engine couldn't be asked about that group, so these answers are dropped at once.
 i18n.on('languageChanged', () => {
   void queryClient.resetQueries({ predicate: ({ queryHash }) => queryHash.includes('vtag::') });
 });

@@ -28,9 +28,10 @@ export function useAsyncData<T>(
   return useRead<T, readonly unknown[]>(
     {
       queryKey: queryKey ?? [ownId, ...deps],
-      // Each render's own fetcher: a shared entry keeps the one it got last, also when that view moves on to other inputs.
-      // The cache takes undefined for a mistake, but a fetcher may well have nothing to answer.
-      // Who reads the context's signal has the read ended with its last view; others leave it to the cache.
+      // The fetcher is that of the render in which the read began, never a ref to the latest one: views may share an
+      // entry, and what it holds must fit its key. One that passes the signal on is cancelled when the last view that
+      // waits for it has gone; any other runs to its end and fills the cache.
+      // The cache refuses undefined, but a fetcher may well have nothing to answer.
       queryFn: async context => requireQuerySuccess(await fetcher(context)) ?? (null as T),
       ...(gcTime !== undefined && { gcTime }),
       ...(pollMs && { refetchInterval: pollMs }),

@@ -2,7 +2,7 @@ import { type Query, type QueryClient, type QueryState, useQueryClient } from '@
 import { useLayoutEffect, useState } from 'react';
 
 let session = {};
-/** By reader: what it has seen last. */
+/** What each reader has seen last. */
 const kept = new WeakMap<object, { entry: Query; session: object }>();
 
 /** Empties the cache, also of what pages hold on to. */
@@ -12,14 +12,15 @@ export function forgetAnswers(queryClient: QueryClient): void {
 }
 
 /**
- * A page in a tab that is left aside reads nothing, so after a while the cache throws away what it shows. The page puts that
- * back: else it would begin anew with a first load, and lose what was typed in it.
+ * Keeps the answer that a page shows. While another tab is open the page reads nothing, and after some time the cache
+ * drops the answer. It is put back on the return: otherwise the page would start with a first load and lose what was
+ * typed in it.
  */
 export function useKeptEntry(queryHash: string): void {
   const queryClient = useQueryClient();
   const [reader] = useState({});
   keepEntry(queryClient, reader, queryHash);
-  // On the return its effects begin anew, also where nothing of it is drawn.
+  // When its tab is shown again the page may not be rendered, but its effects run.
   useLayoutEffect(() => keepEntry(queryClient, reader, queryHash), [queryClient, reader, queryHash]);
 }
 
@@ -29,7 +30,7 @@ function keepEntry(queryClient: QueryClient, reader: object, queryHash: string):
   let entry = cache.get(queryHash);
   if (!entry && last?.session === session && last.entry.queryHash === queryHash) {
     const { queryKey, state } = last.entry;
-    // It has missed what has changed meanwhile.
+    // It is read again, since it may have changed meanwhile.
     const old: QueryState = { ...state, isInvalidated: true, fetchStatus: 'idle' };
     entry = cache.build(queryClient, { queryKey }, old);
   }

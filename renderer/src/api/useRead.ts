@@ -46,7 +46,8 @@ export function useRead<Data, Key extends readonly unknown[]>(
   return {
     data: query.data ?? null,
     loading,
-    // Only who looks at it is drawn anew when a read begins: polls begin every few seconds.
+    // A getter, so that only views that use it are drawn anew when a read begins: some reads are repeated every few
+    // seconds.
     get refreshing() {
       return query.isFetching && !loading;
     },

@@ -3,12 +3,15 @@ import { i18n } from '../config/i18n.ts';
 
 let known = { language: '', label: '' };
 
-/** What the engine's "N/A" is called. Each row of a bill asks, and the translator takes longer than all else with it. */
+/**
+ * What the engine's "N/A" is called. Kept, since every row of a bill asks for it, and translating it would take longer
+ * than all else that is done with the row.
+ */
 function unassignedLabel(): string {
   const { language } = i18n;
   if (known.language === language) return known.label;
   const label = i18n.t('vt:unassigned');
-  // Until the language's own words are there, others stand in for them.
+  // Before the language's texts have been loaded this is the text of another one.
   if (i18n.hasLoadedNamespace('vt')) known = { language, label };
   return label;
 }

@@ -19,7 +19,8 @@ export function CronPresetPicker({ spec, onChange }: CronPresetPickerProps) {
   if (period === 'day' && parts.day !== '*') setPeriod('month');
 
   const change = (changed: Partial<CronParts>) => onChange(buildCronSpec({ ...parts, ...changed }));
-  // A stored schedule may say more than can be chosen here: its text alone tells it then, until something is chosen.
+  // A stored schedule may be one that can't be chosen here. Then nothing is shown as chosen; the schedule's text tells
+  // it.
   const shown: Partial<CronParts & { period: 'day' | 'month' }> = isToldByParts(spec) ? { ...parts, period } : {};
   // Every hour of one day a month is nothing that anybody means.
   const chooseDay = (day: string) => change({ day, ...(day !== '*' && parts.hour === '*' && { hour: '0' }) });

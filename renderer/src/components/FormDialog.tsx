@@ -45,7 +45,7 @@ export function FormDialog({
 }: FormDialogProps) {
   const { t } = useTranslation('common');
   return (
-    // As long as Cancel is off: the late answer would close whatever dialog stands there next.
+    // Not while it saves: the late answer would close whichever dialog is open by then.
     <Dialog open onOpenChange={next => !next && !saving && onClose()}>
       <DialogContent
         className={wide ? 'max-w-2xl' : 'max-w-md'}

@@ -23,7 +23,10 @@ export function QueryErrorState({ error, onRetry, ...props }: QueryErrorStatePro
   return <StatePanel kind={errorKind(error)} error={error} {...props} {...(onRetry && { onRetry: retry })} />;
 }
 
-/** The host leaves an engine that it couldn't reach alone, until somebody asks who is signed in there. */
+/**
+ * After a failed connection the host sends nothing more to an engine for a while. Asking who is signed in there makes
+ * it try again.
+ */
 async function askAnew(): Promise<void> {
   const { getActive, fetchMeta } = window.qan.workspace;
   await fetchMeta(await getActive());

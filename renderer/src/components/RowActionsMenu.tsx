@@ -27,7 +27,7 @@ export function RowActionsMenu({ actions, label }: { actions: readonly RowAction
   if (shown.length === 1 && only.icon) {
     const name = typeof only.label === 'string' ? only.label : menuLabel;
     return (
-      // Also a press on the disabled button, which lands beside it, isn't one on the row.
+      // A press on the disabled button lands on this element: it doesn't count as a click on the row.
       <span data-no-row-click="">
         <Button
           variant="ghost"

@@ -69,7 +69,7 @@ export function TabsTrigger({ className, ...props }: ComponentProps<typeof TabsP
   return (
     <TabsPrimitive.Trigger
       className={cn(trigger, triggers[variant] ?? triggers.segmented, className)}
-      // Radix focuses by script, which the browser takes for the keyboard's doing and rings.
+      // Radix would move the focus by script, and the browser then draws the ring that is meant for the keyboard.
       onMouseDown={event => {
         if (event.button === 0) event.currentTarget.focus({ focusVisible: false });
       }}

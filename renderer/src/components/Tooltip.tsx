@@ -15,7 +15,10 @@ type TooltipContentProps = ComponentProps<typeof TooltipPrimitive.Content> & {
 
 const OPEN_LAYER = '[role="dialog"],[role="menu"],[role="listbox"],[data-popover-content]';
 
-/** A tooltip goes with the Escape that closes what lies under it, and doesn't use the key up. */
+/**
+ * A tooltip takes the Escape key for itself. If a dialog or menu is open below it, the key is sent once more, so that
+ * one press closes both.
+ */
 function passEscapeOn({ target }: KeyboardEvent): void {
   if (!document.querySelector(OPEN_LAYER)) return;
   // Once the tooltip has gone: only the topmost layer listens.

@@ -1,8 +1,8 @@
 import { FOCUSABLE } from './focusAtOnce.ts';
 
 /**
- * Whoever works by keyboard goes on beside what has gone: when the focused element leaves the page with its row, the same
- * control of the row in its place takes the focus.
+ * Keeps the keyboard in place after a deletion: when the focused element leaves the page together with its row, the
+ * same control of the row that takes its place gets the focus.
  */
 export function followFocus(element: HTMLElement): void {
   const places: { parent: Element; branch: Element; at: number }[] = [];

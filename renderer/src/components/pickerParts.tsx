@@ -108,7 +108,7 @@ export function PickerRow({ marked = false, className, ...props }: PickerRowProp
 /** Moves the focus between the rows inside the element that listens, from a search field down into them and back. */
 export function moveWithArrows(event: KeyboardEvent<HTMLElement>): void {
   const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-  // A menu that opens from inside the element is elsewhere in the page, yet its keys arrive here too.
+  // React also hands on the keys of menus that were opened from here, though these stand elsewhere in the page.
   if (!step || event.nativeEvent.isComposing || !event.currentTarget.contains(event.target as Node)) return;
   const stops = [...event.currentTarget.querySelectorAll<HTMLElement>('input, [data-picker-row]:not(:disabled)')];
   const next = stops[stops.indexOf(event.target as HTMLElement) + step];

@@ -1,6 +1,9 @@
 import { useEffect, useState } from 'react';
 
-/** What the host last told of something, or its first answer until then. The next change makes up for a lost answer. */
+/**
+ * A state of the host: its first answer, then whatever it last told. If the first answer fails, the next change makes
+ * up for it.
+ */
 export function useHostState<State>(
   ask: () => Promise<State>,
   follow: (listener: (state: State) => void) => () => void,

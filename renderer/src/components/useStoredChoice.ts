@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
 /**
- * What is stored; where the user has put it, it stands only while that is being saved. `save` ends once `stored` tells how
- * that went, and never rejects.
+ * A choice that is saved as soon as it is made. It shows what the user has chosen while that is being saved, and
+ * otherwise what is stored. `save` must end only when `stored` is up to date again, and never reject.
  */
 export function useStoredChoice<Value>(stored: Value, save: (value: Value) => Promise<unknown>) {
   const [asked, setAsked] = useState<{ value: Value } | null>(null);

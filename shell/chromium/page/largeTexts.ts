@@ -1,9 +1,9 @@
 /**
- * Answers the way to take a large text, by its number, from the connection under `path`, in the pieces in which it came.
- * Brought to the page as source text, so it uses nothing from outside itself.
+ * Returns a function that waits for the large text of a given number, which arrives over the connection under `path`,
+ * and answers its pieces. Brought to the page as source text, so it uses nothing from outside itself.
  */
 export function receiveLargeTexts(fetchOwn: typeof fetch): (number: number, path: string) => Promise<string[]> {
-  /** Each from when it comes or is asked for, whichever is first. */
+  /** By number. An entry is made when the text arrives or when it is asked for, whichever is first. */
   const texts = new Map<number, PromiseWithResolvers<string[]>>();
   const textOf = (number: number) => {
     const text = texts.get(number) ?? Promise.withResolvers<string[]>();
@@ -43,7 +43,8 @@ export function receiveLargeTexts(fetchOwn: typeof fetch): (number: number, path
         missing -= piece.length;
         rest = rest.subarray(piece.length);
       }
-      // They come in their order; an empty one says only how far an earlier connection got.
+      // Texts come in order, so any earlier one that is missing is lost. After a new connection an empty text tells how
+      // far the last one got.
       for (const [earlier, { reject }] of texts) {
         if (earlier < number || (earlier === number && length === 0)) reject(new Error('A message was lost'));
       }

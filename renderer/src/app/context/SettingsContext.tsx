@@ -32,7 +32,7 @@ export function SettingsProvider({ children }: { children: ReactNode }) {
 
   const setLanguage = useCallback((code: string) => {
     if (!isSupportedLocale(code)) return;
-    // The engine writes to its user, too. One that can't be reached learns it at the next sign-in.
+    // The engine needs it for its mails to the user. If it can't be reached now, it is told at the next sign-in.
     if (engineLanguage(code) !== engineLanguage(i18n.language)) setUserLanguage(code).catch(() => undefined);
     void i18n.changeLanguage(code);
     writeSettings({ language: code });

@@ -120,8 +120,8 @@ function useTabOperations(groupId: string) {
 }
 
 /**
- * Keeps a pane's pages and its tabs in step without either writing the other's state back: a navigation is recorded
- * when it happens, for the tab whose page asked for it, and only a change of the active tab brings another page up.
+ * Keeps a pane's pages and its tabs in step. Neither copies the other's state back: a navigation is recorded once, when
+ * it happens, for the tab whose page asked for it, and only a change of the active tab shows another page.
  */
 function usePaneViews(group: PaneGroup) {
   const { recordActivePath, registerNavigator } = usePanes();
@@ -143,7 +143,7 @@ function usePaneViews(group: PaneGroup) {
   useEffect(() => {
     if (latest.current.asked === activeId) return;
     latest.current.asked = activeId;
-    // Also where the tab's page is still there: going back must not skip it and show another tab's.
+    // Recorded even if the tab's page still exists: otherwise going back would skip it and show another tab's.
     const location = history.visit(pathOfTab(latest.current.tabs, activeId));
     // The strip marks the tab at once; drawing its page must not hold that up.
     startTransition(() =>

@@ -70,7 +70,7 @@ export function TabButton({ face, active, width, divided, dragged, ...on }: TabB
           aria-label={t('closeTab')}
           className={cn(
             'mr-1.5 ml-1 grid size-5 shrink-0 place-items-center rounded opacity-70 hover:bg-accent hover:opacity-100',
-            // Not taken out of the page: what isn't there can't take the focus from the title beside it.
+            // Hidden from sight but still in the page: the keyboard must be able to reach it from the title.
             !active && 'not-group-hover/tab:not-group-has-focus-visible/tab:sr-only',
           )}
           onPointerDown={event => event.stopPropagation()}

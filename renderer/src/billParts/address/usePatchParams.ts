@@ -4,8 +4,8 @@ import type { AddressPatch } from './BillsViewParams.ts';
 import { patchSearch } from './patchSearch.ts';
 
 /**
- * Changes made to a drawn address that haven't been drawn yet. Whoever patches next, wherever in the view, goes on
- * from them: two patches of one moment must both survive.
+ * For each address on show the changes that haven't been rendered yet. The next patch starts from them, so that of two
+ * patches in one moment none is lost.
  */
 const pending = new WeakMap<Location, string>();
 

@@ -113,7 +113,7 @@ interface PiecesProps extends BarShapeProps {
   series: readonly Series[];
 }
 
-/** A column's part above or below zero, divided among its records: those of one colour are one shape. */
+/** The part of a column above or below zero, divided among its records. Pieces of one colour are drawn as one path. */
 function Pieces({ x, y, width, height, payload, part, series }: PiecesProps) {
   const { amounts, [part]: whole } = payload as StackedBar;
   const isUp = part === 'costs';

@@ -7,8 +7,9 @@ import { billedPeriod } from '../address/billedPeriod.ts';
 import type { ExplorerPeriod } from '../address/explorerPeriod.ts';
 
 /**
- * What the time right before a range cost. The bill of a month or a day says itself what it is compared with; the bills
- * of a range each name the time before themselves, which is mostly the range's own.
+ * What was spent in the time right before a range. The bill of a single month or day has these amounts itself. In a
+ * range each bill has those of the period before it, which mostly lies within the range, so here the time before the
+ * range is read.
  */
 export function usePreviousMoney(
   queryKey: readonly unknown[],

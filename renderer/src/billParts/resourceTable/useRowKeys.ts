@@ -34,7 +34,7 @@ export function useRowKeys(rows: unknown) {
     onKeyDown(event: KeyboardEvent<HTMLElement>) {
       const step = STEPS[event.key];
       const place = step && placeOf(event.target, event.currentTarget);
-      // Into what a button has opened the same keys lead.
+      // While a button's menu is open, the arrow keys lead into that.
       if (!place || (event.target as Element).ariaExpanded === 'true') return;
       if (focusButton(place.body, place.row + step, place.column)) event.preventDefault();
     },

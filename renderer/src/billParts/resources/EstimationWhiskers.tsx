@@ -27,8 +27,8 @@ export function EstimationWhiskers({ points }: { points: readonly HistoryPoint[]
 }
 
 /**
- * Nothing to be seen: it makes the axis reach up to the highest mark. It isn't drawn anew with the marks, which follow the
- * axis: that would never end.
+ * Invisible: makes the axis reach up to the highest mark. Memoized: the marks are drawn again whenever the axis
+ * changes, which would change the axis again, without end.
  */
 const Reach = memo(function Reach({ top }: { top: number }) {
   return <ReferenceLine y={top} ifOverflow="extendDomain" stroke="none" />;

@@ -15,7 +15,7 @@ interface GroupRowsTableProps {
   rows: readonly BillDetailRow[];
   currency: string;
   accountType: string;
-  /** The rows are of one period, so that what they were before is theirs too: that of several doesn't add up. */
+  /** Whether rows can be compared with the period before. Those that are summed over several periods can't. */
   compared: boolean;
   /** Loads the rows anew. It has failed when it rejects or answers false. */
   onRefresh?: (() => Promise<unknown>) | undefined;
@@ -108,7 +108,7 @@ export function GroupRowsTable({
   );
 }
 
-/** Where only one dimension fits, it is the first by which the rows differ: those of a group all have its own. */
+/** Which dimension to show where there is room for one: the first in which the rows differ. */
 function tellingDim(rows: readonly BillDetailRow[]): number {
   const dims = rows[0]?.dims ?? [];
   const at = dims.findIndex(({ groupBy, groupKey }) => rows.some(row => keyIn(row, groupBy) !== (groupKey?.key ?? '')));

@@ -1,6 +1,9 @@
 import type { ABill } from '#common/billRecords.ts';
 
-/** A part of a month is summed from its days, and what each was compared with adds up to no month before. */
+/**
+ * Whether a bill can be compared with the one before it. A part of a month can't: it is the sum of days that were each
+ * compared with another day.
+ */
 export function hasPrevious({ span }: Pick<ABill, 'span'>): boolean {
   return !span;
 }

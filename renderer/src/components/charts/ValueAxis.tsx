@@ -30,8 +30,9 @@ function useLabelled(ticks: readonly number[] | undefined, tickCount: number): r
 }
 
 /**
- * The axis of a chart's values. It is as wide and as exact as its labels and, without a `domain` of its own, reaches zero.
- * Whatever it changes once the chart is laid out has all series drawn again: usually that is nothing.
+ * The axis of a chart's values. It is as wide as its labels, shows as many digits as they need and, without a `domain`
+ * of its own, reaches zero. It should change as little as possible after the first layout: with each change the chart
+ * draws all its series again.
  */
 export function ValueAxis(props: ValueAxisProps) {
   const { theme, formatValue, ticks, tickCount = 5, width = 56, domain, ...axis } = props;
@@ -88,7 +89,10 @@ function Label({ formatValue, ticks, tickCount, color, payload, ...place }: Labe
   );
 }
 
-/** Makes the axis reach zero. It isn't drawn anew with the axis, which asks how far the chart reaches: that would never end. */
+/**
+ * Makes the axis reach zero. Memoized: it changes the chart's domain, which draws the axis again, which would change
+ * the domain again, without end.
+ */
 const ZeroLine = memo(function ZeroLine({ color }: { color: string }) {
   return <ReferenceLine y={0} ifOverflow="extendDomain" stroke={color} zIndex={DefaultZIndexes.grid} />;
 });

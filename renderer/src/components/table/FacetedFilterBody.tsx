@@ -64,7 +64,7 @@ function OptionFilter<Data extends RowData>({ column, onPicked }: FacetedFilterB
   const offered = withChosen(options, chosenBefore, (text): FilterOption => ({ value: text, label: text }));
 
   const counts = new Map<string, number>();
-  // Rows that are filtered elsewhere are only some of those that the counts would be about.
+  // Where the engine filters, the table has only some of the rows and can't count them.
   if (several && !column.table.options.manualFiltering) {
     for (const [key, count] of column.getFacetedUniqueValues()) counts.set(String(key), count);
   }

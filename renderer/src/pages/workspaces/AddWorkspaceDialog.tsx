@@ -15,7 +15,7 @@ import { useAddDraft } from './useAddDraft.ts';
 
 const EMPTY = { name: '', address: '', proxy: { kind: 'none' } as WorkspaceProxy, secrets: {} as ProxySecrets };
 
-/** The secrets that the route's way of signing in uses: others, typed before it was chosen, go nowhere. */
+/** Only the secrets that the chosen way of signing in uses: others may have been typed before it was chosen. */
 function activeSecrets({ kind, sshAuth = 'key' }: WorkspaceProxy, secrets: ProxySecrets): ProxySecrets {
   const { password, keyContent, passphrase } = secrets;
   if (kind !== 'ssh' || sshAuth === 'password') return { password };

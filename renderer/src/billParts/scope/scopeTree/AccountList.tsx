@@ -20,7 +20,7 @@ function Block({ accounts, first }: { accounts: readonly AccountTreeLinkProps[];
   const { pathname } = useLocation();
   const box = useRef<HTMLDivElement>(null);
   const [near, setNear] = useState(first);
-  // The account on show brings itself into sight when it comes, so it must be there, and mustn't come again.
+  // The block with the open account is always rendered, since that account scrolls itself into view when it appears.
   const onShow = accounts.some(({ to }) => to.split('?')[0] === pathname);
   useEffect(() => {
     const watcher = new IntersectionObserver(entries => setNear(entries.at(-1)!.isIntersecting), {

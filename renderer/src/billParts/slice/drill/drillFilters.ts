@@ -5,7 +5,10 @@ import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { delocalizeVtagUnassignedGroupKey } from '#page/api/virtualTagLabels.ts';
 import { type DrillStep, pickedSteps } from './drillPath.ts';
 
-/** Narrows filters to one value of a dimension as it is shown. There is room for one tag: the last one holds. */
+/**
+ * Adds a dimension's value, as it is shown, to the filters. They hold a single tag, so a later one replaces an earlier
+ * one.
+ */
 function narrow({ filterDimensions, filterTags }: BillFilters, dimId: string, value: string): BillFilters {
   const tagKey = tagKeyOf(dimId);
   if (tagKey !== undefined) return { filterDimensions, filterTags: { key: tagKey, values: [value] } };
@@ -20,7 +23,7 @@ export function filtersUnder(filters: BillFilters, path: readonly DrillStep[]): 
 
 /** A view's filters within the group that a drill starts from. */
 export function filtersInGroup(filters: BillFilters, groupBy: string, groupKey: string): BillFilters {
-  // A group may have an empty key. The whole bill has one too, and no other group does under "total".
+  // An empty key is a group like others, except under "total", where it stands for the whole bill.
   return groupBy === 'total' && !groupKey ? filters : narrow(filters, groupBy, groupKey);
 }
 

@@ -11,8 +11,8 @@ interface DrawnNearbyProps {
 const canWait = 'ContentVisibilityAutoStateChangeEvent' in globalThis;
 
 /**
- * Spares a long conversation's opening all that is far from the view. The browser, which lays out what is near alone,
- * tells when that begins for the row around. What was drawn once stays.
+ * Renders a part of a long conversation only when it comes near the view, so that the conversation opens quickly. The
+ * browser tells when it begins to lay out the row around. What was rendered once stays.
  */
 export function DrawnNearby({ deferred, text, children }: DrawnNearbyProps) {
   const [isDrawn, setDrawn] = useState(!deferred || !canWait);

@@ -3,8 +3,9 @@ import { agentScope, useAgentScope } from '#page/app/context/agent/agentScope.ts
 import type { AgentChatHandle } from '../chat/AgentChatProps.ts';
 
 /**
- * Has an analysis that a view asks for begin a conversation of its own; `epoch` tells one chat from the next. Answers
- * whether a question is such a prompt, once for each: it describes its view by itself.
+ * Sends an analysis that a view has asked for, in a conversation of its own. `epoch` changes with every new chat. The
+ * returned function tells whether a question is such a prompt, once for each: it describes its view itself, so no
+ * context is added.
  */
 export function useAnalysisRequest(
   chat: RefObject<AgentChatHandle | null>,
@@ -17,7 +18,7 @@ export function useAnalysisRequest(
   const direct = useRef<string>(undefined);
   const startNew = useEffectEvent(onNewChat);
 
-  // Before the request is taken over: the chat that is there by then isn't the one to ask.
+  // Must run before the effect below: a new request has to wait for the next chat.
   useEffect(() => {
     if (waiting.current === undefined) return;
     direct.current = waiting.current;

@@ -26,7 +26,8 @@ export function OverrideInput({ row }: { row: BillOverrideRow }) {
   const isBad = text === NO_NUMBER;
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => {
-    // Text that is no number stays in a field that is told to be empty, since it says that it is.
+    // A number field that holds other text reports "" as its value, so React leaves that text there when it is set to
+    // "".
     if (text === '' && field.current?.validity.badInput) field.current.value = '';
   }, [text]);
   return (

@@ -54,7 +54,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
   const bill = useMergedPBill(buckets, billed);
   const refresh = () => (billed === period ? whole.refresh() : refreshAll(days, whole));
   const axis = useVTagAxis();
-  // The brief of a month reads ahead: its next view shows the virtual tag that the address named.
+  // A month's brief doesn't show the virtual tag, but the next view may: it is read ahead.
   const readsTags = axis.key !== '' && !(briefMode && isHistory);
   const tagged = usePBill(period, currency, `vtag::${axis.key}`, readsTags);
   const taggedWhole = usePBill(billed, currency, `vtag::${axis.key}`, readsTags);
@@ -118,7 +118,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
         />
         {!briefMode && (
           <PBillDetails
-            // Over time its days are drawn; what accounts and services cost is what their bills say.
+            // The charts over time show days. What accounts and services cost is taken from the bills of whole months.
             read={{ ...days, refresh }}
             bill={bill}
             tagged={taggedWhole.cause || !taggedWhole.data ? taggedWhole : tagged}

@@ -11,7 +11,7 @@ import { chargeItemCost, chargeItemUsage, type ServiceUsage } from './usageModel
 
 /** Reads what a panel shows; its data source must be complete. */
 export async function loadPanelModel(source: PanelDataSource, asked: PanelRange): Promise<PanelChartModel> {
-  // The days of the current month would lack the accounts that are billed by the month, which the months before have.
+  // By days, the current month would lack accounts that are billed by the month, while the months before it have them.
   const range = asked.granularity === 'monthly' ? inWholeMonths(asked) : asked;
   const { type, groupBy, metric, serviceName = '', chargeItemName } = source;
   const isTotal = isUndivided(groupBy);
@@ -69,8 +69,9 @@ export async function loadPanelModel(source: PanelDataSource, asked: PanelRange)
 }
 
 /**
- * The bills of a range and, where these are days, its whole months too: they tell what is billed by the month alone. Where
- * that is everything, the months are the bills. Days do without months that can't be read: these are null then.
+ * The bills of a range and, where these are days, also those of its whole months, which include accounts that are
+ * billed by the month. If no day has a bill, everything is billed by the month, and the months are the bills. Months
+ * that can't be read are null.
  */
 async function byDayAndMonth<Bill extends { noData?: boolean }>(
   range: PanelRange,
@@ -91,8 +92,8 @@ const monthlyOnlyCost = (accounts: Parameters<typeof monthlyOnlyAccounts>[0]) =>
   monthlyOnlyAccounts(accounts).reduce((sum, { amount }) => sum + amount, 0);
 
 /**
- * The amounts of accounts and providers are in every bill, and so in the one that other panels ask for as well: the undivided
- * one day by day, and that by service for whole months, which rings show.
+ * Every bill has the amounts of accounts and providers, so the request is chosen that other panels make as well:
+ * undivided day by day, and by service for whole months, as rings need it.
  */
 function allAccountsBills(groupBy: string | undefined, { granularity, from, to, toCurrency }: PanelRange) {
   const isAnyBill = !groupBy || ['total', 'account', 'provider'].includes(groupBy);

@@ -43,7 +43,10 @@ function scaleChargeItemsMoney(items: ChargeItem[], shares: Parts): ChargeItem[]
   }));
 }
 
-/** What a resource without a payment cost can't be divided by payments: it counts whole. */
+/**
+ * The scope's share of a resource. If the resource cost nothing there is nothing to divide by, and it counts as a
+ * whole.
+ */
 function shareOf(part: number, whole: number): number {
   return whole === 0 ? 1 : Math.min(1, Math.max(0, part / whole));
 }
@@ -62,7 +65,7 @@ export function allocateRBillCharges(
     if (part === undefined) return [];
     const shares = {
       curr: shareOf(part.curr, rbill.payment?.curr?.total ?? 0),
-      // By today's share the items would add up to another change than the one that they explain.
+      // The period before has a share of its own, so that the items add up to the change that they explain.
       prev: shareOf(part.prev, rbill.payment?.prev?.total ?? 0),
     };
     return rbill.chargeItems ? { ...rbill, chargeItems: scaleChargeItemsMoney(rbill.chargeItems, shares) } : rbill;

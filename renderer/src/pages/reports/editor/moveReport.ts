@@ -26,7 +26,7 @@ export async function moveReport(
     if (copy && !old.nf.enabled) await NotificationService.disableNotification(channelId, copy.id);
     await NotificationService.deleteNotification(old.channelId, old.nf.id);
   } catch (error) {
-    // An answer can get lost after its work was done: without the old report the copy is the only one.
+    // The deletion may have worked although its answer was lost. Then the copy is the only report left and stays.
     const oldIsThere = (await listOf(old.channelId)).some(({ id }) => id === old.nf.id);
     if (!oldIsThere) return;
     copy ??= await findCopy();

@@ -63,7 +63,10 @@ export interface ConversationState {
 interface Run {
   runId: string;
   startedAt: number;
-  /** The store has the last word at its end: it began elsewhere, or replaces an answer. */
+  /**
+   * The conversation is read from the store when the run has ended: the run began in another window, or replaces an
+   * answer.
+   */
   rereads: boolean;
   /** Stopped by the user, while the host still winds it down. */
   isStopped: boolean;
@@ -242,7 +245,7 @@ export class Conversation {
     let run: ActiveRunSnapshot | null = null;
     let failure: unknown = null;
     try {
-      // In this order: the answer of a run that ends in between is in the store by then.
+      // The running answer is asked for first: if the run ends in between, its answer is in the store by then.
       const active = activeRun(sessionId);
       const stored = readAnswer(sessions.get(sessionId));
       stored.catch(() => undefined);
@@ -367,7 +370,10 @@ export class Conversation {
     this.#parts.onRunsChanged();
   }
 
-  /** As if it had not been sent: it goes back where it was typed, else to the front of the queue. */
+  /**
+   * Takes a question back that was not accepted: into the input where it was typed or, if that has gone, to the front
+   * of the queue.
+   */
   #withdraw(question: Question, mayWait = false): void {
     this.#starting = null;
     this.#transcript.withdrawQuestion();

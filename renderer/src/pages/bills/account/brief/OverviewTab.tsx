@@ -61,7 +61,8 @@ export function OverviewTab() {
   const analyse = async () => {
     if (!view || !brief.data) return;
     setViewContext(view);
-    // The kept briefs hold payments only, and a month's days: an account that bills whole months would seem to cost nothing.
+    // The stored briefs know payments only, and are made of days: an account that is billed by whole months would seem
+    // to cost nothing. In these cases the prompt is made of what the page shows.
     if (metric === 'invoice' || !supportsDailyCostData(record.type)) {
       return agentScope.requestAnalysis(buildOverviewAnalysisPrompt(view, brief.data));
     }

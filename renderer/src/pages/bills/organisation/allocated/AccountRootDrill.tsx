@@ -62,7 +62,8 @@ export function AccountRootDrill({ accounts, rootLabel, ...scope }: AccountRootD
       filterDimensions={[]}
       renderScope={(kind, { accountId, depth, path }) => {
         const account = accounts.find(each => acctKey(each) === accountId);
-        // Of the path only what leads to the column: its title says so, too. The account is a column, but no step.
+        // Only the steps that led to this column count, as in its title. The first column is the account, which is no
+        // step.
         return account && renderDbillScope(kind, account, path.slice(0, Math.max(0, depth - 1)), scope);
       }}
     />

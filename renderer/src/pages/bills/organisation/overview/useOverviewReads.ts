@@ -30,7 +30,8 @@ export function useOverviewReads(
   const { start, end, isWhole } = period;
   const asOf = useToday();
   const isMonth = isWhole && start.slice(0, 7) === end.slice(0, 7);
-  // The bill of whole months tells itself which accounts there are; those to come it can't estimate as a sum.
+  // A bill of whole months tells which accounts there are to expect. Otherwise the months are read for that, and also
+  // where the rest of several months has to be estimated.
   const monthly = useAllocatedBills(
     source,
     {

@@ -26,10 +26,12 @@ function open(address: string, workspace?: 'local' | 'remote') {
   const engine = { busy: false };
   const fake = fakeEngine(({ path, body }) => {
     if (engine.busy) return { status: 500, data: { code: 1, error: { message: 'The engine is busy' } } };
+    const accountOf = (type: string) => {
+      return { id: type, name: `${type} shop`, type, currency: 'EUR', defaultGroupBy: 'service' };
+    };
+    if (path.endsWith('/prov/account')) return success({ accountList: ['AWS', 'GCP'].map(accountOf) });
     const [, type = ''] = /\/account\/(\w+)/.exec(path) ?? [];
-    if (path.endsWith(`/account/${type}`)) {
-      return success({ account: { id: type, name: `${type} shop`, type, currency: 'EUR', defaultGroupBy: 'service' } });
-    }
+    if (path.endsWith(`/account/${type}`)) return success({ account: accountOf(type) });
     if (path.includes('/bill/status')) return success({ status: { currency: 'JPY' } });
     if (path.includes('currenc')) return success({ dataPlane: { currencies: ['EUR', 'JPY'] } });
     if (!path.endsWith('/bills')) return success({});
@@ -67,7 +69,8 @@ test('a restored grouping holds until another account comes, which keeps the res
   const asked = requests
     .filter(({ path }) => path.includes('/GCP/bills'))
     .map(({ body }) => (body as BillQuery).groupBy);
-  expect(new Set(asked)).not.toContain('region');
+  // Nor is it read by a grouping that nobody sees.
+  expect(new Set(asked)).toEqual(new Set(['service']));
 });
 
 test('other months, and ranges of them, are drawn in the chosen chart', async () => {

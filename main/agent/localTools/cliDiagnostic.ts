@@ -8,9 +8,12 @@ const TOKENS = /\b(?:Bearer\s+|sk-)[\w.-]+/gi;
 const VALUES =
   /((?:api[_-]?key|access[_-]?token|refresh[_-]?token|password|authorization)["']?\s*[:=]\s*)(?:"[^"\n]*"|'[^'\n]*'|(?:(?:basic|digest|token)\s+)?[^\s,}]+)/gi;
 
+/** Models on one's own machine take any key: "x" is no secret, and without that letter no message could be read. */
+const SHORTEST_KEY = 8;
+
 /** What a tool printed or a vendor answered, without colours, keys, tokens and passwords. A known key has any form. */
 export const hideSecrets = (text: string, key = ''): string =>
-  (key ? text.replaceAll(key, HIDDEN) : text)
+  (key.length >= SHORTEST_KEY ? text.replaceAll(key, HIDDEN) : text)
     .replace(COLOURS, '')
     .replace(TOKENS, HIDDEN)
     .replace(VALUES, `$1${HIDDEN}`);

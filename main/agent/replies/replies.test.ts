@@ -75,6 +75,7 @@ test.each([
   ['HTTP 503', 'Upstream service error'],
   ['Claude Code process aborted by user', 'Stopped'],
   ['The operation timed out and was aborted', 'Cannot reach the endpoint'],
+  ['HTTP 200 · Failed to process successful response · terminated', 'The connection was lost'],
 ])('"%s" says what to do: %s', (message, hint) => {
   const [said, , original] = explain(message).split('\n');
   expect(said).toContain(hint);

@@ -25,6 +25,10 @@ const HINTS: [RegExp, string][] = [
   [/\b5\d\d\b|internal server|bad gateway|service unavailable/i, 'Upstream service error — try again later'],
   [/aborted by user|process aborted|user aborted|user cancell?ed|操作已取消/i, 'Stopped'],
   [
+    /failed to process successful response|terminated|other side closed|socket hang up|premature close/i,
+    'The connection was lost in the middle of the answer — regenerate it',
+  ],
+  [
     /timeout|timed out|abort|ETIMEDOUT|ECONNRESET|ENOTFOUND|ECONNREFUSED|fetch failed|network/i,
     'Cannot reach the endpoint — check the Base URL, network or proxy',
   ],

@@ -33,6 +33,8 @@ export interface AgentRunOptions {
   model: string;
   /** The page's interface language. */
   language: string;
+  /** Whose bills the chat is about. Absent: those of the selected workspace. */
+  workspaceId?: string | undefined;
   /** In which the page shows amounts of several accounts. */
   currency?: string | undefined;
   webSearch: boolean;

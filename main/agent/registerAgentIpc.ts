@@ -26,7 +26,11 @@ function answerTurns({ turns }: AgentRuntime): void {
   });
 }
 
-function answerChats({ chats: { sessions, messages, groups }, prefs }: AgentRuntime): void {
+function answerChats({ chats: { sessions, messages, groups }, prefs, turns }: AgentRuntime): void {
+  const remove = (sessionIds: string[]) => {
+    turns.cancelIn(sessionIds);
+    sessions.deleteSessions(sessionIds);
+  };
   handle(agent, {
     sessions: {
       list: () => sessions.listSessions(getActiveWorkspaceId()),
@@ -39,8 +43,8 @@ function answerChats({ chats: { sessions, messages, groups }, prefs }: AgentRunt
         // It says what the messages are.
         return (text.length < LARGE_TEXT ? JSON.parse(text) : new JsonText([text])) as StoredMessage[];
       },
-      remove: sessionId => sessions.deleteSessions([sessionId]),
-      removeMany: sessionIds => sessions.deleteSessions(sessionIds),
+      remove: sessionId => remove([sessionId]),
+      removeMany: remove,
       rename: (sessionId, title) => sessions.renameSession(sessionId, title),
       setGroup: (sessionId, groupId) => sessions.setSessionGroup(sessionId, groupId),
       setModel: (sessionId, model) => sessions.setSessionModel(sessionId, model),

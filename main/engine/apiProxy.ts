@@ -108,8 +108,12 @@ function endsSession({ status, pieces }: RawAnswer): boolean {
 }
 
 /** The engine's answer unread, or the proxy's own. */
-async function exchange(request: ApiRequest, signal?: AbortSignal): Promise<RawAnswer | ApiResponse> {
-  const { workspace, baseUrl, error: problem } = resolveTarget();
+async function exchange(
+  request: ApiRequest,
+  signal?: AbortSignal,
+  workspaceId?: string,
+): Promise<RawAnswer | ApiResponse> {
+  const { workspace, baseUrl, error: problem } = resolveTarget(workspaceId);
   const blocked = readOnlyBlocked(workspace, request);
   if (blocked) return blocked;
   if (!baseUrl) return failure(503, problem!);
@@ -168,9 +172,13 @@ export async function answerPage(request: ApiRequest, signal?: AbortSignal): Pro
   return new JsonText([`{"status":${status},"data":`, ...pieces, '}']) as unknown as ApiResponse;
 }
 
-/** Sends a call to the selected workspace's engine. It never fails: every outcome is an answer. */
-export async function proxyApiRequest(request: ApiRequest, signal?: AbortSignal): Promise<ApiResponse> {
-  const answer = await exchange(request, signal);
+/** Sends a call to the engine of the selected workspace or of another. It never fails: every outcome is an answer. */
+export async function proxyApiRequest(
+  request: ApiRequest,
+  signal?: AbortSignal,
+  workspaceId?: string,
+): Promise<ApiResponse> {
+  const answer = await exchange(request, signal, workspaceId);
   return 'pieces' in answer ? readEngineAnswer(answer) : answer;
 }
 
@@ -197,12 +205,13 @@ export interface DownloadAnswer {
   body: Buffer;
 }
 
-/** Fetches a file from the selected workspace's engine. Network failures reach the caller. */
+/** Fetches a file from the engine of the selected workspace or of another. Network failures reach the caller. */
 export async function proxyApiReadDownload(
   method: string,
   path: string,
   body: string,
   headers: Record<string, string>,
+  workspaceId?: string,
 ): Promise<DownloadAnswer> {
   if (!isQanReadDownload(method, path)) throw new Error('Unsupported read download route');
   const own = (status: number, message: string): DownloadAnswer => ({
@@ -210,7 +219,7 @@ export async function proxyApiReadDownload(
     type: 'application/json',
     body: Buffer.from(JSON.stringify({ error: { message } })),
   });
-  const { workspace, baseUrl, error: problem } = resolveTarget();
+  const { workspace, baseUrl, error: problem } = resolveTarget(workspaceId);
   if (!baseUrl) return own(503, problem!);
 
   const address = engineUrl(baseUrl, path);

@@ -1,5 +1,5 @@
 import type { Workspace } from '#bridge/workspace.ts';
-import { getActiveWorkspace, getActiveWorkspaceId } from '../workspace/workspaceStore.ts';
+import { getActiveWorkspaceId, getWorkspace, LOCAL_WORKSPACE } from '../workspace/workspaceStore.ts';
 import { normalizeBase } from './fetchApi.ts';
 import { localEngine } from './localEngine.ts';
 import { getSharedPort } from './sharedEngines.ts';
@@ -24,11 +24,12 @@ export function resolveBase(workspace: Workspace): EngineBase {
 }
 
 /**
- * The selected workspace and where its engine answers. Take it once, at the start of an operation: the user may select
- * another workspace while it waits.
+ * The selected workspace, or that of the id, and where its engine answers. Take it once, at the start of an operation:
+ * the user may select another workspace while it waits.
  */
-export function resolveTarget(): { workspace: Workspace } & EngineBase {
-  const workspace = getActiveWorkspace();
-  const base: EngineBase = getActiveWorkspaceId() ? resolveBase(workspace) : { error: 'Select a workspace' };
-  return { workspace, ...base };
+export function resolveTarget(id = getActiveWorkspaceId()): { workspace: Workspace } & EngineBase {
+  const workspace = getWorkspace(id);
+  return workspace
+    ? { workspace, ...resolveBase(workspace) }
+    : { workspace: LOCAL_WORKSPACE, error: 'Select a workspace' };
 }

@@ -60,7 +60,7 @@ export async function runApiAgent(
   const remarks: string[] = [];
   try {
     if (!options.apiConfig) throw new Error('API provider is not configured');
-    const { config, error: reason } = toolServers.buildQanMcpConfig(options.currency);
+    const { config, error: reason } = toolServers.buildQanMcpConfig(options);
     if (config) {
       data = await startDataTools(config, exportFolder, signal);
       options.onMcpServers([{ name: 'qan', status: 'connected' }]);

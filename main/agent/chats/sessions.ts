@@ -116,6 +116,12 @@ export class Sessions {
     return { engine: String(row?.engine || 'claude'), model: String(row?.model ?? '') };
   }
 
+  /** Undefined for chats from before there were workspaces. */
+  getWorkspaceId(id: string): string | undefined {
+    const workspaceId = this.#database.one('SELECT workspace_id FROM sessions WHERE id = ?', id)?.workspace_id;
+    return workspaceId ? String(workspaceId) : undefined;
+  }
+
   setSessionModel(id: string, model: string): void {
     this.#database.run('UPDATE sessions SET model = ? WHERE id = ?', model, id);
   }

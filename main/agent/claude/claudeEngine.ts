@@ -78,7 +78,7 @@ export class ClaudeEngine {
   }
 
   readonly runClaudeAgent: EngineRun = async (prompt, abort, onEvent, options) => {
-    const qan = this.#toolServers.buildQanMcpConfig(options.currency);
+    const qan = this.#toolServers.buildQanMcpConfig(options);
     if (!qan.config) {
       onEvent({ type: 'error', message: qan.error });
       onEvent({ type: 'done', isError: true });

@@ -79,9 +79,7 @@ export class CodeBuddyEngine {
           ...(await writeImages(folder.path, options.images)),
           ...(await writeDocs(folder.path, options.docs)),
         ];
-        const servers = options.completion
-          ? { mcpServers: {} }
-          : workBuddyMcpConfig(this.#toolServers, options.currency);
+        const servers = options.completion ? { mcpServers: {} } : workBuddyMcpConfig(this.#toolServers, options);
         const serverFile = join(serverFolder.path, 'mcp.json');
         await writeFile(serverFile, JSON.stringify(servers), { mode: 0o600 });
         const text = files.length > 0 ? `${files.join(' ')}\n\n${prompt}` : prompt;

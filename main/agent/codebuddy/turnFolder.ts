@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { AgentFilePayload } from '#bridge/agent.ts';
-import type { NamedServer, ToolServers } from '../toolServers/toolServers.ts';
+import type { DataAsked, NamedServer, ToolServers } from '../toolServers/toolServers.ts';
 
 const plainEnding = (text: string) => text.replace(/[^a-z\d]/gi, '');
 
@@ -31,9 +31,9 @@ function record(server: NamedServer): [string, object] {
 /** The content of "mcp.json". It fails with a text for the user. */
 export function workBuddyMcpConfig(
   toolServers: Pick<ToolServers, 'buildCodexMcpServers'>,
-  currency?: string,
+  asked: DataAsked,
 ): { mcpServers: object } {
-  const { servers, error } = toolServers.buildCodexMcpServers(currency);
+  const { servers, error } = toolServers.buildCodexMcpServers(asked);
   if (!servers) throw new Error(error);
   return { mcpServers: Object.fromEntries(servers.map(record)) };
 }

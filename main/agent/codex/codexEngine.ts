@@ -71,7 +71,7 @@ export class CodexEngine {
   }
 
   readonly runCodexAgent: EngineRun = async (prompt, abort, onEvent, options) => {
-    const { completion = false, docs = [], webSearch, currency } = options;
+    const { completion = false, docs = [], webSearch, currency, workspaceId } = options;
     const home = completion ? this.#completionHome : this.#home;
     const stay = await home.enter(abort.signal);
     try {
@@ -81,7 +81,12 @@ export class CodexEngine {
       }
       const shell = !completion && docs.length > 0;
       // What a command reads must not leave with a search.
-      const { servers, error } = home.prepareCodexHome({ webSearch: webSearch && !shell, shell, currency });
+      const { servers, error } = home.prepareCodexHome({
+        webSearch: webSearch && !shell,
+        shell,
+        workspaceId,
+        currency,
+      });
       if (!servers) {
         onEvent({ type: 'error', message: error });
         onEvent({ type: 'done', isError: true });

@@ -6,7 +6,7 @@ import { getCodexInstructions } from '../prompts/instructions.ts';
 import { PLAN_PROMPT } from '../prompts/planPrompt.ts';
 import { currentTimePrompt } from '../prompts/turnPrompts.ts';
 import { WRITE_PROMPT } from '../prompts/writePrompt.ts';
-import type { CodexMcpServers, ToolServers } from '../toolServers/toolServers.ts';
+import type { CodexMcpServers, DataAsked, ToolServers } from '../toolServers/toolServers.ts';
 import type { CodexCatalog } from './codexCatalog.ts';
 import { buildConfigToml } from './codexConfig.ts';
 
@@ -21,12 +21,10 @@ interface CodexHomeParts {
   toolServers: Pick<ToolServers, 'buildCodexMcpServers'>;
 }
 
-interface CodexRunSettings {
+interface CodexRunSettings extends DataAsked {
   webSearch: boolean;
   /** The agent may run commands. */
   shell: boolean;
-  /** In which the data tools answer. */
-  currency?: string | undefined;
 }
 
 /** A run's place in a home. */
@@ -67,9 +65,9 @@ export class CodexHome {
    * Writes the files of a run. They name no tool servers: those have tokens with them, and the model may read what lies
    * here.
    */
-  prepareCodexHome({ webSearch, shell, currency }: CodexRunSettings): CodexMcpServers {
+  prepareCodexHome({ webSearch, shell, ...asked }: CodexRunSettings): CodexMcpServers {
     const { folder, completion, catalog, toolServers } = this.#parts;
-    const { servers, error } = completion ? { servers: [] } : toolServers.buildCodexMcpServers(currency);
+    const { servers, error } = completion ? { servers: [] } : toolServers.buildCodexMcpServers(asked);
     if (!servers) return { error };
     mkdirSync(folder, { recursive: true, mode: 0o700 });
     const config = buildConfigToml({

@@ -22,12 +22,15 @@ const isEnginePath = (target: string) =>
   URL.canParse(target, 'http://engine') &&
   new URL(target, 'http://engine').pathname.startsWith('/v1/');
 
+const newSecret = () => randomBytes(24).toString('hex');
+
 /**
- * The agent's way to the bills: a small server on this machine that hands the tool servers' questions to the engine of
- * the selected workspace. They know its address and secret, never the user's token.
+ * The agent's way to the bills: a small server on this machine that hands the tool servers' questions to the engine.
+ * They know its address and a secret, never the user's token.
  */
 export class QanBridge {
-  readonly #secret = randomBytes(24).toString('hex');
+  /** What opens each workspace, by its id: an answer that is begun in one reads no other. "" is the selected one. */
+  readonly #secrets = new Map([['', newSecret()]]);
   readonly #developmentFile: string | undefined;
   #starting: Promise<BridgeInfo> | undefined;
   #info: BridgeInfo | undefined;
@@ -46,8 +49,10 @@ export class QanBridge {
   }
 
   /** Null until the bridge listens. */
-  qanBridgeInfo(): BridgeInfo | null {
-    return this.#info ?? null;
+  qanBridgeInfo(workspaceId = ''): BridgeInfo | null {
+    const secret = this.#secrets.get(workspaceId) ?? newSecret();
+    this.#secrets.set(workspaceId, secret);
+    return this.#info ? { ...this.#info, secret } : null;
   }
 
   async #start(): Promise<BridgeInfo> {
@@ -56,20 +61,28 @@ export class QanBridge {
     await once(server, 'listening');
     // It lives as long as the host, and doesn't keep it alive.
     server.unref();
-    const info = { baseUrl: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, secret: this.#secret };
+    const info = {
+      baseUrl: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+      secret: this.#secrets.get('')!,
+    };
     if (this.#developmentFile) writeJson(this.#developmentFile, info);
     this.#info = info;
     return info;
   }
 
-  #isAuthorized({ authorization = '' }: IncomingMessage['headers']): boolean {
-    const [given, expected] = [Buffer.from(authorization), Buffer.from(`Bearer ${this.#secret}`)];
-    return given.length === expected.length && timingSafeEqual(given, expected);
+  /** The workspace that a caller's secret opens. */
+  #openedBy({ authorization = '' }: IncomingMessage['headers']): string | undefined {
+    const given = Buffer.from(authorization);
+    return [...this.#secrets.keys()].find(workspaceId => {
+      const expected = Buffer.from(`Bearer ${this.#secrets.get(workspaceId)}`);
+      return given.length === expected.length && timingSafeEqual(given, expected);
+    });
   }
 
   async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { method = '', url = '', headers } = request;
-    if (!this.#isAuthorized(headers)) return void response.writeHead(401).end();
+    const workspaceId = this.#openedBy(headers);
+    if (workspaceId === undefined) return void response.writeHead(401).end();
     if ((method !== 'GET' && method !== 'POST') || !isEnginePath(url)) return void response.writeHead(405).end();
     const refuse = (status: number, message: string) =>
       response.writeHead(status, { 'Content-Type': 'application/json' }).end(JSON.stringify({ error: { message } }));
@@ -77,7 +90,15 @@ export class QanBridge {
     response.on('close', () => gone.abort());
     try {
       if (!isQuestion(method, url)) return void refuse(403, 'The agent can read the data but not change it');
-      await forward({ method, path: url, headers: passedOn(headers), body: await bodyOf(request) }, response, gone);
+      const body = await bodyOf(request);
+      const asked: Forwarded = {
+        method,
+        path: url,
+        headers: passedOn(headers),
+        body,
+        workspaceId: workspaceId || undefined,
+      };
+      await forward(asked, response, gone);
     } catch (error) {
       refuse(502, (error as Error).message);
     }
@@ -102,11 +123,14 @@ interface Forwarded {
   path: string;
   headers: Record<string, string>;
   body: string;
+  /** Undefined: the selected one. */
+  workspaceId: string | undefined;
 }
 
-async function forward({ method, path, headers, body }: Forwarded, response: ServerResponse, gone: AbortController) {
+async function forward(asked: Forwarded, response: ServerResponse, gone: AbortController) {
+  const { method, path, headers, body, workspaceId } = asked;
   if (isQanReadDownload(method, path)) {
-    const file = await proxyApiReadDownload(method, path, body, headers);
+    const file = await proxyApiReadDownload(method, path, body, headers, workspaceId);
     const disposition = file.disposition ? { 'Content-Disposition': file.disposition } : {};
     response.writeHead(file.status, { 'Content-Type': file.type, ...disposition }).end(file.body);
     return;
@@ -121,6 +145,7 @@ async function forward({ method, path, headers, body }: Forwarded, response: Ser
       mutation: false,
     },
     gone.signal,
+    workspaceId,
   );
   response.writeHead(status, { 'Content-Type': 'application/json' });
   response.end(typeof data === 'string' ? data : JSON.stringify(data));

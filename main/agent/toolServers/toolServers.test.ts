@@ -80,14 +80,18 @@ test.each([
   expect(engine.requests).toHaveLength(status === 200 ? 1 : 0);
 });
 
-test('after a switch of the workspace the next question goes to the other engine', async () => {
+test('a run reads the workspace in which it was begun, whichever is selected later', async () => {
+  const run = { authorization: `Bearer ${toolServers.buildQanMcpConfig().config!.env['QAN_ACCESS_TOKEN']}` };
   const other = await startHttpServer(() => ({ body: { code: 0, data: 'other' } }));
   const { id } = await shell.ask(channels.add, { name: 'Other', baseUrl: other.url });
-  await ask('GET', '/v1/qan/prov/account');
   await shell.ask(channels.setActive, id);
-  expect(await (await ask('GET', '/v1/qan/prov/account')).json()).toEqual({ code: 0, data: 'other' });
-  expect([engine.requests.length, other.requests.length]).toEqual([1, 1]);
-  expect(other.requests[0]!.headers.authorization).toBeUndefined();
+  const path = '/v1/qan/prov/account';
+  expect(await (await ask('GET', path, undefined, run)).json()).toEqual({ code: 0, data: path });
+  expect(engine.requests[0]!.headers.authorization).toBe('Bearer user-token');
+
+  // Whoever starts a tool server by hand sees what the window shows.
+  expect(await (await ask('GET', path)).json()).toEqual({ code: 0, data: 'other' });
+  expect(other.requests.map(({ headers }) => headers.authorization)).toEqual([undefined]);
   await other.stop();
 });
 
@@ -115,7 +119,7 @@ test('a tool server knows the bridge, and nothing else of the host', () => {
   vi.stubEnv('QAN_MCP_ENTRY', import.meta.filename);
   const { config } = toolServers.buildQanMcpConfig();
   expect(config).toMatchObject({ command: process.execPath, args: [import.meta.filename] });
-  expect(config!.env).toMatchObject({ QAN_API_URL: bridge.baseUrl, QAN_ACCESS_TOKEN: bridge.secret });
+  expect(config!.env).toMatchObject({ QAN_API_URL: bridge.baseUrl, QAN_ACCESS_TOKEN: expect.any(String) });
   expect(JSON.stringify(config)).not.toMatch(/user-token|SOME_API_KEY/);
 });
 

@@ -1,4 +1,5 @@
 import { resolveTarget } from '../../engine/engineTarget.ts';
+import type { AgentRunOptions } from '../engineRun.ts';
 import type { McpServerStore } from './mcpServerStore.ts';
 import type { QanBridge } from './qanBridge.ts';
 import { baseEnv, qanCliPath, qanMcpEntry, scriptEnv, uiMcpEntry } from './toolServerPaths.ts';
@@ -19,6 +20,9 @@ export type NamedServer = { name: string } & (StdioLaunch | HttpLaunch);
 export type QanMcpConfig = { config: StdioServer; error?: undefined } | { config?: undefined; error: string };
 export type CodexMcpServers = { servers: NamedServer[]; error?: undefined } | { servers?: undefined; error: string };
 
+/** Of whose bills a run may know, and in which currency it is told of several accounts. */
+export type DataAsked = Pick<AgentRunOptions, 'workspaceId' | 'currency'>;
+
 /** Says how each engine starts its tool servers. Made anew for every run, since the workspace may have changed. */
 export class ToolServers {
   readonly #bridge: QanBridge;
@@ -29,11 +33,11 @@ export class ToolServers {
     this.#own = own;
   }
 
-  /** The server that reads the engine's data, and answers in that currency where several accounts come together. */
-  buildQanMcpConfig(currency?: string): QanMcpConfig {
-    const { error } = resolveTarget();
+  /** The server that reads the engine's data. */
+  buildQanMcpConfig({ workspaceId, currency }: DataAsked = {}): QanMcpConfig {
+    const { workspace, error } = resolveTarget(workspaceId);
     if (error) return { error };
-    const bridge = this.#bridge.qanBridgeInfo();
+    const bridge = this.#bridge.qanBridgeInfo(workspace.id);
     if (!bridge) return { error: 'Qan bridge not ready' };
     const env = {
       ...scriptEnv(),
@@ -64,8 +68,8 @@ export class ToolServers {
   }
 
   /** All servers for the engines that take them as a list. */
-  buildCodexMcpServers(currency?: string): CodexMcpServers {
-    const { config, error } = this.buildQanMcpConfig(currency);
+  buildCodexMcpServers(asked?: DataAsked): CodexMcpServers {
+    const { config, error } = this.buildQanMcpConfig(asked);
     if (!config) return { error };
     const named = ([name, { type: _type, ...server }]: [string, ToolServer]): NamedServer => ({ name, ...server });
     const ui: StdioServer = { type: 'stdio', command: process.execPath, args: [uiMcpEntry()], env: scriptEnv() };

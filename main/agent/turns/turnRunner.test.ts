@@ -13,6 +13,7 @@ import { AgentPrefs } from '../dispatch/agentPrefs.ts';
 import { EngineDispatch } from '../dispatch/engineDispatch.ts';
 import type { AgentRunOptions, EngineRun } from '../engineRun.ts';
 import { ProviderStore } from '../providers/providerStore.ts';
+import { startPlayedAgent } from '../testing/playedAgent.ts';
 import { scriptedEngines } from '../testing/scriptedEngines.ts';
 import { STALL_ERROR, STALL_NOTICE } from './watchForSilence.ts';
 import { TurnRunner } from './turnRunner.ts';
@@ -289,6 +290,15 @@ test('a chat that is deleted during its turn ends it with an error', async () =>
   ]);
   await expect(send()).rejects.toThrow('has been deleted');
   expect(events()).toHaveLength(3);
+});
+
+test('nothing is written any more for a chat that the user deletes', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { agent: host } = startPlayedAgent(({ stopped }) => stopped);
+  const { id: sessionId } = await host.sessions.create('New');
+  const turn = host.send({ runId: 'run', sessionId, prompt: 'Why?', language: 'en' });
+  await host.sessions.remove(sessionId);
+  expect(await turn).toEqual({ ok: true });
 });
 
 test('the first answer brings a title, every good one brings follow-ups', async () => {

@@ -107,6 +107,11 @@ export class TurnRunner {
     for (const runId of this.#runs.keys()) this.cancel(runId);
   }
 
+  /** For chats that are deleted: nobody will read what is still being written, or pays for it gladly. */
+  cancelIn(sessionIds: readonly string[]): void {
+    for (const id of sessionIds) this.cancel(this.#activeRunBySession.get(id)?.turn.runId ?? '');
+  }
+
   /** For the end of the host: what has been said so far is saved. */
   async stop(): Promise<void> {
     this.#isStopping = true;
@@ -176,6 +181,7 @@ export class TurnRunner {
       resume: chats.sessions.getSdkSessionId(sessionId) ?? undefined,
       model,
       language,
+      workspaceId: chats.sessions.getWorkspaceId(sessionId),
       currency,
       webSearch: prefs.getDefaults().webSearch,
       images,

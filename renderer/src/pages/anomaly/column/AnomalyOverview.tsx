@@ -65,9 +65,9 @@ export function AnomalyOverview({
   const AccountEditor = onDemand ? AnomalyEditParamsOnDemand : AnomalyEditParamsSubscription;
   return (
     <section className="flex flex-col gap-2 rounded-card border border-border bg-card px-4 pt-2 pb-3">
-      <div className="flex h-8 items-center gap-2">
+      <div className="flex min-h-8 flex-wrap items-center gap-x-2">
         <TitleIcon aria-hidden className="size-4 text-muted-foreground" />
-        <h2 className="text-title font-semibold">
+        <h2 className="text-title font-semibold whitespace-nowrap">
           {t(onDemand ? 'anomaly.chargeOnDemand' : 'anomaly.chargeSubscription')}
         </h2>
         <Badge variant={billType === 'payment' ? 'info' : 'destructive'}>{t(`usage.${billType}`)}</Badge>
@@ -86,10 +86,10 @@ export function AnomalyOverview({
           </Button>
         )}
       </div>
-      <div className="flex gap-2">
+      <div className="flex flex-wrap gap-2">
         <Select
           ariaLabel={t('anomaly.selectGroup')}
-          className="h-8 min-w-0 flex-1"
+          className="h-8 min-w-0 grow-999 basis-44"
           value={active.groupKey.key}
           onChange={onGroupKeyChange}
           options={data.map((bucket, index) => {
@@ -109,7 +109,7 @@ export function AnomalyOverview({
         />
         <Select
           ariaLabel={t('anomaly.billType')}
-          className="h-8 w-auto min-w-36 shrink-0"
+          className="h-8 w-auto min-w-36 grow"
           value={billType}
           onChange={onBillTypeChange}
           options={METRICS.map(value => ({

@@ -15,7 +15,7 @@ export function IconButton({ label, className, ...props }: IconButtonProps) {
       aria-label={label}
       title={label}
       className={cn(
-        'grid size-7 shrink-0 place-items-center rounded-control text-muted-foreground transition-colors duration-150',
+        'inline-grid size-7 shrink-0 place-items-center align-middle rounded-control text-muted-foreground transition-colors duration-150',
         'hover:bg-accent hover:text-foreground disabled:pointer-events-none disabled:opacity-40 [&_svg]:size-4',
         className,
       )}

@@ -30,7 +30,7 @@ export function SourceTable({ sources, onEditEngine, onEditProvider }: SourceTab
       <table className="w-full min-w-160 table-fixed border-separate border-spacing-0">
         <colgroup>
           <col />
-          <col className="w-[clamp(112px,26cqw-60px,340px)]" />
+          <col className="w-[clamp(144px,26cqw-60px,340px)]" />
           <col className="w-[clamp(156px,20.5cqw,312px)]" />
           <col className="w-[clamp(200px,22cqw,340px)]" />
         </colgroup>

@@ -79,5 +79,6 @@ export function TabsTrigger({ className, ...props }: ComponentProps<typeof TabsP
 }
 
 export function TabsContent({ className, ...props }: ComponentProps<typeof TabsPrimitive.Content>) {
-  return <TabsPrimitive.Content className={cn('outline-none', className)} {...props} />;
+  // The Tab key goes on to what the panel holds, not to the panel.
+  return <TabsPrimitive.Content tabIndex={-1} className={cn('outline-none', className)} {...props} />;
 }

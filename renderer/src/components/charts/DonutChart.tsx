@@ -6,7 +6,7 @@ import { cn } from '../classNames.ts';
 import { DeltaMoney } from '../money/DeltaMoney.tsx';
 import { buildSlices, type DonutDatum } from './buildSlices.ts';
 import { ChartTooltip, type TooltipEntry } from './ChartTooltip.tsx';
-import { CHART_MOTION } from './chartTheme.ts';
+import { CHART_MOTION, RING_FOCUS } from './chartTheme.ts';
 import { LegendList } from './LegendList.tsx';
 import { tooltipLayer } from './tooltipLayer.ts';
 import { useChartTheme } from './useChartTheme.ts';
@@ -45,7 +45,7 @@ export function DonutChart({ data, currency, caption }: DonutChartProps) {
 
   return (
     <div className="flex h-full min-h-0 w-full items-center gap-4">
-      <div className={cn('relative h-full min-w-0 flex-1', ringFocus)} style={{ containerType: 'size' }}>
+      <div className={cn('relative h-full min-w-0 flex-1', RING_FOCUS)} style={{ containerType: 'size' }}>
         <div className="pointer-events-none absolute inset-0 flex flex-col items-center justify-center text-center">
           <span
             className="line-clamp-2 text-[11px] leading-4 whitespace-pre-line text-muted-foreground"
@@ -65,6 +65,7 @@ export function DonutChart({ data, currency, caption }: DonutChartProps) {
         <ResponsiveContainer width="100%" height="100%">
           <PieChart>
             <Pie
+              rootTabIndex={-1}
               data={ring}
               dataKey="value"
               nameKey="name"
@@ -93,6 +94,3 @@ export function DonutChart({ data, currency, caption }: DonutChartProps) {
     </div>
   );
 }
-
-/** The focus ring follows the slices, not their box. */
-const ringFocus = '[&_*]:outline-none [&:has(:focus-visible)_.recharts-pie]:drop-shadow-[0_0_2px_rgb(var(--brand))]';

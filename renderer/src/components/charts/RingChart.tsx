@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Pie, PieChart, ResponsiveContainer, Tooltip } from 'recharts';
 import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
 import { ChartTooltip } from './ChartTooltip.tsx';
-import { CHART_MOTION } from './chartTheme.ts';
+import { CHART_MOTION, RING_FOCUS } from './chartTheme.ts';
 import { tooltipLayer } from './tooltipLayer.ts';
 import { useChartTheme } from './useChartTheme.ts';
 
@@ -61,10 +61,11 @@ export function RingChart({ rings, caption, total, currency, formatValue }: Ring
         </span>
       </div>
       <ResponsiveContainer width="100%" height="100%" onResize={(width, height) => setSide(Math.min(width, height))}>
-        <PieChart className="[&_*]:outline-none">
+        <PieChart className={RING_FOCUS}>
           {rings.map(({ slices, inner, outer, gap = 0, cornerRadius = 0, opacity = 1, outline }) => (
             <Pie
               key={inner}
+              rootTabIndex={-1}
               data={[...slices]}
               dataKey="value"
               nameKey="name"

@@ -25,7 +25,7 @@ export function boxStart(pointer: number, size: number, windowSize: number): num
  */
 export function TooltipBox({ heading, className, children }: TooltipBoxProps) {
   const anchor = useRef<HTMLSpanElement>(null);
-  const box = useRef<HTMLDivElement>(null);
+  const box = useRef<HTMLOutputElement>(null);
   useLayoutEffect(() => {
     // The charting library brings the anchor to the pointer only after it has measured it.
     const frame = requestAnimationFrame(() => {
@@ -43,7 +43,8 @@ export function TooltipBox({ heading, className, children }: TooltipBoxProps) {
     <>
       {/* Smaller, the library would take the tooltip for empty. */}
       <span ref={anchor} className="block size-1" />
-      <div
+      {/* Read out while the arrow keys go from one point of a focused chart to the next. */}
+      <output
         ref={box}
         popover="manual"
         className={cn(
@@ -54,7 +55,7 @@ export function TooltipBox({ heading, className, children }: TooltipBoxProps) {
       >
         {hasHeading && <div className="tnum mb-1 font-medium text-muted-foreground">{heading}</div>}
         {children}
-      </div>
+      </output>
     </>
   );
 }

@@ -78,6 +78,10 @@ export const CHART_MOTION = {
   animationEasing: 'ease-out',
 } as const;
 
+/** The focus ring of a chart of slices follows them, not their box. The Tab key stops once, and the arrows go round. */
+export const RING_FOCUS =
+  '[&_*]:outline-none [&:has(:focus-visible)_.recharts-pie]:drop-shadow-[0_0_2px_rgb(var(--brand))]';
+
 /** A colour of the style sheet, which holds its three channels; undefined when it isn't set. */
 export function readVar(style: Pick<CSSStyleDeclaration, 'getPropertyValue'>, name: string): string | undefined {
   const channels = style.getPropertyValue(name).trim();

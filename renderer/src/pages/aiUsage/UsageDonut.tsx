@@ -39,6 +39,7 @@ export function UsageDonut({
         <div className="relative shrink-0" style={{ width: size, height: size }}>
           <PieChart width={size} height={size} tabIndex={-1}>
             <Pie
+              rootTabIndex={-1}
               data={data}
               dataKey="value"
               nameKey="name"

@@ -71,9 +71,7 @@ export function SectionTabs({ sections, shown, onChange, accountType, children }
           />
         )}
       </div>
-      <TabsContent value={shown} tabIndex={-1}>
-        {children}
-      </TabsContent>
+      <TabsContent value={shown}>{children}</TabsContent>
     </Tabs>
   );
 }

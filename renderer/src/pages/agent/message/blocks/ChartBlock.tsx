@@ -64,6 +64,7 @@ function Slices({ data, x, series }: PlotProps) {
       {hover}
       <Pie
         {...CHART_MOTION}
+        rootTabIndex={-1}
         data={data}
         dataKey={series[0]?.key ?? 'value'}
         nameKey={x ?? 'name'}

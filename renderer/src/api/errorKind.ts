@@ -1,10 +1,14 @@
 export type ErrorKind = 'forbidden' | 'not-found' | 'error';
 
+function statusOf(error: unknown): unknown {
+  if (typeof error !== 'object' || error === null) return undefined;
+  const { status, response } = error as { status?: unknown; response?: { status?: unknown } | null };
+  return status ?? response?.status;
+}
+
 /** Which state panel tells of a failed read. */
 export function errorKind(error: unknown): ErrorKind {
-  if (typeof error !== 'object' || error === null) return 'error';
-  const { status, response } = error as { status?: unknown; response?: { status?: unknown } | null };
-  switch (status ?? response?.status) {
+  switch (statusOf(error)) {
     case 403:
       return 'forbidden';
     case 404:
@@ -12,4 +16,10 @@ export function errorKind(error: unknown): ErrorKind {
     default:
       return 'error';
   }
+}
+
+/** Whether the engine has understood a request and won't do it, in place of failing or being out of reach. */
+export function isRefusal(error: unknown): boolean {
+  const status = statusOf(error);
+  return typeof status === 'number' && status < 500;
 }

@@ -1,14 +1,29 @@
-import { QueryCache, QueryClient } from '@tanstack/react-query';
+import { MutationCache, QueryCache, QueryClient } from '@tanstack/react-query';
 import { i18n } from '../config/i18n.ts';
 import { DATA_CHANGED_EVENT } from './apiRequest.ts';
-import { errorKind } from './errorKind.ts';
+import { errorKind, isRefusal } from './errorKind.ts';
+import { qk } from './queryKeys.ts';
+
+/** What accounts and organisations are picked from. */
+const lists = [qk.accounts.list(), qk.domains.list(), qk.sharing.targets()];
 
 /** Everything that the page has read from the engine. */
 export const queryClient = new QueryClient({
   queryCache: new QueryCache({
     // When the engine refuses a read, the earlier answer goes, too: the user may no longer see it.
     onError: (error, query) => {
-      if (errorKind(error) === 'forbidden') query.setState({ data: undefined, dataUpdatedAt: 0 });
+      const kind = errorKind(error);
+      if (kind === 'forbidden') query.setState({ data: undefined, dataUpdatedAt: 0 });
+      // Somebody else has deleted it or no longer shares it, and the lists that led to it are as old.
+      if (kind !== 'error') {
+        for (const queryKey of lists) void queryClient.invalidateQueries({ queryKey }, { cancelRefetch: false });
+      }
+    },
+  }),
+  mutationCache: new MutationCache({
+    // Mostly because others have changed meanwhile what the write was about.
+    onError: error => {
+      if (isRefusal(error)) void queryClient.invalidateQueries();
     },
   }),
   defaultOptions: {

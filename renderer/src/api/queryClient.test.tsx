@@ -1,0 +1,33 @@
+import { MutationObserver, QueryObserver } from '@tanstack/react-query';
+import { expect, test, vi } from 'vitest';
+import { ApiError } from './apiRequest.ts';
+import { queryClient } from './queryClient.ts';
+import { qk } from './queryKeys.ts';
+
+const answerWith = (status: number) => async (): Promise<never> => {
+  throw new ApiError(status, undefined, 'No');
+};
+
+test.each([
+  { case: 'a bill that is no longer shared', status: 403, reads: [2, 1] },
+  { case: 'a deleted account', status: 404, reads: [2, 1] },
+  { case: 'an engine that fails', status: 500, reads: [1, 1] },
+  { case: 'a refused write', write: true, status: 409, reads: [2, 2] },
+  { case: 'a write that never arrived', write: true, status: 503, reads: [1, 1] },
+])('$case: the lists that led there, and after a write all views, are as new', async ({ write, status, reads }) => {
+  queryClient.clear();
+  const views = [qk.accounts.list(), ['bill']].map(queryKey => {
+    const read = vi.fn(async () => 'answer');
+    return { read, stop: new QueryObserver(queryClient, { queryKey, queryFn: read }).subscribe(() => {}) };
+  });
+  await vi.waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  const refused = answerWith(status);
+  await (
+    write
+      ? new MutationObserver(queryClient, { mutationFn: refused }).mutate()
+      : queryClient.fetchQuery({ queryKey: ['refused'], queryFn: refused })
+  ).catch(() => {});
+  await vi.waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  expect(views.map(({ read }) => read.mock.calls.length)).toEqual(reads);
+  for (const { stop } of views) stop();
+});

@@ -31,6 +31,7 @@ function open(filterDims: DimensionFilter[], answers: Record<string, Partial<Api
           }}
           month="2025-06"
           filterDims={filterDims}
+          skipped={[{ key: 'service', values: ['S3'] }]}
           onClose={onClose}
           onDone={onDone}
         />
@@ -53,6 +54,7 @@ test('a filter clears what it chooses, once the rows are skipped from then on', 
   const { onClose, onDone, written } = open(filter);
   screen.getByText(/matching the selected dimensions/);
   fireEvent.click(screen.getByLabelText('Skip on sync'));
+  screen.getByText('Replaces what is skipped so far, which comes back with the next sync: Service: S3');
   acknowledge();
   await waitFor(() => expect(onClose).toHaveBeenCalledOnce());
   expect(onDone).toHaveBeenCalledOnce();

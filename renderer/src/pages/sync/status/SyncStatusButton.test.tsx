@@ -1,6 +1,6 @@
-import { QueryClientProvider } from '@tanstack/react-query';
-import { fireEvent, render, screen, waitFor } from '@testing-library/react';
-import { beforeEach, expect, test } from 'vitest';
+import { QueryClientProvider, QueryObserver } from '@tanstack/react-query';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
@@ -58,6 +58,22 @@ test('who sees an account through a share can neither sync it nor change its sch
   fireEvent.keyDown(await screen.findByRole('button', { name: 'Sync status · Synced' }), { key: 'Enter' });
   const offered = (await screen.findAllByRole('menuitem')).filter(({ ariaDisabled }) => ariaDisabled !== 'true');
   expect(offered.map(({ ariaLabel, title, textContent }) => ariaLabel || title || textContent)).toEqual(['Refresh']);
+});
+
+test('a shared account’s bill is read anew when its owner’s sync ends, which no task tells', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  let state = 'running';
+  fakeEngine(() => success({ latestBillsJob: { id: 'j', type: 'SyncBills', state } }));
+  const readBill = vi.fn(async () => 'bill');
+  const stop = new QueryObserver(queryClient, { queryKey: ['bill'], queryFn: readBill }).subscribe(() => {});
+  show(<SyncStatusButton account={{ id: 'a1' }} months={{ start: '2026-12', end: '2026-12' }} readOnly />);
+  await screen.findByRole('button', { name: 'Sync status · Syncing' });
+  state = 'success';
+  await act(() => vi.advanceTimersByTimeAsync(4100));
+  await screen.findByRole('button', { name: 'Sync status · Synced' });
+  expect(readBill).toHaveBeenCalledTimes(2);
+  stop();
+  vi.useRealTimers();
 });
 
 test('after a cancelled job the sync before it tells how fresh the bills are', async () => {

@@ -1,5 +1,6 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { Clock } from 'lucide-react';
-import { useId, useState } from 'react';
+import { useEffect, useId, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { TimePeriod } from '#common/billRecords.ts';
@@ -35,11 +36,18 @@ export function SyncStatusButton({ account: { id, cronSpec }, months, readOnly }
   const state = useRead({
     queryKey: [useId(), id],
     queryFn: async () => ({ job: await latestBillSync(id) }),
-    refetchInterval: ({ state: { data } }) => open && jobTone(data?.job) === 'run' && POLL_MS,
+    // The task centre tells when a job ends, but knows only the user's own.
+    refetchInterval: ({ state: { data } }) => (open || readOnly) && jobTone(data?.job) === 'run' && POLL_MS,
   });
   const job = state.data?.job;
   const tone = requesting ? 'run' : jobTone(job);
   const running = tone === 'run';
+  const queryClient = useQueryClient();
+  const wasRunning = useRef(running);
+  useEffect(() => {
+    if (readOnly && wasRunning.current && !running) void queryClient.invalidateQueries();
+    wasRunning.current = running;
+  }, [readOnly, running, queryClient]);
   // An account whose state isn't known has not therefore never been synced.
   const unknown = state.data || running ? null : (state.error ?? t('loading'));
   const stateText = unknown ?? t(TONE_TEXT[tone]);

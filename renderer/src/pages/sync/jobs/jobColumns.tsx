@@ -56,7 +56,7 @@ export function jobColumns(
     }),
     column.accessor('state', {
       header: t('sync:col.status'),
-      size: 96,
+      size: 104,
       meta: {
         label: t('sync:col.jobStatus'),
         filterVariant: 'select',

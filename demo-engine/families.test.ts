@@ -294,7 +294,10 @@ test('raw bills are fetched from a bucket by an address that is good for one fil
 test('an account’s expired secret is told until a new one is entered', async () => {
   const account = '/v1/qan/prov/account/acc-azure-office';
   const health = async () => (await engine.call('GET', `${account}/cred-health`)).data.health.code;
+  const job = '/v1/qan/job/r-azure-office-expired';
   expect(await health()).toBe('InvalidClientSecret');
+  await engine.call('POST', `${job}/retry`);
+  await expect.poll(async () => (await engine.call('GET', job)).data.job.state, { timeout: 5000 }).toBe('failed');
   await engine.call('POST', account, { credential: { tenantId: 't', appId: 'a', password: 'new' } });
   expect(await health()).toBe('OK');
 });
@@ -407,4 +410,21 @@ test.each([
     hasLimit: false,
   });
   expect(data.usageList[0].byGroup.map(({ groupKey }: BillGroup) => groupKey.key)).toEqual(keeps);
+});
+
+test('what is only about a deleted account goes with it, and its jobs still name it', async () => {
+  const id = 'acc-aws-staging';
+  const read = async (path: string) => (await engine.call('GET', `/v1/qan/${path}`)).data;
+  expect(JSON.stringify(await read('budgets'))).toContain(id);
+  await engine.call('DELETE', `/v1/qan/prov/account/${id}`);
+  expect(JSON.stringify(await read('budgets'))).not.toContain(id);
+  const { notificationList } = await read('notification/webhook/channel-platform/nf');
+  const ofSeveral = notificationList.find((report: { type: string }) => report.type === 'resource');
+  expect(ofSeveral.payload.accounts.map(({ accountId }: { accountId: string }) => accountId)).toEqual([
+    'acc-aws-shop',
+    'acc-ali-china',
+  ]);
+  const [deletion] = (await read('job/recent')).active;
+  expect(deletion).toMatchObject({ type: 'delete_account', accountList: [{ id, name: 'Larkfield Shop staging' }] });
+  expect((await engine.call('POST', `/v1/qan/job/${deletion.id}/cancel`)).status).toBe(409);
 });

@@ -14,6 +14,8 @@ export type AccountRecord = Omit<ProvAccount, 'id' | 'createdAt' | 'updatedAt' |
   /** A sync leaves out what passes these filters. */
   skipped?: DimensionFilter[];
 };
+/** What is left of a deleted account, for the jobs that tell of it. */
+export type FormerAccountRecord = Pick<AccountRecord, 'name' | 'type'>;
 export type DomainRecord = { name: string; desc: string };
 export type UnitRecord = { domainId: string; parentId: string; name: string; desc: string };
 export type MountRecord = {
@@ -206,6 +208,7 @@ export type ExchangeRecord = { rates: Record<string, number> };
 
 export type RecordKinds = {
   account: AccountRecord;
+  formerAccount: FormerAccountRecord;
   domain: DomainRecord;
   unit: UnitRecord;
   mount: MountRecord;

@@ -2,17 +2,17 @@ import { z } from 'zod';
 import { ownAccount, ownAccounts, ownerOf, readableAccount, type Caller } from '../access.ts';
 import { forgetAccount } from '../allocation/rules.ts';
 import { correctCharges } from '../bills/corrections.ts';
+import { expiredSecret, hasExpired } from '../expiredSecret.ts';
 import { startJob } from '../jobs.ts';
 import { canValidate, permissionsOf, policiesOf } from '../permissions.ts';
 import { providerDefinitions, providerOf } from '../providers.ts';
-import { addRecord, changeRecord, removeMatching, removeRecords, type AccountRecord, type Stored } from '../records.ts';
+import { addRecord, changeRecord, removeRecords, type AccountRecord, type Stored } from '../records.ts';
 import { conflict, EngineError, invalid, route, type Route } from '../router.ts';
 import { addAccountItems, postUntilToday } from '../sample/fill.ts';
-import { sampleSecret } from '../sample/accounts.ts';
-import { expiredAccount } from '../sample/jobs.ts';
 import { sampleFleets } from '../sample/newAccount.ts';
 import { sql } from '../sql.ts';
 import { newId } from '../users.ts';
+import { removeDependents } from './accountDependents.ts';
 
 const credential = z
   .record(z.string(), z.string())
@@ -120,13 +120,12 @@ export const accounts: Route[] = [
     const { database } = call.engine;
     await startJob(database, 'delete_account', [account.id]);
     await database.transaction(async queries => {
-      await removeMatching(queries, 'grant', { targetId: account.id });
-      for (const kind of ['discount', 'override', 'reseller'] as const) {
-        await removeMatching(queries, kind, { accountId: account.id });
-      }
+      await removeDependents(queries, account.id);
       await forgetAccount(queries, account.id);
       await queries.rows(sql`delete from charges where account = ${account.number}`);
       await removeRecords(queries, 'account', [account.id]);
+      const { name, type } = account.data;
+      await addRecord(queries, 'formerAccount', { name, type }, { id: account.id, owner: account.owner });
     });
   }),
 
@@ -136,7 +135,7 @@ export const accounts: Route[] = [
       return { health: { code: 'UNSUPPORTED', message: 'This provider offers no check of credentials' } };
     }
     return {
-      health: expired(account)
+      health: hasExpired(account)
         ? { code: 'InvalidClientSecret', message: expiredSecret }
         : { code: 'OK', message: 'The credentials work' },
     };
@@ -212,14 +211,8 @@ function refuseCredentials(provider: string, typed: Record<string, string>): voi
   });
 }
 
-const expiredSecret = 'AADSTS7000222: The provided client secret keys for the app are expired.';
-
-/** The sample account whose last sync failed has credentials to match, until somebody enters new ones. */
-const expired = ({ id, data }: Stored<'account'>) =>
-  id === expiredAccount && data.credentials?.['password'] === sampleSecret;
-
 function refuseExpired(account: Stored<'account'>): void {
-  if (!expired(account)) return;
+  if (!hasExpired(account)) return;
   throw new EngineError('The provider refused the stored credentials', {
     status: 400,
     details: {

@@ -4,8 +4,9 @@ import { writeBillFiles } from '../billFiles.ts';
 import { syncCharges } from '../bills/syncCharges.ts';
 import type { Queries } from '../database.ts';
 import { isMonth } from '../days.ts';
+import { expiredSecret, hasExpired } from '../expiredSecret.ts';
 import { shownJob, startJob, type ShownJob } from '../jobs.ts';
-import { changeRecord, listRecords, removeRecords, type Stored } from '../records.ts';
+import { changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
 import { conflict, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
 import { text } from './inputs.ts';
@@ -30,6 +31,12 @@ const listBody = z.object({
 const isActive = ({ state }: ShownJob) => state === 'created' || state === 'running';
 /** After a cancelled job the one before it tells how fresh the bills are. */
 const syncsBills = ({ type, state }: ShownJob) => ['SyncAll', 'SyncBills'].includes(type) && state !== 'canceled';
+
+/** They work from their first moment on, and nothing brings back what they have removed. */
+const removes = ({ type }: ShownJob) => ['delete_account', 'purge_bills'].includes(type);
+
+/** How a sync ends that no provider lets in. */
+const refused = { error: expiredSecret, seconds: 2 };
 
 /** Work that takes its time: syncs, exports, removals. */
 export const jobs: Route[] = [
@@ -98,7 +105,13 @@ export const jobs: Route[] = [
     ] as const
   ).map(([path, type]) =>
     route('POST', `/v1/qan/job/${path}`, { body: jobOrder }, async call => {
-      const accounts = await Promise.all(call.body.accountIds.map(id => ownAccount(call, id)));
+      const ordered = await Promise.all(call.body.accountIds.map(id => ownAccount(call, id)));
+      // As in the daily sync the others don't wait for the one whose credentials have expired.
+      const accounts = type === 'ExportBills' ? ordered : ordered.filter(account => !hasExpired(account));
+      if (accounts.length === 0 && ordered.length > 0) {
+        return { jobId: (await startJob(call.engine.database, type, call.body.accountIds, refused)).id };
+      }
+      const accountIds = accounts.map(({ id }) => id);
       if (type === 'SyncBills' || type === 'SyncAll') {
         const { database, today } = await call.engine.ready();
         const month = today.slice(0, 7);
@@ -106,10 +119,10 @@ export const jobs: Route[] = [
           await syncCharges(database, account, call.body.timePeriod ?? { start: month, end: month });
         }
       }
-      const job = await startJob(call.engine.database, type, call.body.accountIds);
+      const job = await startJob(call.engine.database, type, accountIds);
       if (type === 'ExportBills' || call.body.exportBills) {
         const end = new Date(Date.parse(job.createdAt) + job.data.seconds * 1000);
-        await writeBillFiles(call.engine.database, call.body.accountIds, end);
+        await writeBillFiles(call.engine.database, accountIds, end);
       }
       return { jobId: job.id };
     }),
@@ -126,15 +139,20 @@ export const jobs: Route[] = [
   route('POST', '/v1/qan/job/:jobId/cancel', {}, async call => {
     const job = await ownJob(call);
     if (!isActive(job)) throw conflict('The job has ended already');
+    if (removes(job)) throw conflict('What is being deleted can no longer be saved');
     await changeRecord(call.engine.database, 'job', job.id, { canceledAfter: Date.now() - Date.parse(job.createdAt) });
   }),
 
   route('POST', '/v1/qan/job/:jobId/retry', {}, async call => {
     const job = await ownJob(call);
     if (isActive(job)) throw conflict('The job still runs');
-    // It runs again in place, and what stopped it has been dealt with.
-    await call.engine.database.rows(sql`
-      update records set created_at = now(), updated_at = now(), data = data - 'error' - 'canceledAfter' || '{"seconds": 8}'
+    const { database } = call.engine;
+    const accounts = await Promise.all(job.accountList.map(({ id }) => findRecord(database, 'account', id)));
+    // It runs again in place, and what stopped it has been dealt with, unless it is still there.
+    const again = accounts.some(account => account && hasExpired(account)) ? refused : { seconds: 8 };
+    await database.rows(sql`
+      update records set created_at = now(), updated_at = now(),
+        data = data - 'error' - 'canceledAfter' || ${JSON.stringify(again)}::jsonb
       where kind = 'job' and id = ${job.id}`);
   }),
 ];
@@ -164,9 +182,8 @@ async function ownJob(call: Caller & { params: { jobId: string } }): Promise<Sho
 }
 
 async function shownJobs(queries: Queries, jobs: Stored<'job'>[]): Promise<ShownJob[]> {
-  const accounts = new Map(
-    (await listRecords(queries, 'account')).map(({ id, data }) => [id, { name: data.name, type: data.type }]),
-  );
+  const known = await Promise.all([listRecords(queries, 'formerAccount'), listRecords(queries, 'account')]);
+  const accounts = new Map(known.flat().map(({ id, data }) => [id, { name: data.name, type: data.type }]));
   const now = Date.now();
   return jobs.map(job => shownJob(job, accounts, now)).sort((one, other) => (one.createdAt < other.createdAt ? 1 : -1));
 }

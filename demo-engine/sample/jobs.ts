@@ -1,10 +1,8 @@
 import { providerHas } from '#common/providerFeatures.ts';
 import type { Queries } from '../database.ts';
+import { expiredAccount, expiredSecret } from '../expiredSecret.ts';
 import { jobSteps } from '../jobs.ts';
 import { addRecord, type JobRecord, listRecords, workspace } from '../records.ts';
-
-/** Its credentials have expired, so that its last sync failed and the next ones leave it out. */
-export const expiredAccount = 'acc-azure-office';
 
 /** The syncs of the last days: all went well but one. Jobs go by the clock, whatever day the bills end on. */
 export async function addSampleJobs(queries: Queries): Promise<void> {
@@ -36,7 +34,6 @@ export async function addSampleJobs(queries: Queries): Promise<void> {
       await addRecord(queries, 'job', { ...job, accounts: [id], seconds: 25 + index * 7 }, { createdAt, owner });
     }
   }
-  const error = 'AADSTS7000222: The provided client secret keys for the app are expired.';
-  const failed = { ...job, accounts: [expiredAccount], seconds: 4, error };
+  const failed = { ...job, accounts: [expiredAccount], seconds: 4, error: expiredSecret };
   await addRecord(queries, 'job', failed, { id: 'r-azure-office-expired', createdAt: before(1, 18, 20) });
 }

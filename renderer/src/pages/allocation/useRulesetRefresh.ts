@@ -1,7 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useCallback } from 'react';
 import { qk } from '#page/api/queryKeys.ts';
-import { tellFailure } from './tellFailure.ts';
 
 /**
  * Reads everything anew that hangs on a ruleset, its cost centres included, and resolves to whether that succeeded. Who
@@ -24,13 +23,4 @@ export function useRulesetRefresh(
     },
     [queryClient, domainId, rulesetId],
   );
-}
-
-/** Tells why the engine refused a change, and reads again what may have changed meanwhile. */
-export function useRefusal(domainId: string, rulesetId: string): (error: unknown) => string {
-  const refresh = useRulesetRefresh(domainId, rulesetId);
-  return error => {
-    void refresh();
-    return tellFailure(error);
-  };
 }

@@ -9,7 +9,7 @@ import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popove
 import { Spinner } from '#page/components/Spinner.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { focusAtOnce } from '#page/components/focusAtOnce.ts';
-import { useRefusal } from '../useRulesetRefresh.ts';
+import { tellFailure } from '../tellFailure.ts';
 import { BASES, basisOf } from './basisLabel.ts';
 import { TagKeyList, type TagMode } from './TagKeyList.tsx';
 
@@ -101,7 +101,6 @@ function BasisChoice({ domainId, rulesetId, account, onClose }: BasisChoiceProps
   const changed = pending.mode !== current.mode || (needsKey(pending.mode) && pending.key !== current.key);
   const lacksKey = needsKey(pending.mode) && !pending.key;
 
-  const refused = useRefusal(domainId, rulesetId);
   const { save, saving } = useSave(
     () =>
       AllocationService.setMode(domainId, rulesetId, {
@@ -111,7 +110,7 @@ function BasisChoice({ domainId, rulesetId, account, onClose }: BasisChoiceProps
         mode: pending.mode,
         key: needsKey(pending.mode) ? pending.key : '',
       }),
-    { saved: t('allocation.edit.basisSwitched'), failed: refused },
+    { saved: t('allocation.edit.basisSwitched'), failed: tellFailure },
   );
   return (
     <>

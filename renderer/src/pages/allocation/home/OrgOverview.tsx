@@ -16,7 +16,8 @@ import { Tabs, TabsContent, TabsList, TabsTrigger } from '#page/components/Tabs.
 import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { accountKey } from '../accountKey.ts';
-import { useRefusal, useRulesetRefresh } from '../useRulesetRefresh.ts';
+import { tellFailure } from '../tellFailure.ts';
+import { useRulesetRefresh } from '../useRulesetRefresh.ts';
 import { type AccountBillStatus, type AccountInfo, displayName, statusKey } from './accountInfo.ts';
 import { BoundAccountTable } from './BoundAccountTable.tsx';
 import { AllocationCoverageTrend } from './AllocationCoverageTrend.tsx';
@@ -46,7 +47,6 @@ export function OrgOverview({ domain, ruleset, bound, status, info, tab, onChang
   const [leaving, setLeaving] = useState<BoundAccount>();
   const [downloading, setDownloading] = useState(false);
   const refresh = useRulesetRefresh(domain.id, ruleset.id);
-  const refused = useRefusal(domain.id, ruleset.id);
   const accounts = bound.data?.data?.list ?? NO_ACCOUNTS;
   const joined = new Set(accounts.map(accountKey));
   // What belongs to the organisation already isn't known before its list is.
@@ -55,7 +55,7 @@ export function OrgOverview({ domain, ruleset, bound, status, info, tab, onChang
   const { save: join } = useSave(
     ({ accountId, rbacAccessId = '' }: AccountBillStatus) =>
       AllocationService.bindAccount(domain.id, ruleset.id, { accountId, rbacAccessId, month: '', bind: true }),
-    { saved: t('allocation.edit.joined'), failed: refused },
+    { saved: t('allocation.edit.joined'), failed: tellFailure },
   );
   const leave = async () => {
     await AllocationService.bindAccount(domain.id, ruleset.id, { ...leaving!, month: '', bind: false });

@@ -7,7 +7,8 @@ import { HelpTip } from '#page/components/HelpTip.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
-import { useRefusal, useRulesetRefresh } from '../useRulesetRefresh.ts';
+import { tellFailure } from '../tellFailure.ts';
+import { useRulesetRefresh } from '../useRulesetRefresh.ts';
 import { isException, isLocked, type MonthsState } from './monthRules.ts';
 
 interface MonthBarProps {
@@ -25,7 +26,6 @@ export function MonthBar({ domainId, rulesetId, state, month, setMonth, resource
   const { t } = useTranslation('bills');
   const thisMonth = useCurrentMonth();
   const refresh = useRulesetRefresh(domainId, rulesetId);
-  const refused = useRefusal(domainId, rulesetId);
   const locked = isLocked(state, month);
   const custom = isException(state, month) && !resource;
   const { save: run } = useSave(
@@ -34,7 +34,7 @@ export function MonthBar({ domainId, rulesetId, state, month, setMonth, resource
       // The bar tells what the engine answers, so it must have answered before the toast says that it is done.
       await refresh({ hasBegun: true });
     },
-    { saved: (_result, _write, saved) => saved, failed: refused },
+    { saved: (_result, _write, saved) => saved, failed: tellFailure },
   );
   const setApart = (apart: boolean) => {
     if (apart === custom) return;

@@ -24,9 +24,9 @@ export function ProposalActions({ path = '', children }: ProposalActionsProps) {
       domainOf,
       cancel: id => proposalOutcomes.set(id, { status: 'cancelled' }),
       apply: proposal => {
-        const { proposalId, apply } = proposal;
+        const { proposalId } = proposal;
         proposalOutcomes.set(proposalId, { status: 'pending' });
-        applyProposal(apply, domainOf(proposal)).then(
+        applyProposal(proposal, domainOf(proposal)).then(
           () => proposalOutcomes.set(proposalId, { status: 'applied' }),
           (error: unknown) =>
             proposalOutcomes.set(proposalId, { status: 'failed', message: errorMessage(error) || String(error) }),

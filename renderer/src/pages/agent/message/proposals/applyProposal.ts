@@ -1,4 +1,4 @@
-import type { ProposalApply } from '#bridge/agent.ts';
+import type { ProposalBlockSpec } from '#bridge/agent.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { currentMonthKey, parsePeriod } from '#common/period.ts';
 import { RemoteReadOnlyError } from '#page/api/apiRequest.ts';
@@ -63,8 +63,25 @@ async function createUnits(domainId: string, units: readonly NewUnit[], onCreate
   }
 }
 
+/** Organisations that were made for a proposal, by its id. One that then failed goes on there when it is tried again. */
+const made = new Map<string, string>();
+
+/** Somebody may have made it since it was proposed: a second one of its name would be nobody's wish. */
+async function createDomain(proposalId: string, { name, desc = '' }: { name: string; desc?: string }): Promise<string> {
+  const known = await BillsService.listDomains();
+  if (known.some(domain => domain.name === name)) throw new Error(problem('domainExists', { name }));
+  const { data } = await BillsService.createDomain({ name, desc });
+  const id = data?.domain?.id;
+  if (!id) throw new Error(problem('domainMissing'));
+  made.set(proposalId, id);
+  return id;
+}
+
 /** Writes what the user has confirmed. `openDomainId`: the organisation that the page shows, if it shows one. */
-export async function applyProposal(apply: ProposalApply | undefined, openDomainId: string | undefined): Promise<void> {
+export async function applyProposal(
+  { proposalId, apply }: Pick<ProposalBlockSpec, 'proposalId' | 'apply'>,
+  openDomainId: string | undefined,
+): Promise<void> {
   let hasCreated = false;
   try {
     if (!apply) throw new Error(problem('allocationRequired'));
@@ -73,14 +90,10 @@ export async function applyProposal(apply: ProposalApply | undefined, openDomain
     // Read first: without values nothing is created.
     const units =
       apply.kind === 'allocation' ? (apply.newUnits ?? []) : await unitsOfDimension(apply.accountId, apply.dimension);
-    let domainId = openDomainId;
-    if (apply.newDomain) {
-      const { name, desc = '' } = apply.newDomain;
-      const { data } = await BillsService.createDomain({ name, desc });
-      hasCreated = true;
-      domainId = data?.domain?.id;
-    }
-    if (!domainId) throw new Error(problem('domainMissing'));
+    const domainId = apply.newDomain
+      ? (made.get(proposalId) ?? (await createDomain(proposalId, apply.newDomain)))
+      : openDomainId!;
+    hasCreated = !!apply.newDomain;
     if (units.length) await createUnits(domainId, units, () => (hasCreated = true));
   } catch (error) {
     if (error instanceof RemoteReadOnlyError) throw new Error(problem('readOnly'), { cause: error });

@@ -1,5 +1,5 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
-import { cleanup, render, screen } from '@testing-library/react';
+import { cleanup, render, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { ProposalApply, ProposalBlockSpec } from '#bridge/agent.ts';
@@ -41,7 +41,7 @@ function organisation() {
         ],
       });
     }
-    if (method === 'GET') return success({ list: [...list] });
+    if (method === 'GET') return success({ list: [...list], domainList: [{ id: 'd0', name: 'Taken' }] });
     const { parentId, name } = body as { parentId: string; name: string };
     const above = list.find(({ id }) => id === parentId)?.name ?? '';
     if (name === 'Refused') return { data: { code: 1, error: { message: 'No more units' } } };
@@ -49,6 +49,7 @@ function organisation() {
     return success({ domain: { id: 'made' } });
   });
 }
+const nameOf = (body: unknown) => (body as { name?: string } | undefined)?.name;
 beforeEach(() => localStorage.clear());
 
 test.each<[string, ProposalApply, string[]]>([
@@ -104,6 +105,12 @@ test.each<[string, string, ProposalApply, string]>([
     'No more units（已创建的集合或单元不会自动回滚',
   ],
   [
+    'because a colleague was faster',
+    '/allocation',
+    { kind: 'allocation', newDomain: { name: 'Taken' }, accounts: [] },
+    '已有名为“Taken”的组织',
+  ],
+  [
     'of a dimension without values',
     '/allocation/domain/d1',
     { kind: 'units-from-dimension', accountId: 'a', dimension: 'owner' },
@@ -116,6 +123,18 @@ test.each<[string, string, ProposalApply, string]>([
   expect((await screen.findByRole('alert')).textContent).toContain(message);
   await userEvent.click(screen.getByRole('button', { name: '拒绝' }));
   expect(screen.getByText('已拒绝方案')).toBeTruthy();
+});
+
+test('a proposal that is tried again goes on in the organisation that it has made', async () => {
+  const engine = organisation();
+  const newUnits = [{ name: 'First' }, { name: 'Refused' }];
+  show(proposal({ kind: 'allocation', newDomain: { name: 'Research' }, newUnits, accounts: [] }), '/allocation');
+  for (const tries of [1, 2]) {
+    await userEvent.click(screen.getByRole('button', { name: '确认创建' }));
+    await waitFor(() => expect(engine.requests.filter(({ body }) => nameOf(body) === 'Refused')).toHaveLength(tries));
+    await screen.findByRole('alert');
+  }
+  expect(engine.requests.filter(({ body }) => nameOf(body) === 'Research')).toHaveLength(1);
 });
 
 test('a proposal is carried out also where the storage refuses to remember it', async () => {

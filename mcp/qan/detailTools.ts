@@ -120,8 +120,14 @@ export const detailTools = [
         (['onDemand', 'subscription'] as const).flatMap(kind => {
           const range = anomaly?.payment?.[kind]?.range;
           if (!range?.isAnomaly || range.skipped) return [];
-          const [payment, expected] = [round(range.curr), round(range.expected)];
-          return [{ day: timestamp, kind, currency: of, payment, expected }];
+          const { curr, expected, lower, upper } = range;
+          const amounts = {
+            payment: round(curr),
+            expected: round(expected),
+            usualFrom: round(lower),
+            usualTo: round(upper),
+          };
+          return [{ day: timestamp, kind, currency: of, ...amounts }];
         }),
       );
       return { days };

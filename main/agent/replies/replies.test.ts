@@ -68,6 +68,9 @@ test('a failure is described once, with its status, address and at most three ca
 
 test.each([
   ['HTTP 401 unauthorized', 'API key is invalid'],
+  ["HTTP 400 · This model's maximum context length is 128000 tokens", 'This chat has become too long'],
+  ['HTTP 400 · prompt is too long: 208310 tokens > 200000 maximum', 'This chat has become too long'],
+  ['HTTP 400 · The input token count (1200000) exceeds the maximum', 'This chat has become too long'],
   ['无效的 API key', 'API key is invalid'],
   ['Insufficient balance', 'Account in arrears'],
   ['The model `x-4013` does not exist', 'Wrong Base URL'],

@@ -3,6 +3,10 @@ import { describeError } from './describeError.ts';
 /** The first that fits counts. A run that the user stopped also says "abort", so "Stopped" stands before the network. */
 const HINTS: [RegExp, string][] = [
   [
+    /context.?(?:length|window)|(?:prompt|input) is too long|(?:prompt|token count)\b.* exceeds|range of input length/i,
+    'This chat has become too long for the model — start a new one',
+  ],
+  [
     /\b40[13]\b|invalid[_\s]*api[_\s]*key|unauthorized|authentication|permission denied|无效的?\s*(?:api)?\s*key/i,
     'API key is invalid or lacks permission — re-enter the key in Agent settings',
   ],

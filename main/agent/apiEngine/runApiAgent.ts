@@ -11,6 +11,7 @@ import { describeError } from '../replies/describeError.ts';
 import { isQanTool } from '../replies/toolNames.ts';
 import { toolPreview } from '../replies/toolPreview.ts';
 import { toUserMessage } from '../replies/userMessage.ts';
+import { withoutBills } from '../replies/withoutBills.ts';
 import type { ToolServers } from '../toolServers/toolServers.ts';
 import { buildModel } from './buildModel.ts';
 import { startDataTools, type DataTools } from './dataTools.ts';
@@ -65,9 +66,8 @@ export async function runApiAgent(
       data = await startDataTools(config, exportFolder, signal);
       options.onMcpServers([{ name: 'qan', status: 'connected' }]);
     } else {
-      // What a model says of costs that it couldn't read is invented.
       emit({ type: 'notice', message: `Without your bills: ${reason}` });
-      remarks.push(`This answer was written without your bills: ${reason}.`);
+      remarks.push(withoutBills(reason));
     }
     const { stream, usage } = streamText({
       model: buildModel(options.apiConfig),
@@ -85,11 +85,11 @@ export async function runApiAgent(
       if (part.type === 'finish') {
         const { finishReason, rawFinishReason = '' } = part;
         const reason = CUT_OFF[finishReason] ?? CUT_OFF[rawFinishReason];
-        if (reason) remarks.push(`This answer is cut off: ${reason}.`);
+        if (reason) remarks.push(`⚠️ This answer is cut off: ${reason}.`);
       }
     }
     // Notices go with the run; these belong to the answer.
-    if (!isError) for (const remark of remarks) emit({ type: 'text-delta', text: `\n\n⚠️ ${remark}` });
+    if (!isError) for (const remark of remarks) emit({ type: 'text-delta', text: `\n\n${remark}` });
     const { totalTokens, inputTokens, outputTokens } = await usage;
     const total = totalTokens ?? (inputTokens ?? 0) + (outputTokens ?? 0);
     if (total) emit({ type: 'usage', usage: { totalTokens: total, inputTokens, outputTokens } });

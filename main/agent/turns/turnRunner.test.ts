@@ -292,6 +292,25 @@ test('a chat that is deleted during its turn ends it with an error', async () =>
   expect(events()).toHaveLength(3);
 });
 
+test('an answer that got no data although it asked for some says so', async () => {
+  const read = (toolId: string, status: 'completed' | 'failed'): AgentEngineEvent[] => [
+    { type: 'tool-call', toolName: 'qan_bills', toolId },
+    { type: 'tool-result', toolId, status, error: status === 'failed' ? 'The engine is gone.' : undefined },
+  ];
+  const { send, contents } = start(({ say, options }) => {
+    const isFirst = options.history.length === 0;
+    say(...read('a', 'failed'), ...(isFirst ? [] : read('b', 'completed')), text('Your costs were 5 USD'));
+  });
+  await send();
+  await send();
+  expect(contents()).toEqual([
+    'Why?',
+    'Your costs were 5 USD\n\n⚠️ This answer was written without your bills: The engine is gone.',
+    'Why?',
+    'Your costs were 5 USD',
+  ]);
+});
+
 test('nothing is written any more for a chat that the user deletes', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const { agent: host } = startPlayedAgent(({ stopped }) => stopped);

@@ -13,6 +13,7 @@ import type { AgentPrefs } from '../dispatch/agentPrefs.ts';
 import type { EngineDispatch } from '../dispatch/engineDispatch.ts';
 import type { AgentRunOptions } from '../engineRun.ts';
 import { stripToolMarkup } from '#common/stripToolMarkup.ts';
+import { dataFailure, withoutBills } from '../replies/withoutBills.ts';
 import { afterTurn } from './afterTurn.ts';
 import { Questions } from './questions.ts';
 import { Reply } from './reply.ts';
@@ -242,6 +243,10 @@ export class TurnRunner {
   #end(run: Run): void {
     const { turn, reply } = run;
     const { runId, sessionId } = turn;
+    const unread = dataFailure(reply.toolSteps);
+    if (unread && reply.text.trim() && !reply.isError) {
+      this.#take(run, { type: 'text-delta', text: `\n\n${withoutBills(unread)}` });
+    }
     const answer = this.#save(run);
     this.#runs.delete(runId);
     this.#activeRunBySession.delete(sessionId);

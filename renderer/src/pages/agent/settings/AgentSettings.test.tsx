@@ -192,6 +192,22 @@ test('a provider is tested before it is stored; the user may store one of which 
   });
 });
 
+test.each([
+  { case: 'the first source that works', available: false, used: 'new' },
+  { case: 'another beside one that works', available: true, used: 'claude' },
+])('$case: new conversations take $used', async ({ available, used }) => {
+  const { state, agent } = host();
+  state.engines[0]!.available = available;
+  await open();
+  await press('Add a model provider');
+  await press(/Acme/);
+  type('API key', 'sk-1');
+  await press('Add');
+  await waitFor(() => expect(agent.providers.save).toHaveBeenCalled());
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+  await waitFor(() => expect(state.defaults.engine).toBe(used));
+});
+
 test('a dialog that was left stores nothing, and its late answers reach no other', async () => {
   const { agent } = host();
   const test = Promise.withResolvers<ProviderTestResult>();

@@ -89,7 +89,10 @@ export function ProviderSettings({ onOpenMcp }: { onOpenMcp: () => void }) {
           initial={draft}
           preset={draftPreset}
           usedModel={draftEngine && sources.usedModel(draftEngine)}
-          onClose={() => setDraft(null)}
+          onClose={savedId => {
+            setDraft(null);
+            if (savedId && !draft.id) sources.useUnlessReady(savedId);
+          }}
         />
       )}
       {local && (

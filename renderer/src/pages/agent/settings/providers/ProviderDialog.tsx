@@ -19,7 +19,8 @@ interface ProviderDialogProps {
   preset: ApiProviderPreset;
   /** The provider's model that new conversations take; undefined when they take another source. */
   usedModel: string | undefined;
-  onClose: () => void;
+  /** `savedId`: the provider's, unless the user has left without saving. */
+  onClose: (savedId?: string) => void;
 }
 
 /** Adds or edits one use of a vendor's API. Nothing is stored before the vendor has answered, unless the user insists. */
@@ -107,7 +108,7 @@ export function ProviderDialog({ initial, preset, usedModel, onClose }: Provider
               </Button>
             )}
             <div className="ml-auto flex gap-2">
-              <Button variant="ghost" onClick={onClose}>
+              <Button variant="ghost" onClick={() => onClose()}>
                 {t('provider.cancel')}
               </Button>
               <Button variant="outline" disabled={!ready} onClick={() => void editor.test()}>

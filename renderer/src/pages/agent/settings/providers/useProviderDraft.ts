@@ -13,7 +13,11 @@ interface Told extends ProviderVerdict {
 type Work = 'test' | 'models' | 'save';
 
 /** A draft with what the vendor says about it. An answer counts only while the draft that asked is still open. */
-export function useProviderDraft(initial: ProviderDraft, usedModel: string | undefined, onClose: () => void) {
+export function useProviderDraft(
+  initial: ProviderDraft,
+  usedModel: string | undefined,
+  onClose: (savedId?: string) => void,
+) {
   const { t } = useTranslation('agent');
   const [draft, setDraft] = useState(initial);
   const [told, setTold] = useState<Told | null>(null);
@@ -47,7 +51,8 @@ export function useProviderDraft(initial: ProviderDraft, usedModel: string | und
       setTold({ ok: false, message: t('provider.switchBeforeRemove') });
       return;
     }
-    if (await attempt('save', () => providers.save(inputFor(draft)))) onClose();
+    const savedId = await attempt('save', () => providers.save(inputFor(draft)));
+    if (savedId) onClose(savedId);
   };
   return {
     draft,

@@ -48,6 +48,11 @@ export function useModelSources() {
     use(engine: EngineInfo) {
       if (!saving.isPending) saving.mutate({ engine: engine.id, model: picked(engine) });
     },
+    /** Who adds a source while none is in use wants to use it. */
+    useUnlessReady(engineId: string) {
+      const inUse = engines.data?.find(({ id }) => id === defaults.data?.engine);
+      if (engines.data && defaults.data && !inUse?.available) saving.mutate({ engine: engineId, model: '' });
+    },
     savingId: saving.isPending ? saving.variables.engine : null,
     failureOf: (engineId: string) => (failedId === engineId ? errorMessage(saving.error) : undefined),
   };

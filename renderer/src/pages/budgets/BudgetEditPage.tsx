@@ -21,6 +21,7 @@ import { useToday } from '#page/components/useToday.ts';
 import { labelled } from '#page/config/labelled.ts';
 import { BudgetAlertRulesTable } from './alerts/BudgetAlertRulesTable.tsx';
 import { BudgetStatusBadge } from './BudgetStatusBadge.tsx';
+import { budgetKey } from './changeBudget.ts';
 import { BudgetSettings } from './edit/BudgetSettings.tsx';
 import { useBudgetForm } from './form/BudgetForm.tsx';
 import { BudgetPeriods } from './periods/BudgetPeriods.tsx';
@@ -34,7 +35,7 @@ export function BudgetEditPage() {
   const { budgetId = '' } = useParams();
   const navigate = useNavigate();
   const read = useRead({
-    queryKey: ['getBudget', budgetId],
+    queryKey: budgetKey(budgetId),
     queryFn: async () => requireQuerySuccess(await BudgetService.getBudget(budgetId)).data?.budget ?? null,
     retry: (count, error) => count < 2 && !(error instanceof ApiError && error.status === 404),
     staleTime: 5 * 60_000,

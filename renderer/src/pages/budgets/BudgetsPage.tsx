@@ -1,7 +1,9 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { BudgetService } from '#page/api/BudgetService.ts';
+import { isSame } from '#page/api/isSame.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
@@ -9,6 +11,7 @@ import { Button } from '#page/components/Button.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
+import { budgetKey } from './changeBudget.ts';
 import { useBudgetForm } from './form/BudgetForm.tsx';
 import { BudgetListTable } from './list/BudgetListTable.tsx';
 import { CreateBudgetModal } from './list/CreateBudgetModal.tsx';
@@ -21,7 +24,17 @@ export function BudgetsPage() {
   useShellBreadcrumb([t('nav:sectionCost'), title]);
   const { dispatch } = useBudgetForm();
   const [creating, setCreating] = useState(false);
-  const list = useAsyncData(() => BudgetService.listBudgets(), [], { queryKey: ['listBudgets'] });
+  const cache = useQueryClient();
+  const listBudgets = async () => {
+    const answer = await BudgetService.listBudgets();
+    // A budget's page counts as fresh for minutes, but not when a colleague has changed it since.
+    for (const budget of answer.data?.budgets ?? []) {
+      const queryKey = budgetKey(budget.id);
+      if (!isSame(cache.getQueryData(queryKey), budget)) void cache.invalidateQueries({ queryKey });
+    }
+    return answer;
+  };
+  const list = useAsyncData(listBudgets, [cache], { queryKey: ['listBudgets'] });
   const budgets = list.data?.data?.budgets ?? [];
 
   const create = (variant: 'default' | 'outline') => (

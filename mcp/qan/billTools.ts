@@ -174,6 +174,10 @@ function refuseUnanswerable({ type, id, groupBy, filters: kept, tag, accessId: g
   }
 }
 
+/** A large account has thousands of projects and tag values, which would leave a model no room to think. */
+const MOST_VALUES = 1000;
+const MOST_VALUES_BESIDE_OTHERS = 50;
+
 const XLSX = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
 export const billTools = [
@@ -189,7 +193,7 @@ export const billTools = [
 
   dataTool(
     'qan_bill_dims',
-    "Lists the dimensions of an account's bills with their values: what groupBy and filters take.",
+    "Lists the dimensions of an account's bills with their values: what groupBy and filters take. Where there are more values, ask for the one dimension.",
     z.object({
       accountId,
       start: period.start.optional(),
@@ -210,10 +214,17 @@ export const billTools = [
       const dimensions = (groupDimList ?? []).filter(({ groupBy }) =>
         dimension ? groupBy === dimension : groupBy !== 'total',
       );
+      const most = dimension ? MOST_VALUES : MOST_VALUES_BESIDE_OTHERS;
+      const valuesOf = <Value>(values: readonly Value[]) => ({
+        values: values.slice(0, most),
+        ...(values.length > most && { more: values.length - most }),
+      });
       return {
         dimensions: dimensions.map(({ groupBy, groups, tags }) => ({
           dimension: groupBy,
-          ...(tags ? { tags } : { values: (groups ?? []).map(nameOf) }),
+          ...(tags
+            ? { tags: tags.map(({ key, values }) => ({ key, ...valuesOf(values ?? []) })) }
+            : valuesOf((groups ?? []).map(nameOf))),
         })),
       };
     },

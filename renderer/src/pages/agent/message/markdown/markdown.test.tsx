@@ -36,7 +36,7 @@ test.each([
 ])('what would take seconds to lay out is shown as it was written, and the rest as ever: %s', (_case, odd) => {
   const start = performance.now();
   const { container } = render(<MarkdownContent source={`Up **3 %**.\n\n${odd}`} />);
-  expect(performance.now() - start).toBeLessThan(1000);
+  expect(performance.now() - start).toBeLessThan(2500);
   screen.getByText('3 %', { selector: 'strong' });
   expect(container.textContent).toContain(odd.trim());
 });

@@ -130,10 +130,6 @@ export const budgets: Route[] = [
     await checkBudget(call, budgetId);
   }),
 
-  route('GET', oneRule, {}, async call => ({
-    alertRule: shownRule(await ownRule(call, call.params.budgetId, call.params.ruleId)),
-  })),
-
   route('PUT', oneRule, { body: rule }, async call => {
     const { id, data } = await ownRule(call, call.params.budgetId, call.params.ruleId);
     await refuseForeignChannel(call, call.body.webhookId);

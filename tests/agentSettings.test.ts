@@ -32,7 +32,7 @@ test('a vendor is added in the settings, proves itself, and answers the next que
   await control.press('Control+a');
   await control.type('sk-right');
   await control.press('Enter');
-  await control.click('tr:has([title="Own gateway"]) button', 'Use');
+  // Nothing else works yet, so it is what new chats take.
   await control.waitFor(`document.querySelector('tr:has([title="Own gateway"])').textContent.includes('In use')`);
   await openRoute(control, '/agent', { language: 'en' });
   await control.click('textarea');

@@ -10,6 +10,7 @@ import { workspace as channels } from '#bridge/workspace.ts';
 import { registerAuthIpc } from '../auth/registerAuthIpc.ts';
 import { getToken, saveToken } from '../auth/tokenStore.ts';
 import { startFakeShell } from '../testing/fakeShell.ts';
+import { joinNetworks } from '../testing/joinNetworks.ts';
 import { listen } from '../testing/listen.ts';
 import { startHttpServer, type Answering, type TestServer } from '../testing/startHttpServer.ts';
 import { registerWorkspaceIpc } from '../workspace/registerWorkspaceIpc.ts';
@@ -112,7 +113,7 @@ test('a switch of the workspace during a request leaves the other session alone'
   expect(getToken(id)?.accessToken).toBe('access-2');
 });
 
-test('an engine that is gone is left alone for 15 seconds, or until its route changes', async () => {
+test('an engine that is gone is left alone for 15 seconds, or until its route or the network changes', async () => {
   const { port } = engine;
   const message = 'Unable to connect to the remote workspace (check your network / proxy)';
   const unreachable = { status: 503, data: { error: { message } } };
@@ -127,6 +128,12 @@ test('an engine that is gone is left alone for 15 seconds, or until its route ch
   // The old route is still held back, until its time is over.
   await shell.ask(channels.update, id, { proxy: undefined });
   expect(await read('/v1/qan/user')).toEqual(unreachable);
+  joinNetworks('192.168.0.7');
+  expect(await read('/v1/qan/user')).toMatchObject({ status: 200 });
+
+  await engine.stop();
+  expect(await read('/v1/qan/user')).toEqual(unreachable);
+  engine = await startHttpServer(engineAnswer, { at: port });
   const later = performance.now() + 15_000;
   vi.spyOn(performance, 'now').mockReturnValue(later);
   expect(await read('/v1/qan/user')).toMatchObject({ status: 200 });

@@ -28,6 +28,7 @@ import {
   type RawAnswer,
 } from './fetchApi.ts';
 import { getDispatcher, isCurrentDispatcher, renewConnections, retryRefusedRoute } from './transport/dispatchers.ts';
+import { currentNetworks } from './transport/networks.ts';
 import { RouteRefusedError } from './transport/routeErrors.ts';
 
 const REMOTE_READONLY_STATUS = 423;
@@ -42,25 +43,36 @@ const failure = (status: number, message: string): ApiResponse => ({ status, dat
 
 const unreachable = failure(503, 'Unable to connect to the remote workspace (check your network / proxy)');
 
+interface Outage {
+  /** Counted by `performance.now()`. */
+  until: number;
+  networks: string;
+}
+
 /**
- * Remote engines to which no connection could be made. Until the time given, counted by `performance.now()`, their
- * requests fail at once without another try. An entry stays until the engine answers again. Engines of this machine
- * have none: they refuse at once, and waiting would only make a short failure longer.
+ * Remote engines to which no connection could be made. Until the time given, or until the machine joins or leaves a
+ * network, their requests fail at once without another try. An entry stays until the engine answers again. Engines of
+ * this machine have none: they refuse at once, and waiting would only make a short failure longer.
  */
-const breaker = new Map<string, number>();
+const breaker = new Map<string, Outage>();
 /** A workspace gets a new chance with every change of its address or route. */
 const breakerKey = ({ id, proxy }: Workspace, baseUrl: string) => `${id}:${baseUrl}:${JSON.stringify(proxy ?? null)}`;
 
 /** The user asks again: what has failed so far no longer counts. */
 export function tryAnew(workspaceId: string): void {
   retryRefusedRoute(workspaceId);
-  for (const key of breaker.keys()) if (key.startsWith(`${workspaceId}:`)) breaker.set(key, 0);
+  for (const [key, outage] of breaker) if (key.startsWith(`${workspaceId}:`)) outage.until = 0;
+}
+
+function isHeldBack(key: string): boolean {
+  const outage = breaker.get(key);
+  return outage !== undefined && outage.until > performance.now() && outage.networks === currentNetworks();
 }
 
 /** An outage is logged once, with its cause. */
 function noteOutage(key: string, error: unknown, cooldown: number): void {
   if (!breaker.has(key)) console.warn('[remote] The engine is out of reach:', error);
-  breaker.set(key, performance.now() + cooldown);
+  breaker.set(key, { until: performance.now() + cooldown, networks: currentNetworks() });
 }
 
 /** Whether the connection had been made and then broke. */
@@ -118,7 +130,7 @@ async function exchange(
   if (blocked) return blocked;
   if (!baseUrl) return failure(503, problem!);
   const key = breakerKey(workspace, baseUrl);
-  if ((breaker.get(key) ?? 0) > performance.now()) return unreachable;
+  if (isHeldBack(key)) return unreachable;
 
   for (let isRepeated = false; ; isRepeated = true) {
     let dispatcher: Dispatcher | undefined;

@@ -1,8 +1,10 @@
 import { readFile } from 'node:fs/promises';
+import { connect } from 'node:net';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import type { AnyAuthMethod, AuthHandlerMiddleware, Client, ConnectConfig, ServerHostKeyAlgorithm } from 'ssh2';
 import type { ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
+import { endWhenLost } from './endWhenLost.ts';
 import { RouteRefusedError } from './routeErrors.ts';
 import { bareHost, hostAndPort, type SocketFactory } from './sockets.ts';
 
@@ -142,6 +144,8 @@ async function logIn(
   const ssh2 = await import('ssh2');
   const client = new ssh2.Client();
   let fingerprint = '';
+  const socket = connect({ host: bareHost(proxy.host ?? ''), port: proxy.port || 22 });
+  socket.setMaxListeners(0).once('connect', () => endWhenLost(socket));
   await new Promise<void>((resolve, reject) => {
     client.on('ready', resolve);
     // It stays for the session's life: an error that nobody hears would end the host.
@@ -150,8 +154,7 @@ async function logIn(
     client.connect({
       ...login,
       ...(serverHostKey && { algorithms: { serverHostKey } }),
-      host: bareHost(proxy.host ?? ''),
-      port: proxy.port || 22,
+      sock: socket,
       username: proxy.username,
       readyTimeout: HANDSHAKE_TIMEOUT_MS,
       keepaliveInterval: KEEP_ALIVE_MS,

@@ -6,6 +6,9 @@ function statusOf(error: unknown): unknown {
   return status ?? response?.status;
 }
 
+/** The host answered in place of the engine, which it couldn't reach. */
+export const isOutOfReach = (error: unknown): boolean => statusOf(error) === 503;
+
 /** Which state panel tells of a failed read. */
 export function errorKind(error: unknown): ErrorKind {
   switch (statusOf(error)) {

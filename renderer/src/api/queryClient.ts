@@ -1,11 +1,13 @@
 import { MutationCache, QueryCache, QueryClient } from '@tanstack/react-query';
 import { i18n } from '../config/i18n.ts';
 import { DATA_CHANGED_EVENT } from './apiRequest.ts';
-import { errorKind, isRefusal } from './errorKind.ts';
+import { errorKind, isOutOfReach, isRefusal } from './errorKind.ts';
 import { qk } from './queryKeys.ts';
 
 /** What accounts and organisations are picked from. */
 const lists = [qk.accounts.list(), qk.domains.list(), qk.sharing.targets()];
+
+const LOOK_AGAIN_MS = 5000;
 
 /** Everything that the page has read from the engine. */
 export const queryClient = new QueryClient({
@@ -34,6 +36,8 @@ export const queryClient = new QueryClient({
       refetchOnWindowFocus: false,
       // The host knows whether the engine can be reached, and the local one needs no network.
       networkMode: 'always',
+      // After a sleep or in a new network the engine is often out of reach for a moment. What is shown finds it again.
+      refetchInterval: ({ state }) => isOutOfReach(state.error) && LOOK_AGAIN_MS,
     },
     mutations: { networkMode: 'always' },
   },

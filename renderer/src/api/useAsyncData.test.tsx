@@ -93,6 +93,19 @@ test('an error stays in place while the first load is tried again', async () => 
   expect(result.current).toMatchObject({ data: 'June', refreshing: false, error: null });
 });
 
+test('what an engine out of reach could not tell comes as soon as it is back', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { fetcher, answer, fail } = controlled();
+  const { result } = renderHook(() => useAsyncData(fetcher, []), { wrapper });
+  await fail(new ApiError(503, undefined, 'Unable to connect'));
+  vi.advanceTimersByTime(5000);
+  await answer('June');
+  expect(result.current).toMatchObject({ data: 'June', error: null });
+  vi.advanceTimersByTime(60_000);
+  expect(fetcher).toHaveBeenCalledTimes(2);
+});
+
 test.each([
   { answer: { code: 7, error: { message: 'no such account' } }, error: 'no such account' },
   { answer: { code: 7 }, error: '7' },

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { errorKind } from '../api/errorKind.ts';
+import { errorKind, isOutOfReach } from '../api/errorKind.ts';
 import { StatePanel, type StatePanelProps } from './StatePanel.tsx';
 
 interface QueryErrorStateProps {
@@ -11,13 +11,10 @@ interface QueryErrorStateProps {
   className?: string;
 }
 
-/** The host's own answer where the engine gave none. */
-const OUT_OF_REACH = 503;
-
 /** A read that failed with nothing to show in its place. */
 export function QueryErrorState({ error, onRetry, ...props }: QueryErrorStateProps) {
   const retry = async () => {
-    if ((error as { status?: unknown } | null)?.status === OUT_OF_REACH) await askAnew().catch(() => undefined);
+    if (isOutOfReach(error)) await askAnew().catch(() => undefined);
     await onRetry?.();
   };
   return <StatePanel kind={errorKind(error)} error={error} {...props} {...(onRetry && { onRetry: retry })} />;

@@ -74,9 +74,13 @@ test('only the end of a job that was seen running is told, and makes the views r
   // Views also keep what they read under keys of their own.
   const keys = [['bills', 'x'], ['home-billing-month', 'x'], [':r1:']];
   for (const key of keys) queryClient.setQueryData(key, 1);
-  answer = { recent: [job('j3', 'success'), job('j1', 'success'), job('j2', 'failed', 'ExportBills')] };
+  const ofMany = {
+    ...job('j2', 'failed', 'ExportBills'),
+    accountList: 'ABCDE'.split('').map(id => ({ id, name: id })),
+  };
+  answer = { recent: [job('j3', 'success'), job('j1', 'success'), ofMany] };
   await pass(2000);
-  expect(toasts()).toEqual(['Sync bills · Prod done', 'Export bills · Prod failed: Refused']);
+  expect(toasts()).toEqual(['Sync bills · Prod done', 'Export bills · A, B, C +2 failed: Refused']);
   expect(keys.map(key => queryClient.getQueryState(key)?.isInvalidated)).toEqual([true, true, true]);
 
   asked = [];

@@ -1,11 +1,13 @@
 import type { TFunction } from 'i18next';
 import type { AsyncJob } from '#page/api/JobService.ts';
 
-/** What the job does, and to which accounts. */
-export function jobLabel({ type, accountList }: AsyncJob, t: TFunction): string {
-  const accounts = accountList?.map(({ id, name }) => name || id).join(', ');
+/** What the job does, and to which accounts; those after the first `most` are only counted. */
+export function jobLabel({ type, accountList }: AsyncJob, t: TFunction, most = Infinity): string {
+  const names = (accountList ?? []).map(({ id, name }) => name || id);
   const action = t(`sync:type.${type}`, { defaultValue: type });
-  return accounts ? `${action} · ${accounts}` : action;
+  if (names.length === 0) return action;
+  const others = names.length > most ? ` +${names.length - most}` : '';
+  return `${action} · ${names.slice(0, most).join(', ')}${others}`;
 }
 
 export const hasFailed = ({ state }: AsyncJob) => state === 'failed';

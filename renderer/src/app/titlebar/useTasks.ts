@@ -9,6 +9,8 @@ import { hasFailed, jobLabel } from './jobView.ts';
 
 const WATCHING = 2000;
 const IDLE = 10_000;
+/** So that how it went, which stands behind the names, is in sight. */
+const TOLD_NAMES = 3;
 
 export interface Tasks {
   active: AsyncJob[];
@@ -36,7 +38,7 @@ export function useTasks(): Tasks {
     const ended = tasks.recent.filter(job => running.current.has(job.id));
     running.current = new Set(tasks.active.map(job => job.id));
     for (const job of ended) {
-      const what = jobLabel(job, t);
+      const what = jobLabel(job, t, TOLD_NAMES);
       if (job.state === 'success') toast.success(t('sync:tasks.done', { what }));
       else if (hasFailed(job)) toast.error(t('sync:tasks.failedToast', { what, error: job.error ?? '' }));
     }

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { Alert, AlertDescription } from '#page/components/Alert.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { FieldLabel } from '#page/components/FieldLabel.tsx';
-import type { CloudflareSource } from './cloudflareSource.ts';
+import { type CloudflareSource, hasValidAccountId } from './cloudflareSource.ts';
 import { KeyField } from './KeyField.tsx';
 
 interface CloudflareSourceFieldsProps {
@@ -60,6 +60,9 @@ export function CloudflareSourceFields({ value, onChange, disabled = false }: Cl
             required
             disabled={disabled}
             value={value.cloudflareAccountId}
+            problem={
+              value.cloudflareAccountId && !hasValidAccountId(value) ? t('cloudflare.invalidAccountId') : undefined
+            }
             onChange={text => onChange({ ...value, cloudflareAccountId: text.trim() })}
             className="sm:col-span-2"
           />

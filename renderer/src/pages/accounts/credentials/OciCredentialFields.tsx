@@ -8,7 +8,7 @@ import { Section } from '../parts/Section.tsx';
 import type { CredentialValues } from './CredentialValues.ts';
 import { KeyDropZone } from './KeyDropZone.tsx';
 import { KeyField } from './KeyField.tsx';
-import { OCI_FIELDS, parseOciConfig, parseOciPrivateKey } from './ociCredentials.ts';
+import { isOciValue, OCI_FIELDS, parseOciConfig, parseOciPrivateKey } from './ociCredentials.ts';
 import { OciPasteDialog, type OciPasteKind } from './OciPasteDialog.tsx';
 import { useKeyImport } from './useKeyImport.ts';
 import { useLatestValues } from './useLatestValues.ts';
@@ -72,6 +72,8 @@ export function OciCredentialFields({ values, onChange, disabled = false }: OciC
             required
             disabled={disabled}
             value={values[field] ?? ''}
+            // The alert that says what a whole configuration is follows with the button.
+            problem={values[field]?.trim() && !isOciValue(field, values[field]) ? '' : undefined}
             onChange={text => merge({ [field]: text })}
           />
         ))}

@@ -198,14 +198,15 @@ function mergedExtension({ type, ext: stored }: AccountRecord, change: Record<st
 /** Anything typed that contains "wrong" is refused, the way the provider would. */
 function refuseCredentials(provider: string, typed: Record<string, string>): void {
   if (!Object.values(typed).some(value => /wrong/i.test(value))) return;
-  throw new EngineError('The provider refused the credentials', {
+  const providerMessage = 'The security token included in the request is invalid.';
+  throw new EngineError(`The provider refused the credentials: ${providerMessage}`, {
     status: 400,
     details: {
       provider,
       operation: 'GetCallerIdentity',
       status: 403,
       providerCode: 'InvalidClientTokenId',
-      providerMessage: 'The security token included in the request is invalid.',
+      providerMessage,
       requestId: '5f1d7c0e-8a4b-4f53-9a0c-6f1f4b7c2d11',
     },
   });
@@ -213,7 +214,7 @@ function refuseCredentials(provider: string, typed: Record<string, string>): voi
 
 function refuseExpired(account: Stored<'account'>): void {
   if (!hasExpired(account)) return;
-  throw new EngineError('The provider refused the stored credentials', {
+  throw new EngineError(`The provider refused the stored credentials: ${expiredSecret}`, {
     status: 400,
     details: {
       provider: account.data.type,

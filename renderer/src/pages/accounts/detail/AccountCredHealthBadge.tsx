@@ -3,7 +3,6 @@ import { Check, type LucideIcon, TriangleAlert, X } from 'lucide-react';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { AccountService } from '#page/api/AccountService.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
-import { cn } from '#page/components/classNames.ts';
 import { Spinner } from '#page/components/Spinner.tsx';
 
 /** Whether the stored credentials still work. */
@@ -20,9 +19,7 @@ export function AccountCredHealthBadge({ account: { id } }: { account: ProvAccou
     );
   }
   const health = error ? undefined : data?.data?.health;
-  if (!health) {
-    return <Mark Icon={TriangleAlert} look="text-destructive" text={errorMessage(error) || 'internal error'} />;
-  }
+  if (!health) return <Trouble Icon={TriangleAlert} text={errorMessage(error) || 'internal error'} />;
   if (health.code === 'UNSUPPORTED') {
     return (
       <span className="text-muted-foreground" title={health.message}>
@@ -30,18 +27,20 @@ export function AccountCredHealthBadge({ account: { id } }: { account: ProvAccou
       </span>
     );
   }
-  return health.code === 'OK' ? (
-    <Mark Icon={Check} look="text-success" text={health.message} />
-  ) : (
-    <Mark Icon={X} look="text-destructive" text={health.message} />
+  if (health.code !== 'OK') return <Trouble Icon={X} text={health.message || health.code} />;
+  return (
+    <span title={health.message} className="inline-flex h-5 items-center">
+      <Check aria-hidden className="size-4 text-success" />
+      <span className="sr-only">{health.message}</span>
+    </span>
   );
 }
 
-function Mark({ Icon, look, text }: { Icon: LucideIcon; look: string; text: string | undefined }) {
+function Trouble({ Icon, text }: { Icon: LucideIcon; text: string }) {
   return (
-    <span title={text} className="inline-flex h-5 items-center">
-      <Icon aria-hidden className={cn('size-4', look)} />
-      <span className="sr-only">{text}</span>
+    <span title={text} className="flex h-5 items-center gap-1.5 text-destructive">
+      <Icon aria-hidden className="size-4 shrink-0" />
+      <span className="truncate">{text}</span>
     </span>
   );
 }

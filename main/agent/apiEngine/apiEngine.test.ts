@@ -143,9 +143,10 @@ test('a query that fails is shown as failed, and the model learns why', async ()
   expect(text).toContain(content[0]!.text);
 });
 
-test('a model that always calls tools is stopped after 24 calls', async () => {
-  const { events } = await run('endless qan_accounts');
+test('a model that always calls tools has to answer in the end', async () => {
+  const { events, text } = await run('endless qan_accounts');
   expect(vendor.questions()).toHaveLength(24);
+  expect(text).toBe('Larkfield Shop');
   expect(events.at(-1)).toEqual({ type: 'done', isError: false });
 });
 

@@ -23,7 +23,7 @@ const offered = ({ tools }: Question, name: string) =>
  *
  *     answer TEXT        says TEXT
  *     call TOOL [JSON]   calls the tool, then says what it answered
- *     endless TOOL       calls the tool after every answer
+ *     endless TOOL       calls the tool after every answer, as long as it may
  *     silence [TEXT]     says TEXT, then nothing more, and doesn't end
  *     tokens COUNT RATE  says so many words, so many a second
  *     401, 429, 500, …   refuses with this status
@@ -38,7 +38,7 @@ export function scriptedReply(question: Question): Reply | undefined {
       return say(rest);
     case 'call':
     case 'endless': {
-      if (order === 'call' && answers.length) return say(answers.at(-1)!.text);
+      if (answers.length > 0 && (order === 'call' || question.tools.length === 0)) return say(answers.at(-1)!.text);
       const [, name = '', input = ''] = /^(\S+)\s*([^]*)$/.exec(rest) ?? [];
       return (async function* () {
         yield { tool: offered(question, name), input: input ? (JSON.parse(input) as unknown) : {} };

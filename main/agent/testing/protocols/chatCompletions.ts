@@ -6,6 +6,7 @@ interface Body {
   stream?: boolean;
   messages: { role: string; content?: Content; tool_calls?: { function: { name: string } }[] }[];
   tools?: { function: { name: string } }[];
+  tool_choice?: unknown;
 }
 
 const plain = (content: Content) =>
@@ -19,7 +20,7 @@ const usageRecord = ({ input, output }: Usage) => ({
 
 /** POST …/chat/completions, of OpenAI, Azure and everybody who speaks like them. */
 export const chatCompletions: Protocol = {
-  read: ({ model, stream = false, messages, tools = [] }: Body) => ({
+  read: ({ model, stream = false, messages, tools = [], tool_choice: choice }: Body) => ({
     model,
     streams: stream,
     system: messages
@@ -33,7 +34,7 @@ export const chatCompletions: Protocol = {
         text: plain(content),
         calls: calls?.map(call => call.function.name),
       })),
-    tools: tools.map(tool => tool.function.name),
+    tools: choice === 'none' ? [] : tools.map(tool => tool.function.name),
   }),
   streamType: 'text/event-stream',
   async *stream({ model }, parts, usage) {

@@ -37,7 +37,6 @@ export async function writeBillFiles(queries: Queries, accountIds: readonly stri
       .filter(accountId => accountIds.includes(accountId))
       .map(accountId => [accountId, { first: data.written[accountId]?.first ?? last, last }] as const);
     if (now.length === 0) continue;
-    // oxlint-disable-next-line no-await-in-loop -- there are few
     await changeRecord(queries, 'billExport', id, { written: { ...data.written, ...Object.fromEntries(now) } });
   }
 }

@@ -41,7 +41,6 @@ test.each([
   expect((await list(product)).total).toBe(stats.total);
   for (const [dimension, id] of Object.entries(columns)) {
     const { label, value } = stats.distribution![dimension]![0]!;
-    // oxlint-disable-next-line no-await-in-loop -- one engine answers them all
     expect((await list(product, { columnFilters: [{ id, value: [label] }] })).total).toBe(value);
   }
 });
@@ -59,7 +58,6 @@ test('a report on resources counts those that the lists have, of the accounts th
   const text = sendings.find(({ subject }) => subject === 'nf-7715be')!.text;
   let listed = 0;
   for (const product of ['servers', 'disks', 'oss', 'databases', 'loadbalancers', 'eips', 'nats']) {
-    // oxlint-disable-next-line no-await-in-loop -- one engine answers them all
     listed += (await list(product, { columnFilters: [{ id: 'account', value: ['Larkfield Shop'] }] })).total;
   }
   expect(text).toContain(`Larkfield Shop: ${listed}`);
@@ -67,16 +65,13 @@ test('a report on resources counts those that the lists have, of the accounts th
 
 test('a server, its disks and its address each have their own bill, and together what the server costs', async () => {
   for (const name of ['shop-web-1', 'wms-11', 'shop-cn-burst-2']) {
-    // oxlint-disable-next-line no-await-in-loop -- one engine answers them all
     const row = (await list('servers', { globalFilter: name })).rows.find(({ alias }) => alias === name)!;
-    // oxlint-disable-next-line no-await-in-loop
     const { data } = await engine.call('POST', `${path}/servers/detail`, { id: row.id });
     const { totalCost, computeCost, diskCost, netCost, disks } = data as InventoryDetail;
     const parts = [computeCost, diskCost, netCost].reduce((sum, cost) => sum + (cost?.payment ?? 0), 0);
     expect(totalCost!.payment).toBeCloseTo(parts, 2);
     let billed = row.monthPayment!;
     for (const product of ['disks', 'eips']) {
-      // oxlint-disable-next-line no-await-in-loop
       const { rows } = await list(product, { paginator: { page: 1, pageSize: 500 } });
       for (const each of rows) if ((each as { attachedTo?: string }).attachedTo === name) billed += each.monthPayment!;
     }

@@ -369,7 +369,6 @@ test('whoever reads what others share changes nothing of theirs', async () => {
   const before = await othersData();
   for (const [method, path, body] of writes) {
     const held = path.startsWith('/domain/') ? organisation.id : account.id;
-    // oxlint-disable-next-line no-await-in-loop -- what one changes must not hide behind another
     const statuses = [await reader(method, path, body, held), await reader(method, path, body)].map(
       ({ status }) => status,
     );

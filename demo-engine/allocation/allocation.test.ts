@@ -17,7 +17,7 @@ beforeAll(async () => {
   await engine.signIn('nora.halvorsen@larkfield.example');
 });
 
-/* eslint-disable typescript/no-explicit-any -- what the engine answers is read as it comes */
+/* oxlint-disable typescript/no-explicit-any -- what the engine answers is read as it comes */
 
 afterAll(async () => {
   await engine?.stop();

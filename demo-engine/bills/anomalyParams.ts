@@ -55,7 +55,6 @@ export async function saveParams(
     replaced.map(({ id }) => id),
   );
   for (const each of groups) {
-    // oxlint-disable-next-line no-await-in-loop -- there are two at most
     await addRecord(queries, 'anomalyParams', { ...scope, groupBy, group: each, chargeType, params });
   }
 }

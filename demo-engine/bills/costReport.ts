@@ -14,7 +14,7 @@ const unpackedLimit = 300 * 1024 * 1024;
 export async function readCostReport(name: string, content: Buffer, awsAccountId: string): Promise<EnteredCharge[]> {
   const charges = new Map<string, EnteredCharge>();
   for (const part of reportParts(name, content)) {
-    // oxlint-disable-next-line no-await-in-loop -- one after the other, so that only one is unfolded
+    // One after the other, so that only one is unfolded at a time.
     await readPart(part, awsAccountId, charges);
   }
   if (charges.size === 0) throw invalid(`The report holds no charges of the account ${awsAccountId}`);
@@ -32,7 +32,7 @@ async function readPart({ name, text }: Part, awsAccountId: string, charges: Map
   }
   let count = 0;
   for (const { line, cells } of rows) {
-    // oxlint-disable-next-line no-await-in-loop -- lets the engine answer others meanwhile
+    // Lets the engine answer others meanwhile.
     if (++count % 5_000 === 0) await setImmediate();
     const refusal = (problem: string) =>
       invalid(`Nothing was changed. Line ${line}${name && ` of "${name}"`}: ${problem}`);

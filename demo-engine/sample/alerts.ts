@@ -38,7 +38,7 @@ export async function addSampleAlerts(queries: Queries, today: string): Promise<
     const day = addDays(today, -3 * count);
     const groupKey = groups[Math.floor(random() * groups.length)]!;
     const event = { subscriptionId, month: day.slice(0, 7), groupKey, success: count !== 4 };
-    // oxlint-disable-next-line no-await-in-loop -- records keep the order in which they were made
+    // One after the other: records keep the order in which they were made.
     await addRecord(queries, 'alertEvent', event, { createdAt: `${day}T06:31:00Z` });
   }
 

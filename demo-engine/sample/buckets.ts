@@ -46,7 +46,7 @@ export async function addSampleBuckets(queries: Queries): Promise<void> {
   for (const [id, bucket] of Object.entries(buckets)) {
     const files = Object.fromEntries(bucket.accountIds.map(accountId => [accountId, written]));
     const record = { ...bucket, secretKey: sampleSecret, written: files };
-    // oxlint-disable-next-line no-await-in-loop -- records keep the order in which they were made
+    // One after the other: records keep the order in which they were made.
     await addRecord(queries, 'billExport', record, { id });
   }
 }

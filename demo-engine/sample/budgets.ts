@@ -47,7 +47,7 @@ export async function addSampleBudgets(queries: Queries, today: string): Promise
     await addRecord(queries, 'budget', { name, ...target, ...rest }, { id });
     return id;
   };
-  // oxlint-disable no-await-in-loop -- they are numbered in their order
+  // One after the other: they are numbered in their order.
   for (const [index, sample] of sampleAccounts.slice(0, 12).entries()) {
     const account = await findRecord(queries, 'account', sample.id);
     if (!account) continue;
@@ -112,5 +112,4 @@ export async function addSampleBudgets(queries: Queries, today: string): Promise
     const target = { targetId: unit?.id ?? '', targetType: 'unit', attributes } as const;
     await add(`${unit?.data.name ?? domain.data.name} budget`, target, [period(month, unit ? 20_000 : 150_000, 'USD')]);
   }
-  // oxlint-enable no-await-in-loop
 }

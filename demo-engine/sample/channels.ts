@@ -111,7 +111,7 @@ const reports: Report[] = [
 ];
 
 export async function addChannels(queries: Queries): Promise<void> {
-  // oxlint-disable no-await-in-loop -- records keep the order in which they were made
+  // One after the other: records keep the order in which they were made.
   for (const [id, channel] of Object.entries(channels)) await addRecord(queries, 'channel', channel, { id });
   for (const [id, channelId, type, name, spec, scope] of reports) {
     if (scope.rbacAccessId && !(await findRecord(queries, 'grant', scope.rbacAccessId))) continue;

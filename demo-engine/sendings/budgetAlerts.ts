@@ -92,7 +92,6 @@ export async function checkBudget(call: Caller, budgetId: string): Promise<void>
             title: `Budget ${budget.data.name}: ${share.toFixed(2)}% used`,
             text: `- Spent: ${money(spent)}\n${limits}`,
           };
-    // oxlint-disable no-await-in-loop -- one message after the other
     try {
       const about = { topic: 'Budget', subject: budgetId };
       const sent = await sendToChannel(call.engine, data.webhookId, message, about);
@@ -103,7 +102,6 @@ export async function checkBudget(call: Caller, budgetId: string): Promise<void>
     } catch (error) {
       log('WARN', 'budgets', `"${budget.data.name}" was not reported: ${String(error)}`);
     }
-    // oxlint-enable no-await-in-loop
   }
 }
 
@@ -119,7 +117,6 @@ const nobody = {
 export async function checkBudgets(engine: Engine): Promise<void> {
   try {
     for (const { id, owner } of await listRecords(engine.database, 'budget')) {
-      // oxlint-disable-next-line no-await-in-loop -- nobody waits, and others work meanwhile
       await checkBudget({ engine, user: { ...nobody, id: owner }, accessId: undefined }, id);
     }
   } catch (error) {

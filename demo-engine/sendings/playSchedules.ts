@@ -17,11 +17,9 @@ export async function playMinute(engine: Engine, moment: Date): Promise<void> {
   const reports = await listRecords(engine.database, 'report', { having: { enabled: true } });
   for (const report of reports) {
     if (!readSchedule(report.data.spec)(moment)) continue;
-    // oxlint-disable-next-line no-await-in-loop -- one after the other, as a mail server would have it
     const turn = await engine.database.row(sql`
       insert into report_turns (report_id, due) values (${report.id}, ${due}) on conflict do nothing returning due`);
     if (!turn) continue;
-    // oxlint-disable-next-line no-await-in-loop
     await sendReport(engine, report).catch((error: unknown) => {
       log('WARN', 'reports', `"${report.data.name}" was not sent: ${String(error)}`);
     });

@@ -6,7 +6,7 @@ export type Answer = {
   status: number;
   headers: Headers;
   code: number | undefined;
-  // eslint-disable-next-line typescript/no-explicit-any -- a test reads whatever the call answers
+  // oxlint-disable-next-line typescript/no-explicit-any -- a test reads whatever the call answers
   data: any;
   error: { message: string; details?: Record<string, unknown>; requestId: string } | undefined;
   text: string;

@@ -9,7 +9,6 @@ test('what has no value is named in the language that is on, and thousands of ro
     ['ja', '未割り当て'],
     ['zh', '未分配'],
   ] as const) {
-    // oxlint-disable-next-line no-await-in-loop -- one language after the other
     await i18n.changeLanguage(language);
     translate.mockClear();
     expect(localizeVtagUnassignedGroupKey('N/A')).toBe(label);

@@ -28,7 +28,7 @@ function LiveData() {
     if (broken) throw new Error('The engine is not running.');
     return new Date().toLocaleTimeString();
   };
-  // oxlint-disable-next-line react-hooks/exhaustive-deps -- the same data, whether its engine runs or not
+  // oxlint-disable-next-line react/exhaustive-deps -- the same data, whether its engine runs or not
   const { data, loading, refreshing, error, refresh } = useAsyncData(load, []);
   return (
     <div className="w-full space-y-3">

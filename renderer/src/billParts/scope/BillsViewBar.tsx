@@ -115,7 +115,7 @@ function useFittingViews(tabs: readonly BillView[], activeId: string, texts: str
     setVisible(now => (now?.join() === fitting.join() ? now : fitting));
   }, [ids, activeId]);
 
-  // oxlint-disable-next-line react/exhaustive-deps -- other texts have other widths
+  // Other texts have other widths.
   useLayoutEffect(measure, [measure, texts]);
   useLayoutEffect(() => {
     let current = true;

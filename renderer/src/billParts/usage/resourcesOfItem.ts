@@ -35,7 +35,7 @@ export async function resourcesOfItem(
 
   const all: ResourceBillSummary[] = [];
   for (let page = 1; all.length < (answer.total ?? 0); page++) {
-    // oxlint-disable-next-line no-await-in-loop -- a long list isn't asked for all at once
+    // One page after the other: a long list isn't asked for all at once.
     const { summaries } = await list({ ...scope, paginator: { page, pageSize: STEP } });
     if (!summaries?.length) break;
     all.push(...summaries);

@@ -65,7 +65,7 @@ export function AccountSankeyChart({
           includes: billIncludes,
           toCurrency: currency,
         };
-        // oxlint-disable-next-line no-await-in-loop -- the engine works out flows one at a time
+        // One after the other: the engine works out flows one at a time.
         const answer = await BillsService.getABillsSankey(accountId, request, rbacAccessId, signal);
         const chart = requireQuerySuccess(answer).data?.dataPlane?.sankey;
         if (chart) charts.push(chart);

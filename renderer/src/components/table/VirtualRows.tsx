@@ -36,7 +36,7 @@ export function VirtualRows<Data extends RowData>({ rows, rowHeight, renderRow }
   });
 
   // After every rendering, since what stands above the table can grow. The same values end it.
-  // oxlint-disable-next-line react-hooks/exhaustive-deps
+  // oxlint-disable-next-line react/exhaustive-deps
   useLayoutEffect(() => {
     const start = top.current!;
     const element = scroller ?? scrollingParent(start);

@@ -40,7 +40,7 @@ export async function readSavedAnomalySummaries(
   const summaries: SavedAnomalySummary[] = [];
   for (let from = 0; from < months.length; from += BATCH) {
     const batch = months.slice(from, from + BATCH);
-    // oxlint-disable-next-line no-await-in-loop -- a long span must not flood the engine
+    // Batch after batch: a long span must not flood the engine.
     for (const answer of await Promise.all(batch.map(month => read(month, { readOnly: true })))) {
       if (answer.code !== 0) throw new Error('Unable to read saved anomaly summaries');
       summaries.push(...(answer.data?.list ?? []));

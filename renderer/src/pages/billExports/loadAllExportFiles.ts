@@ -10,7 +10,7 @@ export async function loadAllExportFiles(exportId: string, accountId: string): P
   const files: BillExportFile[] = [];
   let nextToken = FIRST_TOKEN;
   for (let page = 0; nextToken && page < FILES_MAX_PAGES; page++) {
-    // oxlint-disable-next-line no-await-in-loop -- each answer holds the token of the next page
+    // Each answer holds the token of the next page.
     const { data } = await BillExportService.listBillExportFiles(exportId, {
       pageCount: FILES_LOAD_PAGE_SIZE,
       nextToken,

@@ -1,5 +1,6 @@
 import { RefreshCw } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
+import { errorKind } from '../api/errorKind.ts';
 import { StatePanel } from './StatePanel.tsx';
 
 interface RefreshStatusProps {
@@ -11,7 +12,10 @@ interface RefreshStatusProps {
 /** Stands above data that stays visible while it is refreshed, or after that failed. */
 export function RefreshStatus({ refreshing = false, error, onRetry }: RefreshStatusProps) {
   const { t } = useTranslation('common');
-  if (error) return <StatePanel variant="inline" kind="error" error={error} onRetry={onRetry} />;
+  if (error) {
+    const title = errorKind(error) === 'not-found' && t('state.gone');
+    return <StatePanel variant="inline" kind="error" {...(title && { title })} error={error} onRetry={onRetry} />;
+  }
   if (!refreshing) return null;
   return (
     <output className="flex items-center gap-1.5 text-caption text-muted-foreground">

@@ -39,7 +39,7 @@ const olderEngine = 'acc-tencent-mini';
 
 const saveRoute = (path: string, chargeType: ChargeType): Route =>
   route('POST', `/v1/qan/prov/account/:accountId/bill/anomaly/params/${path}`, { body: algoParams }, async call => {
-    const account = await ownAccount(call, call.params['accountId']!);
+    const account = await ownAccount(call, call.params['accountId']);
     const { groupBy: by, groupKey, includes: filters, params, applyToAll } = call.body;
     const change = { group: groupOf(groupKey), chargeType, params, applyToAll };
     await saveParams(call.engine.database, accountScope(account.id, by, filters), change);

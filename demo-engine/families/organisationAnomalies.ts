@@ -44,7 +44,7 @@ const scopeOf = (call: DomainCall, unitId: string, rulesetId: string) =>
 const saveRoute = (path: string, chargeType: ChargeType): Route =>
   route('POST', `/v1/qan/domain/:domainId/bill/anomaly/params/${path}`, { body: params }, async call => {
     const { groupId, rulesetId, params: changed, applyToAll } = call.body;
-    const { id: domainId } = await ownDomain(call, call.params['domainId']!);
+    const { id: domainId } = await ownDomain(call, call.params['domainId']);
     const scope = await readableScope({ ...call, accessId: undefined }, { domainId, unitId: groupId, rulesetId });
     const change = { group: scope.unitId, chargeType, params: changed, applyToAll };
     await saveParams(call.engine.database, organisationParams(scope), change);

@@ -239,7 +239,7 @@ export async function proxyApiReadDownload(
   let isExpired = false;
   const answer = await withSession({ workspaceId: workspace.id, baseUrl, dispatcher }, async token => {
     const { response } = await requestEngine(dispatcher, address, {
-      method: method as 'GET' | 'POST',
+      method,
       headers: {
         ...headers,
         ...(body ? { 'Content-Type': 'application/json' } : {}),

@@ -81,7 +81,7 @@ test('what can’t be saved is refused, and the workspace can be used all the sa
 
 test('workspaces are added, changed and removed; the local one only takes a name', async () => {
   const store = await openStore();
-  const remote = store.addWorkspace({ name: 'R', id: 'mine', type: 'local', preset: 'custom' } as never);
+  const remote = store.addWorkspace({ name: 'R', id: 'mine', type: 'local', preset: 'custom' });
   expect(remote).toMatchObject({
     type: 'remote',
     readOnly: true,

@@ -92,7 +92,7 @@ function run(): Host {
   });
   started.push(child);
   let output = '';
-  child.stdout!.on('data', (chunk: Buffer) => (output += chunk.toString()));
+  child.stdout.on('data', (chunk: Buffer) => (output += chunk.toString()));
   return { child, said: () => output.split('\n').filter(Boolean) };
 }
 

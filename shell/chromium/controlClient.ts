@@ -54,7 +54,7 @@ export class ControlClient {
     if (this.#closed) return Promise.reject(new Error('The program has ended'));
     const id = ++this.#lastId;
     return new Promise((resolve, reject) => {
-      this.#calls.set(id, { resolve: resolve as (result: unknown) => void, reject });
+      this.#calls.set(id, { resolve, reject });
       this.#socket.write(`${JSON.stringify({ id, method, params })}\n`);
     });
   }

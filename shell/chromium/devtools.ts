@@ -107,8 +107,8 @@ export class DevToolsSession {
   on<EventParams>(method: string, listener: (params: EventParams) => void): Off {
     let listeners = this.#listeners.get(method);
     if (!listeners) this.#listeners.set(method, (listeners = new Set()));
-    listeners.add(listener as Listener);
-    return () => void listeners.delete(listener as Listener);
+    listeners.add(listener);
+    return () => void listeners.delete(listener);
   }
 
   emit(method: string, params: Params): void {

@@ -39,7 +39,7 @@ async function startHost(
       TESVO_CONTROL: address,
     },
   });
-  const [begun] = (await once(host.stdout!, 'data')) as [Buffer];
+  const [begun] = (await once(host.stdout, 'data')) as [Buffer];
   return {
     host,
     begun: Number.parseInt(begun.toString(), 10),

@@ -49,7 +49,7 @@ function start(env: Record<string, string> = {}) {
   });
   const entry = place.file('server.cjs', SERVER);
   const qan: QanMcpConfig = { config: { type: 'stdio', command: process.execPath, args: [entry], env: {} } };
-  const notes = { ...qan.config!, env: { NOTES_TOKEN: 'of the notes' } };
+  const notes = { ...qan.config, env: { NOTES_TOKEN: 'of the notes' } };
   const servers = {
     buildQanMcpConfig: () => qan,
     buildUserMcpServers: () => ({ servers: { notes }, toolGlobs: ['mcp__notes__*'] }),

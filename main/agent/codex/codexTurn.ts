@@ -107,7 +107,7 @@ export class CodexTurn {
   }
 
   read(method: string, params: JsonRecord): void {
-    this.#handlers[method]?.(params as Params);
+    this.#handlers[method]?.(params);
   }
 
   #started(item: Item): void {

@@ -45,7 +45,7 @@ export function describeError(failure: unknown, depth = 0): string {
   const code = [statusCode, status].find(value => typeof value === 'number');
   if (code !== undefined) parts.push(`HTTP ${code}`);
   if (isFilled(message)) parts.push(message);
-  addNew(responseDetail(failure as Failure));
+  addNew(responseDetail(failure));
   if (isFilled(url)) parts.push(`@ ${url}`);
   if (cause !== undefined && cause !== null && depth < MOST_CAUSES) {
     const reason = describeError(cause, depth + 1);

@@ -273,7 +273,7 @@ async function commandLine(processId: number): Promise<string> {
         ]
       : ['/bin/ps', '-ww', '-o', 'command=', '-p', String(processId)];
   try {
-    return (await promisify(execFile)(program!, args, { windowsHide: true })).stdout;
+    return (await promisify(execFile)(program, args, { windowsHide: true })).stdout;
   } catch (error) {
     if (!isProcessAlive(processId)) return '';
     throw new Error(`Can't tell whether process ${processId} is the local database server`, { cause: error });

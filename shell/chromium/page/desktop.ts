@@ -18,7 +18,7 @@ export interface DesktopParts {
 export function installDesktop(binding: string, keysOfHost: string[], parts: DesktopParts): void {
   // The blank document that a window begins with is nobody's page.
   if (window.top !== window || !location.host) return;
-  const tell = (globalThis as unknown as Record<string, (text: string) => void>)[binding]!;
+  const tell = (globalThis as unknown as Record<string, (text: string) => void>)[binding];
   const send = (message: FromDesktop) => tell(JSON.stringify(message));
   let keys = keysOfHost;
 

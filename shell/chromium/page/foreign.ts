@@ -7,7 +7,7 @@
  */
 export function watchForeignPage(binding: string): void {
   if (window.top === window) {
-    const tell = (globalThis as unknown as Record<string, (text: string) => void>)[binding]!;
+    const tell = (globalThis as unknown as Record<string, (text: string) => void>)[binding];
     addEventListener('DOMContentLoaded', () => {
       tell(document.title);
       const changes = { subtree: true, childList: true, characterData: true };

@@ -104,7 +104,7 @@ export function createSurface(layer: ShadowRoot, background: string, tell: (even
     keyboard.value = '';
   };
   keyboard.addEventListener('compositionend', takeText);
-  keyboard.addEventListener('input', event => (event as InputEvent).isComposing || takeText());
+  keyboard.addEventListener('input', event => event.isComposing || takeText());
   keyboard.addEventListener('paste', event => {
     event.preventDefault();
     tell({ do: 'text', text: event.clipboardData?.getData('text/plain') ?? '' });

@@ -30,7 +30,7 @@ function dropTargetAt(x: number, y: number): DropTarget | null {
   const groupId = under?.closest<HTMLElement>('[data-pane-group]')?.dataset['paneGroup'];
   if (!groupId) return null;
   const tabs = tabsOf(groupId);
-  const over = tabs.indexOf(under!.closest<HTMLElement>('[data-tab-id]')!);
+  const over = tabs.indexOf(under.closest<HTMLElement>('[data-tab-id]')!);
   const line = (tab: HTMLElement, edge: 'left' | 'right') => {
     const box = tab.getBoundingClientRect();
     return { x: box[edge], top: box.top, height: box.height };

@@ -23,7 +23,7 @@ test('filters are edited apart from the view, and the dimension edited last come
     { groupBy: 'region', groups: groups('Frankfurt', 'London') },
     { groupBy: 'service', groups: groups('Compute') },
   ];
-  vi.spyOn(BillsService, 'listABillDims').mockResolvedValue({ code: 0, data: { groupDimList } } as never);
+  vi.spyOn(BillsService, 'listABillDims').mockResolvedValue({ code: 0, data: { groupDimList } });
   let filters: BillFilters | undefined;
   function View() {
     const [filterDimensions, setDimensions] = useState<DimensionFilter[]>([

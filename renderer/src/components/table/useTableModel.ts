@@ -91,7 +91,7 @@ export function useTableModel<Data extends RowData>(options: TableModelOptions<D
     ...options,
     features,
     defaultColumn: { ...defaultColumn, ...options.defaultColumn },
-  } as TableOptions<Features, Data>);
+  });
   const { pagination, globalFilter, columnFilters, sorting } = table.state;
   const { manualPagination, rowCount } = table.options;
   const question = manualPagination ? '' : JSON.stringify([globalFilter, columnFilters, sorting]);

@@ -57,7 +57,7 @@ export function UsageTable({ rows, dim, currency, cachedInInput, withCacheWrites
         {
           id: 'cache',
           header: t('aiUsage.cacheHitRate'),
-          cell: cell => (cell.getValue() === undefined ? '—' : percentText(cell.getValue()!)),
+          cell: cell => (cell.getValue() === undefined ? '—' : percentText(cell.getValue())),
           meta: { align: 'right' },
         },
       ),

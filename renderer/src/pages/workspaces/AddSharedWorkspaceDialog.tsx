@@ -1,7 +1,7 @@
 import { Info, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { ProxySecrets, SharedDb, WorkspaceProxy } from '#bridge/workspace.ts';
+import type { ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
 import { validateSharedDbConnection } from '#common/sharedDb.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
@@ -17,7 +17,7 @@ import { supabaseHint } from './sharedDbUri.ts';
 import { useAddDraft } from './useAddDraft.ts';
 
 const EMPTY = {
-  conn: { host: '', port: 5432, user: '', database: 'postgres' } as SharedDb,
+  conn: { host: '', port: 5432, user: '', database: 'postgres' },
   password: '',
   proxy: { kind: 'none' } as WorkspaceProxy,
   secrets: {} as ProxySecrets,

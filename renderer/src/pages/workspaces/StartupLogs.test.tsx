@@ -41,7 +41,7 @@ test('the end stays in sight however much comes, unless the user has scrolled aw
   const view = screen.getByRole('log');
   // Nothing is laid out here: a line is 10 px high.
   Object.defineProperty(view, 'clientHeight', { value: 200 });
-  Object.defineProperty(view, 'scrollHeight', { get: () => view.textContent!.split('\n').length * 10 });
+  Object.defineProperty(view, 'scrollHeight', { get: () => view.textContent.split('\n').length * 10 });
   await wait(0);
   const end = view.scrollTop;
   await wait(1200);

@@ -34,7 +34,7 @@ async function plainArchive(content: ArrayBuffer): Promise<ArrayBuffer> {
   // Workbooks of old are none.
   if (!isArchive) return content;
   const { zipSync } = await import('fflate');
-  return zipSync(await unpack(content, /\.(?:xml|rels|bin)$|^mimetype$/i), { level: 0 }).buffer as ArrayBuffer;
+  return zipSync(await unpack(content, /\.(?:xml|rels|bin)$|^mimetype$/i), { level: 0 }).buffer;
 }
 
 /** One line for each slide with text. */
@@ -92,7 +92,7 @@ async function docxToText(content: ArrayBuffer): Promise<string> {
   const { extractRawText } = await import('mammoth');
   const archive = await plainArchive(content);
   // In a browser it takes the one, under Node.js the other.
-  return (await extractRawText({ arrayBuffer: archive, buffer: archive } as { arrayBuffer: ArrayBuffer })).value;
+  return (await extractRawText({ arrayBuffer: archive, buffer: archive })).value;
 }
 
 const READERS = { docx: docxToText, pptx: pptxToText, sheet: sheetToText };

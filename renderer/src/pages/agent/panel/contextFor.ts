@@ -17,7 +17,7 @@ const OF_ONE_SCOPE = [
 
 function without<Key extends keyof ViewContext>(view: ViewContext, left: readonly Key[]): Omit<ViewContext, Key> {
   const kept = { ...view };
-  for (const key of left) delete kept[key as keyof ViewContext & Key];
+  for (const key of left) delete kept[key];
   return kept;
 }
 

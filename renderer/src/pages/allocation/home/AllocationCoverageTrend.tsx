@@ -144,7 +144,7 @@ function useCoverage(domainId: string, rulesetId: string, months: readonly strin
     combine: results => {
       const records = results.flatMap(({ data }) => data?.data?.list ?? []);
       return {
-        coverage: new Map(records.map(record => [record.month, record])) as CoverageByMonth,
+        coverage: new Map(records.map(record => [record.month, record])),
         loading: results.some(({ isLoading }) => isLoading),
         // An engine that can't tell accounts apart would leave every cell empty, as if there were no bills.
         failed:

@@ -36,7 +36,7 @@ export function UsageItemCard({ item: { name, unit, rows }, place }: { item: Usa
             <Line
               type="monotone"
               dataKey="value"
-              stroke={colors[place % colors.length]!}
+              stroke={colors[place % colors.length]}
               strokeWidth={1.75}
               dot={loneDot}
               {...CHART_MOTION}

@@ -27,7 +27,7 @@ export function ConfigPanelOptions() {
         {labels[value]}
       </span>
     );
-    return { value: value as string, label };
+    return { value, label };
   });
   return (
     <section className="flex flex-col gap-4">

@@ -6,7 +6,7 @@ import {
   type SortingState,
 } from '@tanstack/react-table';
 import { useEffect, useState } from 'react';
-import type { InventoryProduct, InventoryRows } from '#common/inventoryRecords.ts';
+import type { InventoryProduct } from '#common/inventoryRecords.ts';
 import { useInventoryList } from '#page/api/useInventory.ts';
 import type { WorkspaceFilter } from '../workspace/productContracts.ts';
 import { mergeExternalFilter } from './listRequest.ts';
@@ -43,7 +43,7 @@ export function useProductList<Product extends InventoryProduct>(
     columnFilters: mergeExternalFilter(columnFilters, externalFilter),
   });
   return {
-    rows: answer.data?.rows ?? (NO_ROWS as InventoryRows[Product][]),
+    rows: answer.data?.rows ?? NO_ROWS,
     total: answer.data?.total ?? 0,
     loading: answer.loading,
     refreshing: answer.refreshing,

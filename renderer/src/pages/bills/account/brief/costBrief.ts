@@ -110,7 +110,7 @@ export async function getCostBrief(
           granularity,
           groupBy: by,
           timePeriod: { start, end },
-          includes: { dimensions: [] } as BillIncludes,
+          includes: { dimensions: [] },
           toCurrency: currency,
           skipRows: true,
         });

@@ -90,7 +90,7 @@ const tableRows = () =>
   screen
     .getAllByRole('row')
     .slice(1)
-    .map(({ textContent }) => textContent!);
+    .map(({ textContent }) => textContent);
 
 beforeEach(async () => {
   Element.prototype.scrollIntoView = () => undefined;
@@ -124,7 +124,7 @@ test('a charge item of two cost centres stays two over a range, each with its mo
   expect(tableRows()[0]).toContain('¥120.00');
   expect(document.querySelector('table')!.textContent).not.toMatch(/[▲▼]/);
   await userEvent.hover(screen.getByRole('button', { name: '60.00%' }));
-  const months = (await screen.findByRole('tooltip')).textContent!;
+  const months = (await screen.findByRole('tooltip')).textContent;
   expect(months.indexOf('2024-03')).toBeLessThan(months.indexOf('2024-02'));
 });
 

@@ -49,8 +49,8 @@ export function accountRowColumns({
       accountTypeOf: () => accountType,
       sortable: false,
     }).map((definition, place) =>
-      isVtagGroupBy(dimensions[place]!)
-        ? { ...definition, header: `${t('bills:group.vtag')} · ${groupLabel(dimensions[place]!)}` }
+      isVtagGroupBy(dimensions[place])
+        ? { ...definition, header: `${t('bills:group.vtag')} · ${groupLabel(dimensions[place])}` }
         : definition,
     ),
     ...moneyColumns<MergedGroupRow>({

@@ -31,3 +31,12 @@ test.each([
   expect(views.map(({ read }) => read.mock.calls.length)).toEqual(reads);
   for (const { stop } of views) stop();
 });
+
+test('a list that is refused itself is not asked for again and again', async () => {
+  queryClient.clear();
+  const read = vi.fn(answerWith(403));
+  const stop = new QueryObserver(queryClient, { queryKey: qk.domains.list(), queryFn: read }).subscribe(() => {});
+  await new Promise(resolve => setTimeout(resolve, 50));
+  expect(read).toHaveBeenCalledTimes(1);
+  stop();
+});

@@ -1,11 +1,13 @@
-import { MutationCache, QueryCache, QueryClient } from '@tanstack/react-query';
+import { hashKey, MutationCache, QueryCache, QueryClient } from '@tanstack/react-query';
 import { i18n } from '../config/i18n.ts';
 import { DATA_CHANGED_EVENT } from './apiRequest.ts';
 import { errorKind, isOutOfReach, isRefusal } from './errorKind.ts';
 import { qk } from './queryKeys.ts';
 
 /** What accounts and organisations are picked from. */
-const lists = [qk.accounts.list(), qk.domains.list(), qk.sharing.targets()];
+const lists = new Map(
+  [qk.accounts.list(), qk.domains.list(), qk.sharing.targets()].map(queryKey => [hashKey(queryKey), queryKey]),
+);
 
 const LOOK_AGAIN_MS = 5000;
 
@@ -16,9 +18,11 @@ export const queryClient = new QueryClient({
     onError: (error, query) => {
       const kind = errorKind(error);
       if (kind === 'forbidden') query.setState({ data: undefined, dataUpdatedAt: 0 });
-      // Somebody else has deleted it or no longer shares it, and the lists that led to it are as old.
-      if (kind !== 'error') {
-        for (const queryKey of lists) void queryClient.invalidateQueries({ queryKey }, { cancelRefetch: false });
+      // Somebody else has deleted it or no longer shares it, and the lists that led to it are as old. A list that is
+      // refused itself would be asked for without end.
+      if (kind !== 'error' && !lists.has(query.queryHash)) {
+        for (const queryKey of lists.values())
+          void queryClient.invalidateQueries({ queryKey }, { cancelRefetch: false });
       }
     },
   }),

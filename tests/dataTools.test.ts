@@ -154,8 +154,12 @@ test('organisations are read by their cost centres, and what others share by its
   expect(ofUnit[0]!.payment).toBeCloseTo(bills[0]!.units[0]!.payment, 1);
 
   const { domainId: foreign, accessId } = shared[0]!;
-  await expect(read('qan_units', { domainId: foreign })).rejects.toThrow(/not found/i);
-  expect((await read<{ units: object[] }>('qan_units', { domainId: foreign, accessId })).units).not.toEqual([]);
+  const named = await read<{ units: object[] }>('qan_units', { domainId: foreign, accessId });
+  expect(named.units).not.toEqual([]);
+  // The page beside a question names no grant.
+  expect((await read<{ units: object[] }>('qan_units', { domainId: foreign })).units).toEqual(named.units);
+  const account = { type: 'account', id: 'acc-aws-research', ...month };
+  expect((await read<Bills>('qan_bills', account)).bills[0]!.payment).toBeGreaterThan(0);
 });
 
 test('details of an account: what it is made of, its resources, its unusual days', async () => {

@@ -1,3 +1,5 @@
+import { grantFor } from './sharedTargets.ts';
+
 interface Envelope {
   code?: number;
   data?: unknown;
@@ -30,7 +32,18 @@ export class EngineClient {
     return Buffer.from(await response.arrayBuffer());
   }
 
+  /** The page beside a question may show what another user shares, and names no grant. */
   async #ask<Data>(method: string, path: string, body?: object, accessId?: string): Promise<Data> {
+    try {
+      return await this.#answer<Data>(method, path, body, accessId);
+    } catch (error) {
+      const grant = accessId ? undefined : await grantFor(this, path).catch(() => undefined);
+      if (!grant) throw error;
+      return this.#answer<Data>(method, path, body, grant);
+    }
+  }
+
+  async #answer<Data>(method: string, path: string, body?: object, accessId?: string): Promise<Data> {
     const response = await this.#send(method, path, body, accessId);
     const text = await response.text();
     const envelope = response.ok ? (JSON.parse(text) as Envelope) : undefined;

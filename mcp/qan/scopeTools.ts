@@ -2,39 +2,13 @@ import { z } from 'zod';
 import type { List } from '#common/billRecords.ts';
 import { accessId, anyId, dataTool } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
+import { sharedTargets } from './sharedTargets.ts';
 
-interface SharedUnit {
-  id: string;
-  name: string;
-  domainId: string;
-  domainName: string;
-  adminName: string;
-  rbacAccessId: string;
-}
-interface Targets {
-  sharedAccounts?: List<{
-    accountId: string;
-    accountName: string;
-    accountType: string;
-    adminName: string;
-    rbacAccessId: string;
-  }>;
-  sharedUnits?: List<SharedUnit>;
-}
 interface Unit {
   id: string;
   fullName: string;
   children?: List<Unit>;
   mounts?: List<Unit>;
-}
-
-/** What others share with the user, themselves or through a team. */
-async function sharedTargets(engine: EngineClient): Promise<Targets[]> {
-  const { userTargets, teamTargetsList } = await engine.read<{
-    userTargets?: Targets | null;
-    teamTargetsList?: List<Targets>;
-  }>('shared/targets');
-  return [userTargets ?? {}, ...(teamTargetsList ?? [])];
 }
 
 /** When each account's bills were last read; not every engine can say. */

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
 import type { Metric } from '#common/billRecords.ts';
 import { refreshAll } from '#page/api/refreshAll.ts';
+import { useBillRefresh } from '#page/api/useBillRefresh.ts';
 import { agentScope } from '#page/app/context/agent/agentScope.ts';
 import { buildPbillContext, buildPbillRangeContext } from '#page/app/context/agent/buildViewContext.ts';
 import { useAgentView } from '#page/app/context/agent/useAgentView.ts';
@@ -52,7 +53,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
   const read = !briefMode && (days.cause || !days.data) ? days : whole;
   const { buckets } = whole;
   const bill = useMergedPBill(buckets, billed);
-  const refresh = () => (billed === period ? whole.refresh() : refreshAll(days, whole));
+  const refresh = useBillRefresh(() => (billed === period ? whole.refresh() : refreshAll(days, whole)));
   const axis = useVTagAxis();
   // A month's brief doesn't show the virtual tag, but the next view may: it is read ahead.
   const readsTags = axis.key !== '' && !(briefMode && isHistory);
@@ -102,7 +103,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
     if (!bill) return <StatePanel title={nothing()} />;
     return (
       <>
-        <RefreshFailure error={read.error} onRetry={read.refresh} />
+        <RefreshFailure error={read.error} onRetry={refresh} />
         <PBillBrief
           pbill={bill}
           previous={previous}

@@ -100,6 +100,18 @@ test.each(['', '&tab=explorer'])('a range of whole months costs what their bills
   expect(screen.queryByTitle('¥549.00')).toBeNull();
 });
 
+test('a refresh reads the time before a range anew, too', async () => {
+  const engine = { day: 10 };
+  open('?tab=explorer&period=2024-W20', engine);
+  const previous = () => screen.getByText(/^Previous period/).textContent;
+  await waitFor(() => expect(previous()).toBe('Previous period ¥70.00'));
+  await settled();
+  engine.day = 20;
+  vi.setSystemTime(Date.now() + 1000);
+  fireEvent.click(screen.getByRole('button', { name: 'Refresh' }));
+  await waitFor(() => expect(previous()).toBe('Previous period ¥140.00'));
+});
+
 test.each([
   { period: '2024-Q1', before: '930.00' },
   { period: '2024-W20', before: '70.00' },

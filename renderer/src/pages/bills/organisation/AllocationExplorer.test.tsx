@@ -117,6 +117,17 @@ test('an explorer over days has those of its calendar', async () => {
   expect(billsOf('daily')).toEqual(['2024-04-10~2024-04-14', '2024-04-05~2024-04-09']);
 });
 
+test('a refresh reads the days of the calendar anew with the bill', async () => {
+  const { billsOf } = open('?tab=explorer&month=2024-04');
+  await screen.findByText('Cost calendar');
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  const days = billsOf('daily');
+  vi.setSystemTime(Date.now() + 1000);
+  fireEvent.click(screen.getByRole('button', { name: 'Refresh' }));
+  await waitFor(() => expect(billsOf('daily')).toEqual([...days, ...days]));
+  expect(billsOf('monthly')).toEqual(['2024-04~2024-04', '2024-04~2024-04']);
+});
+
 test('another range is shown in the chosen chart and table', async () => {
   const { router } = open('?tab=explorer&period=2024-Q1');
   fireEvent.click(await screen.findByRole('button', { name: /pie/i }));

@@ -5,6 +5,7 @@ import { useParams, useSearchParams } from 'react-router';
 import type { Metric, MountPoint } from '#common/billRecords.ts';
 import { bucketsOf, spanTimestamps } from '#common/segments.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
+import { useBillRefresh } from '#page/api/useBillRefresh.ts';
 import { useLastName } from '#page/api/useLastName.ts';
 import { useOrganisation } from '#page/api/useOrganisation.ts';
 import { useUnitTree } from '#page/api/useUnitTree.ts';
@@ -69,6 +70,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
   const source = { domainId, unitId, rulesetId, currency };
   const read = useAllocatedBill(source, period, !briefMode);
   const { bill, buckets, billed } = read;
+  const refresh = useBillRefresh(read.refresh);
   const previous = usePreviousAllocated(source, period);
   const billedAccounts = [...new Set((bill?.billByAccount ?? []).map(({ accountId }) => accountId))];
   const calendar = useCalendarWindow(start, end, !briefMode, true);
@@ -129,7 +131,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
           onViewChange={setTableView}
           onOpenMount={setMountPoint}
           onOpenRuleset={accountId => setOpenRuleset({ accountId })}
-          onRefresh={read.refresh}
+          onRefresh={refresh}
           refreshing={read.refreshing}
         />
       </RequestTimestamps>
@@ -205,7 +207,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
           </>
         )}
       />
-      {read.data && <RefreshFailure error={read.error} onRetry={read.refresh} />}
+      {read.data && <RefreshFailure error={read.error} onRetry={refresh} />}
       {content()}
       <RulesetViewModal
         open={openRuleset !== null}

@@ -52,7 +52,7 @@ export function AccountBillsHistoryView({
   const request = { accountId, accountType, metric, start, end, granularity, currency, groupBy, includes };
   const { bills, sorted, estimate, balance, anomalies, calendar } = useHistoryData(request);
 
-  const refresh = useBillRefresh(accountId, bills.refresh);
+  const refresh = useBillRefresh(bills.refresh);
 
   const filters = filterDimensions.map(({ key, values }) => `${groupLabel(key)}: ${values.join(', ')}`);
   if (filterTags?.key) {

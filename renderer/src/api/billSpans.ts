@@ -164,7 +164,7 @@ export async function listUsageV1Span(
     ),
     // Usage records don't tell whether their period is posted; the bills do. They are cached, since a view asks for
     // many services of one account.
-    queryClient.fetchQuery({
+    queryClient.query({
       queryKey: qk.bills.unposted(accountId, start, end, display, rbacAccessId),
       queryFn: async () => {
         const request = { groupBy: 'total', includes: { dimensions: [] }, toCurrency: '' };

@@ -25,7 +25,7 @@ test.each([
   await (
     write
       ? new MutationObserver(queryClient, { mutationFn: refused }).mutate()
-      : queryClient.fetchQuery({ queryKey: ['refused'], queryFn: refused })
+      : queryClient.query({ queryKey: ['refused'], queryFn: refused })
   ).catch(() => {});
   await vi.waitFor(() => expect(queryClient.isFetching()).toBe(0));
   expect(views.map(({ read }) => read.mock.calls.length)).toEqual(reads);

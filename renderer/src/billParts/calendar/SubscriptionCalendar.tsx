@@ -146,25 +146,28 @@ export function SubscriptionCalendar({
     );
   };
 
-  let body = (
-    <div className={cn('flex flex-col px-2.5 pb-2', explorer && 'flex-1')}>
-      <WeekGrid month={month} renderDay={renderDay} />
-    </div>
-  );
-  if (dailyLoading) body = <LoadingState variant="table" label={t('loading')} />;
-  else if (dailyError) {
-    body = (
-      <div className="p-4">
-        <StatePanel
-          variant="inline"
-          kind="error"
-          title={t('common:state.loadFailed')}
-          error={dailyError}
-          onRetry={onRetryDaily}
-        />
+  function content() {
+    if (dailyLoading) return <LoadingState variant="table" label={t('loading')} />;
+    if (dailyError) {
+      return (
+        <div className="p-4">
+          <StatePanel
+            variant="inline"
+            kind="error"
+            title={t('common:state.loadFailed')}
+            error={dailyError}
+            onRetry={onRetryDaily}
+          />
+        </div>
+      );
+    }
+    if (!isRange) return <p className="px-4 pb-4 text-muted-foreground">{t('subscriptionCalendar.rangeLimit')}</p>;
+    return (
+      <div className={cn('flex flex-col px-2.5 pb-2', explorer && 'flex-1')}>
+        <WeekGrid month={month} renderDay={renderDay} />
       </div>
     );
-  } else if (!isRange) body = <p className="px-4 pb-4 text-muted-foreground">{t('subscriptionCalendar.rangeLimit')}</p>;
+  }
 
   const title = t('costCalendar.title');
   return (
@@ -183,7 +186,7 @@ export function SubscriptionCalendar({
           {isRange && <MonthSwitch month={month} start={start} end={end} onChange={setMonth} />}
         </div>
       </header>
-      {body}
+      {content()}
       {isRange && !dailyLoading && !dailyError && (
         <CalendarLegend
           total={total}

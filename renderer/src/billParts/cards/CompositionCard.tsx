@@ -74,7 +74,6 @@ export function CompositionCard({
   const { t } = useTranslation(['bills', 'common']);
   const { colors } = useChartTheme();
   const [open, setOpen] = useState<string | null>(null);
-  const id = useId();
   const top = rows
     .filter(({ amount }) => amount > 0)
     .toSorted((one, other) => other.amount - one.amount)
@@ -82,9 +81,7 @@ export function CompositionCard({
   const sum = top.reduce((all, { amount }) => all + amount, 0);
   const hasShares = mayExceedTotal || compositionShareKnown(total, sum, totalKnown);
   const shown = total > 0 && Math.abs(sum - total) < CENTS ? total : sum;
-  const whole = Math.max(total, sum);
-  const share = percent(shown, Math.max(total, shown));
-  const colorOf = (index: number) => top[index]?.color ?? colors[index % colors.length]!;
+  const parts = top.map((row, index) => ({ ...row, color: row.color ?? colors[index % colors.length]! }));
 
   function state() {
     if (loading) return <Skeletons />;
@@ -132,96 +129,19 @@ export function CompositionCard({
         <div className="px-4 pt-1 pb-4">{instead}</div>
       ) : (
         <>
-          {hasShares && (
-            <div className="px-4 pb-3">
-              <div className="tnum flex items-baseline gap-1 text-caption font-medium">
-                <span title={formatCurrency(shown, currency)}>
-                  <MoneyFigures text={formatCompactCurrency(shown, currency)} />
-                </span>
-                <span className="text-muted-foreground">{'/'}</span>
-                <span title={formatCurrency(total, currency)} className="text-muted-foreground">
-                  {formatCompactCurrency(total, currency)}
-                </span>
-                <span className="ml-auto">{share}</span>
-              </div>
-              <div
-                // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role -- drawn with elements, not a picture file
-                role="img"
-                aria-label={labelled(t('billOverview.briefView.topFiveShare'), share)}
-                className="mt-1.5 flex h-1.5 gap-0.5 overflow-hidden rounded-full bg-secondary"
-              >
-                {top.map(({ key, amount }, index) => (
-                  <div
-                    key={key}
-                    className="rounded-[1px]"
-                    style={{ width: `${(amount / whole) * 100}%`, background: colorOf(index) }}
-                  />
-                ))}
-              </div>
-            </div>
-          )}
+          {hasShares && <TopShare parts={parts} shown={shown} total={total} currency={currency} />}
           <ul>
-            {top.map(({ key, name, icon, tag, amount, detailTitle, details }, index) => {
-              const isOpen = open === key;
-              const Marker = isOpen ? ChevronDown : ChevronRight;
-              return (
-                <li
-                  key={key}
-                  className={cn(
-                    'relative border-t border-rule',
-                    isOpen && 'before:absolute before:inset-y-0 before:left-0',
-                  )}
-                >
-                  {isOpen && (
-                    <span
-                      aria-hidden
-                      className="absolute inset-y-0 left-0 w-0.5"
-                      style={{ background: colorOf(index) }}
-                    />
-                  )}
-                  <button
-                    type="button"
-                    aria-expanded={isOpen}
-                    aria-controls={isOpen ? `${id}-${index}` : undefined}
-                    onClick={() => setOpen(isOpen ? null : key)}
-                    className="flex h-9 w-full items-center gap-2.5 px-4 text-left hover:bg-accent/50 focus-visible:-outline-offset-2"
-                  >
-                    <span
-                      aria-hidden
-                      className="size-2 shrink-0 rounded-[2px]"
-                      style={{ background: colorOf(index) }}
-                    />
-                    {icon}
-                    {/* A tag without room falls into a second line, which nobody sees. */}
-                    <span className="flex h-5 min-w-0 flex-1 flex-wrap content-start items-center gap-x-2 overflow-hidden">
-                      <span title={tag ? `${name} · ${tag}` : name} className="max-w-full truncate">
-                        {name}
-                      </span>
-                      {tag && (
-                        <Badge variant="secondary" title={tag} className="max-w-32">
-                          <span className="truncate leading-4">{tag}</span>
-                        </Badge>
-                      )}
-                    </span>
-                    <span title={formatCurrency(amount, currency)} className="tnum font-medium">
-                      <MoneyFigures text={formatCompactCurrency(amount, currency)} />
-                    </span>
-                    <Marker aria-hidden className="size-4 shrink-0 text-muted-foreground" />
-                  </button>
-                  {isOpen && (
-                    <div id={`${id}-${index}`} className="pr-[42px] pb-3 pl-[34px] text-caption">
-                      <div className="mb-1.5 flex justify-between gap-3 text-muted-foreground">
-                        <span>{detailTitle ?? title}</span>
-                        <span className="tnum">
-                          {`${t('groupTable.share')} ${hasShares ? percent(amount, total) : '—'}`}
-                        </span>
-                      </div>
-                      {details}
-                    </div>
-                  )}
-                </li>
-              );
-            })}
+            {parts.map(({ key, ...part }) => (
+              <Part
+                key={key}
+                {...part}
+                detailTitle={part.detailTitle ?? title}
+                currency={currency}
+                share={hasShares ? percent(part.amount, total) : '—'}
+                isOpen={open === key}
+                onToggle={() => setOpen(open === key ? null : key)}
+              />
+            ))}
           </ul>
         </>
       )}
@@ -237,5 +157,99 @@ function Skeletons() {
         <Skeleton key={row} className="w-2/3" />
       ))}
     </output>
+  );
+}
+
+type ShownPart = CompositionRow & { color: string };
+
+interface TopShareProps {
+  parts: readonly ShownPart[];
+  /** What the parts come to. */
+  shown: number;
+  total: number;
+  currency: string;
+}
+
+/** How much of the total the parts make up, as figures and as a bar. */
+function TopShare({ parts, shown, total, currency }: TopShareProps) {
+  const { t } = useTranslation('bills');
+  const whole = Math.max(total, shown);
+  const share = percent(shown, whole);
+  return (
+    <div className="px-4 pb-3">
+      <div className="tnum flex items-baseline gap-1 text-caption font-medium">
+        <span title={formatCurrency(shown, currency)}>
+          <MoneyFigures text={formatCompactCurrency(shown, currency)} />
+        </span>
+        <span className="text-muted-foreground">{'/'}</span>
+        <span title={formatCurrency(total, currency)} className="text-muted-foreground">
+          {formatCompactCurrency(total, currency)}
+        </span>
+        <span className="ml-auto">{share}</span>
+      </div>
+      <div
+        // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role -- drawn with elements, not a picture file
+        role="img"
+        aria-label={labelled(t('billOverview.briefView.topFiveShare'), share)}
+        className="mt-1.5 flex h-1.5 gap-0.5 overflow-hidden rounded-full bg-secondary"
+      >
+        {parts.map(({ key, amount, color }) => (
+          <div key={key} className="rounded-[1px]" style={{ width: `${(amount / whole) * 100}%`, background: color }} />
+        ))}
+      </div>
+    </div>
+  );
+}
+
+interface PartProps extends Omit<ShownPart, 'key'> {
+  currency: string;
+  /** Of the total, as text. */
+  share: string;
+  isOpen: boolean;
+  onToggle: () => void;
+}
+
+function Part({ name, icon, tag, color, amount, detailTitle, details, currency, share, isOpen, onToggle }: PartProps) {
+  const { t } = useTranslation('bills');
+  const detailsId = useId();
+  const Marker = isOpen ? ChevronDown : ChevronRight;
+  return (
+    <li className="relative border-t border-rule">
+      {isOpen && <span aria-hidden className="absolute inset-y-0 left-0 w-0.5" style={{ background: color }} />}
+      <button
+        type="button"
+        aria-expanded={isOpen}
+        aria-controls={isOpen ? detailsId : undefined}
+        onClick={onToggle}
+        className="flex h-9 w-full items-center gap-2.5 px-4 text-left hover:bg-accent/50 focus-visible:-outline-offset-2"
+      >
+        <span aria-hidden className="size-2 shrink-0 rounded-[2px]" style={{ background: color }} />
+        {icon}
+        {/* A tag without room falls into a second line, which nobody sees. */}
+        <span className="flex h-5 min-w-0 flex-1 flex-wrap content-start items-center gap-x-2 overflow-hidden">
+          <span title={tag ? `${name} · ${tag}` : name} className="max-w-full truncate">
+            {name}
+          </span>
+          {tag && (
+            <Badge variant="secondary" title={tag} className="max-w-32">
+              <span className="truncate leading-4">{tag}</span>
+            </Badge>
+          )}
+        </span>
+        <span title={formatCurrency(amount, currency)} className="tnum font-medium">
+          <MoneyFigures text={formatCompactCurrency(amount, currency)} />
+        </span>
+        <Marker aria-hidden className="size-4 shrink-0 text-muted-foreground" />
+      </button>
+      {isOpen && (
+        <div id={detailsId} className="pr-[42px] pb-3 pl-[34px] text-caption">
+          <div className="mb-1.5 flex justify-between gap-3 text-muted-foreground">
+            <span>{detailTitle}</span>
+            <span className="tnum">{`${t('groupTable.share')} ${share}`}</span>
+          </div>
+          {details}
+        </div>
+      )}
+    </li>
   );
 }

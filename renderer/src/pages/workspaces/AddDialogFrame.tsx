@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react';
-import type { FormEvent, ReactNode } from 'react';
+import type { SubmitEvent, ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
@@ -44,7 +44,7 @@ export function AddDialogFrame({
 }: AddDialogFrameProps) {
   const { t } = useTranslation('common');
   const busy = operation !== null;
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     if (canCreate && !busy) onCreate();
   };

@@ -1,5 +1,5 @@
 import { Globe } from 'lucide-react';
-import type { FormEvent } from 'react';
+import type { SubmitEvent } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProxySecrets, Workspace, WorkspaceProxy } from '#bridge/workspace.ts';
 import { isProxyActive, isWorkspaceReadOnly } from '#common/workspaceRules.ts';
@@ -69,7 +69,7 @@ export function RemoteWorkspaceEditor({ workspace, onBusyChange }: RemoteWorkspa
       return { text, success: false };
     });
 
-  const save = async (event: FormEvent) => {
+  const save = async (event: SubmitEvent) => {
     event.preventDefault();
     if (busy || !isComplete || !isChanged) return;
     if (!readOnly && isWorkspaceReadOnly(workspace) && !(await confirm({ title: t('readonly.disableConfirm') })))

@@ -1,5 +1,5 @@
 import { HardDrive, RotateCw, TriangleAlert } from 'lucide-react';
-import { type FormEvent, useState } from 'react';
+import { type SubmitEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SharedEngineStatus, Workspace } from '#bridge/workspace.ts';
 import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
@@ -42,7 +42,7 @@ export function SharedRecovery({ workspace, status, others, switchTo }: SharedRe
     await window.qan.workspace.sharedRetry(workspace.id, needsPassword ? password : undefined);
     resume();
   });
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     attempt();
   };

@@ -1,4 +1,4 @@
-import type { FormEvent } from 'react';
+import type { SubmitEvent } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProxySecrets, SharedDb, Workspace, WorkspaceProxy } from '#bridge/workspace.ts';
 import { isProxyActive } from '#common/workspaceRules.ts';
@@ -61,7 +61,7 @@ export function SharedWorkspaceEditor({ workspace, onBusyChange }: SharedWorkspa
       return { text: t('workspace.connectionTest.success'), success: true };
     });
 
-  const save = async (event: FormEvent) => {
+  const save = async (event: SubmitEvent) => {
     event.preventDefault();
     if (busy || !isComplete || !editor.isChanged) return;
     await editor.run('save', async () => {

@@ -1,5 +1,5 @@
 import { KeyRound } from 'lucide-react';
-import { type FormEvent, useState } from 'react';
+import { type SubmitEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { CredField, ProvAccount } from '#common/accountRecords.ts';
 import { changeAccount } from '#page/api/changeAccount.ts';
@@ -64,7 +64,7 @@ export function CredentialEditor({ account, fields, onClose }: CredentialEditorP
       },
     },
   );
-  const submit = async (event: FormEvent) => {
+  const submit = async (event: SubmitEvent) => {
     event.preventDefault();
     setError(undefined);
     if (await save()) onClose();

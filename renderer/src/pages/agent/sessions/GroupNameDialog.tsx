@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react';
+import { type SubmitEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '#page/components/Button.tsx';
 import {
@@ -40,7 +40,7 @@ function NameForm({ title, initialName = '', confirmLabel, onClose, onSubmit }: 
   const { t } = useTranslation('agent');
   const [entered, setEntered] = useState(initialName);
   const name = entered.trim();
-  const submit = (event: FormEvent) => {
+  const submit = (event: SubmitEvent) => {
     event.preventDefault();
     if (!name) return;
     onClose();

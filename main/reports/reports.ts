@@ -1,5 +1,6 @@
 import type { ReportMeta, ReportParams, ReportView } from '#bridge/reports.ts';
 import { ownGroupBy } from '#common/billFilters.ts';
+import type { Overview } from '#common/overview/overviewRecords.ts';
 import { currentMonth, monthStart, parsePeriod, shiftMonth, today } from '#common/period.ts';
 import { latestSync, latestSyncTimes, type QanRequest, type SyncMark } from './engineReads.ts';
 import { type BackgroundReads, inBackground } from './inBackground.ts';
@@ -202,29 +203,7 @@ export class Reports {
       ]);
       requireWorkspace();
       const overview = computeOverview(raw);
-      const now = Date.now();
-      const accountName = params.accountName ?? before?.accountName;
-      const meta: ReportMeta = {
-        id: keyOf(params),
-        workspaceId: safeWorkspaceId(workspaceId),
-        accountId,
-        ...(accountName !== undefined && { accountName }),
-        period: overview.meta.period,
-        kind: overview.meta.kind,
-        year: overview.meta.end.slice(0, 4),
-        end: overview.meta.end,
-        groupBy: groupBy || 'service',
-        toCurrency,
-        isDefault:
-          overview.meta.kind === 'month' &&
-          (groupBy || 'service') === (params.defaultGroupBy || 'service') &&
-          toCurrency === '',
-        ...(before?.name !== undefined && { name: before.name }),
-        createdAt: before?.createdAt ?? now,
-        updatedAt: now,
-        openedAt: before?.openedAt ?? now,
-        ...(sync.at && { syncAt: sync.at }),
-      };
+      const meta = describe(params, overview.meta, { workspaceId, before, syncAt: sync.at });
       await writeReportFile(folder, 'overview.json', overview);
       await writeReportFile(folder, 'meta.json', meta);
       notify();
@@ -245,3 +224,39 @@ export class Reports {
 }
 
 const isNewer = ({ at, running }: SyncMark, { syncAt }: ReportMeta) => at !== '' && !running && at !== syncAt;
+
+interface Circumstances {
+  workspaceId: string;
+  /** The description of the brief that this one replaces. */
+  before: ReportMeta | undefined;
+  syncAt: string;
+}
+
+/** The description that is kept beside a brief's figures. */
+function describe(
+  params: ReportParams,
+  brief: Overview['meta'],
+  { workspaceId, before, syncAt }: Circumstances,
+): ReportMeta {
+  const { accountId, toCurrency, accountName = before?.accountName } = params;
+  const groupBy = params.groupBy || 'service';
+  const now = Date.now();
+  return {
+    id: keyOf(params),
+    workspaceId: safeWorkspaceId(workspaceId),
+    accountId,
+    ...(accountName !== undefined && { accountName }),
+    period: brief.period,
+    kind: brief.kind,
+    year: brief.end.slice(0, 4),
+    end: brief.end,
+    groupBy,
+    toCurrency,
+    isDefault: brief.kind === 'month' && groupBy === (params.defaultGroupBy || 'service') && toCurrency === '',
+    ...(before?.name !== undefined && { name: before.name }),
+    createdAt: before?.createdAt ?? now,
+    updatedAt: now,
+    openedAt: before?.openedAt ?? now,
+    ...(syncAt && { syncAt }),
+  };
+}

@@ -24,6 +24,10 @@ export function CleanOverdueModal({ onClose }: { onClose: () => void }) {
     onClose,
   });
   const fits = Number.isInteger(days) && days <= MOST_DAYS;
+  const change = (next: string) => {
+    setText(next);
+    setError('');
+  };
   return (
     <JobDialog
       title={t('bulkDelete')}
@@ -32,7 +36,7 @@ export function CleanOverdueModal({ onClose }: { onClose: () => void }) {
       submitLabel={t('confirmDelete')}
       submitting={submitting}
       disabled={!fits}
-      error={error}
+      error={fits ? error : t('daysRange', { most: MOST_DAYS })}
       onSubmit={() => (days < 1 ? setError(t('daysMin')) : void submit())}
       onClose={onClose}
       className="max-w-md"
@@ -48,7 +52,7 @@ export function CleanOverdueModal({ onClose }: { onClose: () => void }) {
           max={MOST_DAYS}
           step={1}
           value={text}
-          onChange={event => setText(event.target.value)}
+          onChange={event => change(event.target.value)}
           className="w-24 shrink-0"
         />
         <Slider
@@ -57,7 +61,7 @@ export function CleanOverdueModal({ onClose }: { onClose: () => void }) {
           max={SLIDER_DAYS}
           step={1}
           value={Math.min(Math.max(days || 1, 1), SLIDER_DAYS)}
-          onValueChange={([value]) => setText(String(value))}
+          onValueChange={([value]) => change(String(value))}
         />
       </div>
       <p className="text-caption text-muted-foreground">{t('bulkHint')}</p>

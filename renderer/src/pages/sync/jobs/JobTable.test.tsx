@@ -119,6 +119,8 @@ test('old jobs are deleted from one day on', async () => {
   fireEvent.change(days, { target: { value: '0' } });
   press('Delete');
   expect(screen.getByText('Days must be at least 1')).toBeTruthy();
+  fireEvent.change(days, { target: { value: '400' } });
+  expect(screen.getByRole('alert').textContent).toContain('at most 365');
   expect(engine.requests).toEqual([]);
   fireEvent.change(days, { target: { value: '120' } });
   press('Delete');

@@ -35,7 +35,7 @@ export function ResourcesPage() {
   const { running, lastSynced } = useResourceSync();
   const page = useOverflowMode(TABS_WIDTH);
   // Some languages' names need more.
-  const tabs = useHorizontalOverflow(tab);
+  const tabs = useHorizontalOverflow(`${tab} ${running > 0}`);
   const compact = page.compact || tabs.overflowed;
   const bar = useOverflowMode(compact ? ACTIONS_ALONE : ACTIONS_BESIDE_TABS + (running > 0 ? NOTE_WIDTH : 0));
 
@@ -49,13 +49,17 @@ export function ResourcesPage() {
     <div
       ref={bar.ref}
       className={cn(
-        'flex flex-1 items-center justify-end gap-1',
-        running > 0 ? 'min-w-72' : 'min-w-30',
+        '@container/actions flex flex-1 items-center justify-end gap-1',
+        running > 0 ? 'min-w-42' : 'min-w-30',
         !compact && 'pt-1.5',
       )}
     >
       {running > 0 && (
-        <span className="mr-2 rounded-full bg-info/12 px-2.5 py-0.5 text-caption text-info-ink">
+        <span
+          title={t('sync.running', { count: running })}
+          // Without room for the words it only turns.
+          className="mr-2 rounded-full bg-info/12 px-2.5 py-0.5 text-caption text-info-ink @max-[300px]/actions:[&>output]:w-3.5 @max-[300px]/actions:[&>output]:overflow-hidden"
+        >
           <SyncNote running={running} />
         </span>
       )}

@@ -16,7 +16,7 @@ export function SyncNote({ running, lastSynced }: SyncNoteProps) {
   if (running > 0) {
     return (
       <output className="flex items-center gap-1.5 whitespace-nowrap">
-        <Spinner className="size-3.5" />
+        <Spinner className="size-3.5 shrink-0" />
         {t('sync.running', { count: running })}
       </output>
     );

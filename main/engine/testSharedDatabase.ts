@@ -13,6 +13,9 @@ const PROBLEMS: Record<string, string> = {
   '42501': 'permission',
 };
 
+/** The page only learns what kind of failure it was. */
+const noteFailure = (error: unknown) => console.warn('[shared-engine] The database could not be reached:', error);
+
 /** Signs in to a team's database over the given route. */
 export async function testSharedDatabase(
   connection: SharedDb,
@@ -24,13 +27,15 @@ export async function testSharedDatabase(
   let tunnel: DbTunnel;
   try {
     tunnel = await startDbTunnel(connection, proxy, secrets);
-  } catch {
+  } catch (error) {
+    noteFailure(error);
     return { ok: false, error: 'route' };
   }
   try {
     await query(tunnel.port, connection, password);
     return { ok: true, fingerprint: tunnel.fingerprint };
   } catch (error) {
+    noteFailure(error);
     return { ok: false, error: PROBLEMS[(error as { code?: string }).code ?? ''] ?? 'connection' };
   } finally {
     await tunnel.close();

@@ -37,7 +37,10 @@ async function emitFollowups(
   if (!isLatest()) return;
   push(agent.onFollowups, { sessionId, items: [], loading: true });
   const { engine } = chats.sessions.getSessionEngine(sessionId);
-  const items = await generateFollowups(dispatch.completeOnceOn, engine, turn).catch(() => []);
+  const items = await generateFollowups(dispatch.completeOnceOn, engine, turn).catch((error: unknown) => {
+    console.warn('[agent] No further questions could be proposed:', error);
+    return [];
+  });
   // A newer run brings its own.
   if (isLatest()) push(agent.onFollowups, { sessionId, items, loading: false });
 }

@@ -11,8 +11,11 @@ export interface ParsedDashboard extends Omit<Dashboard, 'panels'> {
 export const blankDashboard = (name = ''): ParsedDashboard => ({ id: NEW_DASHBOARD_ID, name, desc: '', panels: [] });
 
 export function parseDashboard({ id, name, desc, panels }: Dashboard): ParsedDashboard {
-  return { id, name, desc, panels: readPanels(panels) ?? [] };
+  return { id, name, desc, panels: inOrder(readPanels(panels) ?? []) };
 }
+
+/** As they were added, also one that was removed and brought back meanwhile. */
+export const inOrder = (panels: readonly DashboardPanel[]) => panels.toSorted((one, other) => one.id - other.id);
 
 /** False where saving the parsed dashboard would destroy panels that another version wrote. */
 export const isReadable = ({ panels }: Dashboard): boolean => readPanels(panels) !== null;

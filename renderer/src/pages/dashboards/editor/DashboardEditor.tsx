@@ -8,6 +8,7 @@ import * as editor from './editorState.ts';
 
 interface Operations {
   initDashboard: (dashboard: ParsedDashboard) => void;
+  adoptDashboard: (newest: ParsedDashboard) => void;
   setOriginal: (dashboard: ParsedDashboard) => void;
   updatePanels: (panels: DashboardPanel[]) => void;
   settlePanels: (panels: DashboardPanel[]) => void;
@@ -37,6 +38,7 @@ export function DashboardEditorProvider({ children }: { children: ReactNode }) {
   const operations = useMemo<Operations>(
     () => ({
       initDashboard: dashboard => change(editor.initDashboard(dashboard)),
+      adoptDashboard: newest => change(editor.adoptDashboard(newest)),
       setOriginal: dashboard => change(editor.setOriginal(dashboard)),
       updatePanels: panels => change(editor.updatePanels(panels)),
       settlePanels: panels => change(editor.settlePanels(panels)),

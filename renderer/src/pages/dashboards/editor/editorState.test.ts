@@ -33,6 +33,16 @@ test('undoing past a save is a change again', () => {
   expect(editor.hasChanges(editor.undo(stored))).toBe(true);
 });
 
+test('who takes edits back leaves alone what a colleague has changed since', () => {
+  const sent = run(editor.removePanel(1));
+  const theirs = { ...saved, panels: [panel(2, 'Renamed'), panel(3)] };
+  const adopted = editor.adoptDashboard(theirs)(editor.setOriginal(sent.parsed!)(sent));
+  expect(adopted.parsed).toEqual(theirs);
+  const back = editor.undo(adopted);
+  expect(back.parsed?.panels).toEqual([panel(1), panel(2, 'Renamed'), panel(3)]);
+  expect(editor.redo(back).parsed).toEqual(theirs);
+});
+
 test('edits made while a save was on its way stay, and are still to be saved', () => {
   const sent = run(editor.removePanel(1));
   const state = editor.setOriginal(sent.parsed!)(editor.removePanel(2)(sent));

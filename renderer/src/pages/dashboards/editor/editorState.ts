@@ -1,7 +1,8 @@
 import type { PeriodKey } from '#common/period.ts';
+import { withOwnChanges } from '#page/api/withOwnChanges.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 import type { DashboardPanel } from '../DashboardPanel.ts';
-import { blankDashboard, differ, type ParsedDashboard } from '../parsedDashboard.ts';
+import { blankDashboard, differ, inOrder, type ParsedDashboard } from '../parsedDashboard.ts';
 
 const HISTORY_CAP = 100;
 
@@ -38,6 +39,19 @@ type Change = (state: DashboardEditorState) => DashboardEditorState;
 export const initDashboard =
   (dashboard: ParsedDashboard): Change =>
   state => ({ ...state, parsed: dashboard, original: dashboard, past: [], future: [] });
+
+/** What others have made of it. They lose nothing either when the user takes earlier edits back. */
+export const adoptDashboard =
+  (newest: ParsedDashboard): Change =>
+  state => {
+    const before = state.original?.panels ?? [];
+    const withTheirs = ({ panels }: ParsedDashboard): ParsedDashboard => ({
+      ...newest,
+      panels: inOrder(withOwnChanges(({ id }) => id, before, newest.panels, panels)),
+    });
+    const [past, future] = [state.past.map(withTheirs), state.future.map(withTheirs)];
+    return { ...state, parsed: newest, original: newest, past, future };
+  };
 
 /** What the engine has now. Edits made while it was on its way stay. */
 export const setOriginal =

@@ -142,6 +142,20 @@ test('what a colleague has stored while a panel was set up shows when that ends'
   await screen.findByRole('region', { name: 'Usage' });
 });
 
+test('what a colleague has stored shows on the return to a tab that was left right after an edit', async () => {
+  const engine = startEngine();
+  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);
+  const router = routerAt('/dashboard/d1');
+  const { rerender } = render(tab(router));
+  await remove('Costs');
+  rerender(tab(router, 'hidden'));
+  await waitFor(() => expect(engine.titles('d1')).toEqual(['Usage']));
+  engine.keep('d1', [panel(2, 'Usage'), panel(3, 'Shares')]);
+  rerender(tab(router));
+  await act(() => vi.advanceTimersByTimeAsync(2000));
+  await screen.findByRole('region', { name: 'Shares' });
+});
+
 test('a failed save says so and is tried again', async () => {
   const engine = startEngine();
   engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);
@@ -257,6 +271,19 @@ test('panels in a form that nobody knows are not shown as none, and replaced onl
   expect(engine.writes).toEqual([]);
   await replace('Confirm');
   await waitFor(() => expect(engine.titles('d1')).toEqual(['New panel']));
+});
+
+test('removed panels are brought back one after the other, also when each is saved meanwhile', async () => {
+  const engine = startEngine();
+  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage'), panel(3, 'Shares')]);
+  open('/dashboard/d1');
+  for (const title of ['Costs', 'Usage']) await remove(title);
+  for (const title of ['Usage', 'Costs']) {
+    await act(() => vi.advanceTimersByTimeAsync(2000));
+    expect(engine.titles('d1')).not.toContain(title);
+    fireEvent.click(screen.getByRole('button', { name: 'Undo' }));
+    await screen.findByRole('region', { name: title });
+  }
 });
 
 test('the last panel that was removed can be brought back', async () => {

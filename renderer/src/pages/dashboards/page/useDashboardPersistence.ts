@@ -39,8 +39,8 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
   // The page is left for another workspace when that is the active one already.
   const [workspaceId] = useState(activeId);
   const isMouseDown = useMouseDown();
-  const { parsed, original, currentPanel, hasChanges, initDashboard, setOriginal, clearCurrentPanel } =
-    useDashboardEditor();
+  const { parsed, original, currentPanel, hasChanges, ...editor } = useDashboardEditor();
+  const { initDashboard, adoptDashboard, setOriginal, clearCurrentPanel } = editor;
   const [writer] = useState(() => new DashboardWriter(routeId, original));
   const [storedId, setStoredId] = useState(routeId);
   const [mayReplace, setMayReplace] = useState(false);
@@ -88,15 +88,15 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
 
   // Another tab or a colleague may have changed it: that shows as soon as it is read, unless something here is unsaved.
   const adopt = useEffectEvent((newest: ParsedDashboard) => {
-    if (!original || hasChanges || saving || isMouseDown.current) return;
+    if (!original || isMouseDown.current) return;
     if (!differ(newest, { ...original, name: original.name || UNNAMED })) return;
     writer.adopt(newest);
-    initDashboard(newest);
+    adoptDashboard(newest);
   });
-  const isInspecting = currentPanel !== null;
+  const isAtWork = hasChanges || saving || currentPanel !== null;
   useEffect(() => {
-    if (stored && !isInspecting) adopt(stored);
-  }, [stored, isInspecting]);
+    if (stored && !isAtWork) adopt(stored);
+  }, [stored, isAtWork]);
 
   // The page at the new address begins anew: not while the user sets up a panel, or has one in hand.
   const address = storedId === routeId || currentPanel ? null : `/dashboard/${encodeURIComponent(storedId)}`;

@@ -55,7 +55,7 @@ export async function startControl(
     await listen(server, port);
     log('WARN', 'control', `listening on 127.0.0.1:${port}`);
   } catch (error) {
-    // A client that runs several engines gives them all the same environment: the first one is steered.
+    // Several engines of one client get the same port: only the first can be steered.
     log('WARN', 'control', `not available: ${String(error)}`);
   }
   return () => {

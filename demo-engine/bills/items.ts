@@ -80,8 +80,9 @@ const dimensions: Record<string, Dimension> = {
 };
 
 /**
- * Has each resource counted in every group in which one of its lines stands: by the line that leads it, or by all its
- * lines where that one stands elsewhere or was filtered out.
+ * Marks which lines count their resource, so that it counts in every group where it has a line. A resource has one
+ * leading line, which counts it in its own group. In a group without that line, or where the filters left it out, the
+ * resource's other lines count it.
  */
 export function countedInGroups(items: readonly Item[], groupBy: string): Item[] {
   const dimension = dimensionOf(groupBy);

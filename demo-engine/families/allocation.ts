@@ -390,7 +390,7 @@ async function selectedRows(
   return idsOf(await matchingRows(source, entry, rows, chosen ?? everything));
 }
 
-/** Who has another list on the screen than this one must not be told that it was saved. */
+/** The rows with these ids. If some are missing, the user saw another list, and the change is refused. */
 function chosenRows(rows: readonly EditedRow[], ids: readonly string[]): EditedRow[] {
   const wanted = new Set(ids);
   const found = rows.filter(({ id }) => wanted.has(id));

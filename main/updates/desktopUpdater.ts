@@ -113,7 +113,7 @@ export class DesktopUpdater {
       return this.#set({
         phase: offered ? 'available' : 'idle',
         latest: manifest.version,
-        // A newer version that isn't offered leaves open whether the program is up to date.
+        // If there is a newer version that isn't offered, nobody can say that the program is up to date.
         checkedAt: newer && !offered ? undefined : Date.now(),
         error: undefined,
         progress: undefined,

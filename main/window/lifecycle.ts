@@ -100,7 +100,10 @@ export class Lifecycle {
     });
   }
 
-  /** A page that crashes again at once would only go round in circles, so it rests until the user turns to it. */
+  /**
+   * Loads the page again after a rest or when the user turns to the window: one that crashes at every start would
+   * otherwise do so without end.
+   */
   #reviveLater(window: ShellWindow): void {
     this.#revive = () => {
       clearTimeout(rest);

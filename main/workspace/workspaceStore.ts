@@ -101,8 +101,8 @@ export const addSharedWorkspace = (name: string, sharedDb: SharedDb, proxy?: Wor
   append({ id: randomUUID(), name, type: 'shared', sharedDb, proxy });
 
 /**
- * The first login pins a host key without telling the page, so a route to the same server keeps the pin that it
- * doesn't mention. An empty one removes it.
+ * The host pins a route's host key at the first login, and the page may not know it yet. So a route to the same server
+ * keeps its pin when a change doesn't mention one; "" removes it.
  */
 function withPin(next: WorkspaceProxy, old?: WorkspaceProxy): WorkspaceProxy {
   const isSameServer = next.kind === old?.kind && next.host === old.host && next.port === old.port;

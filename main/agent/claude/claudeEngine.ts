@@ -228,7 +228,8 @@ export class ClaudeEngine {
       settingSources: [],
       strictMcpConfig: true,
       ...(chosen && { model: chosen }),
-      // Else Claude Code's maker would hear of every web page that the chosen provider's model reads.
+      // Without it Claude Code asks its maker about every web page before it reads it, also when another vendor's model
+      // runs.
       ...(override && { settings: { skipWebFetchPreflight: true }, settingsDelivery: 'argv' as const }),
       env: {
         ...(override ? providerEnv(ofTheUser, override) : ofTheUser),

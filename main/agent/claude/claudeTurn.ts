@@ -37,7 +37,7 @@ function blocksOf<Block extends { type: string }, Type extends Block['type']>(
   return blocks.filter((block): block is Extract<Block, { type: Type }> => block.type === type);
 }
 
-/** What the model does with the page or for itself is no step that the user follows. */
+/** Tools for plans, proposals and the model's own use aren't shown as steps. */
 const isOwnTool = (name: string) => /^mcp__(?:ui|gov)__/.test(name) || name === 'ToolSearch';
 
 interface Call {
@@ -109,7 +109,7 @@ export class ClaudeTurn {
     }
     if (message.type === 'system' && message.subtype === 'init') options.onMcpServers(message.mcp_servers);
     else if (message.type === 'system' && message.subtype === 'api_retry') {
-      // Claude Code would ask for minutes, but a provider's key doesn't become right by that.
+      // Claude Code would repeat the request for minutes, but a provider's wrong key stays wrong.
       if (account || message.error_status !== 401) return;
       this.#isHopeless = true;
       this.#refuse('API returned HTTP 401');

@@ -7,8 +7,8 @@ const NEEDED = new Set(`${ANYWHERE} ${ON_WINDOWS}`.split(' '));
 type Env = Record<string, string | undefined>;
 
 /**
- * Of an environment what any program needs of its surroundings, and what is its own: no keys of others, and nothing
- * that leads it elsewhere. Names in capitals.
+ * The part of an environment that a program may have: what every program needs, and what `isOwn` says is its own. Keys
+ * of other programs and settings that lead elsewhere are left out. Names are compared in capitals.
  */
 export const neededEnv = (env: Env, isOwn: (name: string) => boolean): Env =>
   Object.fromEntries(

@@ -16,8 +16,8 @@ function decode(text: string): string {
 }
 
 /**
- * The server proposes a name, never a place. Windows refuses some characters, of which a time of day has one. Marks that
- * nobody sees could hide the real ending: one of them turns "gnp.exe" around.
+ * The file's name alone: the server must not choose the folder. Characters that Windows refuses are replaced, and
+ * invisible ones removed, since they can hide the real ending: one of them shows "gnp.exe" backwards.
  */
 const baseName = (path: string) =>
   path

@@ -125,7 +125,7 @@ function buildDispatcher(workspace: Workspace, onRefused: () => void): Promise<D
 
 /** The workspace's dispatcher, built anew when its route has changed. */
 export function getDispatcher(asked: Workspace): Promise<Dispatcher> {
-  // Long work holds the workspace as it was, perhaps before its host key was pinned.
+  // The caller may have taken the workspace before its host key was pinned, so the stored one counts.
   const workspace = getWorkspace(asked.id) ?? asked;
   const signature = configSignature(workspace);
   const cached = dispatcherCache.get(workspace.id);

@@ -25,7 +25,7 @@ export function useFileColumns(compact: boolean, onFeedback: DownloadFileButtonP
           <span className="flex min-w-0 items-center gap-2.5">
             <FileText aria-hidden className="size-4 shrink-0 text-muted-foreground" />
             <span className="min-w-0">
-              {/* Read from the right both are cut at their beginning: the month stands at the end. */}
+              {/* Right to left, so that a long name is cut at its beginning: the month stands at its end. */}
               <span dir="rtl" className="block truncate text-left leading-[18px]" title={original.key}>
                 <bdi dir="ltr">{fileName(original)}</bdi>
               </span>

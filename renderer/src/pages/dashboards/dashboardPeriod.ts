@@ -18,7 +18,10 @@ export function periodTimes(key: PeriodKey, now: string): DashboardPeriod {
 
 type Range = Omit<DashboardPeriod, 'period'>;
 
-/** A month that isn't over is whole up to today in a range of months; the last 90 days end with days. */
+/**
+ * The current month counts as a whole one if the range begins with the first day of a month. Other ranges, such as the
+ * last 90 days, end today.
+ */
 const wholeEnd = ({ from, to }: Range) => (from === monthStart(from) && to === today() ? monthEnd(to) : to);
 
 const wholeMonths = (range: Range) =>

@@ -24,7 +24,10 @@ function identityOf(row: K8sBill): string {
   return [clusterId, namespace, workloadKind, workload, category, product, resource, isIdle ? '1' : '0'].join('|');
 }
 
-/** Of several periods each row is compared with the one before it: their sum is no change of the whole. */
+/**
+ * Whether the rows can be compared with the period before. In several periods each row is compared with another one,
+ * and the sum of these changes means nothing.
+ */
 export const isOnePeriod = (rows: readonly K8sBill[]): boolean =>
   rows.every(({ timestamp }) => timestamp === rows[0]!.timestamp);
 

@@ -56,7 +56,7 @@ export function VTagsPage() {
   const value = account ? undefined : active?.values?.find(({ id }) => id === params.value);
   const tab = params.tab === 'trend' ? 'trend' : 'assign';
 
-  // Nothing is drawn by it: it only keeps the user where values are still being saved.
+  // A ref, since nothing is drawn by it: it only keeps the user from leaving while values are being saved.
   const saving = useRef(false);
   const onDirtyChange = useCallback((dirty: boolean) => {
     saving.current = dirty;

@@ -104,7 +104,7 @@ export function WorkspacesPage() {
   );
 }
 
-/** The way into a workspace: through the browser's sign-in where that is needed, and out by a restart of the page. */
+/** Enters a workspace. That restarts the page; a remote workspace may first need a sign-in in the browser. */
 function useEntering(shownId: string | undefined) {
   const { t } = useTranslation('common');
   const navigate = useNavigate();

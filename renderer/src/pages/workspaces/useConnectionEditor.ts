@@ -70,7 +70,7 @@ export function useConnectionEditor<Draft extends ConnectionDraft>(
     /** Something was saved here, and nothing changed since. */
     isSaved: hasSaved && !isChanged,
     route,
-    /** The host keeps a pin that isn't mentioned, so one that an edit has removed is sent empty. */
+    /** A pin that is left out stays with the host. If an edit has removed it, it is sent as "". */
     routeToSave: saved.proxy.hostFingerprint && !route.hostFingerprint ? { ...route, hostFingerprint: '' } : route,
     change: (part: Partial<Draft>) => {
       setDraft(now => ({ ...now, ...part }));

@@ -1,7 +1,10 @@
 import { useSyncExternalStore } from 'react';
 import type { Conversation, ConversationState } from './conversation/Conversation.ts';
 
-/** One part of a conversation's state: its other changes, many a second, don't draw the caller anew. */
+/**
+ * One part of a conversation's state. The caller is only drawn anew when this part changes; others change many times a
+ * second.
+ */
 export const useConversation = <Part extends keyof ConversationState>(
   conversation: Conversation,
   part: Part,

@@ -27,7 +27,7 @@ export function SessionMenu({ session, groups, onRename, onRemove, onMove, onMov
   const { t } = useTranslation(['agent', 'common']);
   const [view, setView] = useState<'main' | 'move'>('main');
   const label = t('common:action.more');
-  // What was chosen asks for a text, and has the focus by the time the menu gives it back.
+  // Whether the chosen entry has opened a text field, which then keeps the focus when the menu closes.
   const asks = useRef(false);
   const askFor = (ask: () => void) => () => {
     asks.current = true;

@@ -38,7 +38,10 @@ interface UnitCellProps {
   noSplit?: boolean;
 }
 
-/** Closes the cell that is open: an unsaved split would otherwise keep its own open beside the next. */
+/**
+ * Closes the cell that is open now. Needed since a cell with an unsaved split ignores presses outside, and would stay
+ * open beside the next one.
+ */
 let closeOpen = () => {};
 
 /** Who bears a row, and the way to change it. */

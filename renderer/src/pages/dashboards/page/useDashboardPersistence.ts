@@ -98,7 +98,8 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
     if (stored && !isAtWork) adopt(stored);
   }, [stored, isAtWork]);
 
-  // The page at the new address begins anew: not while the user sets up a panel, or has one in hand.
+  // A new dashboard gets its address when it has been stored. The page then starts anew, so this waits until no panel
+  // is being edited or moved.
   const address = storedId === routeId || currentPanel ? null : `/dashboard/${encodeURIComponent(storedId)}`;
   useEffect(() => {
     if (!address) return;

@@ -30,7 +30,7 @@ export function mergedLine(set: MetricSeries | null, name: string): TrendLines {
   return { timestamps, series: [{ name, data: timestamps.map(timestamp => values.get(timestamp)) }] };
 }
 
-/** Each series as a line of its own, over the time of all; `perUnit` of the engine's make one on the axis. */
+/** Each series as a line of its own, all over the same times. The engine's values are divided by `perUnit`. */
 export function parallelLines(set: MetricSeries | null, nameOf: (index: number) => string, perUnit = 1): TrendLines {
   const lines = (set?.metricsList ?? []).map(series => valuesByTime([series]));
   const timestamps = [...new Set(lines.flatMap(values => [...values.keys()]))].sort();

@@ -50,7 +50,8 @@ export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[
       listed.filter(({ id, type }) => [id, type, jobTypeLabel(type)].some(text => text?.toLowerCase().includes(query))),
     [listed, query],
   );
-  // With every answer other jobs come, but the same choices: new columns would draw every cell anew.
+  // Each answer brings new jobs, but mostly the same choices. The columns depend on the choices alone, since new
+  // columns draw every cell anew.
   const { accountList, jobTypeList, jobStateList } = answer;
   const columns = useMemo(() => {
     const known = accountList ?? [];

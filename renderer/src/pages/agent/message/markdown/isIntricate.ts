@@ -1,4 +1,4 @@
-/** With so many the parser takes a few tenths of a second, which grow with the square of the number. */
+/** So many marks take the parser some tenths of a second; twice as many take four times as long. */
 const MOST_MARKS = 4000;
 const DEEPEST_INDENT = 400;
 

@@ -4,7 +4,7 @@ import type { AgentDefaults, EngineInfo } from '#bridge/agent.ts';
 export function defaultModelOf(engine: EngineInfo, defaults: AgentDefaults | null): string | undefined {
   if (defaults?.engine !== engine.id) return undefined;
   const isOffered = engine.models.some(({ id }) => id === defaults.model);
-  // An engine without an entry of its own for "default" takes the one that it names so.
+  // "" means the engine's default. If the engine doesn't list that as an entry, the model behind it is marked.
   return defaults.model || isOffered ? defaults.model : engine.defaultModel;
 }
 

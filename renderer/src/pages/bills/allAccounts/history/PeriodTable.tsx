@@ -35,7 +35,7 @@ export function PeriodTable({ buckets, currency, vtagKey, ...table }: PeriodTabl
       buckets.map((bucket): PeriodRow => ({
         id: bucket.timestamp,
         name: periodKeyOf(bucket),
-        // What the days of a part of a month were compared with adds up to no month before.
+        // A part of a month has no period before it to compare with, so it shows no change.
         money: hasPrevious(bucket) ? bucket : { ...bucket, payment: { ...bucket.payment, prev: bucket.payment.curr } },
         canExpand: (bucket.vIzoze ?? []).length > 0,
         bucket,

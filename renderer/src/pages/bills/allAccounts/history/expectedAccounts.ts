@@ -4,7 +4,7 @@ import type { ABill, Metric, PBill } from '#common/billRecords.ts';
 export const hasCosts = ({ noData, payment }: ABill, { span }: Pick<PBill, 'span'>): boolean =>
   !noData || (span !== undefined && payment.curr.total !== 0);
 
-/** Of which months to come the estimate leaves out an account that has cost something so far. */
+/** The months to come whose estimate lacks an account that has cost something so far. */
 export function partialForecasts(
   buckets: readonly PBill[],
   reference: readonly ABill[],

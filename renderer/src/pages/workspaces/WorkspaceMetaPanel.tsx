@@ -8,6 +8,7 @@ import { Skeleton } from '#page/components/Skeleton.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { labelled } from '#page/config/labelled.ts';
 import { displayLanguage } from './displayLanguage.ts';
+import { workspaceMetaKey } from './workspaceMetaKey.ts';
 
 const box = 'rounded-card border border-border bg-card';
 
@@ -37,7 +38,7 @@ function SignedInUser({ workspace, active, loggedIn, onLogin }: Omit<WorkspaceMe
   const { id, type } = workspace;
   const load = () => window.qan.workspace.fetchMeta(id);
   // Another session or another state of the engine has another answer.
-  const queryKey = ['workspaces', 'meta', id, loggedIn, active];
+  const queryKey = [...workspaceMetaKey(id), loggedIn, active];
   const { data, error, loading, refreshing, refresh } = useAsyncData(load, [id], { queryKey });
   // Who was signed in before a failure says nothing of now.
   const meta = error ? null : data;

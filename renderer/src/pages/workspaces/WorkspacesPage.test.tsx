@@ -144,9 +144,12 @@ test('a save pins the server that the test before it has seen, and only that one
   const pinned = () => (callsOf(host, 'workspace.update').at(-1)![1] as typeof remote).proxy;
   type('Username', 'ann');
   await press('Test connection');
+  const asked = callsOf(host, 'workspace.fetchMeta').length;
   await press('Save');
   expect(pinned()).toMatchObject({ username: 'ann', hostFingerprint: 'seen' });
   expect(screen.getByText('Saved')).toBeTruthy();
+  // Over the new connection the engine may answer.
+  expect(callsOf(host, 'workspace.fetchMeta')).toHaveLength(asked + 1);
 
   type('Username', 'ops');
   await press('Test connection');

@@ -1,8 +1,10 @@
 import { useEffect, useState } from 'react';
 import type { ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
 import { isSame } from '#page/api/isSame.ts';
+import { useReread } from '#page/api/useReread.ts';
 import type { ConnectionMessage } from './ConnectionSettings.tsx';
 import { effectiveRoute, NO_SECRETS } from './route.ts';
+import { workspaceMetaKey } from './workspaceMetaKey.ts';
 
 interface ConnectionDraft {
   proxy: WorkspaceProxy;
@@ -44,6 +46,7 @@ export function useConnectionEditor<Draft extends ConnectionDraft>(
   const [hasSaved, setHasSaved] = useState(false);
   const [fingerprint, setFingerprint] = useState<string>();
   const { flags, loadFlags } = useSecretFlags(workspaceId);
+  const reread = useReread();
   const isChanged = comparable(draft) !== comparable(saved);
   const route = effectiveRoute(draft.proxy, fingerprint);
 
@@ -85,6 +88,7 @@ export function useConnectionEditor<Draft extends ConnectionDraft>(
       setSaved(stored);
       setFingerprint(undefined);
       setHasSaved(true);
+      void reread(workspaceMetaKey(workspaceId));
       await loadFlags();
     },
   };

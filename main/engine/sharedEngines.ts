@@ -222,9 +222,15 @@ class SharedEngine {
     } catch (error) {
       // Whoever called the start off cleans up after it.
       if (signal.aborted) return;
+      const reason = error instanceof QanStartupError ? await this.#reasonOf(error) : signInError(error);
       await this.#release();
-      if (!signal.aborted) this.#setStatus({ phase: 'error', error: signInError(error) });
+      if (!signal.aborted) this.#setStatus({ phase: 'error', error: reason });
     }
+  }
+
+  /** The engine's own last words, if it had any. */
+  async #reasonOf(failure: unknown): Promise<string> {
+    return (await lastEngineError(engineLogFile(this.#logName), this.#logOffset)) ?? explainFailure(failure);
   }
 
   async #startWithRetries(target: Target, signal: AbortSignal): Promise<void> {
@@ -238,10 +244,8 @@ class SharedEngine {
         await this.#release();
         const pause = RETRY_DELAYS_MS[attempt - 1];
         if (error instanceof RouteRefusedError) throw error;
-        if (!pause || (error instanceof QanStartupError && error.nonRetryable)) {
-          const ownWords = await lastEngineError(engineLogFile(this.#logName), this.#logOffset);
-          throw new Error(ownWords ?? explainFailure(error), { cause: error });
-        }
+        if (!pause || (error instanceof QanStartupError && error.nonRetryable))
+          throw new Error(await this.#reasonOf(error), { cause: error });
         // Who watches the start learns at once what keeps it waiting.
         appendStartupLog(this.id, `${explainFailure(error)}\n`);
         await sleep(pause, undefined, { signal });

@@ -4,6 +4,7 @@ import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
+import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { ReadFailure } from '../parts/ReadFailure.tsx';
@@ -61,6 +62,11 @@ export function AccountsPage() {
           refreshing={list.loading || list.refreshing}
           onRefresh={list.reload}
         />
+        {list.cause !== null && accounts.length > 0 && (
+          <div className="border-b border-rule px-4 py-2">
+            <RefreshStatus error={list.cause} onRetry={list.refresh} />
+          </div>
+        )}
         {body()}
       </section>
     </div>

@@ -36,7 +36,8 @@ export function CloudflareBillingSettings({ account, onSaved }: CloudflareBillin
     },
   );
   const submit = () => {
-    if (!hasValidAccountId(source)) return setError(t('cloudflare.invalidAccountId'));
+    // What is wrong with one that has been typed stands beside it.
+    if (!hasValidAccountId(source)) return setError(source.cloudflareAccountId ? '' : t('cloudflare.invalidAccountId'));
     setError('');
     void save();
   };

@@ -66,7 +66,7 @@ export function DataManagementTab() {
         }
       />
       {/* Locks, prices and schedules below may have changed since. */}
-      <RefreshFailure error={read.error} onRetry={read.refresh} />
+      <RefreshFailure error={read.cause} onRetry={read.refresh} />
       {/* Who has begun to type stays in the month when it ends. */}
       <div onInput={() => setPicked(overrideMonth)}>
         <ManageSection id={manageType} account={account} overrideMonth={overrideMonth} reload={read.refresh} />

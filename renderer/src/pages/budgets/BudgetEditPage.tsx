@@ -75,7 +75,7 @@ export function BudgetEditPage() {
   }
   return (
     <div className="flex flex-col gap-3">
-      <RefreshFailure error={read.error} onRetry={read.refresh} />
+      <RefreshFailure error={read.cause} onRetry={read.refresh} />
       <BudgetView budget={budget} />
     </div>
   );

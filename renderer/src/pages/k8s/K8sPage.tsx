@@ -164,7 +164,7 @@ export function K8sPage() {
             : undefined
         }
       />
-      {list.data && <RefreshFailure error={list.error} onRetry={list.refresh} />}
+      {list.data && <RefreshFailure error={list.cause} onRetry={list.refresh} />}
       {content()}
     </div>
   );

@@ -99,7 +99,7 @@ export function ExplorerView() {
     if (!bill) return <StatePanel title={t('empty.noBillData', { month: shownPeriod })} />;
     return (
       <>
-        <RefreshFailure error={bills.error || balance.error} onRetry={retry} />
+        <RefreshFailure error={bills.cause || balance.cause} onRetry={retry} />
         <ExplorerBill account={account} bill={bill} address={address} data={data} />
       </>
     );

@@ -103,7 +103,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
     if (!bill) return <StatePanel title={nothing()} />;
     return (
       <>
-        <RefreshFailure error={read.error} onRetry={refresh} />
+        <RefreshFailure error={read.cause} onRetry={refresh} />
         <PBillBrief
           pbill={bill}
           previous={previous}

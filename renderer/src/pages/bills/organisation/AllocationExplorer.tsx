@@ -207,7 +207,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
           </>
         )}
       />
-      {read.data && <RefreshFailure error={read.error} onRetry={refresh} />}
+      {read.data && <RefreshFailure error={read.cause} onRetry={refresh} />}
       {content()}
       <RulesetViewModal
         open={openRuleset !== null}

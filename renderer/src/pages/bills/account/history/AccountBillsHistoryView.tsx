@@ -81,7 +81,7 @@ export function AccountBillsHistoryView({
   const shared = { metric, accountId, currency, groupBy };
   return (
     <>
-      <RefreshFailure error={bills.error} onRetry={refresh} />
+      <RefreshFailure error={bills.cause} onRetry={refresh} />
       <ExplorerSummarySection
         {...shared}
         {...calendar}

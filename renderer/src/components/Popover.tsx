@@ -26,6 +26,14 @@ export function PopoverTrigger(props: ComponentProps<typeof PopoverPrimitive.Tri
   return <PopoverPrimitive.Trigger {...useKeptFocus({ ...props, onKeyDown })} />;
 }
 
+/** A panel without a name of its own is called after what opens it. */
+function nameAfterTrigger(panel: HTMLElement | null) {
+  const trigger = panel && document.querySelector(`[aria-controls="${panel.id}"]`);
+  if (!trigger || panel.ariaLabel || panel.hasAttribute('aria-labelledby')) return;
+  trigger.id ||= `${panel.id}-trigger`;
+  panel.setAttribute('aria-labelledby', trigger.id);
+}
+
 export function PopoverContent({
   className,
   align = 'start',
@@ -40,6 +48,7 @@ export function PopoverContent({
   return (
     <PopoverPrimitive.Portal>
       <PopoverPrimitive.Content
+        ref={nameAfterTrigger}
         data-popover-content=""
         align={align}
         sideOffset={sideOffset}

@@ -4,6 +4,7 @@ import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vi
 import { i18n } from '../config/i18n.ts';
 import { Dialog, DialogContent, DialogTitle } from './Dialog.tsx';
 import { useAnyModalOpen } from './modalRegistry.ts';
+import { Popover, PopoverContent, PopoverTrigger } from './Popover.tsx';
 import { Sheet, SheetContent, SheetTitle } from './Sheet.tsx';
 import { type Confirm, ConfirmProvider, useConfirm } from './useConfirm.tsx';
 import { WithTooltip } from './WithTooltip.tsx';
@@ -27,6 +28,17 @@ async function press(target: Element) {
   fireEvent.click(target);
   await settle();
 }
+
+test('a panel without a name of its own is called after what opens it', async () => {
+  render(
+    <Popover>
+      <PopoverTrigger>Filter</PopoverTrigger>
+      <PopoverContent>Nothing to filter</PopoverContent>
+    </Popover>,
+  );
+  await press(screen.getByRole('button'));
+  expect(screen.getByRole('dialog', { name: 'Filter' }).textContent).toBe('Nothing to filter');
+});
 
 describe('a press outside', () => {
   /** Something that floats beside the panel, as the primitives draw it. */

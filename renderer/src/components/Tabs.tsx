@@ -10,11 +10,8 @@ export function Tabs({ className, ...props }: ComponentProps<typeof TabsPrimitiv
   return <TabsPrimitive.Root className={className} {...props} />;
 }
 
-/** The frame of a few choices side by side. */
-export const SEGMENTS = cn(
-  'inline-flex max-w-full overflow-x-auto rounded-control border border-border bg-background p-px',
-  '[scrollbar-width:none]',
-);
+/** The frame of a few choices side by side, or in lines where there is no room. */
+export const SEGMENTS = 'inline-flex max-w-full flex-wrap rounded-control border border-border bg-background p-px';
 
 const lists: Record<TabsVariant, string> = {
   line: 'flex flex-wrap gap-x-5 border-b border-border',

@@ -59,7 +59,7 @@ export function DataTableSortList<Data extends RowData>({ table, iconOnly = fals
           count={sorting.length}
         />
       </PopoverTrigger>
-      <PopoverContent align="end" className="w-80">
+      <PopoverContent align="end" className="w-max max-w-120 min-w-80">
         {sorting.length === 0 ? (
           <p className="px-3 py-2.5 text-muted-foreground">{text('noSort')}</p>
         ) : (
@@ -94,7 +94,7 @@ export function DataTableSortList<Data extends RowData>({ table, iconOnly = fals
                 />
                 <Select
                   ariaLabel={`${text('asc')} / ${text('desc')}`}
-                  className="h-8 w-22 shrink-0 px-2"
+                  className="h-8 w-auto min-w-22 shrink-0 px-2"
                   value={key.desc ? 'desc' : 'asc'}
                   options={[
                     { value: 'asc', label: text('asc') },
@@ -120,7 +120,7 @@ export function DataTableSortList<Data extends RowData>({ table, iconOnly = fals
         )}
         <div className="flex gap-1 border-t border-rule p-1">
           <BareButton
-            className={menuEntry('w-auto')}
+            className={menuEntry('w-auto whitespace-nowrap')}
             disabled={!free.length}
             onClick={() => free[0] && table.setSorting([...sorting, { id: free[0].id, desc: false }])}
           >
@@ -129,7 +129,7 @@ export function DataTableSortList<Data extends RowData>({ table, iconOnly = fals
           {sorting.length > 0 && (
             <button
               type="button"
-              className={menuEntry('ml-auto w-auto')}
+              className={menuEntry('ml-auto w-auto whitespace-nowrap')}
               onClick={event => {
                 focusPanel(event.currentTarget);
                 table.setSorting([]);

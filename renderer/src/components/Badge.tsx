@@ -22,6 +22,10 @@ export function badgeVariants({ variant = 'default', className }: { variant?: Ba
   );
 }
 
-export function Badge({ variant, className, ...props }: ComponentProps<'span'> & { variant?: BadgeVariant }) {
-  return <span className={badgeVariants({ variant, className })} {...props} />;
+export function Badge({ variant, className, children, ...props }: ComponentProps<'span'> & { variant?: BadgeVariant }) {
+  return (
+    <span className={badgeVariants({ variant, className })} {...props}>
+      {typeof children === 'string' ? <span className="truncate leading-4">{children}</span> : children}
+    </span>
+  );
 }

@@ -127,17 +127,21 @@ export function ExchangeTable({ set, onRefresh, refreshing = false, focused, onF
                 )}
                 onClick={() => onFocus(code)}
               >
-                {/* The months pass below it. */}
+                {/* The months pass below it, and a long name gives way to them. */}
                 <td
                   className={cn(
-                    'sticky left-0 bg-card pl-4 group-hover:bg-accent',
+                    'sticky left-0 w-full max-w-0 min-w-36 bg-card pl-4 group-hover:bg-accent',
                     code === focused && 'bg-accent shadow-[inset_2px_0_0_var(--color-brand)]',
                   )}
                 >
-                  <button type="button" className="flex items-center gap-2.5" onClick={() => onFocus(code)}>
+                  <button type="button" className="flex max-w-full items-center gap-2.5" onClick={() => onFocus(code)}>
                     <CurrencyFlag currency={code} />
                     <span className="font-medium">{code}</span>
-                    {!compact && <span className="ml-1.5 text-muted-foreground">{nameOf(code)}</span>}
+                    {!compact && (
+                      <span title={nameOf(code)} className="ml-1.5 truncate text-muted-foreground">
+                        {nameOf(code)}
+                      </span>
+                    )}
                   </button>
                 </td>
                 {shown.map(list => (

@@ -55,7 +55,7 @@ const FULL: readonly AccountColumn[] = [
   { id: 'currency', width: '9%', cell: ({ currency }) => <CurrencyFlag currency={currency} /> },
   {
     id: 'defaultGroupBy',
-    width: '13%',
+    width: '15%',
     cell: ({ defaultGroupBy }) => (defaultGroupBy ? accountGroupLabel(defaultGroupBy) : '—'),
   },
   { id: 'createdAt', width: '11.5%', align: 'right', cell: ({ createdAt }) => formatDateCell(createdAt) },

@@ -136,7 +136,9 @@ function ProviderRow({ provider, ...row }: RowProps & { provider: ConfiguredProv
       channel={
         channel && (
           <>
-            <Badge variant="secondary">{channelShort(provider.presetId, channel)}</Badge>
+            <Badge variant="secondary" title={channelShort(provider.presetId, channel)}>
+              {channelShort(provider.presetId, channel)}
+            </Badge>
             {intl && cn && (
               <Badge variant="secondary">{t(provider.region === 'cn' ? 'provider.cn' : 'provider.global')}</Badge>
             )}

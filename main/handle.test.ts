@@ -9,8 +9,8 @@ test('a request is answered, refused or fails with a text that the page can show
     getActive() {
       return `asked by ${this.id}`;
     },
-    setActive: () => {
-      throw new Error('No workspace selected');
+    setActive: id => {
+      throw new Error(id ? 'No workspace selected' : 'ENOSPC: no space left on device, write');
     },
   });
   handle(table, { agent: { sessions: { list: () => [] } } });
@@ -18,6 +18,7 @@ test('a request is answered, refused or fails with a text that the page can show
   expect(await shell.ask(table.workspace.getActive)).toBe(`asked by ${shell.page.id}`);
   expect(await shell.ask(table.agent.sessions.list)).toEqual([]);
   await expect(shell.ask(table.workspace.setActive, 'x')).rejects.toThrow(/^No workspace selected$/);
+  await expect(shell.ask(table.workspace.setActive, '')).rejects.toThrow('The disk is full');
   await expect(shell.ask(table.workspace.list)).rejects.toThrow('Nothing answers workspace:list');
   await expect(shell.ask(table.workspace.setActive, 3 as never)).rejects.toThrow('argument 1 is not valid');
 

@@ -13,6 +13,7 @@ import {
 } from '#bridge/table.ts';
 import type { DesktopShell, ShellPage } from '#shell/index.ts';
 import { desktop, mainWindow } from './desktop.ts';
+import { failureText } from './failureText.ts';
 
 type PartOf<Handlers> = {
   [Method in keyof Handlers]?: Handlers[Method] extends (...args: never[]) => unknown
@@ -45,8 +46,15 @@ export function connectBridge(shell: DesktopShell): void {
     return handler.apply(from, checkArgs(channel, args));
   };
   for (const channel of channelsOf(table)) {
-    if (channel.kind === 'request')
-      shell.onRequest(channel.channel, async (from, ...args) => call(channel, from, args));
+    if (channel.kind === 'request') {
+      shell.onRequest(channel.channel, async (from, ...args) => {
+        try {
+          return await call(channel, from, args);
+        } catch (error) {
+          throw new Error(failureText(error), { cause: error });
+        }
+      });
+    }
     if (channel.kind !== 'message') continue;
     shell.onMessage(channel.channel, (from, ...args) => {
       try {

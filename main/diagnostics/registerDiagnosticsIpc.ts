@@ -5,6 +5,7 @@ import { formatDate, pad } from '#common/period.ts';
 import { desktop } from '../desktop.ts';
 import { engineFolder } from '../engine/engineFolder.ts';
 import { engineLogFile } from '../engine/programs/qanManager.ts';
+import { failureText } from '../failureText.ts';
 import { handle } from '../handle.ts';
 import { tesvoLogDir } from '../log/mainLog.ts';
 import { redact } from '../log/redact.ts';
@@ -66,7 +67,7 @@ export function registerDiagnosticsIpc(sources: DiagnosticsSources, relaunch: ()
         await writeFile(path, await buildZip(engineVersion.slice(0, 64), sources));
         return { ok: true, path };
       } catch (error) {
-        return { ok: false, error: error instanceof Error ? error.message : String(error) };
+        return { ok: false, error: failureText(error) };
       }
     },
   });

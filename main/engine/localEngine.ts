@@ -8,6 +8,7 @@ import {
   scheduleLocalBootstrap,
   setBootstrapEngineUnavailable,
 } from '../auth/localSignIn.ts';
+import { DISK_FULL, isDiskFull } from '../failureText.ts';
 import { push } from '../handle.ts';
 import { appendStartupLog, clearStartupLog } from '../log/startupLog.ts';
 import { getActiveWorkspaceId } from '../workspace/workspaceStore.ts';
@@ -199,7 +200,12 @@ class LocalEngine {
     this.#stopPrograms().catch((error: unknown) => console.error('[local-engine]', error));
   }
 
-  #fail(error: string, stage = this.#status.stage): void {
+  #fail(reason: string, stage = this.#status.stage): void {
+    let error = reason;
+    if (isDiskFull()) {
+      appendStartupLog('local', `${reason}\n`);
+      error = DISK_FULL;
+    }
     setBootstrapEngineUnavailable(error);
     this.#setStatus({ phase: 'error', stage, message: 'Local engine failed to start', error });
   }

@@ -1,5 +1,6 @@
 import type { AgentDefaults, EngineInfo } from '#bridge/agent.ts';
 import { type BillAiNotes, type BillAiResult, reports as channels } from '#bridge/reports.ts';
+import { failureText } from '../failureText.ts';
 import { handle } from '../handle.ts';
 import { generatePBillAi, generateUBillAi } from './billAiNotes.ts';
 import type { Reports } from './reports.ts';
@@ -36,7 +37,7 @@ export function registerReportsIpc(reports: Reports, agent: NotesAgent): void {
       return { ok: true, ai };
     } catch (error) {
       console.warn(`[report] ${kind} AI notes failed`, error);
-      return { ok: false, error: error instanceof Error ? error.message : String(error) };
+      return { ok: false, error: failureText(error) };
     }
   };
   handle(channels, {

@@ -4,6 +4,7 @@ import type { BillExcelExport, ExternalFile, UntaggedCsvExport } from '#bridge/b
 import type { FileResult } from '#bridge/results.ts';
 import type { FileFilter } from '#shell/index.ts';
 import { withSession } from '../../auth/withSession.ts';
+import { failureText } from '../../failureText.ts';
 import { getActiveWorkspace } from '../../workspace/workspaceStore.ts';
 import { resolveTarget } from '../engineTarget.ts';
 import {
@@ -118,6 +119,6 @@ export async function handleDownloadExternalFile(params: ExternalFile): Promise<
       return saveDownload(download, params.dialogTitle ?? '', name, [ALL_FILES]);
     });
   } catch (error) {
-    return { ok: false, error: (error as Error).message || 'Download failed' };
+    return { ok: false, error: failureText(error) || 'Download failed' };
   }
 }

@@ -8,6 +8,7 @@ import type { FileResult } from '#bridge/results.ts';
 import type { FileFilter, ShellWindow } from '#shell/index.ts';
 import { transferFolder } from '../../clearLeftovers.ts';
 import { desktop } from '../../desktop.ts';
+import { failureText } from '../../failureText.ts';
 import { makeFolder, move } from '../../files.ts';
 import { isWebPage } from '../fetchApi.ts';
 import { parseDispositionFilename } from './dispositionFilename.ts';
@@ -78,6 +79,6 @@ export async function saveDownload(
     return { ok: true, filePath };
   } catch (error) {
     await rm(draft, { force: true }).catch(() => {});
-    return { ok: false, error: (error as Error).message || 'Failed to write the file' };
+    return { ok: false, error: failureText(error) || 'Failed to write the file' };
   }
 }

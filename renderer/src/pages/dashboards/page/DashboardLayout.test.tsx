@@ -156,6 +156,23 @@ test('what a colleague has stored shows on the return to a tab that was left rig
   await screen.findByRole('region', { name: 'Shares' });
 });
 
+test('what a colleague undoes by storing the dashboard at the same moment is stored again', async () => {
+  const engine = startEngine();
+  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);
+  open('/dashboard/d1');
+  await remove('Costs');
+  await waitFor(() => expect(engine.titles('d1')).toEqual(['Usage']), { timeout: 2000 });
+  await screen.findByText('Saved');
+  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Web usage')]);
+  for (const ms of [3500, 1000]) await act(() => vi.advanceTimersByTimeAsync(ms));
+  expect(engine.titles('d1')).toEqual(['Web usage']);
+  // Later it is what the colleague wants.
+  await act(() => vi.advanceTimersByTimeAsync(10_000));
+  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Web usage')]);
+  await act(() => queryClient.invalidateQueries());
+  await screen.findByRole('region', { name: 'Costs' });
+});
+
 test('a failed save says so and is tried again', async () => {
   const engine = startEngine();
   engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);

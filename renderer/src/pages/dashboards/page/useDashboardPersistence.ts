@@ -4,6 +4,8 @@ import { useLocation, useNavigate } from 'react-router';
 import { ApiError, RemoteReadOnlyError } from '#page/api/apiRequest.ts';
 import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
+import { qk } from '#page/api/queryKeys.ts';
+import { useReread } from '#page/api/useReread.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
 import { useConfirm } from '#page/components/useConfirm.tsx';
 import { useWhenShown } from '#page/components/useWhenShown.ts';
@@ -18,6 +20,9 @@ import { forgetUnsaved, keepUnsaved } from './unsavedDashboards.ts';
 /** The engine has read it and won't have it: the same again would end the same way. */
 const isRefusal = (cause: unknown) =>
   cause instanceof RemoteReadOnlyError || (cause instanceof ApiError && cause.status < 500 && cause.status !== 401);
+
+/** After each change of what is stored. */
+const LOOK_AGAIN_MS = 3000;
 
 interface OpenDashboard {
   routeId: string;
@@ -40,7 +45,7 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
   const [workspaceId] = useState(activeId);
   const isMouseDown = useMouseDown();
   const { parsed, original, currentPanel, hasChanges, ...editor } = useDashboardEditor();
-  const { initDashboard, adoptDashboard, setOriginal, clearCurrentPanel } = editor;
+  const { initDashboard, adoptDashboard, setOriginal, settlePanels, clearCurrentPanel } = editor;
   const [writer] = useState(() => new DashboardWriter(routeId, original));
   const [storedId, setStoredId] = useState(routeId);
   const [mayReplace, setMayReplace] = useState(false);
@@ -92,11 +97,19 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
     if (!differ(newest, { ...original, name: original.name || UNNAMED })) return;
     writer.adopt(newest);
     adoptDashboard(newest);
+    settlePanels(writer.withLastWrite(newest));
   });
   const isAtWork = hasChanges || saving || currentPanel !== null;
   useEffect(() => {
     if (stored && !isAtWork) adopt(stored);
   }, [stored, isAtWork]);
+
+  // While people work on it, each sees before long what the others have stored.
+  const reread = useReread();
+  useEffect(() => {
+    const timer = setTimeout(() => void reread(qk.dashboards.detail(routeId)), LOOK_AGAIN_MS);
+    return () => clearTimeout(timer);
+  }, [original, reread, routeId]);
 
   // A new dashboard gets its address when it has been stored. The page then starts anew, so this waits until no panel
   // is being edited or moved.

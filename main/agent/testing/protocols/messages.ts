@@ -11,7 +11,7 @@ interface Body {
   model: string;
   stream?: boolean;
   system?: Content;
-  messages: { role: 'user' | 'assistant'; content: Content }[];
+  messages: { role: 'user' | 'assistant' | 'system'; content: Content }[];
   tools?: { name: string }[];
 }
 
@@ -24,6 +24,8 @@ const plain = (content?: Content): string =>
 
 /** A user's message holds what tools answered, too: each becomes a turn. */
 function turnsOf({ role, content }: Body['messages'][number]): Turn[] {
+  // What a program tells of itself is nobody's turn.
+  if (role === 'system') return [];
   const all = blocks(content);
   const results = all.filter(({ type }) => type === 'tool_result');
   const texts = all.filter(({ type }) => type === 'text');

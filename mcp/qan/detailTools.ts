@@ -57,6 +57,9 @@ export const detailTools = [
         currency: byGroup?.[0]?.bill.currency,
         items: itemsOf(byGroup ?? [], entriesEach(rest.top, buckets.length), amountsOf),
       }));
+      if (periods.every(({ items }) => items.length === 0)) {
+        return { nothingPosted: 'An account that is billed by the month has its costs in whole months only' };
+      }
       if (periods.length < 2) return { periods };
       return { total: { items: itemsOf(aggregateUsageGroups(buckets), rest.top, sumsOf) }, periods };
     },

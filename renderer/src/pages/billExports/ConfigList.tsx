@@ -1,11 +1,11 @@
-import { ChevronRight, Pencil, Trash2 } from 'lucide-react';
+import { ChevronRight } from 'lucide-react';
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { BillExportConfig } from '#page/api/BillExportService.ts';
+import { EditDeleteMenu } from '#page/components/EditDeleteMenu.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
-import { RowActionsMenu } from '#page/components/RowActionsMenu.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { ExportIdentity } from './ExportIdentity.tsx';
@@ -104,11 +104,11 @@ function useColumns({ accountMap, onEdit, onDelete, onViewAccounts }: RowHandler
 function ConfigActions({ onEdit, onDelete }: { onEdit: () => void; onDelete: () => void }) {
   const { t } = useTranslation('bills');
   return (
-    <RowActionsMenu
-      actions={[
-        { label: t('billExport.editAction'), icon: <Pencil aria-hidden />, onSelect: onEdit },
-        { label: t('billExport.delete'), icon: <Trash2 aria-hidden />, onSelect: onDelete, destructive: true },
-      ]}
+    <EditDeleteMenu
+      editLabel={t('billExport.editAction')}
+      deleteLabel={t('billExport.delete')}
+      onEdit={onEdit}
+      onDelete={onDelete}
     />
   );
 }

@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next';
-import { Pencil, Plus, Trash2 } from 'lucide-react';
+import { Plus } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
@@ -8,8 +8,8 @@ import { type Discount, DiscountService } from '#page/api/DiscountService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { Button } from '#page/components/Button.tsx';
+import { EditDeleteMenu } from '#page/components/EditDeleteMenu.tsx';
 import { NoValue } from '#page/components/NoValue.tsx';
-import { RowActionsMenu } from '#page/components/RowActionsMenu.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
@@ -139,20 +139,11 @@ function useDiscountColumns(onOpen: (dialog: OpenDialog) => void): TableColumnDe
         size: 60,
         meta: { align: 'right' },
         cell: ({ row: { original: discount } }) => (
-          <RowActionsMenu
-            actions={[
-              {
-                label: t('management.editDiscount'),
-                icon: <Pencil aria-hidden />,
-                onSelect: () => onOpen({ kind: 'edit', discount }),
-              },
-              {
-                label: t('management.deleteDiscount'),
-                icon: <Trash2 aria-hidden />,
-                destructive: true,
-                onSelect: () => onOpen({ kind: 'delete', discount }),
-              },
-            ]}
+          <EditDeleteMenu
+            editLabel={t('management.editDiscount')}
+            deleteLabel={t('management.deleteDiscount')}
+            onEdit={() => onOpen({ kind: 'edit', discount })}
+            onDelete={() => onOpen({ kind: 'delete', discount })}
           />
         ),
       }),

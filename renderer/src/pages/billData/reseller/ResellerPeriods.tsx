@@ -1,4 +1,4 @@
-import { Pencil, Plus, Trash2 } from 'lucide-react';
+import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
@@ -6,9 +6,9 @@ import { qk } from '#page/api/queryKeys.ts';
 import { type ResellerPeriod, ResellerService } from '#page/api/ResellerService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { Button } from '#page/components/Button.tsx';
+import { EditDeleteMenu } from '#page/components/EditDeleteMenu.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
-import { RowActionsMenu } from '#page/components/RowActionsMenu.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { CoverageTimeline } from './CoverageTimeline.tsx';
 import { DeleteResellerModal } from './DeleteResellerModal.tsx';
@@ -111,16 +111,11 @@ function PeriodRow({ period, tint, onEdit, onDelete }: PeriodRowProps) {
       <span title={desc} className="min-w-0 flex-1 truncate text-muted-foreground">
         {desc}
       </span>
-      <RowActionsMenu
-        actions={[
-          { label: t('reseller.override.editTitle'), icon: <Pencil aria-hidden />, onSelect: onEdit },
-          {
-            label: t('reseller.override.deleteTitle'),
-            icon: <Trash2 aria-hidden />,
-            onSelect: onDelete,
-            destructive: true,
-          },
-        ]}
+      <EditDeleteMenu
+        editLabel={t('reseller.override.editTitle')}
+        deleteLabel={t('reseller.override.deleteTitle')}
+        onEdit={onEdit}
+        onDelete={onDelete}
       />
     </li>
   );

@@ -1,11 +1,11 @@
-import { Clock, Pencil, Send, Trash2 } from 'lucide-react';
+import { Clock, Send } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 import { Button } from '#page/components/Button.tsx';
 import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
 import { OffMark } from '#page/components/channels/OffMark.tsx';
 import { cronPresetLabel } from '#page/components/cronPresetLabel.ts';
-import { RowActionsMenu } from '#page/components/RowActionsMenu.tsx';
+import { EditDeleteMenu } from '#page/components/EditDeleteMenu.tsx';
 import { Switch } from '#page/components/Switch.tsx';
 import { WithTooltip } from '#page/components/WithTooltip.tsx';
 import { labelled } from '#page/config/labelled.ts';
@@ -49,17 +49,12 @@ export function ReportCard({ row: { nf, channel }, busy, onTurn, onSend, onEdit,
             <Send aria-hidden />
           </Button>
         </WithTooltip>
-        <RowActionsMenu
-          actions={[
-            { label: t('nf.edit'), icon: <Pencil aria-hidden />, onSelect: onEdit, disabled: busy },
-            {
-              label: t('nf.delete'),
-              icon: <Trash2 aria-hidden />,
-              onSelect: onDelete,
-              disabled: busy,
-              destructive: true,
-            },
-          ]}
+        <EditDeleteMenu
+          editLabel={t('nf.edit')}
+          deleteLabel={t('nf.delete')}
+          disabled={busy}
+          onEdit={onEdit}
+          onDelete={onDelete}
         />
         <Switch
           size="sm"

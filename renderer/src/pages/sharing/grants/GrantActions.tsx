@@ -1,7 +1,6 @@
-import { Pencil, Trash2 } from 'lucide-react';
 import { createContext, use } from 'react';
 import { useTranslation } from 'react-i18next';
-import { RowActionsMenu } from '#page/components/RowActionsMenu.tsx';
+import { EditDeleteMenu } from '#page/components/EditDeleteMenu.tsx';
 import type { GrantRow } from './GrantRow.ts';
 
 export interface GrantHandlers {
@@ -18,16 +17,11 @@ export function GrantActions({ row }: { row: GrantRow }) {
   const handlers = use(GrantHandlersContext);
   if (!row.editable || !handlers) return null;
   return (
-    <RowActionsMenu
-      actions={[
-        { label: t('editGrant'), icon: <Pencil aria-hidden />, onSelect: () => handlers.onEdit(row) },
-        {
-          label: t('share.revoke'),
-          icon: <Trash2 aria-hidden />,
-          destructive: true,
-          onSelect: () => handlers.onRevoke(row.id),
-        },
-      ]}
+    <EditDeleteMenu
+      editLabel={t('editGrant')}
+      deleteLabel={t('share.revoke')}
+      onEdit={() => handlers.onEdit(row)}
+      onDelete={() => handlers.onRevoke(row.id)}
     />
   );
 }

@@ -47,7 +47,7 @@ test.each([1200, 800])('%i px wide: what is shared, how much of it, and what may
   const [own, inherited, unit] = (
     wide > 860 ? screen.getAllByRole('row').slice(1) : screen.getAllByRole('listitem')
   ).map(each => within(each));
-  expect(own!.getByText('Partial data').title).toBe('service: ECS, RDS');
+  expect(own!.getByTitle('service: ECS, RDS').textContent).toBe('Partial data');
   expect(inherited!.getByText('Inherited · Finance')).toBeTruthy();
   expect(inherited!.queryByRole('button')).toBeNull();
   expect(unit!.getByText('Full data')).toBeTruthy();

@@ -18,17 +18,17 @@ interface DayEntriesProps extends DayDetail {
 export function DayEntries({ detailed, marked, page, onPageChange, ...day }: DayEntriesProps) {
   const { t } = useTranslation('bills');
   const { amount, forecast } = dayCost(day.bill, day.metric);
-  const { data, isSuccess, isPending, error, refetch } = useDayEntries(day, forecast, page, detailed && !!amount);
+  const { data, cause, refresh } = useDayEntries(day, forecast, page, detailed && !!amount);
 
   const list = () => {
     if (!amount) return t('costCalendar.noData');
     if (!detailed)
       return t(amount.subscription ? 'costCalendar.subscriptionUnavailable' : 'subscriptionCalendar.emptyDay');
-    if (isPending) return <LoadingState variant="table" label={t('loading')} />;
-    if (error) {
+    if (cause) {
       const title = t('common:state.loadFailed');
-      return <StatePanel variant="inline" kind="error" title={title} error={error} onRetry={refetch} />;
+      return <StatePanel variant="inline" kind="error" title={title} error={cause} onRetry={refresh} />;
     }
+    if (!data) return <LoadingState variant="table" label={t('loading')} />;
     if (data.entries?.length) {
       return data.entries.map(entry => <SubscriptionResourceCard key={entry.id} entry={entry} metric={day.metric} />);
     }
@@ -40,7 +40,7 @@ export function DayEntries({ detailed, marked, page, onPageChange, ...day }: Day
   const total = data?.total ?? 0;
   const count = { value: total, text: t('subscriptionCalendar.count', { count: total }) };
   return (
-    <DayPage forecast={forecast} page={page} count={isSuccess ? count : undefined} onPageChange={onPageChange}>
+    <DayPage forecast={forecast} page={page} count={data && !cause ? count : undefined} onPageChange={onPageChange}>
       {forecast && <p className="mb-3 text-caption text-muted-foreground">{t('costCalendar.forecastEvidence')}</p>}
       <div className="flex flex-col gap-3 text-muted-foreground">{list()}</div>
     </DayPage>

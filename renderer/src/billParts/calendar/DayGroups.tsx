@@ -17,23 +17,23 @@ export function DayGroups({ date, accountId, request, metric, bill }: DayDetail)
   const { amount, forecast } = dayCost(bill, metric);
   // What is expected stands in the calendar's own answer.
   const posted = useDayGroups(accountId, request, date, !forecast && !!amount);
-  const groups = calendarDayGroupComposition(forecast ? bill : posted.data, metric, forecast);
-  const known = !!amount && (forecast || posted.isSuccess);
+  const groups = calendarDayGroupComposition(forecast ? bill : (posted.data ?? undefined), metric, forecast);
+  const known = !!amount && (forecast || (posted.data !== null && !posted.cause));
 
   const list = () => {
     if (!amount) return <p className="text-muted-foreground">{t('costCalendar.noData')}</p>;
-    if (!forecast && posted.isPending) return <LoadingState variant="table" label={t('loading')} />;
-    if (!forecast && posted.isError) {
+    if (!forecast && posted.cause) {
       return (
         <StatePanel
           variant="inline"
           kind="error"
           title={t('common:state.loadFailed')}
-          error={posted.error}
-          onRetry={posted.refetch}
+          error={posted.cause}
+          onRetry={posted.refresh}
         />
       );
     }
+    if (!forecast && !posted.data) return <LoadingState variant="table" label={t('loading')} />;
     if (!groups.total) return <p className="text-muted-foreground">{t('costCalendar.emptyGroups')}</p>;
     return (
       <DayAmountTable

@@ -193,8 +193,8 @@ export function SubscriptionCalendar({
           currency={currency}
           bill={bill?.month === month.slice(0, 7) ? bill : undefined}
           marks={subscriptionDetailsSupported}
-          marksFailed={summary.isError}
-          onRetryMarks={() => void summary.refetch()}
+          marksFailed={summary.cause !== null}
+          onRetryMarks={() => void summary.refresh()}
         />
       )}
       {forecastNotice && (

@@ -1,5 +1,5 @@
-import { useQuery } from '@tanstack/react-query';
 import { useGrant } from '#page/api/GrantContext.tsx';
+import { useRead } from '#page/api/useRead.ts';
 import { CALENDAR_DAY_PAGE_SIZE, type DayDetail } from './DayDetail.ts';
 import { requestSubscriptionCalendar } from './requestSubscriptionCalendar.ts';
 
@@ -13,18 +13,20 @@ export function useDayEntries(
   const { rbacAccessId } = useGrant();
   const { toCurrency, groupBy, includes } = request;
   const filters = [toCurrency, groupBy, includes, rbacAccessId ?? '', metric];
-  return useQuery({
-    queryKey: ['subscription-calendar', accountId, 'resources', forecast, date, page, ...filters],
-    queryFn: ({ signal }) => {
-      const day = { ...request, start: date, end: date, date, sortBy: metric };
-      const paging = { page: page + 1, pageSize: CALENDAR_DAY_PAGE_SIZE };
-      return requestSubscriptionCalendar(
-        { ...day, ...paging, mode: forecast ? 'estimate' : 'resources' },
-        { accountId, rbacAccessId, signal, failure: 'Subscription resources failed', limit: CALENDAR_DAY_PAGE_SIZE },
-      );
+  return useRead(
+    {
+      queryKey: ['subscription-calendar', accountId, 'resources', forecast, date, page, ...filters],
+      queryFn: ({ signal }) => {
+        const day = { ...request, start: date, end: date, date, sortBy: metric };
+        const paging = { page: page + 1, pageSize: CALENDAR_DAY_PAGE_SIZE };
+        return requestSubscriptionCalendar(
+          { ...day, ...paging, mode: forecast ? 'estimate' : 'resources' },
+          { accountId, rbacAccessId, signal, failure: 'Subscription resources failed', limit: CALENDAR_DAY_PAGE_SIZE },
+        );
+      },
+      staleTime: 30_000,
+      gcTime: 30_000,
     },
-    enabled: enabled && !!accountId,
-    staleTime: 30_000,
-    gcTime: 30_000,
-  });
+    enabled && !!accountId,
+  );
 }

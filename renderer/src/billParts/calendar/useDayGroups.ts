@@ -1,5 +1,5 @@
-import { useQuery } from '@tanstack/react-query';
 import { useGrant } from '#page/api/GrantContext.tsx';
+import { useRead } from '#page/api/useRead.ts';
 import type { SubscriptionCalendarRequest } from '#page/api/subscriptionCalendar.ts';
 import { readCalendarDayGroups } from './readCalendarDayGroups.ts';
 
@@ -7,11 +7,13 @@ import { readCalendarDayGroups } from './readCalendarDayGroups.ts';
 export function useDayGroups(accountId: string, request: SubscriptionCalendarRequest, date: string, enabled: boolean) {
   const { rbacAccessId } = useGrant();
   const { toCurrency, groupBy, includes } = request;
-  return useQuery({
-    queryKey: ['calendar-day-groups', accountId, date, toCurrency, groupBy, includes, rbacAccessId ?? ''],
-    queryFn: ({ signal }) => readCalendarDayGroups(accountId, date, request, rbacAccessId, signal),
-    enabled: enabled && !!accountId,
-    staleTime: 30_000,
-    gcTime: 30_000,
-  });
+  return useRead(
+    {
+      queryKey: ['calendar-day-groups', accountId, date, toCurrency, groupBy, includes, rbacAccessId ?? ''],
+      queryFn: ({ signal }) => readCalendarDayGroups(accountId, date, request, rbacAccessId, signal),
+      staleTime: 30_000,
+      gcTime: 30_000,
+    },
+    enabled && !!accountId,
+  );
 }

@@ -65,9 +65,9 @@ export function ExplorerSummarySection({
         buckets={types.data ?? NO_BUCKETS}
         assignedOnly={isVtagGroupBy(groupBy)}
         currency={currency}
-        loading={types.isPending}
-        error={types.error}
-        onRetry={types.refetch}
+        loading={types.data === null && types.cause === null}
+        error={types.cause}
+        onRetry={types.refresh}
       />
       {balanceCard && <div className="mt-auto border-t border-rule">{balanceCard}</div>}
     </>

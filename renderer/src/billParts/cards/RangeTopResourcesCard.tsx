@@ -1,7 +1,7 @@
-import { useQuery } from '@tanstack/react-query';
 import { useTranslation } from 'react-i18next';
 import type { ABill, BillFilters, Metric } from '#common/billRecords.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
+import { useRead } from '#page/api/useRead.ts';
 import { listRangeTopResources } from './listRangeTopResources.ts';
 import { ResourceTopList } from './ResourceTopList.tsx';
 import { resourceCardIncludes } from './resourceCardIncludes.ts';
@@ -47,16 +47,18 @@ export function RangeTopResourcesCard({
   const summaryOnly = supportsResourceTop(accountType);
   const range = { accountId, start, end, currency, includes, rbacAccessId, summaryOnly, sortBy: metric };
   const asked = [metric, accountId, start, end, currency, includes, rbacAccessId ?? ''];
-  const query = useQuery({
-    queryKey: ['bills', 'resourceRangeTop', ...asked, summaryOnly, 'provider-v4'],
-    queryFn: ({ signal }) => listRangeTopResources({ ...range, signal }),
-    enabled: !!accountId && hasResourceBill !== false && !emptyAxis,
-    staleTime: 30_000,
-    gcTime: 0,
-  });
+  const read = useRead(
+    {
+      queryKey: ['bills', 'resourceRangeTop', ...asked, summaryOnly, 'provider-v4'],
+      queryFn: ({ signal }) => listRangeTopResources({ ...range, signal }),
+      staleTime: 30_000,
+      gcTime: 0,
+    },
+    !!accountId && hasResourceBill !== false && !emptyAxis,
+  );
   return (
     <ResourceTopList
-      query={query}
+      read={read}
       metric={metric}
       hasResourceBill={hasResourceBill}
       accountType={accountType}

@@ -1,13 +1,13 @@
-import type { UseQueryResult } from '@tanstack/react-query';
 import { useTranslation } from 'react-i18next';
 import type { Metric, ResourceBillSummary } from '#common/billRecords.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
+import type { ReadResult } from '#page/api/useRead.ts';
 import { resourceRows } from './resourceRows.tsx';
 import { TopListCard } from './TopListCard.tsx';
 
 interface ResourceTopListProps {
-  query: UseQueryResult<ResourceBillSummary[]>;
+  read: ReadResult<ResourceBillSummary[]>;
   metric: Metric;
   /** False: the account's bills don't tell of resources. */
   hasResourceBill: boolean | undefined;
@@ -22,7 +22,7 @@ interface ResourceTopListProps {
 
 /** The dearest resources, however they were asked for. */
 export function ResourceTopList({
-  query,
+  read,
   metric,
   hasResourceBill,
   accountType,
@@ -41,11 +41,11 @@ export function ResourceTopList({
       label={isVtagGroupBy(groupBy) ? `${title} · ${t('vt:assignedOnly')}` : title}
       scope={scope}
       currency={currency}
-      rows={resourceRows(query.data ?? [], { accountType, currency, compared, t })}
+      rows={resourceRows(read.data ?? [], { accountType, currency, compared, t })}
       metric={metric}
-      loading={query.isFetching}
-      error={isKnown ? query.error?.message : undefined}
-      onRetry={query.refetch}
+      loading={read.loading || read.refreshing}
+      error={isKnown ? read.error : undefined}
+      onRetry={read.refresh}
       emptyText={isKnown ? undefined : t('detail.resourceBillsUnavailable')}
     />
   );

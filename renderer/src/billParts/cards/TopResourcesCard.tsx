@@ -1,9 +1,9 @@
-import { useQuery } from '@tanstack/react-query';
 import { useTranslation } from 'react-i18next';
 import type { ABill, BillFilters, Metric } from '#common/billRecords.ts';
 import { parsePeriod, previousOf } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
+import { useRead } from '#page/api/useRead.ts';
 import { listRangeTopResources, summariesOf, TOP_RESOURCES } from './listRangeTopResources.ts';
 import { ResourceTopList } from './ResourceTopList.tsx';
 import { resourceCardIncludes } from './resourceCardIncludes.ts';
@@ -44,34 +44,36 @@ export function TopResourcesCard({
   const { start, end } = period;
   const ranked = supportsResourceTop(type);
   const asked = [metric, accountId, start, end, currency, includes, rbacAccessId ?? ''];
-  const query = useQuery({
-    queryKey: ['bills', 'resourceTop', ...asked, ranked ? 'range-provider-v4' : 'summary'],
-    queryFn: async ({ signal }) => {
-      if (ranked) {
-        const range = { accountId, start, end, currency, includes, rbacAccessId, signal };
-        return listRangeTopResources({
-          ...range,
-          summaryOnly: true,
-          sortBy: metric,
-          comparisonPeriod: previousOf(period),
-        });
-      }
-      const scope = {
-        paginator: { page: 1, pageSize: TOP_RESOURCES },
-        sort: { column: metric, desc: true },
-        globalFilter: { query: '' },
-        columnFilters: '[]',
-      };
-      const request = { timestamp, granularity, includes, toCurrency: currency, scope };
-      return summariesOf(await BillsService.listResourceBillSummary(accountId, request, rbacAccessId, signal)) ?? [];
+  const read = useRead(
+    {
+      queryKey: ['bills', 'resourceTop', ...asked, ranked ? 'range-provider-v4' : 'summary'],
+      queryFn: async ({ signal }) => {
+        if (ranked) {
+          const range = { accountId, start, end, currency, includes, rbacAccessId, signal };
+          return listRangeTopResources({
+            ...range,
+            summaryOnly: true,
+            sortBy: metric,
+            comparisonPeriod: previousOf(period),
+          });
+        }
+        const scope = {
+          paginator: { page: 1, pageSize: TOP_RESOURCES },
+          sort: { column: metric, desc: true },
+          globalFilter: { query: '' },
+          columnFilters: '[]',
+        };
+        const request = { timestamp, granularity, includes, toCurrency: currency, scope };
+        return summariesOf(await BillsService.listResourceBillSummary(accountId, request, rbacAccessId, signal)) ?? [];
+      },
+      staleTime: 30_000,
+      gcTime: 0,
     },
-    enabled: !!accountId && hasResourceBill !== false && !emptyAxis,
-    staleTime: 30_000,
-    gcTime: 0,
-  });
+    !!accountId && hasResourceBill !== false && !emptyAxis,
+  );
   return (
     <ResourceTopList
-      query={query}
+      read={read}
       metric={metric}
       hasResourceBill={hasResourceBill}
       accountType={type}

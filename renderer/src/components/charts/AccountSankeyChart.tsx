@@ -1,4 +1,3 @@
-import { useQuery } from '@tanstack/react-query';
 import { useTranslation } from 'react-i18next';
 import type { BillIncludes, Metric } from '#common/billRecords.ts';
 import { segments } from '#common/segments.ts';
@@ -6,6 +5,7 @@ import type { SankeyGraph as BillSankey } from '../../api/accountBillCalls.ts';
 import { BillsService } from '../../api/BillsService.ts';
 import { useGrant } from '../../api/GrantContext.tsx';
 import { requireQuerySuccess } from '../../api/requireQuerySuccess.ts';
+import { useRead } from '../../api/useRead.ts';
 import { LoadingState } from '../LoadingState.tsx';
 import { QueryErrorState } from '../QueryErrorState.tsx';
 import { mergeSankeyCharts } from './mergeSankeyCharts.ts';
@@ -38,44 +38,46 @@ export function AccountSankeyChart({
   const { rbacAccessId } = useGrant();
   const othersLabel = t('charts.others');
   const spans = segments(start, end);
-  const { data, error, isLoading, refetch } = useQuery({
-    queryKey: [
-      'bills',
-      'account-sankey',
-      metric,
-      accountId,
-      spans,
-      groupBy,
-      currency,
-      billIncludes,
-      rbacAccessId,
-      othersLabel,
-    ],
-    enabled: enabled && accountId !== '' && spans.length > 0,
-    staleTime: 30_000,
-    gcTime: 60_000,
-    queryFn: async ({ signal }) => {
-      const charts: BillSankey[] = [];
-      for (const { granularity, ...timePeriod } of spans) {
-        const request = {
-          granularity,
-          timePeriod,
-          billType: metric,
-          groupBy,
-          includes: billIncludes,
-          toCurrency: currency,
-        };
-        // One after the other: the engine works out flows one at a time.
-        const answer = await BillsService.getABillsSankey(accountId, request, rbacAccessId, signal);
-        const chart = requireQuerySuccess(answer).data?.dataPlane?.sankey;
-        if (chart) charts.push(chart);
-      }
-      return mergeSankeyCharts(charts, othersLabel);
+  const { data, cause, loading, refresh } = useRead(
+    {
+      queryKey: [
+        'bills',
+        'account-sankey',
+        metric,
+        accountId,
+        spans,
+        groupBy,
+        currency,
+        billIncludes,
+        rbacAccessId,
+        othersLabel,
+      ],
+      staleTime: 30_000,
+      gcTime: 60_000,
+      queryFn: async ({ signal }) => {
+        const charts: BillSankey[] = [];
+        for (const { granularity, ...timePeriod } of spans) {
+          const request = {
+            granularity,
+            timePeriod,
+            billType: metric,
+            groupBy,
+            includes: billIncludes,
+            toCurrency: currency,
+          };
+          // One after the other: the engine works out flows one at a time.
+          const answer = await BillsService.getABillsSankey(accountId, request, rbacAccessId, signal);
+          const chart = requireQuerySuccess(answer).data?.dataPlane?.sankey;
+          if (chart) charts.push(chart);
+        }
+        return mergeSankeyCharts(charts, othersLabel);
+      },
     },
-  });
+    enabled && accountId !== '' && spans.length > 0,
+  );
 
-  if (isLoading) return <LoadingState label={t('loading')} />;
-  if (error) return <QueryErrorState error={error} onRetry={refetch} />;
+  if (loading) return <LoadingState label={t('loading')} />;
+  if (cause) return <QueryErrorState error={cause} onRetry={refresh} />;
   const month = start === end ? start : `${start} ~ ${end}`;
   return (
     <div className="flex h-full min-h-0 flex-col">

@@ -16,6 +16,9 @@ interface BoundaryState {
   resetKey: unknown;
 }
 
+/** Code that couldn't be loaded is only asked for again by a page that begins anew. */
+const lacksCode = (thrown: unknown) => thrown instanceof TypeError && /dynamically imported/.test(thrown.message);
+
 /** Contains a failure while rendering to what it holds; the rest of the window goes on. */
 export class Boundary extends Component<BoundaryProps, BoundaryState> {
   override state: BoundaryState = { failure: null, resetKey: this.props.resetKey };
@@ -38,7 +41,7 @@ export class Boundary extends Component<BoundaryProps, BoundaryState> {
         variant="page"
         error={failure.thrown}
         action={this.props.homeAction}
-        onRetry={() => this.setState({ failure: null })}
+        onRetry={() => (lacksCode(failure.thrown) ? window.location.reload() : this.setState({ failure: null }))}
       />
     );
   }

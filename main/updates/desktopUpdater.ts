@@ -48,6 +48,30 @@ async function requireBody(url: string, signal: AbortSignal, failure: string): P
   throw new Error(failure);
 }
 
+/** Fails unless what came is exactly what the manifest promises. */
+async function saveInstaller(
+  body: AsyncIterable<Buffer>,
+  path: string,
+  { size, sha256 }: Installer,
+  onData: (received: number) => void,
+): Promise<void> {
+  const file = await open(path, 'w', 0o600);
+  try {
+    const hash = createHash('sha256');
+    let received = 0;
+    for await (const chunk of body) {
+      received += chunk.length;
+      if (received > size) throw new Error('Unexpected package size');
+      onData(received);
+      hash.update(chunk);
+      await file.appendFile(chunk);
+    }
+    if (received !== size || hash.digest('hex') !== sha256) throw new Error('Package integrity check failed');
+  } finally {
+    await file.close();
+  }
+}
+
 /** Offers newer versions, fetches their installers and hands them to the operating system when the user asks. */
 export class DesktopUpdater {
   #options: UpdaterOptions;
@@ -174,6 +198,7 @@ export class DesktopUpdater {
     const stop = (reason: string) => () => controller.abort(new Error(reason));
     const limit = setTimeout(stop('The download took too long'), 30 * 60 * SECOND);
     const stall = setTimeout(stop('No data came'), stallLimit);
+    let pushedAt = -Infinity;
     try {
       signal.throwIfAborted();
       await mkdir(directory, { recursive: true, mode: 0o700 });
@@ -181,29 +206,13 @@ export class DesktopUpdater {
         if (/\.(part|pkg|exe)$/i.test(name)) await rm(join(directory, name), { force: true });
       }
       const body = await requireBody(installer.url, signal, 'Download failed');
-      const file = await open(draft, 'w', 0o600);
-      try {
-        const hash = createHash('sha256');
-        let received = 0;
-        let pushedAt = -Infinity;
-        for await (const chunk of body) {
-          signal.throwIfAborted();
-          stall.refresh();
-          received += chunk.length;
-          if (received > installer.size) throw new Error('Unexpected package size');
-          hash.update(chunk);
-          await file.appendFile(chunk);
-          if (performance.now() - pushedAt > PROGRESS_INTERVAL) {
-            pushedAt = performance.now();
-            if (!signal.aborted) this.#set({ progress: received / installer.size });
-          }
-        }
-        if (received !== installer.size || hash.digest('hex') !== installer.sha256) {
-          throw new Error('Package integrity check failed');
-        }
-      } finally {
-        await file.close();
-      }
+      await saveInstaller(body, draft, installer, received => {
+        signal.throwIfAborted();
+        stall.refresh();
+        if (performance.now() - pushedAt <= PROGRESS_INTERVAL) return;
+        pushedAt = performance.now();
+        this.#set({ progress: received / installer.size });
+      });
       signal.throwIfAborted();
       const path = join(directory, installer.file);
       await move(draft, path);

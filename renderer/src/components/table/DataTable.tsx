@@ -84,25 +84,10 @@ export function DataTable<Data extends RowData>({
 
   // Once per column, since joining class names for every cell takes longer than drawing it.
   const cellLooks = new Map(
-    columns.map((column, place) => {
-      const isLast = place === columns.length - 1;
-      const { accessorFn, columnDef } = column;
-      const isText = accessorFn && !isAside(columnDef.meta?.align);
-      // A column that only shows something stands under its heading; one without a heading holds controls.
-      const isControl = !accessorFn && !(typeof columnDef.header === 'string' && columnDef.header);
-      const isFreeColumn = freeColumns.includes(column);
-      const className = cn(
-        'border-t border-rule py-0 whitespace-nowrap',
-        isControl ? 'pr-1.5 pl-2.5' : 'px-3',
-        isLast && (isControl ? 'pr-3' : 'pr-6'),
-        alignmentOf(column),
-        isText && 'max-w-80 overflow-hidden text-ellipsis',
-        isFreeColumn && 'max-w-0 min-w-40',
-        columnDef.meta?.align === 'right' && 'tnum',
-        columnDef.meta?.cellClassName,
-      );
-      return [column.id, { className, style: isText && !isFreeColumn ? { maxWidth: columnDef.size } : undefined }];
-    }),
+    columns.map((column, place) => [
+      column.id,
+      cellLook(column, { isLast: place === columns.length - 1, isFree: freeColumns.includes(column) }),
+    ]),
   );
   const rowLook = cn(dense ? 'h-8' : 'h-9', onRowClick && 'cursor-pointer hover:bg-accent/55');
 
@@ -185,19 +170,22 @@ export function DataTable<Data extends RowData>({
                       <div className={inView}>
                         {loading ? (
                           <LoadingState variant="table" label={style === 'general' ? text('loading') : undefined} />
+                        ) : error ? (
+                          <StatePanel {...noRows} kind="error" error={error} onRetry={retry} />
+                        ) : narrowed ? (
+                          <StatePanel
+                            {...noRows}
+                            className={cn(noRows.className, 'justify-center')}
+                            kind="empty"
+                            title={t('state.noResults')}
+                          />
                         ) : (
                           <StatePanel
-                            variant="inline"
-                            className={cn(
-                              'min-h-24 px-4 py-6',
-                              !error && 'justify-center',
-                              !error && !narrowed && emptyAction && 'flex-col',
-                            )}
-                            {...(error
-                              ? { kind: 'error', error, onRetry: retry }
-                              : narrowed
-                                ? { kind: 'empty', title: t('state.noResults') }
-                                : { kind: 'empty', title: emptyMessage ?? text('empty'), action: emptyAction })}
+                            {...noRows}
+                            className={cn(noRows.className, 'justify-center', emptyAction && 'flex-col')}
+                            kind="empty"
+                            title={emptyMessage ?? text('empty')}
+                            action={emptyAction}
                           />
                         )}
                       </div>
@@ -223,11 +211,35 @@ function drawCell<Data extends RowData>(cell: ReturnType<TableRow<Data>['getVisi
   return typeof draw === 'function' ? draw(cell.getContext()) : draw;
 }
 
+/** How the cells of a column look. A free column takes the width that the others leave. */
+function cellLook<Data extends RowData>(
+  column: TableColumn<Data>,
+  { isLast, isFree }: { isLast: boolean; isFree: boolean },
+) {
+  const { accessorFn, columnDef } = column;
+  const { align, cellClassName } = columnDef.meta ?? {};
+  const isText = accessorFn && !isAside(align);
+  // A column that only shows something stands under its heading; one without a heading holds controls.
+  const isControl = !accessorFn && !(typeof columnDef.header === 'string' && columnDef.header);
+  const className = cn(
+    'border-t border-rule py-0 whitespace-nowrap',
+    isControl ? 'pr-1.5 pl-2.5' : 'px-3',
+    isLast && (isControl ? 'pr-3' : 'pr-6'),
+    alignmentOf(column),
+    isText && 'max-w-80 overflow-hidden text-ellipsis',
+    isFree && 'max-w-0 min-w-40',
+    align === 'right' && 'tnum',
+    cellClassName,
+  );
+  return { className, style: isText && !isFree ? { maxWidth: columnDef.size } : undefined };
+}
+
 const Toolbar = memo(DataTableToolbar, sameToolbar) as typeof DataTableToolbar;
 
 const openMark = '[&>td:first-child]:shadow-[inset_2px_0_0_rgb(var(--brand))]';
 /** As wide as what is seen of the table, and staying there when a wide table is scrolled sideways. */
 const inView = 'sticky left-0 w-[100cqw]';
+const noRows = { variant: 'inline', className: 'min-h-24 px-4 py-6' } as const;
 const refreshNote =
   'absolute top-0.5 left-1/2 -translate-x-1/2 rounded-full border border-border bg-popover px-2.5 py-[3px] whitespace-nowrap shadow-float';
 

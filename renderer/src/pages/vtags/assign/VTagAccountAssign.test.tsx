@@ -28,9 +28,10 @@ beforeEach(async () => {
 
 /** An engine with two units, which writes groups into the bills when it is told to. */
 function engineWith(stored: Partial<VTagMappingGroup>[]) {
-  const state = { groups: stored, ready: Promise.resolve(), applied: true };
+  const state = { groups: stored, ready: Promise.resolve(), applied: true, refused: '' };
   const engine = fakeEngine(async ({ path, body }) => {
     const sent = body as Partial<VTagMappingGroup> & { id: string };
+    if (path === `${groups}/update` && sent.valId === state.refused) return { status: 404 };
     if (path === `${groups}/update`) {
       const units = new Set(sent.mrns);
       const others = state.groups.map(group => ({ ...group, mrns: group.mrns?.filter(mrn => !units.has(mrn)) ?? [] }));
@@ -131,6 +132,18 @@ test('what a colleague undoes by writing the same group at the same moment is wr
   state.applied = true;
   await screen.findByText(/^Saved/, undefined, { timeout: 5000 });
   expect(state.groups).toMatchObject([{ mrns: ['other', 'theirs', 'two'] }]);
+});
+
+test('a unit keeps its value when a colleague has deleted the one that it is given', async () => {
+  const { state, written } = engineWith([{ groupId: 'g', valId: 'Shop', mrns: ['one', 'other'] }]);
+  state.refused = 'Data';
+  open();
+  await screen.findByText('one');
+  await waitFor(() => expect(method().disabled).toBe(false));
+  fireEvent.click(row('one').getByRole('button', { name: 'Shop' }));
+  fireEvent.click(await screen.findByRole('button', { name: 'Data' }));
+  await waitFor(() => expect(written()).toHaveLength(3));
+  expect(state.groups).toMatchObject([{ valId: 'Shop', mrns: ['other', 'one'] }]);
 });
 
 test('what failed on its way into the bills can be started again', async () => {

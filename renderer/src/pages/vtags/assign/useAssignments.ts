@@ -62,18 +62,32 @@ export function useAssignments({ vTag, accountId, month, byDimList, rows, onDirt
     const conditions = groups.filter(({ mrns, valId }) => !mrns?.length && before.has(valId));
     for (const { groupId } of conditions) await VtService.materializeVTagMappingGroup({ groupId });
     if (conditions.length > 0) groups = await readAccountGroups(keyId, accountId);
-    const written = await assignUnits({
-      groups,
-      keyId,
-      accountId,
-      draft: new Map(units.map(mrn => [mrn, valueId])),
-      valueName: id => values.current?.find(value => value.id === id)?.value ?? '',
-      month,
-      byDimList,
-      unitDims: mrn => dims.current.get(mrn),
-    });
+    const old = valuesIn(groups);
+    const give = (stored: readonly VTagMappingGroup[], draft: ReadonlyMap<string, string>) =>
+      assignUnits({
+        groups: stored,
+        keyId,
+        accountId,
+        draft,
+        valueName: id => values.current?.find(value => value.id === id)?.value ?? '',
+        month,
+        byDimList,
+        unitDims: mrn => dims.current.get(mrn),
+      });
+    let written: string[];
+    try {
+      written = await give(groups, new Map(units.map(mrn => [mrn, valueId])));
+    } catch (error) {
+      // Units leave their old values first. Without this they would be left with none.
+      const left = new Set(units);
+      const draft = new Map([...old].filter(([mrn]) => left.has(mrn)));
+      await readAccountGroups(keyId, accountId)
+        .then(stored => give(stored, draft))
+        .catch(() => undefined);
+      throw error;
+    }
     const outcome = await waitApplied(keyId, accountId, written);
-    const [old, now] = [valuesIn(groups), valuesIn(outcome.groups)];
+    const now = valuesIn(outcome.groups);
     const undone = units.filter(mrn => (now.get(mrn) ?? '') !== valueId && now.get(mrn) === old.get(mrn));
     return { ...outcome, undone };
   }

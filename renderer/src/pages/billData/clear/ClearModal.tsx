@@ -120,14 +120,13 @@ export function ClearModal({ account, month, filterDims, skipped, onClose, onDon
           disabledBecause={isPurge ? t('management.skipNeedsFilter') : undefined}
           onChange={setSkipOnSync}
         />
+        {skipOnSync && !isDimEmpty(skipped) && !covers(filterDims, skipped) && (
+          <output className="block -mt-1 ml-6 text-caption text-warning-ink wrap-anywhere">
+            {t('management.skipReplaces', { filter: textOf(skipped) })}
+          </output>
+        )}
         <CheckLine label={t('management.clearAck')} checked={acknowledged} onChange={setAcknowledged} />
       </div>
-      {skipOnSync && !isDimEmpty(skipped) && !covers(filterDims, skipped) && (
-        <Alert variant="warning">
-          <TriangleAlert aria-hidden />
-          <AlertDescription>{t('management.skipReplaces', { filter: textOf(skipped) })}</AlertDescription>
-        </Alert>
-      )}
     </FormDialog>
   );
 }

@@ -14,8 +14,17 @@ beforeEach(async () => {
   queryClient.clear();
 });
 
-function open(filterDims: DimensionFilter[], answers: Record<string, Partial<ApiResponse>> = {}) {
-  const engine = fakeEngine(({ path }) => answers[path.split('/').at(-1)!] ?? {});
+function open(
+  filterDims: DimensionFilter[],
+  answers: Record<string, Partial<ApiResponse>> = {},
+  storedSkip?: DimensionFilter[],
+) {
+  const skipped = [{ key: 'service', values: ['S3'] }];
+  const engine = fakeEngine(({ method, path }) =>
+    method === 'GET'
+      ? success({ includes: { dimensions: storedSkip ?? skipped } })
+      : (answers[path.split('/').at(-1)!] ?? {}),
+  );
   const [onClose, onDone] = [vi.fn(), vi.fn()];
   render(
     <QueryClientProvider client={queryClient}>
@@ -31,14 +40,15 @@ function open(filterDims: DimensionFilter[], answers: Record<string, Partial<Api
           }}
           month="2025-06"
           filterDims={filterDims}
-          skipped={[{ key: 'service', values: ['S3'] }]}
+          skipped={skipped}
           onClose={onClose}
           onDone={onDone}
         />
       </ToastProvider>
     </QueryClientProvider>,
   );
-  return { onClose, onDone, written: () => engine.requests.map(({ path, body }) => [path.split('/').at(-1), body]) };
+  const writes = () => engine.requests.filter(({ method }) => method !== 'GET');
+  return { onClose, onDone, written: () => writes().map(({ path, body }) => [path.split('/').at(-1), body]) };
 }
 
 const timePeriod = { start: '2025-06', end: '2025-06' };
@@ -88,4 +98,12 @@ test('nothing is deleted when the rows could not be skipped', async () => {
   await screen.findByText('Locked');
   expect(written().map(([call]) => call)).toEqual(['skip']);
   expect(onClose).not.toHaveBeenCalled();
+});
+
+test('what a colleague has had skipped since is not replaced unseen', async () => {
+  const { written } = open([{ key: 'service', values: ['EC2'] }], {}, [{ key: 'region', values: ['eu'] }]);
+  fireEvent.click(screen.getByLabelText('Skip on sync'));
+  acknowledge();
+  await screen.findByText('This was changed or deleted in the meantime');
+  expect(written()).toEqual([]);
 });

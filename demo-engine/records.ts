@@ -14,7 +14,7 @@ export type AccountRecord = Omit<ProvAccount, 'id' | 'createdAt' | 'updatedAt' |
   /** A sync leaves out what passes these filters. */
   skipped?: DimensionFilter[];
 };
-/** What is left of a deleted account, for the jobs that tell of it. */
+/** Kept of a deleted account, so that the list of jobs can still name it. */
 export type FormerAccountRecord = Pick<AccountRecord, 'name' | 'type'>;
 export type DomainRecord = { name: string; desc: string };
 export type UnitRecord = { domainId: string; parentId: string; name: string; desc: string };

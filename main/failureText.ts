@@ -2,9 +2,9 @@ import { statfsSync } from 'node:fs';
 import { userDataPath } from './desktop.ts';
 
 export const DISK_FULL = 'The disk is full. Free some space and try again.';
-/** How the system and the databases say so. */
+/** How the system and the databases say that the disk is full. */
 const SAYS_FULL = /\b(?:ENOSPC|EDQUOT)\b|No space left on device|not enough space on the disk|disk is full/i;
-/** PostgreSQL adds to its journal by so much at a time, in bytes. */
+/** In bytes. PostgreSQL enlarges its journal by this much at a time. */
 const LEAST_SPACE = 16 * 1024 * 1024;
 
 /** Why something failed, in words for the user. */

@@ -1,7 +1,7 @@
 import type { Queries } from '../database.ts';
 import { changeRecord, listRecords, removeMatching, removeRecords } from '../records.ts';
 
-/** What is only about this account goes with it; what is about several keeps the others. */
+/** Deletes what is about this account alone, and takes it out of what is about several. */
 export async function removeDependents(queries: Queries, accountId: string): Promise<void> {
   await removeMatching(queries, 'grant', { targetId: accountId });
   for (const kind of ['discount', 'override', 'reseller', 'vtagGroup'] as const) {

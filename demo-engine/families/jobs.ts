@@ -32,10 +32,10 @@ const isActive = ({ state }: ShownJob) => state === 'created' || state === 'runn
 /** After a cancelled job the one before it tells how fresh the bills are. */
 const syncsBills = ({ type, state }: ShownJob) => ['SyncAll', 'SyncBills'].includes(type) && state !== 'canceled';
 
-/** They work from their first moment on, and nothing brings back what they have removed. */
+/** Jobs that delete. They begin at once, and cancelling them doesn't bring anything back. */
 const removes = ({ type }: ShownJob) => ['delete_account', 'purge_bills'].includes(type);
 
-/** How a sync ends that no provider lets in. */
+/** How a sync ends whose credentials the provider refuses. */
 const refused = { error: expiredSecret, seconds: 2 };
 
 /** Work that takes its time: syncs, exports, removals. */
@@ -148,7 +148,7 @@ export const jobs: Route[] = [
     if (isActive(job)) throw conflict('The job still runs');
     const { database } = call.engine;
     const accounts = await Promise.all(job.accountList.map(({ id }) => findRecord(database, 'account', id)));
-    // It runs again in place, and what stopped it has been dealt with, unless it is still there.
+    // The same job starts anew. It succeeds now, unless an account's credentials are still expired.
     const again = accounts.some(account => account && hasExpired(account)) ? refused : { seconds: 8 };
     await database.rows(sql`
       update records set created_at = now(), updated_at = now(),

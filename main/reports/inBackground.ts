@@ -4,7 +4,7 @@ export interface BackgroundReads {
   request: QanRequest;
   /** The user waits for it now: what is still to be read is read as fast as can be. */
   hurry(): void;
-  /** What has not been read yet never will be, unless the user waits for it. */
+  /** Begins no more reads, unless the user waits for them. */
   end(): void;
 }
 

@@ -19,7 +19,7 @@ export function amountsOf({ payment, invoice, coupon, price }: BillMoney) {
   };
 }
 
-/** The same of several periods together, where what was before and what is expected belong to each of them alone. */
+/** The amounts of several periods together. Only a single period has a previous and an expected payment. */
 export function sumsOf(money: BillMoney) {
   const { previousPayment: _before, expectedPayment: _expected, ...sums } = amountsOf(money);
   return sums;

@@ -32,7 +32,10 @@ export class EngineClient {
     return Buffer.from(await response.arrayBuffer());
   }
 
-  /** The page beside a question may show what another user shares, and names no grant. */
+  /**
+   * A read that fails is repeated with a grant, if another user shares what it is about: the page that the user asks
+   * about doesn't say so.
+   */
   async #ask<Data>(method: string, path: string, body?: object, accessId?: string): Promise<Data> {
     try {
       return await this.#answer<Data>(method, path, body, accessId);

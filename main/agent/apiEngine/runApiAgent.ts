@@ -75,7 +75,7 @@ export async function runApiAgent(
       messages: turnMessages(prompt, options),
       tools: { ...data?.tools, ...governanceTools(emit) },
       stopWhen: isStepCount(MAX_STEPS),
-      // The last one is for the answer: what has been read until then is worth something.
+      // In the last step the model may call no more tools, so that it answers with what it has read.
       prepareStep: ({ stepNumber }) => (stepNumber === MAX_STEPS - 1 ? { toolChoice: 'none' } : undefined),
       abortSignal: signal,
       // They arrive in the stream.

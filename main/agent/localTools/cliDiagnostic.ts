@@ -8,7 +8,10 @@ const TOKENS = /\b(?:Bearer\s+|sk-)[\w.-]+/gi;
 const VALUES =
   /((?:api[_-]?key|access[_-]?token|refresh[_-]?token|password|authorization)["']?\s*[:=]\s*)(?:"[^"\n]*"|'[^'\n]*'|(?:(?:basic|digest|token)\s+)?[^\s,}]+)/gi;
 
-/** Models on one's own machine take any key: "x" is no secret, and without that letter no message could be read. */
+/**
+ * Shorter keys aren't hidden: models on the user's own machine take any key, such as "x", and a message without that
+ * letter couldn't be read.
+ */
 const SHORTEST_KEY = 8;
 
 /** What a tool printed or a vendor answered, without colours, keys, tokens and passwords. A known key has any form. */

@@ -29,7 +29,10 @@ const newSecret = () => randomBytes(24).toString('hex');
  * They know its address and a secret, never the user's token.
  */
 export class QanBridge {
-  /** What opens each workspace, by its id: an answer that is begun in one reads no other. "" is the selected one. */
+  /**
+   * A secret for each workspace, by its id, so that an answer that began in one can't read another. "" is the selected
+   * one.
+   */
   readonly #secrets = new Map([['', newSecret()]]);
   readonly #developmentFile: string | undefined;
   #starting: Promise<BridgeInfo> | undefined;

@@ -20,7 +20,7 @@ export type NamedServer = { name: string } & (StdioLaunch | HttpLaunch);
 export type QanMcpConfig = { config: StdioServer; error?: undefined } | { config?: undefined; error: string };
 export type CodexMcpServers = { servers: NamedServer[]; error?: undefined } | { servers?: undefined; error: string };
 
-/** Of whose bills a run may know, and in which currency it is told of several accounts. */
+/** Whose bills a run may read, and in which currency it gets the sums of several accounts. */
 export type DataAsked = Pick<AgentRunOptions, 'workspaceId' | 'currency'>;
 
 /** Says how each engine starts its tool servers. Made anew for every run, since the workspace may have changed. */

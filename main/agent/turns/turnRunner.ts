@@ -108,7 +108,7 @@ export class TurnRunner {
     for (const runId of this.#runs.keys()) this.cancel(runId);
   }
 
-  /** For chats that are deleted: nobody will read what is still being written, or pays for it gladly. */
+  /** For chats that are deleted: an answer under way would cost money and never be read. */
   cancelIn(sessionIds: readonly string[]): void {
     for (const id of sessionIds) this.cancel(this.#activeRunBySession.get(id)?.turn.runId ?? '');
   }

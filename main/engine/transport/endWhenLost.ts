@@ -18,7 +18,7 @@ export function endWhenLost(socket: Socket): void {
   let heard = socket.bytesRead;
   let heardAt = performance.now();
   let waiting = '';
-  // The HTTP client's own code for it, by which a read is known to be worth repeating.
+  // The HTTP client's own code for a lost connection: `apiProxy` repeats reads that fail with it.
   const end = () => socket.destroy(Object.assign(new Error('The connection was lost'), { code: 'UND_ERR_SOCKET' }));
   const hasLeftNetwork = watchNetworkOf(socket);
   const look = async () => {

@@ -52,7 +52,7 @@ export function untilRefused(open: SocketFactory, onRefused: (error: RouteRefuse
     onRefused(error);
   };
   return async (host, port) => {
-    // Only where there is one: after an `await` several connections of the same moment would each be the first.
+    // The condition is needed: even `await undefined` pauses, and of several calls at once each would then be the first.
     if (first) await first;
     if (refusal) throw refusal;
     const connection = open(host, port);

@@ -7,7 +7,7 @@ import { useAuth } from './context/AuthContext.tsx';
 export function useCacheOfOneUser(): void {
   const cache = useQueryClient();
   const { isAuthenticated, user, isLoading, sharedStatus, remoteAuthState } = useAuth();
-  // Whoever lost the session without a wish of theirs comes back to it: the pages that wait keep what they show.
+  // A session that was lost, not ended by the user, comes back: until then the pages keep what they show.
   const pending = isLoading || sharedStatus?.phase === 'error' || remoteAuthState === 'unreachable';
   const key = isAuthenticated && user ? user.id : null;
   const seen = useRef<string | null | undefined>(undefined);

@@ -116,7 +116,7 @@ async function year() {
       let pieces = answers.get(question);
       if (!pieces) {
         const bills = billsOf(body as PBillQuery, 14, 6);
-        // As they come from the host.
+        // In pieces, as the host sends them.
         pieces = JSON.stringify({ code: 0, data: { dataPlane: { bills } } }).match(/.{1,65536}/gs)!;
         answers.set(question, pieces);
       }

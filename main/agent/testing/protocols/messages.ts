@@ -24,7 +24,7 @@ const plain = (content?: Content): string =>
 
 /** A user's message holds what tools answered, too: each becomes a turn. */
 function turnsOf({ role, content }: Body['messages'][number]): Turn[] {
-  // What a program tells of itself is nobody's turn.
+  // Instructions of the program, which belong to neither side of the conversation.
   if (role === 'system') return [];
   const all = blocks(content);
   const results = all.filter(({ type }) => type === 'tool_result');

@@ -24,7 +24,7 @@ export interface Session {
 
 export interface AuthContextValue extends Session {
   isAuthenticated: boolean;
-  /** Takes the session that the host has got meanwhile. */
+  /** Reads the session from the host, which has signed in meanwhile. */
   establish: () => void;
   login: (token: EngineToken) => Promise<void>;
   logout: () => Promise<void>;

@@ -12,7 +12,7 @@ interface EngineUserNames {
 /** How the sidebar names who works here: the workspace's user, or outside one the machine's. */
 export function accountName(user: EngineUserNames | null, identity: string, texts: AccountTexts) {
   const name = (user ? user.fullName || user.email : identity) || texts.unnamed;
-  // Who is signed in under another address has nothing to do with the machine's own.
+  // The machine's own name is only shown for its own user.
   const details = user?.email && user.email !== identity ? [user.email] : [identity, texts.local];
   const subtitle = user && details.find(text => text.trim() && text.trim() !== name.trim());
   return { name, subtitle: subtitle ?? '', initial: (name.trim()[0] ?? 'U').toUpperCase() };

@@ -9,7 +9,7 @@ import { hasFailed, jobLabel } from './jobView.ts';
 
 const WATCHING = 2000;
 const IDLE = 10_000;
-/** So that how it went, which stands behind the names, is in sight. */
+/** More names would push the result, which stands behind them, out of sight. */
 const TOLD_NAMES = 3;
 
 export interface Tasks {

@@ -22,13 +22,13 @@ interface ResourceRowProps {
   selected: boolean;
   /** Absent where nothing can be selected. */
   onToggle: (() => void) | undefined;
-  /** The row is on its way out and can't be chosen. */
+  /** The row belongs to the list before, which is being replaced, and can't be chosen. */
   earlier: boolean;
   byDimList: boolean;
   dims: readonly string[];
   hasLastMonth: boolean;
   valueClassName: string;
-  /** What the row's value is, and sets it. */
+  /** The control that shows and sets the row's value. */
   children: ReactNode;
 }
 

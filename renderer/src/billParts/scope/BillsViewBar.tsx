@@ -115,7 +115,7 @@ function useFittingViews(tabs: readonly BillView[], activeId: string, texts: str
     setVisible(now => (now?.join() === fitting.join() ? now : fitting));
   }, [ids, activeId]);
 
-  // Other texts have other widths.
+  // Measured again when the language, and with it the texts' widths, changes.
   useLayoutEffect(measure, [measure, texts]);
   useLayoutEffect(() => {
     let current = true;

@@ -36,7 +36,7 @@ export function CloudflareBillingSettings({ account, onSaved }: CloudflareBillin
     },
   );
   const submit = () => {
-    // What is wrong with one that has been typed stands beside it.
+    // The field itself says what is wrong with an id; only a missing one needs a message here.
     if (!hasValidAccountId(source)) return setError(source.cloudflareAccountId ? '' : t('cloudflare.invalidAccountId'));
     setError('');
     void save();

@@ -14,7 +14,7 @@ export function parseDashboard({ id, name, desc, panels }: Dashboard): ParsedDas
   return { id, name, desc, panels: inOrder(readPanels(panels) ?? []) };
 }
 
-/** As they were added, also one that was removed and brought back meanwhile. */
+/** In the order in which they were added. */
 export const inOrder = (panels: readonly DashboardPanel[]) => panels.toSorted((one, other) => one.id - other.id);
 
 /** False where saving the parsed dashboard would destroy panels that another version wrote. */

@@ -57,7 +57,7 @@ export function ResourcesPage() {
       {running > 0 && (
         <span
           title={t('sync.running', { count: running })}
-          // Without room for the words it only turns.
+          // Where there is no room for the text only the turning icon is left.
           className="mr-2 rounded-full bg-info/12 px-2.5 py-0.5 text-caption text-info-ink @max-[300px]/actions:[&>output]:w-3.5 @max-[300px]/actions:[&>output]:overflow-hidden"
         >
           <SyncNote running={running} />

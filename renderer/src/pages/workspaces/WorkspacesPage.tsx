@@ -135,7 +135,7 @@ function useEntering(shownId: string | undefined) {
   };
   const afterSignIn = async (id: string) => {
     if (id !== activeId) return restartIn(id);
-    // Its other tabs wait with what was typed there.
+    // No restart: that would lose what was typed in the workspace's other tabs.
     establish();
     await navigate('/');
   };

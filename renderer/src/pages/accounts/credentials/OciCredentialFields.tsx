@@ -72,7 +72,7 @@ export function OciCredentialFields({ values, onChange, disabled = false }: OciC
             required
             disabled={disabled}
             value={values[field] ?? ''}
-            // The alert that says what a whole configuration is follows with the button.
+            // The field is only marked: when the user goes on, one message tells what a complete configuration has.
             problem={values[field]?.trim() && !isOciValue(field, values[field]) ? '' : undefined}
             onChange={text => merge({ [field]: text })}
           />

@@ -35,7 +35,7 @@ interface ClearModalProps {
   onDone: () => void;
 }
 
-/** Whether a filter lets through all that the other one does. */
+/** Whether a filter matches everything that the other one matches. */
 const covers = (filter: readonly DimensionFilter[], other: readonly DimensionFilter[]) =>
   filter.every(
     ({ key, values }) =>

@@ -40,7 +40,7 @@ export const initDashboard =
   (dashboard: ParsedDashboard): Change =>
   state => ({ ...state, parsed: dashboard, original: dashboard, past: [], future: [] });
 
-/** What others have made of it. They lose nothing either when the user takes earlier edits back. */
+/** Takes over what others have stored, also into the states for Undo and Redo, so that these don't revert it. */
 export const adoptDashboard =
   (newest: ParsedDashboard): Change =>
   state => {

@@ -63,10 +63,10 @@ async function createUnits(domainId: string, units: readonly NewUnit[], onCreate
   }
 }
 
-/** Organisations that were made for a proposal, by its id. One that then failed goes on there when it is tried again. */
+/** Organisations that were made for a proposal, by its id. If a later step fails, the next try goes on with them. */
 const made = new Map<string, string>();
 
-/** Somebody may have made it since it was proposed: a second one of its name would be nobody's wish. */
+/** Fails if somebody has made an organisation of this name since it was proposed. */
 async function createDomain(proposalId: string, { name, desc = '' }: { name: string; desc?: string }): Promise<string> {
   const known = await BillsService.listDomains();
   if (known.some(domain => domain.name === name)) throw new Error(problem('domainExists', { name }));

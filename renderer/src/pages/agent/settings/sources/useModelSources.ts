@@ -48,7 +48,7 @@ export function useModelSources() {
     use(engine: EngineInfo) {
       if (!saving.isPending) saving.mutate({ engine: engine.id, model: picked(engine) });
     },
-    /** Who adds a source while none is in use wants to use it. */
+    /** Uses a source that was just added, if no other one is in use. */
     useUnlessReady(engineId: string) {
       const inUse = engines.data?.find(({ id }) => id === defaults.data?.engine);
       if (engines.data && defaults.data && !inUse?.available) saving.mutate({ engine: engineId, model: '' });

@@ -20,7 +20,7 @@ interface ValueEdit {
 export function useValueEdit(vTag: VTagKey, { id, value }: VTagValue, onDeleted?: () => void): ValueEdit {
   const { t } = useTranslation('vt');
   const toast = useToast();
-  const { groups, cause, reload } = useVTagGroups(vTag.keyId);
+  const { groups, reload } = useVTagGroups(vTag.keyId);
   const uses = groups && new Set(groups.filter(({ valId }) => valId === id).map(({ accountId }) => accountId)).size;
   const [dialog, setDialog] = useState<'rename' | 'delete' | null>(null);
   const close = () => setDialog(null);
@@ -35,13 +35,11 @@ export function useValueEdit(vTag: VTagKey, { id, value }: VTagValue, onDeleted?
     }
     if (await renaming.save(name)) close();
   };
-  // What a deletion takes along has to be known before it is offered.
+  // What a deletion takes along has to be known before it is offered, also what colleagues have assigned by now.
   const remove = async () => {
-    if (!groups || cause) {
-      const { error } = await reload();
-      if (error) return toast.error(errorMessage(error) || t('failed'));
-    }
-    setDialog('delete');
+    const { error } = await reload();
+    if (error) toast.error(errorMessage(error) || t('failed'));
+    else setDialog('delete');
   };
   const dialogs = (
     <>

@@ -125,7 +125,7 @@ function Headline({ bill, estimate, asOf, to, metric, onMetric, currency, onCurr
         <BillMetricSwitch value={metric} onChange={onMetric} />
         <CurrencySelector variant="toolbar" currency={currency} onChange={onCurrency} />
       </div>
-      <div className="grid gap-4 @xl:grid-cols-3 @xl:gap-0 [&>*+*]:@xl:border-l [&>*+*]:border-rule [&>*+*]:@xl:pl-4">
+      <div className="grid gap-4 @xl:grid-cols-3 @xl:gap-0 [&>*]:@xl:pr-4 [&>*+*]:@xl:border-l [&>*+*]:border-rule [&>*+*]:@xl:pl-4">
         <div>
           <TileLabel>{t(`charts.${metric}`)}</TileLabel>
           <Link to={to} title={formatCurrency(figures.total, currency)} className="w-fit rounded-[4px]">

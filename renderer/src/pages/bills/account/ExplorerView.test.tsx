@@ -34,6 +34,7 @@ function open(address: string, workspace?: 'local' | 'remote') {
     if (path.endsWith(`/account/${type}`)) return success({ account: accountOf(type) });
     if (path.includes('/bill/status')) return success({ status: { currency: 'JPY' } });
     if (path.includes('currenc')) return success({ dataPlane: { currencies: ['EUR', 'JPY'] } });
+    if (path.endsWith('/vt')) return success({ list: [{ keyId: 'vt', key: 'team' }] });
     if (!path.endsWith('/bills')) return success({});
     const { timePeriod, groupBy } = body as BillQuery;
     const key = groupBy.startsWith('vtag::') ? 'N/A' : `any ${groupBy}`;
@@ -135,6 +136,18 @@ test("after a change of language a virtual tag's unassigned group still opens", 
   fireEvent.click(await screen.findByText('未分配'));
   await waitFor(() => expect(requests.some(({ path }) => path.endsWith('/bill/dims'))).toBe(true));
   expect(JSON.stringify(requests)).not.toMatch(/Unassigned|未分配/);
+});
+
+test.each([
+  { groupBy: 'vtag::team', shows: 'Unassigned' },
+  // Renamed or deleted since: its bill would tell that all costs had lost their values.
+  { groupBy: 'vtag::squad', shows: 'any service' },
+  { groupBy: 'vtag::squad&grant=g1', shows: 'Unassigned' },
+])('a bill asked for by $groupBy shows "$shows"', async ({ groupBy, shows }) => {
+  open(`/bills/account/AWS?tab=explorer&month=2024-05&groupBy=${groupBy}`);
+  await screen.findByText(shows);
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  expect(screen.getByText(shows)).toBeTruthy();
 });
 
 test('a refresh that fails says so and leaves the bill as it was', async () => {

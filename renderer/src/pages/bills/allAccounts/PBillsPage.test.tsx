@@ -59,6 +59,7 @@ function open(address: string, engine: Engine = {}) {
       const cost = granularity === 'daily' ? (engine.day ?? 10) : 310;
       return success({ dataPlane: { bills: bucketsOf(timePeriod, granularity).map(stamp => bill(stamp, cost)) } });
     }
+    if (path.endsWith('/vt')) return success({ list: [{ keyId: 'vt', key: 'team' }] });
     if (path.endsWith('/prov/account')) return success({ accountList: [{ id: 'a1', name: 'Shop', type: 'AWS' }] });
     return success({});
   });
@@ -242,6 +243,11 @@ test('another account of a provider is read below the tab where the user is', as
   expect(await screen.findByText('No connection')).toBeTruthy();
   expect(screen.getByRole('tab', { name: 'Resource bills', selected: true })).toBeTruthy();
   expect(screen.getByRole('combobox', { name: 'Account' }).textContent).toContain('Lab');
+});
+
+test('a virtual tag that has another name since makes room for one that is there', async () => {
+  open('?tab=explorer&month=2024-05&vtag=squad');
+  await screen.findByText('team=Web');
 });
 
 test('costs without a value of the virtual tag are found by the name that they have here', async () => {

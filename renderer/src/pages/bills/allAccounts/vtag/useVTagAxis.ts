@@ -10,7 +10,9 @@ export function useVTagAxis() {
   const [chosen, setKey] = useState(asked);
   const read = useVirtualTags();
   const keys = (read.data?.data?.list ?? []).map(({ key }) => key);
-  return { isOn, setOn, key: isOn ? chosen || keys[0] || '' : '', setKey, keys, read };
+  // It may be gone, or go by another name by now.
+  const key = !read.data || keys.includes(chosen) ? chosen : '';
+  return { isOn, setOn, key: isOn ? key || keys[0] || '' : '', setKey, keys, read };
 }
 
 export type VTagAxis = ReturnType<typeof useVTagAxis>;

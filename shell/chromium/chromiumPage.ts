@@ -38,6 +38,15 @@ const withoutQuery = (address: string) => address.replace(/[?#].*/s, '');
 /** Addresses within the page's own folder mean nothing to other programs. */
 const isOutside = (address: string) => !address.startsWith(PAGE_ORIGIN);
 
+/**
+ * The page of one of our windows, led over the browser's debugging protocol. Three kinds of traffic pass through it:
+ *
+ * - The page's own code and the host: the bridge (page/bridge.ts) calls a binding, which `#hearPage` hears. Answers and
+ *   pushes go to a function of the bridge, the receiver, by `#deliver`; the page fetches long ones itself.
+ * - The desktop's layer in the page (page/desktop.ts), with the shortcuts, menus and dialogs that a browser's window
+ *   lacks: it reports to `#hearDesktop` and is called by `callDesktop`.
+ * - Requests for files and documents: `#answer` takes the page's files from its folder and refuses every other document.
+ */
 export class ChromiumPage implements ShellPage {
   readonly id = randomUUID();
   readonly window: ShellWindow;
@@ -104,19 +113,19 @@ export class ChromiumPage implements ShellPage {
       if (name === 'firstPaint') this.#firstPaint.emit();
       if (name === 'load') this.#loaded.emit();
     });
-    const goes = ({ frameId, url }: { frameId: string; url: string }) => {
+    const noteGoal = ({ frameId, url }: { frameId: string; url: string }) => {
       if (frameId === targetId) this.#goingTo = url;
     };
-    const stands = ({ frameId }: { frameId: string }) => {
+    const forgetGoal = ({ frameId }: { frameId: string }) => {
       if (frameId === targetId) this.#goingTo = undefined;
     };
     session.on('Page.frameRequestedNavigation', (request: { frameId: string; url: string; disposition: string }) => {
-      if (request.disposition === 'currentTab') goes(request);
+      if (request.disposition === 'currentTab') noteGoal(request);
     });
     // Navigations that the browser begins itself, such as a reload, are only told by this event.
-    session.on('Page.frameStartedNavigating', goes);
-    session.on('Page.frameNavigated', ({ frame }: { frame: { id: string } }) => stands({ frameId: frame.id }));
-    session.on('Page.frameStoppedLoading', stands);
+    session.on('Page.frameStartedNavigating', noteGoal);
+    session.on('Page.frameNavigated', ({ frame }: { frame: { id: string } }) => forgetGoal({ frameId: frame.id }));
+    session.on('Page.frameStoppedLoading', forgetGoal);
     session.on('Page.javascriptDialogOpening', ({ type }: { type: string }) => {
       if (type === 'beforeunload') this.#decideUnload(session);
     });
@@ -358,15 +367,19 @@ export class ChromiumPage implements ShellPage {
     this.#desktop.emit(message);
   }
 
+  /**
+   * The browser asks whether the document may be left. If it goes nowhere, the window is about to close; otherwise only a
+   * reload is allowed.
+   */
   #decideUnload(session: DevToolsSession): void {
     const accept = (accepted: boolean) => session.tell('Page.handleJavaScriptDialog', { accept: accepted });
     const to = this.#goingTo;
     this.#goingTo = undefined;
     if (to === undefined) this.#closing.emit(accept);
     else {
-      const stays = withoutQuery(to) === this.#address;
-      accept(stays);
-      if (!stays) this.#refuse(to);
+      const isReload = withoutQuery(to) === this.#address;
+      accept(isReload);
+      if (!isReload) this.#refuse(to);
     }
   }
 
@@ -388,7 +401,8 @@ export class ChromiumPage implements ShellPage {
     const { pathname } = new URL(url);
     const texts = await this.#texts.addressOf(pathname);
     const picture = this.#pictures.take(pathname);
-    if (texts || (!picture && (!this.#folder || !url.startsWith(`${PAGE_ORIGIN}/`)))) {
+    const isOwnFile = this.#folder !== '' && url.startsWith(`${PAGE_ORIGIN}/`);
+    if (texts || (!picture && !isOwnFile)) {
       session.tell('Fetch.continueRequest', { requestId, url: texts });
       return;
     }

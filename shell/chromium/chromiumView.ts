@@ -40,7 +40,7 @@ export class ChromiumView implements ShellView {
   readonly background: string;
   readonly #screens: Screens;
   #resizing: Promise<void> = Promise.resolve();
-  /** The document that the browser told of last has been told on. */
+  /** Settles when the listeners know of the latest document. */
   #arrived: Promise<void> = Promise.resolve();
   readonly #opened: ReturnType<OpenViewPage>;
   readonly #change = new Emitter<[documentChanged: boolean]>();
@@ -243,7 +243,7 @@ export class ChromiumView implements ShellView {
     return session.evaluate(expression, { userGesture: true });
   }
 
-  /** The page may go away at any time, and then there is nothing left to do to it. */
+  /** Does something to the page. If it goes away meanwhile, that is no failure. */
   async #use(action: (session: DevToolsSession, page: ViewPage) => Promise<unknown>): Promise<void> {
     if (this.#destroyed) return;
     try {
@@ -323,7 +323,7 @@ export class ChromiumView implements ShellView {
     if (!loading) void this.#arrived.then(() => this.#finish(session));
   }
 
-  /** Only now: whoever hears of an icon or a title must know already whose they are. */
+  /** After `#arrived`, so that whoever hears of an icon or title knows already which document has it. */
   async #finish(session: DevToolsSession): Promise<void> {
     if (this.#loading || this.#destroyed) return;
     this.#change.emit(false);

@@ -37,7 +37,7 @@ export class ChromiumWindow implements ShellWindow {
   #commands: Promise<unknown>;
   #waitingCommands = 0;
   #bounds: Rect;
-  /** For a window that is put away: the browser can't move it without bringing it back. */
+  /** New bounds for a minimised window, applied when it comes back: the browser would bring it back to move it. */
   #boundsLater: Rect | undefined;
   #state: State = 'normal';
   /** What the listeners of `onMaximized` were told last. */
@@ -110,7 +110,7 @@ export class ChromiumWindow implements ShellWindow {
     return !this.#hidden && !this.#destroyed;
   }
 
-  /** Hidden after it has been seen. A window that waits for its first paint is on its way. */
+  /** Hidden after it has been seen, unlike a new window that waits for its first paint. */
   isPutAway(): boolean {
     return this.#hidden && this.#hasBeenShown;
   }

@@ -161,7 +161,7 @@ export class TurnRunner {
       const { engine, model } = this.#parts.chats.sessions.getSessionEngine(sessionId);
       const onEvent = (event: AgentEngineEvent) => {
         watch.heard();
-        // How a stalled run ends is known; its engine only says that it has been stopped.
+        // The error of a stalled run has been told already; its engine only says that it was stopped.
         if (!run.hasStalled || event.type !== 'error') this.#take(run, event);
       };
       await this.#parts.dispatch.runAgent(engine, turn.prompt, run.abort, onEvent, this.#options(run, model));
@@ -287,7 +287,7 @@ export class TurnRunner {
       costUsd,
     };
     const { messages } = this.#parts.chats;
-    // Half an answer is no reason to lose a whole one.
+    // An answer that broke off doesn't replace the earlier, whole one.
     const isWhole = !isError && !abort.signal.aborted;
     try {
       if (replaceAssistantIds.length > 0 && isWhole) messages.replaceAssistantMessages(replaceAssistantIds, message);

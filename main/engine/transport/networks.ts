@@ -13,8 +13,8 @@ export const currentNetworks = (): string =>
     .join(' ');
 
 /**
- * The returned function tells whether the machine has since moved to another network, so that nothing will ever come back
- * over the connection. As long as there is no other network, the old one may return.
+ * The returned function tells whether the machine has since moved to another network, so that nothing will ever come
+ * back over the connection. As long as there is no other network, the old one may return.
  */
 export function watchNetworkOf({ localAddress, localFamily }: Socket): () => boolean {
   const addresses = () => ownAddresses().flatMap(({ address, family }) => (family === localFamily ? [address] : []));

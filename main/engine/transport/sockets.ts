@@ -52,7 +52,7 @@ export function untilRefused(open: SocketFactory, onRefused: (error: RouteRefuse
     onRefused(error);
   };
   return async (host, port) => {
-    // The condition is needed: even `await undefined` pauses, and of several calls at once each would then be the first.
+    // Not without the condition: even `await undefined` pauses, so that several calls at once would each be the first.
     if (first) await first;
     if (refusal) throw refusal;
     const connection = open(host, port);

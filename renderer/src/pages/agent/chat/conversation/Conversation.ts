@@ -78,6 +78,9 @@ const NO_FOLLOWUPS = { items: [], loading: false };
  * One conversation with its run and its queue, for as long as the page lives: chats come and go, and several may show
  * it at once. Every question passes through the queue, which is taken from in one place alone, so that none is lost,
  * sent twice or answered elsewhere.
+ *
+ * A question goes from `queue` to `#starting`, while its attachments are read and its session is made, and becomes a
+ * `#run` when it is sent. A run may also have begun in another window, or before this page: then it is adopted.
  */
 export class Conversation {
   readonly #parts: ConversationParts;
@@ -120,7 +123,10 @@ export class Conversation {
     return this.#shown.get();
   }
 
-  /** A chat shows it, until it calls the answer. Only what is shown takes the next question from its queue. */
+  /**
+   * Called by every chat that shows the conversation; the returned function ends that. The next question is only taken
+   * from the queue while a chat shows it.
+   */
   show(): () => void {
     this.#viewers += 1;
     const isFollowed = this.#viewers > 1 || this.#run !== null;
@@ -219,7 +225,7 @@ export class Conversation {
       this.#isWhole = false;
       if (this.#viewers > 0 && !this.#reading) void this.read();
     }
-    // What the host has in hand instead of a run of ours is told by its refusal.
+    // Another run than ours: the host will refuse ours, and then that one is read.
     if (this.#run?.runId !== event.runId) return;
     if (event.type === 'prompt') this.#change({ prompts: [...this.#state.prompts, event.request] });
     else if (event.type === 'usage') {
@@ -312,7 +318,7 @@ export class Conversation {
     }
   }
 
-  /** The screen from the question on, before anything is known of its run. */
+  /** Shows that an answer is awaited, before its run has begun. */
   #awaitAnswer(): void {
     const live = { startedAt: this.#parts.clock.now() };
     this.#change({ live, usage: null, prompts: [], followups: NO_FOLLOWUPS });
@@ -384,7 +390,7 @@ export class Conversation {
   #fail(question: Question, step: 'create' | 'send', error: unknown): void {
     question.asker.fail(step, error);
     this.#withdraw(question);
-    // What could not be sent would drag the others along.
+    // The next ones would probably fail as well: they wait until the user resumes them.
     this.#change({ isPaused: this.#state.queue.length > 0 });
   }
 

@@ -41,6 +41,10 @@ export async function webLogin(workspaceId: string): Promise<WebLoginResult> {
   return result;
 }
 
+/**
+ * Opens the workspace's web console in the user's browser. When the user has signed in there, the console calls a server
+ * on this machine with a code, and that is exchanged for the session.
+ */
 class BrowserLogin {
   readonly result: Promise<WebLoginResult>;
   readonly #workspace: Workspace;
@@ -88,7 +92,7 @@ class BrowserLogin {
       this.end({ ok: false, error: (error as Error).message || fallback });
     const ticket = random(32);
     try {
-      // A route that can't be had fails here, before the browser opens.
+      // If the workspace's proxy can't be used, the sign-in fails here, before the browser opens.
       await getDispatcher(this.#workspace);
       if (isProxyActive(this.#workspace.proxy)) {
         const bridge = await startBrowserBridge(this.#consoleUrl, () => getDispatcher(this.#workspace), ticket);

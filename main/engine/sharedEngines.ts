@@ -82,6 +82,10 @@ function unlessCalledOff<T>(signal: AbortSignal, work: Promise<T>, letGo: (late:
   });
 }
 
+/**
+ * The engine of one shared workspace: "idle", "starting", "signing-in", then "ready" or "error". `#run` is the start
+ * that is under way, which may be called off at any moment.
+ */
 class SharedEngine {
   readonly id: string;
   readonly #logName: string;

@@ -20,6 +20,10 @@ export interface LifecycleParts {
 
 const REST_MS = 10_000;
 
+/**
+ * Every way to quit ends in `#beforeQuit`, up to three times: it holds the quit back while the page asks about an answer
+ * that is being written, then while the engines stop, and lets the last one through.
+ */
 export class Lifecycle {
   #shell: DesktopShell;
   #parts: LifecycleParts;
@@ -82,7 +86,7 @@ export class Lifecycle {
       setMainWindow(window);
       window.onClose(cancel => this.#closing(window, cancel));
       window.onClosed(() => this.#forgetPage());
-      // A reload runs no farewell of the page, so what it left open is put right here.
+      // A page that is reloaded can't tidy up after itself, so that is done here.
       window.page.onLoading(() => {
         this.#forgetPage();
         this.#panel.reset(window);
@@ -242,7 +246,7 @@ export class Lifecycle {
         return this.window.isMaximized();
       },
       setBillsAgentPanel(owner, open) {
-        // Nobody could give the room back.
+        // The window only grows for an owner, who makes it smaller again.
         if (!owner) return 'overlay';
         return open ? panel.open(this.window, owner) : panel.close(this.window, owner);
       },

@@ -4,8 +4,8 @@ import { writeBillFiles } from '../billFiles.ts';
 import { syncCharges } from '../bills/syncCharges.ts';
 import type { Queries } from '../database.ts';
 import { isMonth } from '../days.ts';
-import { expiredSecret, hasExpired } from '../expiredSecret.ts';
-import { shownJob, startJob, type ShownJob } from '../jobs.ts';
+import { hasExpired, refusedSync } from '../expiredSecret.ts';
+import { jobSteps, shownJob, startJob, type ShownJob } from '../jobs.ts';
 import { changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
 import { conflict, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
@@ -34,9 +34,6 @@ const syncsBills = ({ type, state }: ShownJob) => ['SyncAll', 'SyncBills'].inclu
 
 /** Jobs that delete. They begin at once, and cancelling them doesn't bring anything back. */
 const removes = ({ type }: ShownJob) => ['delete_account', 'purge_bills'].includes(type);
-
-/** How a sync ends whose credentials the provider refuses. */
-const refused = { error: expiredSecret, seconds: 2 };
 
 /** Work that takes its time: syncs, exports, removals. */
 export const jobs: Route[] = [
@@ -106,10 +103,10 @@ export const jobs: Route[] = [
   ).map(([path, type]) =>
     route('POST', `/v1/qan/job/${path}`, { body: jobOrder }, async call => {
       const ordered = await Promise.all(call.body.accountIds.map(id => ownAccount(call, id)));
-      // As in the daily sync the others don't wait for the one whose credentials have expired.
+      // Like the daily sync, this leaves out the account whose credentials have expired.
       const accounts = type === 'ExportBills' ? ordered : ordered.filter(account => !hasExpired(account));
       if (accounts.length === 0 && ordered.length > 0) {
-        return { jobId: (await startJob(call.engine.database, type, call.body.accountIds, refused)).id };
+        return { jobId: (await startJob(call.engine.database, type, call.body.accountIds, refusedSync)).id };
       }
       const accountIds = accounts.map(({ id }) => id);
       if (type === 'SyncBills' || type === 'SyncAll') {
@@ -149,7 +146,9 @@ export const jobs: Route[] = [
     const { database } = call.engine;
     const accounts = await Promise.all(job.accountList.map(({ id }) => findRecord(database, 'account', id)));
     // The same job starts anew. It succeeds now, unless an account's credentials are still expired.
-    const again = accounts.some(account => account && hasExpired(account)) ? refused : { seconds: 8 };
+    const again = accounts.some(account => account && hasExpired(account))
+      ? refusedSync
+      : { seconds: 8, steps: jobSteps[job.type] };
     await database.rows(sql`
       update records set created_at = now(), updated_at = now(),
         data = data - 'error' - 'canceledAfter' || ${JSON.stringify(again)}::jsonb

@@ -1,6 +1,6 @@
 import { providerHas } from '#common/providerFeatures.ts';
 import type { Queries } from '../database.ts';
-import { expiredAccount, expiredSecret } from '../expiredSecret.ts';
+import { expiredAccount, refusedSync } from '../expiredSecret.ts';
 import { jobSteps } from '../jobs.ts';
 import { addRecord, type JobRecord, listRecords, workspace } from '../records.ts';
 
@@ -34,6 +34,6 @@ export async function addSampleJobs(queries: Queries): Promise<void> {
       await addRecord(queries, 'job', { ...job, accounts: [id], seconds: 25 + index * 7 }, { createdAt, owner });
     }
   }
-  const failed = { ...job, accounts: [expiredAccount], seconds: 4, error: expiredSecret };
+  const failed = { ...job, ...refusedSync, accounts: [expiredAccount] };
   await addRecord(queries, 'job', failed, { id: 'r-azure-office-expired', createdAt: before(1, 18, 20) });
 }

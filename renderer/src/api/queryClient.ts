@@ -27,7 +27,7 @@ export const queryClient = new QueryClient({
     },
   }),
   mutationCache: new MutationCache({
-    // Mostly because others have changed meanwhile what the write was about.
+    // The engine mostly refuses a write because somebody has changed the data, so the page shows old data.
     onError: error => {
       if (isRefusal(error)) void queryClient.invalidateQueries();
     },

@@ -57,7 +57,7 @@ export function ClearModal({ account, month, filterDims, skipped, onClose, onDon
   const [acknowledged, setAcknowledged] = useState(false);
   const isPurge = isDimEmpty(filterDims);
   useEffect(() => {
-    // What others have locked or skip by now is told before anything goes.
+    // The warnings below need the locks and skipped rows of this moment: colleagues may have changed them.
     for (const queryKey of [qk.bills.account(account.id), ['skipBillDims', account.id]]) void reread(queryKey);
   }, [account.id, reread]);
   const includes = { dimensions: filterDims };

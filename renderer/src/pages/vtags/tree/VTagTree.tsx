@@ -18,6 +18,7 @@ interface VTagTreeProps {
   onCreate: () => void;
   onFold: () => void;
   state: TreeState;
+  loading: boolean;
 }
 
 /** Outlives the tree, which may fold to a rail meanwhile. */
@@ -45,6 +46,7 @@ export function VTagTree({
   onCreate,
   onFold,
   state: { search, setSearch, open, setOpen },
+  loading,
 }: VTagTreeProps) {
   const { t } = useTranslation('vt');
   const found = searchKeys(vTags, search);
@@ -72,7 +74,7 @@ export function VTagTree({
         />
       </div>
       <nav aria-label={t('title')} className="min-h-0 flex-1 overflow-y-auto px-3 pb-3">
-        {found.length === 0 && (
+        {found.length === 0 && !loading && (
           <p className="px-2 py-4 text-center text-muted-foreground">
             {t(vTags.length ? 'tree.noResults' : 'empty.title')}
           </p>

@@ -36,6 +36,14 @@ test('a starter waits in the input, and Enter sends it, unless the key belongs t
   expect([asked, field.value]).toEqual([['List the cloud accounts I can access. 云\n!'], '']);
 });
 
+test('a question that nothing could answer leads to the settings', async () => {
+  const fail = ({ tell }: Play) => tell({ type: 'error', message: 'Not logged in' });
+  const { field, user } = await open(fail, { noEngine: true });
+  await user.type(field, 'Why?{Enter}');
+  await screen.findByText('Not logged in');
+  expect(await screen.findByRole('button', { name: 'Open Agent settings' })).toBeTruthy();
+});
+
 test('during an answer a question with a file stays where it is, one without waits in the queue', async () => {
   const answered = Promise.withResolvers<void>();
   const asked: string[] = [];

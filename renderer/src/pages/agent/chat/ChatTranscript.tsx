@@ -184,6 +184,8 @@ export const ChatTranscript = memo(function ChatTranscript({
               {actions}
             </TraceLine>,
           )}
+        {/* Who hasn't connected anything yet needs that more than the reason why one of the tools can't answer. */}
+        {isSettled && last?.error && props.noEngine && item('noEngine', <EmptyChat {...props} onDraft={onDraft} />)}
         {queue.length > 0 &&
           item('queue', <QueuedQuestions queue={queue} onCancel={question => conversation.cancelQueued(question)} />)}
         {prompts.map(request =>

@@ -151,8 +151,12 @@ function accessIdOf(request: IncomingMessage): string | undefined {
 function checked(schema: z.ZodType, value: unknown): unknown {
   const result = schema.safeParse(value);
   if (result.success) return result.data;
-  throw invalid(z.prettifyError(result.error));
+  throw invalid(result.error.issues.map(describeIssue).join('\n'));
 }
+
+/** People read the texts that stand in a schema; the library's own are for whoever wrote the request. */
+const describeIssue = ({ message, path }: z.core.$ZodIssue) =>
+  /^(Invalid|Too|Unrecognized) /.test(message) ? `${path.join('.')}: ${message}` : message;
 
 async function readBytes(request: IncomingMessage, limit: number): Promise<Buffer> {
   const chunks: Buffer[] = [];

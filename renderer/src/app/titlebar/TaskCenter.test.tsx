@@ -90,6 +90,16 @@ test('only the end of a job that was seen running is told, and makes the views r
   expect(asked).toHaveLength(1);
 });
 
+test('jobs that end at the same time with the same result are told together', async () => {
+  const ids = ['j1', 'j2', 'j3', 'j4', 'j5'];
+  const ended = ids.map(id => ({ ...job(id, id === 'j5' ? 'failed' : 'success'), accountList: [{ id, name: id }] }));
+  answer = { active: ids.map(id => job(id, 'running')) };
+  await open();
+  answer = { recent: ended };
+  await pass(2000);
+  expect(toasts()).toEqual(['Sync bills · j1, j2, j3 +1 done', 'Sync bills · j5 failed: Refused']);
+});
+
 test('a failure stays marked until it is looked at, also after a restart', async () => {
   answer = { recent: [job('j1', 'failed')] };
   await open();

@@ -10,6 +10,15 @@ export function jobLabel({ type, accountList }: AsyncJob, t: TFunction, most = I
   return `${action} · ${names.slice(0, most).join(', ')}${others}`;
 }
 
+/** Jobs that did the same with the same result as one, about all their accounts: every account has its daily sync. */
+export function alike(jobs: readonly AsyncJob[]): AsyncJob[] {
+  const groups = Map.groupBy(jobs, ({ type, state, error }) => JSON.stringify([type, state, error]));
+  return [...groups.values()].map(group => {
+    const accounts = new Map(group.flatMap(job => job.accountList ?? []).map(account => [account.id, account]));
+    return { ...group[0]!, accountList: [...accounts.values()] };
+  });
+}
+
 export const hasFailed = ({ state }: AsyncJob) => state === 'failed';
 
 /** The engine repeats the jobs whose ids begin with "r"; of the others, a sync can be started anew. */

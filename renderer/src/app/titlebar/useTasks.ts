@@ -5,7 +5,7 @@ import type { AsyncJob } from '#page/api/JobService.ts';
 import { recentJobsQuery } from '#page/api/recentJobsQuery.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { useAuth } from '../context/AuthContext.tsx';
-import { hasFailed, jobLabel } from './jobView.ts';
+import { alike, hasFailed, jobLabel } from './jobView.ts';
 
 const WATCHING = 2000;
 const IDLE = 10_000;
@@ -37,7 +37,7 @@ export function useTasks(): Tasks {
     if (!tasks) return;
     const ended = tasks.recent.filter(job => running.current.has(job.id));
     running.current = new Set(tasks.active.map(job => job.id));
-    for (const job of ended) {
+    for (const job of alike(ended)) {
       const what = jobLabel(job, t, TOLD_NAMES);
       if (job.state === 'success') toast.success(t('sync:tasks.done', { what }));
       else if (hasFailed(job)) toast.error(t('sync:tasks.failedToast', { what, error: job.error ?? '' }));

@@ -14,6 +14,7 @@ import { AiProviderLogo } from './engines/AiProviderLogo.tsx';
 import { useEngines } from './engines/useEngines.ts';
 import { usePickModel } from './engines/usePickModel.ts';
 import { InputTools } from './InputTools.tsx';
+import { ProposalActions } from './message/proposals/ProposalActions.tsx';
 import { McpIndicator } from './McpIndicator.tsx';
 import { AgentPreview } from './preview/AgentPreview.tsx';
 import { useHomeScope } from './scope/useHomeScope.tsx';
@@ -138,36 +139,38 @@ export function AgentPage() {
         </header>
         <div className="flex min-h-0 flex-1">
           <div className="@container/chat flex min-w-0 flex-1 flex-col">
-            <AgentChat
-              ref={chat}
-              sessionId={activeId}
-              engine={engine}
-              {...(logo && { engineLogo: logo })}
-              noEngine={engines.noEngine}
-              onOpenSettings={openSettings}
-              onSessionCreated={({ id }) => {
-                scope.keepFor(id);
-                open(id);
-                refresh();
-              }}
-              onActivity={refresh}
-              onMeta={(usage, limits) => setMeta({ usage, limits })}
-              onRunningSessionsChange={setRunningIds}
-              onBrowse={setPreviewUrl}
-              preparePrompt={scope.preparePrompt}
-              aboveInput={scope.aboveInput}
-              inputFooter={
-                <InputTools
-                  engines={engines}
-                  engine={engine}
-                  model={model}
-                  engineLocked={activeId !== null}
-                  onPick={(...picked) => void pickModel(...picked)}
-                  onOpenSettings={openSettings}
-                  {...meta}
-                />
-              }
-            />
+            <ProposalActions>
+              <AgentChat
+                ref={chat}
+                sessionId={activeId}
+                engine={engine}
+                {...(logo && { engineLogo: logo })}
+                noEngine={engines.noEngine}
+                onOpenSettings={openSettings}
+                onSessionCreated={({ id }) => {
+                  scope.keepFor(id);
+                  open(id);
+                  refresh();
+                }}
+                onActivity={refresh}
+                onMeta={(usage, limits) => setMeta({ usage, limits })}
+                onRunningSessionsChange={setRunningIds}
+                onBrowse={setPreviewUrl}
+                preparePrompt={scope.preparePrompt}
+                aboveInput={scope.aboveInput}
+                inputFooter={
+                  <InputTools
+                    engines={engines}
+                    engine={engine}
+                    model={model}
+                    engineLocked={activeId !== null}
+                    onPick={(...picked) => void pickModel(...picked)}
+                    onOpenSettings={openSettings}
+                    {...meta}
+                  />
+                }
+              />
+            </ProposalActions>
           </div>
           {previewUrl && <AgentPreview url={previewUrl} onClose={() => setPreviewUrl(undefined)} />}
         </div>

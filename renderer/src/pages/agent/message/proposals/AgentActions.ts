@@ -8,6 +8,8 @@ export type ProposalOutcome =
 
 /** Who can carry out what the agent proposes. */
 export interface AgentActions {
+  /** Whether it is known where the proposal belongs. */
+  canApply: (proposal: ProposalBlockSpec) => boolean;
   /** Id of the organisation that would be changed; none when one is to be opened first. */
   domainOf: (proposal: ProposalBlockSpec) => string | undefined;
   apply: (proposal: ProposalBlockSpec) => void;

@@ -7,20 +7,23 @@ import { isAllocation, openDomain } from './openDomain.ts';
 import { proposalOutcomes } from './proposalOutcomes.ts';
 
 interface ProposalActionsProps {
-  /** Address of the page beside the conversation. */
-  path: string | undefined;
+  /** Address of the page beside the conversation, if there is one. */
+  path?: string | undefined;
   children: ReactNode;
 }
 
-/** Lets the agent's proposals be confirmed while the page beside them is one of cost allocation. */
+/**
+ * Lets the agent's proposals be confirmed: those that name their organisation anywhere, the others beside a page of cost
+ * allocation.
+ */
 export function ProposalActions({ path = '', children }: ProposalActionsProps) {
-  const isOffered = isAllocation(path);
+  const isBeside = isAllocation(path);
   const open = openDomain(path);
-  const actions = useMemo<AgentActions | null>(() => {
-    if (!isOffered) return null;
+  const actions = useMemo<AgentActions>(() => {
     // Another organisation may have been opened meanwhile.
     const domainOf = ({ domainId = open }: ProposalBlockSpec) => domainId;
     return {
+      canApply: ({ apply, domainId }) => isBeside || !!apply?.newDomain || !!domainId,
       domainOf,
       cancel: id => proposalOutcomes.set(id, { status: 'cancelled' }),
       apply: proposal => {
@@ -33,6 +36,6 @@ export function ProposalActions({ path = '', children }: ProposalActionsProps) {
         );
       },
     };
-  }, [isOffered, open]);
+  }, [isBeside, open]);
   return <AgentActionsContext value={actions}>{children}</AgentActionsContext>;
 }

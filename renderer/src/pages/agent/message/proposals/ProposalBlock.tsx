@@ -64,9 +64,10 @@ function Result({ spec, outcome }: { spec: ProposalBlockSpec; outcome: ProposalO
 function Confirmation({ spec, isPending }: { spec: ProposalBlockSpec; isPending: boolean }) {
   const { t } = useTranslation('agent');
   const actions = useAgentActions();
-  const disabled = isPending || !actions;
+  const canApply = actions?.canApply(spec) ?? false;
+  const disabled = isPending || !canApply;
   const domainId = spec.apply?.newDomain ? undefined : actions?.domainOf(spec);
-  const description = isPending ? 'applying' : actions ? 'description' : 'unavailable';
+  const description = isPending ? 'applying' : canApply ? 'description' : 'unavailable';
   return (
     <fieldset className="min-w-0" aria-label={t('chat.confirmation.label')}>
       <Strip>

@@ -125,6 +125,15 @@ test.each<[string, string, ProposalApply, string]>([
   expect(screen.getByText('已拒绝方案')).toBeTruthy();
 });
 
+test.each<{ case: string; apply: ProposalApply; isOffered: boolean }>([
+  { case: 'an organisation', apply: { kind: 'allocation', newDomain: { name: 'Lab' }, accounts: [] }, isOffered: true },
+  { case: 'units of no known one', apply: { kind: 'allocation', newUnits: [], accounts: [] }, isOffered: false },
+])('away from cost allocation $case can be confirmed: $isOffered', ({ apply, isOffered }) => {
+  organisation();
+  show(proposal(apply), '/bills/accounts');
+  expect(screen.getByRole<HTMLButtonElement>('button', { name: '确认创建' }).disabled).toBe(!isOffered);
+});
+
 test('a proposal that is tried again goes on in the organisation that it has made', async () => {
   const engine = organisation();
   const newUnits = [{ name: 'First' }, { name: 'Refused' }];

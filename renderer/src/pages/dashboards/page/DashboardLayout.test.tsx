@@ -37,7 +37,7 @@ function startEngine(workspace: 'local' | 'remote' = 'local') {
       stored.set(written, { ...dashboard, id: written });
       return success({ dashboardSum: { id: written } });
     }
-    return success(id ? { dashboard: stored.get(id) } : {});
+    return id && !stored.has(id) ? { status: 404 } : success(id ? { dashboard: stored.get(id) } : {});
   }, workspace);
   const titles = (id: string) =>
     (JSON.parse(stored.get(id)?.panels ?? '[]') as { title: string }[]).map(({ title }) => title);
@@ -171,6 +171,16 @@ test('what a colleague undoes by storing the dashboard at the same moment is sto
   engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Web usage')]);
   await act(() => queryClient.invalidateQueries());
   await screen.findByRole('region', { name: 'Costs' });
+});
+
+test('a dashboard that a colleague has deleted is said to be gone', async () => {
+  const engine = startEngine();
+  engine.keep('d1', [panel(1, 'Costs')]);
+  open('/dashboard/d1');
+  await screen.findByRole('region', { name: 'Costs' });
+  engine.stored.clear();
+  await act(() => queryClient.invalidateQueries());
+  expect((await screen.findByRole('alert')).textContent).toBe('This was changed or deleted in the meantime');
 });
 
 test('a failed save says so and is tried again', async () => {

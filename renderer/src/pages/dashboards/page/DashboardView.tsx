@@ -21,10 +21,12 @@ interface DashboardViewProps {
   stored: ParsedDashboard | null;
   /** The panels that are stored can't be shown. */
   isUnreadable?: boolean | undefined;
+  /** Somebody has deleted it. */
+  isGone: boolean;
 }
 
 /** One dashboard, which saves itself. */
-export function DashboardView({ stored, isUnreadable = false }: DashboardViewProps) {
+export function DashboardView({ stored, isUnreadable = false, isGone }: DashboardViewProps) {
   const { t } = useTranslation('bills');
   const { dashboardId = NEW_DASHBOARD_ID } = useParams();
   const navigate = useNavigate();
@@ -57,9 +59,10 @@ export function DashboardView({ stored, isUnreadable = false }: DashboardViewPro
   };
   // What isn't in the dashboard yet comes into it with "Done".
   const isNew = currentPanel !== null && panels.every(({ id }) => id !== currentPanel.id);
-  const failure = error && (
+  const problem = error ?? (isGone && t('common:state.gone'));
+  const failure = problem && (
     <p role="alert" className="shrink-0 bg-destructive/12 px-3.5 py-2 text-destructive wrap-anywhere select-text">
-      {error}
+      {problem}
     </p>
   );
   // Whoever has removed the last panel can bring it back.

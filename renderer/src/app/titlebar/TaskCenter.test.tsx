@@ -100,6 +100,23 @@ test('jobs that end at the same time with the same result are told together', as
   expect(toasts()).toEqual(['Sync bills · j1, j2, j3 +1 done', 'Sync bills · j5 failed: Refused']);
 });
 
+test('while more jobs run, the views are not read again after each, but after the last', async () => {
+  const jobs = ['j1', 'j2', 'j3'];
+  answer = { active: jobs.map(id => job(id, 'running')) };
+  await open();
+  const reads: (boolean | undefined)[] = [];
+  for (const ended of [1, 2, 3]) {
+    queryClient.setQueryData(['view'], ended);
+    answer = {
+      active: jobs.slice(ended).map(id => job(id, 'running')),
+      recent: jobs.slice(0, ended).map(id => job(id, 'success')),
+    };
+    await pass(2100);
+    reads.push(queryClient.getQueryState(['view'])?.isInvalidated);
+  }
+  expect(reads).toEqual([true, false, true]);
+});
+
 test('a failure stays marked until it is looked at, also after a restart', async () => {
   answer = { recent: [job('j1', 'failed')] };
   await open();

@@ -11,6 +11,11 @@ const WATCHING = 2000;
 const IDLE = 10_000;
 /** More names would push the result, which stands behind them, out of sight. */
 const TOLD_NAMES = 3;
+/**
+ * Milliseconds between two readings of all views while more jobs run. Jobs may end every few seconds, and each reading
+ * cancels the one before: in a large company none would end.
+ */
+const REREAD_PAUSE = 15_000;
 
 export interface Tasks {
   active: AsyncJob[];
@@ -32,6 +37,10 @@ export function useTasks(): Tasks {
     refetchInterval: ({ state }) => (state.data?.data?.active?.length ? WATCHING : IDLE),
   });
 
+  const rereadAt = useRef(0);
+  const later = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(later.current), []);
+
   const running = useRef<ReadonlySet<string>>(new Set());
   useEffect(() => {
     if (!tasks) return;
@@ -43,7 +52,13 @@ export function useTasks(): Tasks {
       else if (hasFailed(job)) toast.error(t('sync:tasks.failedToast', { what, error: job.error ?? '' }));
     }
     // Hardly a view shows nothing that a job may have changed, so its end makes everything stale, as a write does.
-    if (ended.length) void cache.invalidateQueries();
+    if (!ended.length) return;
+    clearTimeout(later.current);
+    const wait = tasks.active.length ? rereadAt.current + REREAD_PAUSE - Date.now() : 0;
+    later.current = setTimeout(() => {
+      rereadAt.current = Date.now();
+      void cache.invalidateQueries();
+    }, wait);
   }, [tasks, cache, toast, t]);
   return tasks ?? NONE;
 }

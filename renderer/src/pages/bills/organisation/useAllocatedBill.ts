@@ -30,7 +30,11 @@ function useUBills(source: AllocationSource, { granularity, pk }: ExplorerPeriod
   return { ...read, buckets };
 }
 
-/** The bill of an organisation or a cost centre over any period; `overTime`: day by day or month by month, too. */
+/**
+ * The bill of an organisation or a cost centre over any period. Whole months within a range of days count as such in
+ * `bill` and `billed`, since their days lack what is billed by the month. `buckets` has the same bills as the view
+ * divides its time; a view without charts over time (`overTime` false) saves that read.
+ */
 export function useAllocatedBill(source: AllocationSource, period: ExplorerPeriod, overTime: boolean) {
   const billed = billedPeriod(period);
   const isShown = overTime || billed === period;
@@ -49,7 +53,7 @@ export function useAllocatedBill(source: AllocationSource, period: ExplorerPerio
     ...read,
     refresh,
     buckets: shown.buckets,
-    /** Day by day. */
+    /** `buckets` has each day. */
     hasDays: isShown && period.granularity === 'daily',
     billed: buckets,
     bill,

@@ -51,14 +51,17 @@ export function useTasks(): Tasks {
       if (job.state === 'success') toast.success(t('sync:tasks.done', { what }));
       else if (hasFailed(job)) toast.error(t('sync:tasks.failedToast', { what, error: job.error ?? '' }));
     }
-    // Hardly a view shows nothing that a job may have changed, so its end makes everything stale, as a write does.
     if (!ended.length) return;
+    // Hardly a view shows nothing that a job may have changed, so its end makes everything stale, as a write does.
     clearTimeout(later.current);
-    const wait = tasks.active.length ? rereadAt.current + REREAD_PAUSE - Date.now() : 0;
-    later.current = setTimeout(() => {
-      rereadAt.current = Date.now();
-      void cache.invalidateQueries();
-    }, wait);
+    const pause = tasks.active.length ? REREAD_PAUSE : 0;
+    later.current = setTimeout(
+      () => {
+        rereadAt.current = Date.now();
+        void cache.invalidateQueries();
+      },
+      Math.max(0, rereadAt.current + pause - Date.now()),
+    );
   }, [tasks, cache, toast, t]);
   return tasks ?? NONE;
 }

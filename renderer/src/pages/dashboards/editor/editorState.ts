@@ -1,8 +1,8 @@
 import type { PeriodKey } from '#common/period.ts';
-import { withOwnChanges } from '#page/api/withOwnChanges.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 import type { DashboardPanel } from '../DashboardPanel.ts';
 import { blankDashboard, differ, inOrder, type ParsedDashboard } from '../parsedDashboard.ts';
+import { withOwnPanels } from '../withOwnPanels.ts';
 
 const HISTORY_CAP = 100;
 
@@ -47,7 +47,7 @@ export const adoptDashboard =
     const before = state.original?.panels ?? [];
     const withTheirs = ({ panels }: ParsedDashboard): ParsedDashboard => ({
       ...newest,
-      panels: inOrder(withOwnChanges(({ id }) => id, before, newest.panels, panels)),
+      panels: inOrder(withOwnPanels(before, newest.panels, panels)),
     });
     const [past, future] = [state.past.map(withTheirs), state.future.map(withTheirs)];
     return { ...state, parsed: newest, original: newest, past, future };

@@ -87,6 +87,10 @@ test('a bill adds up, whoever it belongs to and however few groups are listed', 
     filters: [{ key: 'service', values: [service] }],
   });
   expect(narrowed[0]!.groups.map(({ key }) => key)).toEqual([service]);
+  const misspelt = { ...account, accountId: largest!.id, filters: [{ key: 'service', values: [`${service}s`] }] };
+  for (const tool of ['qan_bills', 'qan_usage', 'qan_resources']) {
+    expect(await read(tool, misspelt)).toHaveProperty('nothingMatches');
+  }
 });
 
 const days = { start: '2026-11-10', end: '2026-11-12' };

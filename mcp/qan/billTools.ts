@@ -20,6 +20,7 @@ import {
   reportingCurrency,
   tagFilter,
   top,
+  filteredAway,
 } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
 import { defaultRuleset } from './scopeTools.ts';
@@ -107,12 +108,14 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
     if (hasDays(frames) && monthlyOnly(bills).monthlyOnly) {
       throw new Error('This account is billed by the month only: ask for whole months');
     }
-    return answerOf(bills, rest.top, {
+    const answer = answerOf(bills, rest.top, {
       merge: mergeABills,
       list: ({ groups }, count, amounts) => ({
         groups: groupBy === 'total' ? undefined : byGroup(groups, count, amounts),
       }),
     });
+    const paid = answer.bills.filter(({ payment, invoice }) => payment || invoice);
+    return { ...filteredAway(paid, rest), ...answer };
   },
 
   domain: (engine, input) => allocated(engine, `domain/${input.id}`, input.id!, input),

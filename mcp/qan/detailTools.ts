@@ -15,6 +15,7 @@ import {
   readFrames,
   tagFilter,
   top,
+  filteredAway,
 } from './dataTool.ts';
 
 const detailInput = z.object({ accountId, ...period, filters, tag: tagFilter, currency, top, accessId });
@@ -58,7 +59,8 @@ export const detailTools = [
         items: itemsOf(byGroup ?? [], entriesEach(rest.top, buckets.length), amountsOf),
       }));
       if (periods.every(({ items }) => items.length === 0)) {
-        return { nothingPosted: 'An account that is billed by the month has its costs in whole months only' };
+        const nothingPosted = 'An account that is billed by the month has its costs in whole months only';
+        return { nothingPosted, ...filteredAway([], rest) };
       }
       if (periods.length < 2) return { periods };
       return { total: { items: itemsOf(aggregateUsageGroups(buckets), rest.top, sumsOf) }, periods };
@@ -84,6 +86,7 @@ export const detailTools = [
         grant,
       );
       return {
+        ...filteredAway(summaries ?? [], rest),
         currency: summaries?.[0]?.currency,
         resources: largest(summaries ?? [], rest.top, resource => ({
           id: resource.resourceId,

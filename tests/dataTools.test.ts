@@ -183,6 +183,11 @@ test('details of an account: what it is made of, its resources, its unusual days
   expect(await read('qan_bill_tag_keys', { accountId })).toMatchObject({ keys: expect.arrayContaining(['team']) });
 });
 
+test('an account whose bills could not be collected is told apart', async () => {
+  const { accounts } = await read<{ accounts: { id: string; billSyncFailed?: string }[] }>('qan_accounts');
+  expect(accounts.flatMap(({ id, billSyncFailed }) => (billSyncFailed ? id : []))).toEqual(['acc-azure-office']);
+});
+
 test('no input leads to another path, and the engine’s refusals are told', async () => {
   await expect(read('qan_bill_tag_keys', { accountId: '../../user?' })).rejects.toThrow('Not an id');
   await expect(read('qan_bill_tag_keys', { accountId: 'unknown' })).rejects.toThrow(/not found/i);

@@ -11,12 +11,15 @@ interface Unit {
   mounts?: List<Unit>;
 }
 
-/** When each account's bills were last read; not every engine can say. */
-async function latestSyncs(engine: EngineClient): Promise<Map<string, string>> {
+/** When each account's bills were last collected, or that it failed; not every engine can say. */
+async function latestSyncs(engine: EngineClient): Promise<Map<string, object>> {
   type Jobs = { jobList?: List<{ accountId?: string; state: string; updatedAt?: string }> };
   const { jobList } = await engine.read<Jobs>('job/latest-sync?jobType=SyncBills').catch((): Jobs => ({}));
-  const ended = (jobList ?? []).filter(({ state }) => state.toLowerCase() === 'success');
-  return new Map(ended.map(({ accountId = '', updatedAt = '' }) => [accountId, updatedAt]));
+  const told = (state: string, at?: string) => {
+    if (/^succe/i.test(state)) return { lastBillSync: at };
+    return /^fail/i.test(state) ? { billSyncFailed: at } : {};
+  };
+  return new Map((jobList ?? []).map(({ accountId = '', state, updatedAt }) => [accountId, told(state, updatedAt)]));
 }
 
 const flat = (unit: Unit): { id: string; path: string }[] => [
@@ -27,7 +30,7 @@ const flat = (unit: Unit): { id: string; path: string }[] => [
 export const scopeTools = [
   dataTool(
     'qan_accounts',
-    "Lists the user's cloud accounts and those that are shared with them: id, name, provider, currency, what their bills can be grouped by, and when the bills were last collected.",
+    "Lists the user's cloud accounts and those that are shared with them: id, name, provider, currency, what their bills can be grouped by, and when the bills were last collected. Where billSyncFailed says when that failed, the latest costs are missing.",
     z.object({ provider: z.string().optional().describe('Only accounts of this provider, such as "AWS"') }),
     async (engine, { provider }) => {
       type Own = { id: string; name: string; type: string; currency: string; groups?: List<string> };
@@ -42,7 +45,7 @@ export const scopeTools = [
         provider: type,
         currency,
         groupBy: groups ?? [],
-        lastBillSync: syncs.get(id),
+        ...syncs.get(id),
       }));
       const shared = targets.flatMap(({ sharedAccounts }) => sharedAccounts ?? []);
       const all = [

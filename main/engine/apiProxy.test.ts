@@ -201,7 +201,7 @@ test.each([
   await idle();
   expect(await read('/v1/qan/user', { auth: false })).toMatchObject({ status: 200 });
   await idle();
-  expect(await read(path, { auth: false, method })).toMatchObject({ status: 503 });
+  expect(await read(path, { auth: false, method })).toMatchObject({ status: 503, data: { error: { wasSent: true } } });
   expect(seen).toEqual(['GET', 'GET', 'GET', method]);
   // The engine is there: one lost write holds nothing back.
   expect(await read('/v1/qan/user', { auth: false })).toMatchObject({ status: 200 });

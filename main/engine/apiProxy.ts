@@ -39,9 +39,13 @@ const QAN_USER_DISABLED = 2014;
 const QAN_PASSWORD_CHANGE_REQUIRED = 2017;
 const SESSION_ENDING = /"code"\s*:\s*(?:2014|2017)\b/;
 
-const failure = (status: number, message: string): ApiResponse => ({ status, data: { error: { message } } });
+const failure = (status: number, message: string, more = {}): ApiResponse => ({
+  status,
+  data: { error: { message, ...more } },
+});
 
-const unreachable = failure(503, 'Unable to connect to the remote workspace (check your network / proxy)');
+const UNREACHABLE = 'Unable to connect to the remote workspace (check your network / proxy)';
+const unreachable = failure(503, UNREACHABLE);
 
 interface Outage {
   /** Counted by `performance.now()`. */
@@ -100,12 +104,13 @@ function codeOf(error: unknown): string {
   return typeof code === 'string' ? code : '';
 }
 
-export function networkErrorResponse(error: unknown): ApiResponse {
+/** `wasSent`: the engine may have carried out a write, although its answer never came. */
+export function networkErrorResponse(error: unknown, wasSent = false): ApiResponse {
   if (error instanceof RouteRefusedError || error instanceof RedirectedError) return failure(503, error.message);
   if (error instanceof TooLargeError) return failure(502, `${error.message}. Choose a shorter time or fewer groups.`);
   const { name, message } = error as Error;
   const isLate = /^(?:Timeout|Abort)Error$/.test(name) || codeOf(error).includes('TIMEOUT') || /timeout/i.test(message);
-  return isLate ? failure(503, 'Timed out connecting to the remote workspace') : unreachable;
+  return failure(503, isLate ? 'Timed out connecting to the remote workspace' : UNREACHABLE, wasSent && { wasSent });
 }
 
 const sizeOf = (pieces: Uint8Array[]) => pieces.reduce((sum, { length }) => sum + length, 0);
@@ -156,7 +161,7 @@ async function exchange(
         hasAnswered || isLostConnection(error) || /^UND_ERR_(?:HEADERS|BODY)_TIMEOUT$/.test(codeOf(error));
       if (!isThere && workspace.type === 'remote')
         noteOutage(key, error, error instanceof RouteRefusedError ? 0 : BREAKER_COOLDOWN_MS);
-      return networkErrorResponse(error);
+      return networkErrorResponse(error, isThere && !isRepeatable(request));
     }
   }
 }

@@ -18,6 +18,8 @@ interface ApiFailure {
   message?: string;
   details?: ApiErrorDetails;
   requestId?: string;
+  /** The host's: the connection broke before the engine could answer a write, which it may have carried out. */
+  wasSent?: boolean;
 }
 
 /** Filled when a cloud provider refused. */
@@ -40,10 +42,14 @@ export class ApiError extends Error {
   readonly details: ApiErrorDetails | undefined;
   /** The engine's own id of the failed request: its log can be searched for it. */
   readonly requestId: string | undefined;
+  /** The write may have been carried out all the same. */
+  readonly wasSent: boolean;
 
   constructor(status: number, envelope: ApiEnvelope | undefined, fallback: string) {
     const failure = envelope?.error;
-    super(failure?.message || fallback);
+    const message = failure?.message || fallback;
+    super(failure?.wasSent ? i18n.t('common:state.maybeDone', { reason: message }) : message);
+    this.wasSent = failure?.wasSent ?? false;
     this.code = envelope?.code;
     this.status = status;
     this.details = failure?.details;

@@ -1,6 +1,6 @@
 import { hashKey, MutationCache, QueryCache, QueryClient } from '@tanstack/react-query';
 import { i18n } from '../config/i18n.ts';
-import { DATA_CHANGED_EVENT } from './apiRequest.ts';
+import { ApiError, DATA_CHANGED_EVENT } from './apiRequest.ts';
 import { errorKind, isOutOfReach, isRefusal } from './errorKind.ts';
 import { qk } from './queryKeys.ts';
 
@@ -27,9 +27,10 @@ export const queryClient = new QueryClient({
     },
   }),
   mutationCache: new MutationCache({
-    // The engine mostly refuses a write because somebody has changed the data, so the page shows old data.
+    // The engine mostly refuses a write because somebody has changed the data, so the page shows old data. What became of a
+    // write without an answer shows in the data, too.
     onError: error => {
-      if (isRefusal(error)) void queryClient.invalidateQueries();
+      if (isRefusal(error) || (error instanceof ApiError && error.wasSent)) void queryClient.invalidateQueries();
     },
   }),
   defaultOptions: {

@@ -65,17 +65,22 @@ export function AnomalyOverview({
   const AccountEditor = onDemand ? AnomalyEditParamsOnDemand : AnomalyEditParamsSubscription;
   return (
     <section className="flex flex-col gap-2 rounded-card border border-border bg-card px-4 pt-2 pb-3">
-      <div className="flex min-h-8 flex-wrap items-center gap-x-2">
-        <TitleIcon aria-hidden className="size-4 text-muted-foreground" />
+      <div className="flex h-8 items-center gap-2">
+        <TitleIcon aria-hidden className="size-4 shrink-0 text-muted-foreground" />
         <h2 className="text-title font-semibold whitespace-nowrap">
           {t(onDemand ? 'anomaly.chargeOnDemand' : 'anomaly.chargeSubscription')}
         </h2>
-        <Badge variant={billType === 'payment' ? 'info' : 'destructive'}>{t(`usage.${billType}`)}</Badge>
+        {/* The choice below says it, too: where there is no room, it falls to a second line that isn't seen. */}
+        <div className="flex h-[18px] min-w-0 flex-1 flex-wrap overflow-hidden before:h-full before:content-['']">
+          <Badge variant={billType === 'payment' ? 'info' : 'destructive'} className="max-w-none">
+            {t(`usage.${billType}`)}
+          </Badge>
+        </div>
         {!isShared && (
           <Button
             variant="ghost"
             size="sm"
-            className="-mr-2.5 ml-auto"
+            className="-mr-2.5"
             onClick={() => {
               setEdited(active);
               setEditing(true);

@@ -42,6 +42,7 @@ export function AnomalyRow({ entry, chargeType, billType, currency, showStatus, 
   return (
     <tr
       tabIndex={0}
+      aria-label={`${bill.timestamp} · ${t('anomaly.viewReport')}`}
       className={cn(
         'h-9 border-t border-rule transition-colors duration-150 hover:bg-accent focus-visible:-outline-offset-2',
         isAnomaly && 'bg-destructive/5',

@@ -33,7 +33,7 @@ export function ensureBrowser(): void {
   try {
     findBrowser();
   } catch {
-    install(['chromium', 'fonts-noto-cjk'], 'a browser of the Chromium family');
+    install(['chromium', 'fonts-noto-cjk', 'fonts-tlwg-loma-ttf'], 'a browser of the Chromium family');
   }
 }
 

@@ -18,6 +18,7 @@ import {
   withoutOwnHeaders,
 } from '../fetchApi.ts';
 import { getDispatcher } from '../transport/dispatchers.ts';
+import { explainFailure } from '../transport/routeErrors.ts';
 import { receive, saveDownload, withDownloadFolder } from './saveDownload.ts';
 
 const ACCOUNT_DOWNLOAD_PATH = '/v1/qan/prov/account/download';
@@ -49,9 +50,9 @@ async function saveEngineFile(file: EngineFile): Promise<FileResult> {
   const { workspace, baseUrl, error } = resolveTarget();
   if (!baseUrl) return { ok: false, error: `${error}; export unavailable` };
   const address = engineUrl(baseUrl, file.path);
-  const dispatcher = await getDispatcher(workspace);
 
-  return withDownloadFolder(async folder => {
+  const saving = withDownloadFolder<FileResult>(async folder => {
+    const dispatcher = await getDispatcher(workspace);
     const download = await withSession({ workspaceId: workspace.id, baseUrl, dispatcher }, async token => {
       const { response } = await requestEngine(dispatcher, address, {
         method: file.method,
@@ -74,6 +75,9 @@ async function saveEngineFile(file: EngineFile): Promise<FileResult> {
     }
     const name = download.filename || file.defaultName;
     return saveDownload(download, file.title, name, file.filters(name));
+  });
+  return saving.catch((error: unknown) => {
+    throw new Error(explainFailure(error), { cause: error });
   });
 }
 
@@ -119,6 +123,6 @@ export async function handleDownloadExternalFile(params: ExternalFile): Promise<
       return saveDownload(download, params.dialogTitle ?? '', name, [ALL_FILES]);
     });
   } catch (error) {
-    return { ok: false, error: failureText(error) || 'Download failed' };
+    return { ok: false, error: failureText(explainFailure(error)) };
   }
 }

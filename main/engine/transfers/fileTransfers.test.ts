@@ -79,6 +79,9 @@ test('an export is written only where the user says, once it has arrived', async
   expect(shell.dialogs).toMatchObject([{ defaultPath: 'a.CSV', filters: [{ name: 'CSV' }, { name: 'All files' }] }]);
   expect(readdirSync(join(shell.userData, 'downloads'))).toEqual(['out.yaml']);
   expect(readdirSync(join(shell.userData, 'transfers'))).toEqual([]);
+
+  await engine.stop();
+  await expect(shell.ask(account.exportYaml)).rejects.toThrow('Nothing answers at that address');
 });
 
 test.each([

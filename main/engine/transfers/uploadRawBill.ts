@@ -6,6 +6,7 @@ import type { UploadProgress, UploadResult } from '#bridge/bills.ts';
 import { isWorkspaceReadOnly } from '#common/workspaceRules.ts';
 import { withSession } from '../../auth/withSession.ts';
 import { desktop } from '../../desktop.ts';
+import { failureText } from '../../failureText.ts';
 import { resolveTarget } from '../engineTarget.ts';
 import {
   bearer,
@@ -17,6 +18,7 @@ import {
   requestEngine,
 } from '../fetchApi.ts';
 import { getDispatcher } from '../transport/dispatchers.ts';
+import { explainFailure } from '../transport/routeErrors.ts';
 import { dialogParent } from './saveDownload.ts';
 
 const CHUNK_BYTES = 256 * 1024;
@@ -105,6 +107,6 @@ export async function handleUploadRawBill(
     if (code) return { ok: false, error: error?.message || `Upload failed (code ${code})` };
     return { ok: true, fileName };
   } catch (error) {
-    return { ok: false, error: (error as Error).message || 'Upload failed' };
+    return { ok: false, error: failureText(explainFailure(error)) };
   }
 }

@@ -7,6 +7,7 @@ import { isProxyActive } from '#common/workspaceRules.ts';
 import { desktop } from '../desktop.ts';
 import { envelopeOf, fetchApi, normalizeBase } from '../engine/fetchApi.ts';
 import { getDispatcher } from '../engine/transport/dispatchers.ts';
+import { explainFailure } from '../engine/transport/routeErrors.ts';
 import { validQanSession } from '../workspace/remoteEngine.ts';
 import { getWorkspace } from '../workspace/workspaceStore.ts';
 import { startBrowserBridge, type BrowserBridge } from './browserBridge.ts';
@@ -100,7 +101,7 @@ class BrowserLogin {
         if (this.#hasEnded) bridge.close();
       }
     } catch (error) {
-      failWith('Could not open the browser connection')(error);
+      this.end({ ok: false, error: explainFailure(error) });
     }
     if (this.#hasEnded) return;
 
@@ -133,7 +134,7 @@ class BrowserLogin {
       }
       if (!this.#hasEnded) saveToken(token, this.#workspace.id);
     } catch (error) {
-      result = { ok: false, error: (error as Error).message || 'Connection failed' };
+      result = { ok: false, error: explainFailure(error) };
     }
     if (this.#hasEnded) {
       response.writeHead(410).end();

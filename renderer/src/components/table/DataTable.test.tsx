@@ -103,6 +103,21 @@ test('an open row stays open when new figures come', async () => {
   expect(screen.getByText('31 in detail')).toBeTruthy();
 });
 
+test('new figures leave the user on the page that is read, other rows begin at the first', async () => {
+  const options = {
+    getRowId: ({ name }: Cost) => name,
+    initialState: { pagination: { pageIndex: 1, pageSize: 1 }, sorting: [{ id: 'amount', desc: true }] },
+  };
+  const { rerender } = render(<Table options={options} />);
+  expect(names()).toEqual(['Network']);
+  const dearer = costs.map(cost => ({ ...cost, amount: cost.name === 'Storage' ? 25 : cost.amount }));
+  await act(async () => rerender(<Table options={options} data={dearer} />));
+  expect(names()).toEqual(['Storage']);
+  const others = dearer.map(cost => ({ ...cost, name: `Other ${cost.name}` }));
+  await act(async () => rerender(<Table options={options} data={others} />));
+  expect(names()).toEqual(['Other Compute']);
+});
+
 describe('a later page that has lost its rows', () => {
   const options = {
     autoResetPageIndex: false,

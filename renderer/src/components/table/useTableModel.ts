@@ -34,6 +34,7 @@ import { menuFilterFn } from './menuFilterFn.ts';
 import { cellSearchFilterFn } from './searchFilterFn.ts';
 import { useFirstPage } from './useFirstPage.ts';
 import { useLastPage } from './useLastPage.ts';
+import { useOtherRows } from './useOtherRows.ts';
 
 /** What the engine does for every table of the page. */
 const features = tableFeatures({
@@ -87,6 +88,8 @@ export function useTableModel<Data extends RowData>(options: TableModelOptions<D
   const table = useTable<Features, Data>({
     // New figures for the same rows must not fold what the user has opened.
     autoResetExpanded: false,
+    // Nor lead away from the page that is read: only other rows do.
+    autoResetPageIndex: false,
     globalFilterFn: cellSearchFilterFn,
     ...options,
     features,
@@ -95,7 +98,10 @@ export function useTableModel<Data extends RowData>(options: TableModelOptions<D
   const { pagination, globalFilter, columnFilters, sorting } = table.state;
   const { manualPagination, rowCount } = table.options;
   const question = manualPagination ? '' : JSON.stringify([globalFilter, columnFilters, sorting]);
-  useFirstPage(question, () => pagination.pageIndex > 0 && table.setPageIndex(0));
+  const toFirstPage = () => pagination.pageIndex > 0 && table.setPageIndex(0);
+  useFirstPage(question, toFirstPage);
+  const keepsPage = manualPagination || options.autoResetPageIndex !== undefined;
+  useOtherRows(options, () => !keepsPage && toFirstPage());
   // On the first page nobody needs the count, nor what it takes to filter the rows.
   const isKnown = pagination.pageIndex > 0 && (!manualPagination || rowCount !== undefined);
   useLastPage(pagination, isKnown ? table.getRowCount() : 0, table.setPageIndex);

@@ -57,6 +57,12 @@ export function useAccountTable(accounts: readonly ProvAccount[]) {
   }, [accounts, t]);
 
   // Whatever changes the rows leads back to the first page, which the model does by itself.
-  const table = useTableModel({ data, columns, initialState: FIRST_PAGE, getRowId: ({ id }) => id });
+  const table = useTableModel({
+    data,
+    columns,
+    initialState: FIRST_PAGE,
+    getRowId: ({ id }) => id,
+    autoResetPageIndex: true,
+  });
   return { search, setSearch, table, facets };
 }

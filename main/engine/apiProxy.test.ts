@@ -145,7 +145,8 @@ test('one lost connection to an engine of this machine holds nothing back', asyn
   vi.spyOn(localEngine, 'getStatus').mockReturnValue({ phase: 'running', message: '', qanPort: engine.port });
   const { port } = engine;
   await engine.stop();
-  expect(await read('/v1/qan/user')).toMatchObject({ status: 503 });
+  const message = 'The local engine does not answer';
+  expect(await read('/v1/qan/user')).toEqual({ status: 503, data: { error: { message } } });
   engine = await startHttpServer(engineAnswer, { at: port });
   expect(await read('/v1/qan/user')).toMatchObject({ status: 200 });
 });

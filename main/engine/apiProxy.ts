@@ -104,13 +104,21 @@ function codeOf(error: unknown): string {
   return typeof code === 'string' ? code : '';
 }
 
+/** Engines that run on this machine. */
+const OWN_ENGINES = { local: 'The local engine', shared: 'The shared team engine' };
+
 /** `wasSent`: the engine may have carried out a write, although its answer never came. */
-export function networkErrorResponse(error: unknown, wasSent = false): ApiResponse {
+export function networkErrorResponse(
+  error: unknown,
+  { type = 'remote', wasSent = false }: { type?: Workspace['type']; wasSent?: boolean } = {},
+): ApiResponse {
   if (error instanceof RouteRefusedError || error instanceof RedirectedError) return failure(503, error.message);
   if (error instanceof TooLargeError) return failure(502, `${error.message}. Choose a shorter time or fewer groups.`);
   const { name, message } = error as Error;
   const isLate = /^(?:Timeout|Abort)Error$/.test(name) || codeOf(error).includes('TIMEOUT') || /timeout/i.test(message);
-  return failure(503, isLate ? 'Timed out connecting to the remote workspace' : UNREACHABLE, wasSent && { wasSent });
+  const remote = isLate ? 'Timed out connecting to the remote workspace' : UNREACHABLE;
+  const own = isLate ? 'took too long to answer' : 'does not answer';
+  return failure(503, type === 'remote' ? remote : `${OWN_ENGINES[type]} ${own}`, wasSent && { wasSent });
 }
 
 const sizeOf = (pieces: Uint8Array[]) => pieces.reduce((sum, { length }) => sum + length, 0);
@@ -161,7 +169,7 @@ async function exchange(
         hasAnswered || isLostConnection(error) || /^UND_ERR_(?:HEADERS|BODY)_TIMEOUT$/.test(codeOf(error));
       if (!isThere && workspace.type === 'remote')
         noteOutage(key, error, error instanceof RouteRefusedError ? 0 : BREAKER_COOLDOWN_MS);
-      return networkErrorResponse(error, isThere && !isRepeatable(request));
+      return networkErrorResponse(error, { type: workspace.type, wasSent: isThere && !isRepeatable(request) });
     }
   }
 }

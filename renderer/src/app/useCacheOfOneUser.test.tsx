@@ -15,7 +15,7 @@ function Layout() {
   return useAuth().isAuthenticated ? <Page /> : null;
 }
 
-test('who signs in reads their own data, from the first page on', async () => {
+test('a renewed session keeps what was read; who signs in newly reads their own data, from the first page on', async () => {
   let user = 'mara';
   const host = fakeBridge({
     'workspace.list': [{ id: 'local', name: 'x', type: 'local' }],
@@ -41,7 +41,14 @@ test('who signs in reads their own data, from the first page on', async () => {
     );
   });
   expect(await screen.findByText('mara')).toBeTruthy();
+  const reads = () => host.calls.filter(([method]) => method === 'workspace.getLastUsed').length;
+  const before = reads();
+  const signInAgain = () => act(async () => host.push('auth.onBootstrapChanged', { status: 'success' }));
+  await act(async () => host.push('auth.onTokenCleared', 'refused'));
+  await signInAgain();
+  expect([screen.getByText('mara').isConnected, reads()]).toEqual([true, before]);
+
   user = 'leon';
-  await act(async () => host.push('auth.onBootstrapChanged', { status: 'success' }));
+  await signInAgain();
   expect(await screen.findByText('leon')).toBeTruthy();
 });

@@ -6,15 +6,14 @@ import { useAuth } from './context/AuthContext.tsx';
 /** Empties the cache when somebody else signs in or the user signs out: nobody sees another's figures. */
 export function useCacheOfOneUser(): void {
   const cache = useQueryClient();
-  const { isAuthenticated, user, isLoading, sharedStatus, remoteAuthState } = useAuth();
-  // A session that was lost, not ended by the user, comes back: until then the pages keep what they show.
-  const pending = isLoading || sharedStatus?.phase === 'error' || remoteAuthState === 'unreachable';
+  const { isAuthenticated, user, isInterrupted } = useAuth();
   const key = isAuthenticated && user ? user.id : null;
   const seen = useRef<string | null | undefined>(undefined);
   // Before the new user's pages subscribe: emptying it later would drop the reads that they have just begun.
   useLayoutEffect(() => {
-    if (pending) return;
+    // The pages that wait for the session keep what they show.
+    if (isInterrupted) return;
     if (seen.current !== undefined && seen.current !== key) forgetAnswers(cache);
     seen.current = key;
-  }, [cache, key, pending]);
+  }, [cache, key, isInterrupted]);
 }

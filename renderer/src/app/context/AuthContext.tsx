@@ -20,10 +20,14 @@ export interface Session {
   remoteProblem: string | null;
   /** The engine of a shared workspace. */
   sharedStatus: SharedEngineStatus | null;
+  /** The engine took the last session no more. */
+  refused: boolean;
 }
 
 export interface AuthContextValue extends Session {
   isAuthenticated: boolean;
+  /** There is no session, though the user didn't sign out: they may come back to what they were doing. */
+  isInterrupted: boolean;
   /** Reads the session from the host, which has signed in meanwhile. */
   establish: () => void;
   login: (token: EngineToken) => Promise<void>;
@@ -40,6 +44,7 @@ const SIGNED_OUT: Session = {
   remoteAuthState: null,
   remoteProblem: null,
   sharedStatus: null,
+  refused: false,
 };
 
 async function readUser(): Promise<EngineUser | null> {
@@ -137,7 +142,7 @@ function followSession(id: string, type: string, setSession: (change: (now: Sess
   const stops = [
     window.qan.auth.onTokenCleared(why => {
       const remoteAuthState = why === 'signed-out' ? 'needs-login' : 'unreachable';
-      change({ token: null, user: null, ...(type === 'remote' && { remoteAuthState }) });
+      change({ token: null, user: null, refused: why === 'refused', ...(type === 'remote' && { remoteAuthState }) });
     }),
     window.qan.auth.onBootstrapChanged(bootstrapState => {
       if (id !== LOCAL_WORKSPACE_ID) return;
@@ -171,10 +176,14 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     return loading ? undefined : followSession(activeId, type, setSession);
   }, [activeId, type, loading, attempt]);
 
+  const isAuthenticated = !!session.token?.accessToken && session.user !== null;
+  const isOutOfReach = session.sharedStatus?.phase === 'error' || session.remoteAuthState === 'unreachable';
+
   const value = useMemo<AuthContextValue>(
     () => ({
       ...session,
-      isAuthenticated: !!session.token?.accessToken && session.user !== null,
+      isAuthenticated,
+      isInterrupted: !isAuthenticated && (session.isLoading || session.refused || isOutOfReach),
       establish: () => setAttempt(last => last + 1),
       login: async token => {
         await window.qan.auth.saveToken(token);
@@ -189,7 +198,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
         else setSession(now => ({ ...now, isLoading: false }));
       },
     }),
-    [session, activeId],
+    [session, isAuthenticated, isOutOfReach, activeId],
   );
   return <AuthContext value={value}>{children}</AuthContext>;
 }

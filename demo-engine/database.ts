@@ -141,6 +141,15 @@ async function createDatabase(config: pg.ClientConfig, name: string): Promise<vo
   );
 }
 
+/** The connection was lost, can't be made, or takes too long. */
+export function isDatabaseGone(error: unknown): boolean {
+  if (!(error instanceof Error)) return false;
+  const { code = '', message } = error as NodeJS.ErrnoException;
+  // Class 57: the server stops or starts.
+  if (error instanceof pg.DatabaseError) return code.startsWith('57P');
+  return /^E[A-Z]+$/.test(code) || /^Connection terminated|timeout/i.test(message);
+}
+
 export function sqlStateOf(error: unknown): string | undefined {
   return error instanceof pg.DatabaseError ? error.code : undefined;
 }

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { createServer, type IncomingMessage, type RequestListener, type Server, type ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { z } from 'zod';
-import { sqlStateOf } from './database.ts';
+import { isDatabaseGone, sqlStateOf } from './database.ts';
 import type { Engine } from './engine.ts';
 import type { FailingCall, Faults } from './faults.ts';
 import { log } from './log.ts';
@@ -191,6 +191,10 @@ function internalFailure(error: unknown): EngineError {
   const unreadable =
     sqlStateOf(error)?.startsWith('22') || (error instanceof RangeError && /time value/.test(error.message));
   if (unreadable) return invalid('The request holds a value that makes no sense', error);
+  // Class 28: the login was refused, perhaps since somebody has changed the password.
+  if (sqlStateOf(error)?.startsWith('28'))
+    return new EngineError("The database refuses the engine's user name or password", { status: 503, cause: error });
+  if (isDatabaseGone(error)) return new EngineError('The database does not answer', { status: 503, cause: error });
   return new EngineError('The engine could not answer this request', { status: 500, cause: error });
 }
 

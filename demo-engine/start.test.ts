@@ -71,6 +71,15 @@ test('keeps a session until its tokens end, and says when the account is the rea
   await engine.signIn(credentials.email);
 });
 
+test('says that its database is gone, and not that the request was at fault', async () => {
+  const own = await startPostgres();
+  const alone = await startDemoEngine(own, { TESVO_DEMO_WORKSPACE: 'empty' });
+  await alone.signIn();
+  await own.stop();
+  expect(await alone.call('GET', '/v1/qan/user')).toMatchObject({ status: 503 });
+  await alone.stop();
+});
+
 test('signs a browser in with a code that only its client can use, once', async () => {
   const verifier = randomBytes(32).toString('base64url');
   const challenge = createHash('sha256').update(verifier).digest('base64url');

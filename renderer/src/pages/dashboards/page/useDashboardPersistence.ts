@@ -91,13 +91,18 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
     },
   );
 
+  const readAt = useRef(0);
+  useEffect(() => {
+    readAt.current = performance.now();
+  }, [stored]);
+
   // Another tab or a colleague may have changed it: that shows as soon as it is read, unless something here is unsaved.
   const adopt = useEffectEvent((newest: ParsedDashboard) => {
     if (!original || isMouseDown.current) return;
     if (!differ(newest, { ...original, name: original.name || UNNAMED })) return;
     writer.adopt(newest);
     adoptDashboard(newest);
-    settlePanels(writer.withLastWrite(newest));
+    settlePanels(writer.withLastWrite(newest, readAt.current));
   });
   const isAtWork = hasChanges || saving || currentPanel !== null;
   useEffect(() => {

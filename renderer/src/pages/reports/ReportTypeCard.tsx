@@ -28,7 +28,7 @@ export function ReportTypeCard({ scope, onClick, hint }: ReportTypeCardProps) {
       onClick={onClick}
       disabled={disabled}
       title={hint}
-      className="flex h-14 min-w-0 items-center gap-3 rounded-card border border-border bg-card px-4 text-left transition-colors duration-150 hover:bg-accent disabled:cursor-not-allowed disabled:opacity-55 disabled:hover:bg-card"
+      className="flex min-h-14 min-w-0 items-center gap-3 rounded-card border border-border bg-card px-4 py-2 text-left transition-colors duration-150 hover:bg-accent disabled:cursor-not-allowed disabled:opacity-55 disabled:hover:bg-card"
     >
       <span className="flex size-8 shrink-0 items-center justify-center rounded-control bg-secondary text-muted-on-shell">
         <Icon aria-hidden className="size-4" />

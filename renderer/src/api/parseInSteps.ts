@@ -214,7 +214,7 @@ function nameIn(text: string): string {
 }
 
 /** Lets the page do all that waits. A chain of timers would be slowed down by the browser, to some milliseconds each. */
-export function pause(): Promise<void> {
+function pause(): Promise<void> {
   return new Promise(resolve => {
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = () => {

@@ -15,7 +15,7 @@ interface PanelCardProps extends PanelRange {
   providerType?: string | undefined;
   editing?: boolean;
   onEdit: (panel: DashboardPanel) => void;
-  onRemove: (panel: DashboardPanel) => void;
+  onRemove: (id: number) => void;
 }
 
 export const DRAG_HANDLE = 'panel-drag-handle';
@@ -46,7 +46,7 @@ export const PanelCard = memo(function PanelCard({
             <IconButton label={t('dashboard.panel.edit')} onClick={() => onEdit(panel)}>
               <Pencil aria-hidden />
             </IconButton>
-            <IconButton label={t('dashboard.panel.remove')} onClick={() => onRemove(panel)}>
+            <IconButton label={t('dashboard.panel.remove')} onClick={() => onRemove(panel.id)}>
               <Trash2 aria-hidden />
             </IconButton>
           </div>

@@ -16,8 +16,9 @@ interface PanelGridProps extends PanelRange {
   onLayoutChange: (panels: DashboardPanel[]) => void;
   /** The grid has closed gaps by itself. */
   onSettle: (panels: DashboardPanel[]) => void;
+  /** These two stay the same functions, or else all charts are drawn anew. */
   onEditPanel: (panel: DashboardPanel) => void;
-  onRemovePanel: (panel: DashboardPanel) => void;
+  onRemovePanel: (id: number) => void;
 }
 
 /** All charts are drawn anew for another width: once the window's has come to rest. */

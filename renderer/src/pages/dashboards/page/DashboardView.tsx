@@ -111,7 +111,7 @@ export function DashboardView({ stored, isUnreadable = false, isGone }: Dashboar
             onLayoutChange={editor.updatePanels}
             onSettle={editor.settlePanels}
             onEditPanel={editor.setCurrentPanel}
-            onRemovePanel={({ id }) => editor.removePanel(id)}
+            onRemovePanel={editor.removePanel}
           />
         )}
       </div>

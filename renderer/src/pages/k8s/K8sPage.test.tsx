@@ -125,6 +125,15 @@ test('a cluster’s bill tells what is due and how it came about', async () => {
   expect(screen.getByRole('button', { name: 'Choose a label key' }).textContent).toContain('app');
 });
 
+test('a refresh of the table reads what stands above it anew, too', async () => {
+  const { requests } = open('?cluster=c-1&currency=USD');
+  await screen.findByRole('region', { name: 'Payable this month' });
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  vi.setSystemTime(Date.now() + 1000);
+  fireEvent.click(screen.getByRole('button', { name: 'Refresh' }));
+  await waitFor(() => expect(requests.filter(({ path }) => path.endsWith('/clusters'))).toHaveLength(2));
+});
+
 test('a step to another month leaves the charts as they were set', async () => {
   const { requests } = open('?cluster=c-1&currency=USD');
   fireEvent.click(await screen.findByRole('button', { name: 'Pie chart' }));

@@ -5,7 +5,7 @@ import { useParams, useSearchParams } from 'react-router';
 import type { Metric, MountPoint } from '#common/billRecords.ts';
 import { bucketsOf, spanTimestamps } from '#common/segments.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
-import { useBillRefresh } from '#page/api/useBillRefresh.ts';
+import { usePageRefresh } from '#page/api/usePageRefresh.ts';
 import { useLastName } from '#page/api/useLastName.ts';
 import { useOrganisation } from '#page/api/useOrganisation.ts';
 import { useUnitTree } from '#page/api/useUnitTree.ts';
@@ -66,7 +66,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
   const source = { domainId, unitId, rulesetId, currency };
   const read = useAllocatedBill(source, period, !briefMode);
   const { bill, buckets, billed } = read;
-  const refresh = useBillRefresh(read.refresh);
+  const refresh = usePageRefresh(read.refresh);
   const previous = usePreviousAllocated(source, period);
   const billedAccounts = [...new Set((bill?.billByAccount ?? []).map(({ accountId }) => accountId))];
   const calendar = useCalendarWindow(start, end, !briefMode, true);

@@ -4,7 +4,7 @@ import { EPSILON, formatCurrency } from '#common/money.ts';
 import { percentText } from '#common/percentText.ts';
 import type { K8sSpan, K8sTrendPoint } from '#page/api/K8sService.ts';
 import type { K8sScope } from '#page/api/useK8sBills.ts';
-import { useBillRefresh } from '#page/api/useBillRefresh.ts';
+import { usePageRefresh } from '#page/api/usePageRefresh.ts';
 import { useK8sTrend } from '#page/api/useK8sTrend.ts';
 import { MonthLink } from '#page/components/table/MonthLink.tsx';
 import { PINNED_LAST } from '#page/components/table/pinned.ts';
@@ -44,7 +44,7 @@ export function K8sPeriodTable({ granularity, from, to, onOpenPeriod, ...scope }
   const { t } = useTranslation('k8s');
   const { ref, compact } = useOverflowMode(COMPACT_BELOW);
   const { data, loading, refreshing, cause, refresh } = useK8sTrend(scope, { granularity, from, to });
-  const refreshPage = useBillRefresh(refresh);
+  const refreshPage = usePageRefresh(refresh);
   const rows = useMemo(() => (data ?? []).map(toRow), [data]);
   const columns = useMemo<TableColumnDef<PeriodRow>[]>(
     () => [

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 
-/** The refresh of a bill. All that is shown beside it is read anew with it, so that the figures still add up. */
-export function useBillRefresh(refresh: () => Promise<boolean>) {
+/** The refresh of a table. All that is shown beside it is read anew with it, so that the figures still agree. */
+export function usePageRefresh(refresh: () => Promise<boolean>) {
   const queryClient = useQueryClient();
   return async () => {
     const began = Date.now();

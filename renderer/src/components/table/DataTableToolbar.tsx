@@ -1,6 +1,7 @@
 import type { RowData } from '@tanstack/react-table';
 import { RefreshCw, Search, X } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
+import { queryClient } from '../../api/queryClient.ts';
 import { cn } from '../classNames.ts';
 import { Input } from '../Input.tsx';
 import { keepFromSubmitting } from '../pickerParts.tsx';
@@ -165,12 +166,15 @@ function RefreshButton({ iconOnly, refreshing, onRefresh, successMessage, errorM
     if (running.current) return;
     running.current = true;
     setBusy(true);
+    const began = Date.now();
     // What went wrong is the table's to show; here it is only said that it did.
     const succeeded = await Promise.resolve()
       .then(onRefresh)
       .then(refreshSucceeded, () => false);
     running.current = false;
     setBusy(false);
+    // What is shown beside the table follows, so that the figures still agree.
+    if (succeeded) void queryClient.invalidateQueries({ predicate: ({ state }) => state.dataUpdatedAt < began });
     if (succeeded && successMessage) toast.success(successMessage);
     if (!succeeded && errorMessage) toast.error(errorMessage);
   }

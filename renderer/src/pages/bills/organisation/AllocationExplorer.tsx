@@ -5,7 +5,6 @@ import { useParams, useSearchParams } from 'react-router';
 import type { Metric, MountPoint } from '#common/billRecords.ts';
 import { bucketsOf, spanTimestamps } from '#common/segments.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
-import { usePageRefresh } from '#page/api/usePageRefresh.ts';
 import { useLastName } from '#page/api/useLastName.ts';
 import { useOrganisation } from '#page/api/useOrganisation.ts';
 import { useUnitTree } from '#page/api/useUnitTree.ts';
@@ -66,7 +65,6 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
   const source = { domainId, unitId, rulesetId, currency };
   const read = useAllocatedBill(source, period, !briefMode);
   const { bill, buckets, billed } = read;
-  const refresh = usePageRefresh(read.refresh);
   const previous = usePreviousAllocated(source, period);
   const billedAccounts = [...new Set((bill?.billByAccount ?? []).map(({ accountId }) => accountId))];
   const calendar = useCalendarWindow(start, end, !briefMode, true);
@@ -117,7 +115,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
           onViewChange={setTableView}
           onOpenMount={setMountPoint}
           onOpenRuleset={accountId => setOpenRuleset({ accountId })}
-          onRefresh={refresh}
+          onRefresh={read.refresh}
           refreshing={read.refreshing}
         />
       </RequestTimestamps>
@@ -193,7 +191,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
           </>
         )}
       />
-      {read.data && <RefreshFailure error={read.cause} onRetry={refresh} />}
+      {read.data && <RefreshFailure error={read.cause} onRetry={read.refresh} />}
       {content()}
       <RulesetViewModal
         open={openRuleset !== null}

@@ -2,7 +2,6 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Granularity } from '#common/billRecords.ts';
 import type { K8sBill, K8sGroupBy } from '#page/api/K8sService.ts';
-import { usePageRefresh } from '#page/api/usePageRefresh.ts';
 import { type K8sScope, useK8sBills } from '#page/api/useK8sBills.ts';
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
 import { RowDetail } from '#page/components/table/RowDetail.tsx';
@@ -42,7 +41,6 @@ export function K8sBillTable({
   const { ref, compact } = useOverflowMode(COMPACT_BELOW);
   const period = from && to ? { granularity, from, to } : { month };
   const { data, loading, refreshing, cause, refresh } = useK8sBills(scope, period, Boolean(month || from));
-  const refreshPage = usePageRefresh(refresh);
   const bills = data ?? NO_BILLS;
   const groups = useMemo(() => buildBillGroups(bills, groupBy, labelKey, t), [bills, groupBy, labelKey, t]);
   const withChange = useMemo(() => isOnePeriod(bills), [bills]);
@@ -82,7 +80,7 @@ export function K8sBillTable({
         loading={loading}
         error={cause}
         searchPlaceholder={t('table.search')}
-        onRefresh={refreshPage}
+        onRefresh={refresh}
         refreshing={refreshing}
         refreshSuccessMessage={t('table.refreshDone')}
         refreshErrorMessage={t('table.refreshFailed')}

@@ -4,7 +4,6 @@ import { EPSILON, formatCurrency } from '#common/money.ts';
 import { percentText } from '#common/percentText.ts';
 import type { K8sSpan, K8sTrendPoint } from '#page/api/K8sService.ts';
 import type { K8sScope } from '#page/api/useK8sBills.ts';
-import { usePageRefresh } from '#page/api/usePageRefresh.ts';
 import { useK8sTrend } from '#page/api/useK8sTrend.ts';
 import { MonthLink } from '#page/components/table/MonthLink.tsx';
 import { PINNED_LAST } from '#page/components/table/pinned.ts';
@@ -44,7 +43,6 @@ export function K8sPeriodTable({ granularity, from, to, onOpenPeriod, ...scope }
   const { t } = useTranslation('k8s');
   const { ref, compact } = useOverflowMode(COMPACT_BELOW);
   const { data, loading, refreshing, cause, refresh } = useK8sTrend(scope, { granularity, from, to });
-  const refreshPage = usePageRefresh(refresh);
   const rows = useMemo(() => (data ?? []).map(toRow), [data]);
   const columns = useMemo<TableColumnDef<PeriodRow>[]>(
     () => [
@@ -80,7 +78,7 @@ export function K8sPeriodTable({ granularity, from, to, onOpenPeriod, ...scope }
         loading={loading}
         error={cause}
         searchPlaceholder={t('table.searchPeriod')}
-        onRefresh={refreshPage}
+        onRefresh={refresh}
         refreshing={refreshing}
         refreshSuccessMessage={t('table.refreshDone')}
         refreshErrorMessage={t('table.refreshFailed')}

@@ -2,7 +2,6 @@ import { useMemo, useState } from 'react';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { InventoryProduct, InventoryRows } from '#common/inventoryRecords.ts';
-import { usePageRefresh } from '#page/api/usePageRefresh.ts';
 import { Card } from '#page/components/Card.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
@@ -54,7 +53,6 @@ export function ResourceTableShell<Product extends InventoryProduct>({
     Object.fromEntries(defaultHidden.map(id => [id, false])),
   );
   const { rows, total, loading, refreshing, error, refresh, search, setSearch, options } = list;
-  const refreshPage = usePageRefresh(refresh);
   const table = useTableModel<Row>({
     data: rows,
     columns: useMemo(() => [expandColumn<Row>(), ...columns], [columns]),
@@ -117,7 +115,7 @@ export function ResourceTableShell<Product extends InventoryProduct>({
             search={search}
             onSearchChange={setSearch}
             searchPlaceholder={t('server.toolbar.search')}
-            onRefresh={refreshPage}
+            onRefresh={refresh}
             refreshing={refreshing}
             refreshSuccessMessage={t('common:state.refreshed')}
           />

@@ -13,6 +13,7 @@ import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
+import { OVER_HOVERED_ROW, PINNED_ACTIONS } from '#page/components/table/pinned.ts';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { modeOf } from '../modeOf.ts';
@@ -70,7 +71,7 @@ export function VTagKeyHome({ vTag, onOpenAccount, onOpenValue }: VTagKeyHomePro
       column.accessor(({ account: { name, id } }) => name || id, {
         id: 'account',
         header: t('home.account'),
-        size: 220,
+        size: 200,
         cell: ({ row: { original } }) => (
           <span className="block py-1.5">
             <Identity
@@ -83,7 +84,7 @@ export function VTagKeyHome({ vTag, onOpenAccount, onOpenValue }: VTagKeyHomePro
       }),
       column.accessor('mode', {
         header: t('home.mode'),
-        size: 130,
+        size: 126,
         cell: ({ getValue }) => (
           <Badge variant="secondary">{t(getValue() === 'resource' ? 'modeResource' : 'modeDim')}</Badge>
         ),
@@ -91,7 +92,12 @@ export function VTagKeyHome({ vTag, onOpenAccount, onOpenValue }: VTagKeyHomePro
       column.accessor(({ coverage }) => coverage.percent ?? -1, {
         id: 'coverage',
         header: t('home.coverage'),
-        size: 260,
+        size: 200,
+        // Where there is little room, its long heading leaves some to the values.
+        meta: {
+          headerClassName:
+            '@max-[1000px]:whitespace-normal @max-[1000px]:[&>button]:h-auto @max-[1000px]:[&>button]:text-left',
+        },
         cell: ({ row: { original } }) => (
           <Coverage
             {...original.coverage}
@@ -102,12 +108,11 @@ export function VTagKeyHome({ vTag, onOpenAccount, onOpenValue }: VTagKeyHomePro
       column.display({
         id: 'used',
         header: t('home.used'),
-        size: 360,
         cell: ({ row: { original } }) =>
           original.used.length === 0 ? (
             '—'
           ) : (
-            <span className="flex flex-wrap gap-1 py-1">
+            <span className="flex max-h-26 flex-wrap gap-1 overflow-y-auto py-1">
               {original.used.slice(0, SHOWN_VALUES).map(name => (
                 <ValuePill key={name} values={values} valueId={idOf.get(name) ?? ''} label={name} />
               ))}
@@ -122,7 +127,11 @@ export function VTagKeyHome({ vTag, onOpenAccount, onOpenValue }: VTagKeyHomePro
       column.display({
         id: 'assign',
         size: 100,
-        meta: { align: 'right' },
+        meta: {
+          align: 'right',
+          ...PINNED_ACTIONS,
+          cellClassName: `${PINNED_ACTIONS.cellClassName} ${OVER_HOVERED_ROW}`,
+        },
         cell: ({ row: { original } }) => (
           <Button variant="outline" size="sm" className="h-7" onClick={() => onOpenAccount(original.account.id)}>
             {t('home.assign')}

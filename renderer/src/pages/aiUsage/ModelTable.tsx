@@ -25,6 +25,8 @@ interface ModelTableProps {
 const column = tableColumns<ModelRow>();
 const WIDE_ONLY = ['accounts', 'input', 'cached', 'output', 'cache'];
 const right = { align: 'right' } as const;
+/** Leaves its room to the figures where they need it. */
+const roomy = { ...right, headerClassName: '@max-[800px]:hidden', cellClassName: '@max-[800px]:hidden' };
 
 /** Every model, with what is behind it. */
 export function ModelTable({ rows, axis, points, currency, onRefresh }: ModelTableProps) {
@@ -42,7 +44,7 @@ export function ModelTable({ rows, axis, points, currency, onRefresh }: ModelTab
     return [
       expandColumn<ModelRow>(),
       column.accessor('model', { header: t('aiUsage.model'), cell: cell => cell.getValue() || '—' }),
-      column.accessor(row => row.byAccount.size, { id: 'accounts', header: t('aiUsage.accountCount'), meta: right }),
+      column.accessor(row => row.byAccount.size, { id: 'accounts', header: t('aiUsage.accountCount'), meta: roomy }),
       tokens('input', 'input_tokens'),
       tokens('cached', 'input_cached_tokens'),
       tokens('output', 'output_tokens'),

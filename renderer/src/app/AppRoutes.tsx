@@ -1,8 +1,8 @@
-import { memo } from 'react';
+import { memo, useEffect } from 'react';
 import { Navigate, useLocation, useRoutes } from 'react-router';
 import { RequireAuth } from '#page/pages/workspaces/RequireAuth.tsx';
 import { useWorkspace } from './context/WorkspaceContext.tsx';
-import { OPEN_ROUTES, WORKSPACE_ROUTES } from './routes.tsx';
+import { loadAhead, OPEN_ROUTES, WORKSPACE_ROUTES } from './routes.tsx';
 
 const isOpen = (pathname: string) => /^\/(agent-settings$|(agent|workspaces)(\/|$))/.test(pathname);
 
@@ -10,6 +10,8 @@ const isOpen = (pathname: string) => /^\/(agent-settings$|(agent|workspaces)(\/|
 export const AppRoutes = memo(function AppRoutes() {
   const { pathname } = useLocation();
   const { activeWorkspace, loading } = useWorkspace();
+  // While the session is being established.
+  useEffect(() => loadAhead(pathname), [pathname]);
   if (isOpen(pathname)) return <Pages routes={OPEN_ROUTES} />;
   // Replaced, so that going back doesn't return to the refused page.
   if (!loading && !activeWorkspace) return <Navigate to="/workspaces" replace />;

@@ -1,4 +1,4 @@
-import { memo, type MouseEvent, Suspense, useContext } from 'react';
+import { memo, type MouseEvent, Suspense, type SyntheticEvent, useContext } from 'react';
 import { useLocation } from 'react-router';
 import { cn } from '#page/components/classNames.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
@@ -10,6 +10,7 @@ import type { PaneGroup } from './context/paneModel.ts';
 import { usePanes } from './context/PanesContext.tsx';
 import { PaneTabsProvider, ShownTabContext } from './context/TabsContext.tsx';
 import { contentAreaClass, contentShellClass, shellKey } from './paneLayout.ts';
+import { loadAhead } from './routes.tsx';
 import { wantsTab } from './wantsTab.ts';
 import { ShellBreadcrumbHeader } from './context/ShellBreadcrumbHeader.tsx';
 
@@ -24,10 +25,15 @@ export function SplitContainer() {
   );
 }
 
+const pathOfLink = ({ target }: SyntheticEvent) =>
+  (target as Element).closest('a[href^="/"]')?.getAttribute('href') ?? undefined;
+
 function Pane({ group }: { group: PaneGroup }) {
   const { focusGroup, openTab } = usePanes();
+  // Whoever points at a link is about to follow it.
+  const prepare = (event: SyntheticEvent) => loadAhead(pathOfLink(event));
   const openAsTab = (event: MouseEvent) => {
-    const path = (event.target as Element).closest('a[href^="/"]')?.getAttribute('href');
+    const path = pathOfLink(event);
     if (!path || !wantsTab(event)) return;
     event.preventDefault();
     event.stopPropagation();
@@ -39,6 +45,8 @@ function Pane({ group }: { group: PaneGroup }) {
       data-pane-group={group.id}
       className="flex min-w-0 flex-1 flex-col bg-background"
       onMouseDownCapture={() => focusGroup(group.id)}
+      onPointerOver={prepare}
+      onFocus={prepare}
       onClickCapture={openAsTab}
       onAuxClickCapture={openAsTab}
     >

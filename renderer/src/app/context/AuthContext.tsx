@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+import { createContext, type ReactNode, startTransition, useContext, useEffect, useMemo, useState } from 'react';
 import type { BootstrapState, EngineToken } from '#bridge/auth.ts';
 import type { SharedEngineStatus } from '#bridge/workspace.ts';
 import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
@@ -122,7 +122,8 @@ async function establishShared(id: string, take: (status: SharedEngineStatus) =>
 function followSession(id: string, type: string, setSession: (change: (now: Session) => Session) => void): () => void {
   let stopped = false;
   const change: Change = part => {
-    if (!stopped) setSession(now => ({ ...now, ...part }));
+    // The start-up screen stays until the code of the page behind it is there.
+    if (!stopped) startTransition(() => setSession(now => ({ ...now, ...part })));
   };
   const fail = (error: unknown) => {
     console.warn('[auth] no session', error);

@@ -1,10 +1,16 @@
-import { writeSettings } from '#page/config/settingsStorage.ts';
-import { HOME, type Panes, storedForm } from './paneModel.ts';
+import { readSettings, writeSettings } from '#page/config/settingsStorage.ts';
+import { HOME, type Panes, restorePanes, storedForm } from './paneModel.ts';
 
 let leaving = false;
 
 export function savePanes(panes: Panes): void {
   if (!leaving) writeSettings(storedForm(panes));
+}
+
+/** What the window showed last. */
+export function storedPath(): string {
+  const [group] = restorePanes(readSettings(), true).groups;
+  return group!.tabs.find(({ id }) => id === group!.activeId)!.path;
 }
 
 /** The page's last word before it reloads in another workspace: tabs saved after it would bring the old ones back. */

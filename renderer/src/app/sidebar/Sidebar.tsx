@@ -1,5 +1,5 @@
 import { PanelLeft } from 'lucide-react';
-import type { MouseEvent } from 'react';
+import type { MouseEvent, SyntheticEvent } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from '#page/components/classNames.ts';
 import { QanMark } from '#page/components/QanMark.tsx';
@@ -8,6 +8,7 @@ import { useAuth } from '../context/AuthContext.tsx';
 import { usePanes } from '../context/PanesContext.tsx';
 import { useWorkspace } from '../context/WorkspaceContext.tsx';
 import { NAV_GROUPS, NAV_GROUPS_OUTSIDE } from '../navigation.ts';
+import { loadAhead } from '../routes.tsx';
 import { UpdateNotice } from '../updates/UpdateNotice.tsx';
 import { wantsTab } from '../wantsTab.ts';
 import { showUpdates } from '../updates/updatesSignal.ts';
@@ -17,6 +18,9 @@ import { RailGroup } from './RailGroup.tsx';
 import { useSidebar } from './SidebarContext.tsx';
 import { useOpenGroups } from './useOpenGroups.ts';
 import { WorkspaceSwitcher } from './WorkspaceSwitcher.tsx';
+
+const pathOfEntry = ({ target }: SyntheticEvent) =>
+  (target as Element).closest<HTMLElement>('[data-path]')?.dataset['path'];
 
 /** Where the user is and can go. Every entry leads the focused tab there, or opens one. */
 export function Sidebar({ onOpenSettings }: { onOpenSettings: () => void }) {
@@ -30,8 +34,10 @@ export function Sidebar({ onOpenSettings }: { onOpenSettings: () => void }) {
   const groups = activeWorkspace && (isAuthenticated || isLoading) ? NAV_GROUPS : NAV_GROUPS_OUTSIDE;
   const nav = { path: focusedActivePath.split('?')[0]!, onNavigate: navigateFocused };
   const [open, toggle] = useOpenGroups(nav.path);
+  // Whoever points at an entry is about to open it.
+  const prepare = (event: SyntheticEvent) => loadAhead(pathOfEntry(event));
   const openAsTab = (event: MouseEvent) => {
-    const path = (event.target as Element).closest<HTMLElement>('[data-path]')?.dataset['path'];
+    const path = pathOfEntry(event);
     if (!path || !wantsTab(event)) return;
     event.stopPropagation();
     openTab(focusedGroupId, path);
@@ -46,6 +52,8 @@ export function Sidebar({ onOpenSettings }: { onOpenSettings: () => void }) {
     >
       {/* As wide as it will be, so that nothing wraps on the way. */}
       <div
+        onPointerOver={prepare}
+        onFocus={prepare}
         onClickCapture={openAsTab}
         onAuxClickCapture={openAsTab}
         // Otherwise the middle button would begin to scroll the list.

@@ -11,13 +11,9 @@ export function OrganisationBillsPage() {
   const tab = params.get('tab');
   return (
     <GrantProvider>
-      {tab === 'anomaly' ? (
-        <Suspense fallback={<LoadingState variant="anomaly" />}>
-          <DBillAnomalyTab />
-        </Suspense>
-      ) : (
-        <AllocationExplorer briefMode={tab !== 'explorer'} />
-      )}
+      <Suspense fallback={<LoadingState variant="anomaly" />}>
+        {tab === 'anomaly' ? <DBillAnomalyTab /> : <AllocationExplorer briefMode={tab !== 'explorer'} />}
+      </Suspense>
     </GrantProvider>
   );
 }

@@ -25,11 +25,11 @@ test('an account whose credentials are refused says why; it is then connected, r
   for (const _ of 'wrong') await control.press('Backspace');
   await control.type('right');
   await control.click('button', 'Create');
-  await expect.poll(() => text('h1'), { timeout: 60_000 }).toBe('Edge');
+  await expect.poll(() => text('main h2'), { timeout: 60_000 }).toBe('Edge');
 
   await fill('Account name', ' servers');
   await control.click('button', 'Update');
-  await expect.poll(() => text('h1')).toBe('Edge servers');
+  await expect.poll(() => text('main h2')).toBe('Edge servers');
 
   await control.click('[role="tab"]', 'Delete account');
   await control.click('button', 'Delete this account');

@@ -9,7 +9,7 @@ export function PlaceholderPage({ title, description }: { title: string; descrip
         <span className="grid size-11 place-items-center rounded-card bg-secondary text-muted-on-shell">
           <Wrench aria-hidden className="size-5" />
         </span>
-        <h1 className="mt-4 text-base leading-6 font-semibold">{title}</h1>
+        <h2 className="mt-4 text-base leading-6 font-semibold">{title}</h2>
         <p className="mt-1 text-muted-foreground">{description}</p>
         <span className="mt-5 inline-flex h-6 items-center gap-2 rounded-full border border-border px-2.5 text-caption text-muted-foreground">
           <span aria-hidden className="size-1.5 rounded-full bg-warning" />

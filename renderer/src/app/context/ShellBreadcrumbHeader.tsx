@@ -38,9 +38,9 @@ function Crumb({ crumb, last }: { crumb: ShellCrumb; last: boolean }) {
   if (node) return <>{node}</>;
   if (last) {
     return (
-      <span aria-current="page" title={label} className="min-w-0 truncate font-semibold">
+      <h1 aria-current="page" title={label} className="min-w-0 truncate font-semibold">
         {label}
-      </span>
+      </h1>
     );
   }
   if (onClick) {

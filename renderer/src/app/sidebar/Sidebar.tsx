@@ -71,6 +71,7 @@ export function Sidebar({ onOpenSettings }: { onOpenSettings: () => void }) {
           )}
         </div>
         <nav
+          aria-label={t('nav:section')}
           className={cn(
             'min-h-0 w-full flex-1 py-1.5 pl-2',
             // The scrollbar has the right margin for itself, so that it takes nothing from the entries.

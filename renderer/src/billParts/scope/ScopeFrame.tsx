@@ -48,7 +48,10 @@ export function ScopeFrame({ basePath, pinnedKey, bar }: ScopeFrameProps) {
     <BillsScopeDrawerContext value={drawer}>
       <div className="flex min-h-0 flex-1">
         {docked && (
-          <aside className="flex w-[280px] shrink-0 flex-col border-r border-border">
+          <aside
+            aria-label={t('scope.switcherTitle')}
+            className="flex w-[280px] shrink-0 flex-col border-r border-border"
+          >
             <div className={cn(PAGE_VIEW_BAR_FRAME, 'items-center justify-between pr-3 pl-4')}>
               <h2 className="truncate font-semibold">{t('scope.switcherTitle')}</h2>
               <button

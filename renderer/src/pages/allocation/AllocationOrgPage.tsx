@@ -52,6 +52,7 @@ export function AllocationOrgPage() {
         {docked && folded && <OrganisationRail activeDomainId={domainId} onUnfold={() => setFolded(false)} />}
         {docked && !folded && (
           <aside
+            aria-label={t('allocation.switchDomain')}
             className="relative flex shrink-0 flex-col border-r border-border"
             style={{ width: `min(${width}px, 40vw)` }}
           >
@@ -107,14 +108,20 @@ function OrganisationRail({ activeDomainId, onUnfold }: { activeDomainId: string
   const { t } = useTranslation('bills');
   const { data: domains } = useOwnDomains();
   return (
-    <aside className="flex w-[52px] shrink-0 flex-col items-center border-r border-border">
+    <aside
+      aria-label={t('allocation.switchDomain')}
+      className="flex w-[52px] shrink-0 flex-col items-center border-r border-border"
+    >
       <div className="grid h-10 shrink-0 place-items-center">
         <IconButton label={t('allocation.switchDomain')} onClick={onUnfold}>
           <PanelLeftOpen aria-hidden />
         </IconButton>
       </div>
       <span aria-hidden className="mb-2 h-px w-6 shrink-0 bg-border" />
-      <nav className="flex min-h-0 flex-col items-center gap-1 overflow-y-auto pb-3 [scrollbar-width:none]">
+      <nav
+        aria-label={t('allocation.switchDomain')}
+        className="flex min-h-0 flex-col items-center gap-1 overflow-y-auto pb-3 [scrollbar-width:none]"
+      >
         {domains?.map(({ id, name }) => (
           <Link
             key={id}

@@ -26,7 +26,7 @@ export function AllocationPage() {
         <span className="mb-4 grid size-11 place-items-center rounded-card bg-brand/12 text-brand">
           <Split aria-hidden className="size-5" />
         </span>
-        <h1 className="text-base font-semibold">{t('nav:allocation')}</h1>
+        <h2 className="text-base font-semibold">{t('nav:allocation')}</h2>
         <p className="mt-1.5 mb-5 text-muted-foreground">{t('allocation.emptyDesc')}</p>
         <Button onClick={() => setCreating(true)}>
           <Plus aria-hidden />

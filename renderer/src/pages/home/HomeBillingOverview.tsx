@@ -118,7 +118,7 @@ function Headline({ bill, estimate, asOf, to, metric, onMetric, currency, onCurr
   return (
     <Card className="gap-3 px-4 pt-2 pb-3">
       <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
-        <h1 className="text-title font-semibold">{t('homeOverview.title')}</h1>
+        <h2 className="text-title font-semibold">{t('homeOverview.title')}</h2>
         <span className="mr-auto text-caption text-muted-foreground">
           {t('homeOverview.through', { date: longDay(asOf, i18n.language) })}
         </span>

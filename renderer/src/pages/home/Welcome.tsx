@@ -18,7 +18,7 @@ export function Welcome() {
   return (
     <div className="mx-auto flex w-full max-w-4xl flex-col gap-8 px-6 py-16">
       <div className="text-center">
-        <h1 className="text-headline font-semibold tracking-[-0.02em]">{t('welcome.title')}</h1>
+        <h2 className="text-headline font-semibold tracking-[-0.02em]">{t('welcome.title')}</h2>
         <p className="mt-2 text-title text-muted-foreground">{t('welcome.sub')}</p>
       </div>
       <ol className="grid gap-3 @3xl:grid-cols-3">

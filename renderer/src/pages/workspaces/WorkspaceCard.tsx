@@ -44,9 +44,9 @@ export function WorkspaceCard(props: WorkspaceCardProps) {
         <div className="flex min-w-48 flex-1 items-center gap-3">
           <WorkspaceLogo workspace={workspace} className="size-9" />
           <div className="min-w-0">
-            <h1 title={name} className="truncate text-lg leading-6 font-semibold tracking-[-0.01em]">
+            <h2 title={name} className="truncate text-lg leading-6 font-semibold tracking-[-0.01em]">
               {name}
-            </h1>
+            </h2>
             <p className="text-caption text-muted-foreground">{t(KIND_LABELS[type])}</p>
           </div>
         </div>

@@ -20,7 +20,7 @@ export function AccountHeader({ account }: { account: ProvAccount }) {
       <div className="flex items-center gap-3.5 px-4 py-3.5">
         <ProviderLogo type={type} size="lg" />
         <div className="min-w-0">
-          <h1 className="text-lg leading-6 font-semibold tracking-[-0.01em] wrap-anywhere select-text">{name || id}</h1>
+          <h2 className="text-lg leading-6 font-semibold tracking-[-0.01em] wrap-anywhere select-text">{name || id}</h2>
           <div className="mt-0.5 flex items-center gap-1.5 text-muted-foreground">
             {[providerName(type), ...(location ? [locationLabel(location)] : [])].join(' · ')}
             {currency && (

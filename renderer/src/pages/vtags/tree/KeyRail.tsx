@@ -17,7 +17,7 @@ interface KeyRailProps {
 export function KeyRail({ vTags, activeKeyId, onSelectKey, onCreate, onUnfold }: KeyRailProps) {
   const { t } = useTranslation('vt');
   return (
-    <aside className="flex w-[52px] shrink-0 flex-col items-center border-r border-border">
+    <aside aria-label={t('title')} className="flex w-[52px] shrink-0 flex-col items-center border-r border-border">
       <div className="grid h-10 shrink-0 place-items-center">
         <IconButton label={t('expandKeys')} onClick={onUnfold}>
           <PanelLeftOpen aria-hidden />

@@ -51,7 +51,7 @@ export function VTagTree({
   const { t } = useTranslation('vt');
   const found = searchKeys(vTags, search);
   return (
-    <aside className="flex w-[260px] shrink-0 flex-col border-r border-border">
+    <aside aria-label={t('title')} className="flex w-[260px] shrink-0 flex-col border-r border-border">
       <div className="flex h-10 shrink-0 items-center justify-between border-b border-border pr-2 pl-4">
         <h2 className="truncate font-semibold">{t('title')}</h2>
         <span className="flex">

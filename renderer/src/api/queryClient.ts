@@ -38,11 +38,12 @@ export const queryClient = new QueryClient({
       staleTime: 0,
       gcTime: 5 * 60_000,
       retry: false,
-      refetchOnWindowFocus: false,
       // The host knows whether the engine can be reached, and the local one needs no network.
       networkMode: 'always',
-      // After a sleep or in a new network the engine is often out of reach for a moment. What is shown finds it again.
+      // After a sleep or in a new network the engine is often out of reach for a moment. What is shown finds it again,
+      // in a hidden window as soon as that is looked at.
       refetchInterval: ({ state }) => isOutOfReach(state.error) && LOOK_AGAIN_MS,
+      refetchOnWindowFocus: ({ state }) => isOutOfReach(state.error),
     },
     mutations: { networkMode: 'always' },
   },

@@ -20,8 +20,10 @@ export function copySelection(): void {
     if (!event.clipboardData || !selection?.rangeCount || selection.isCollapsed || field) return;
     const range = selection.getRangeAt(0);
     const drawLess = drawSelectedRows(range);
-    const { text, html } = copied(range, drawLess !== undefined);
+    const read = copied(range, drawLess !== undefined);
+    // Before anything is laid out: thousands of rows take seconds.
     drawLess?.();
+    const { text, html } = read();
     if (!text) return;
     event.clipboardData.setData('text/plain', text);
     if (html) event.clipboardData.setData('text/html', html);
@@ -29,17 +31,19 @@ export function copySelection(): void {
   });
 }
 
-/** Without a text the browser copies what it sees; `always` gives one. */
-function copied(range: Range, always: boolean): { text: string | undefined; html?: string } {
+type Texts = { text: string | undefined; html?: string };
+
+/** Copies what is selected, for the function to read. Without a text the browser copies what it sees; `always` gives one. */
+function copied(range: Range, always: boolean): () => Texts {
   const inside = range.commonAncestorContainer;
   const around = inside instanceof Element ? inside : inside.parentElement;
   const titled = around?.closest('[title]');
   const table = around && tableIn(around, range);
-  return (
-    (table && copiedRows(table, range)) || {
-      text: (titled && exactAmount(titled)) || textWithExactAmounts(range, always),
-    }
-  );
+  const rows = table && copiedRows(table, range);
+  if (rows) return rows;
+  const exact = titled && exactAmount(titled);
+  const { copy, hasShort } = copyOf(range);
+  return () => ({ text: exact || (hasShort || always ? textOf(copy) : undefined) });
 }
 
 /** The table that the selection lies in, or else the only one that it touches. */
@@ -50,15 +54,22 @@ function tableIn(around: Element, range: Range): HTMLTableElement | null | undef
 }
 
 /** The selected rows, and what is selected before and after the table. */
-function copiedRows(table: HTMLTableElement, range: Range): { text: string; html?: string } | undefined {
-  const rows = selectedRows(table, range);
-  if (rows.length === 0) return undefined;
+function copiedRows(table: HTMLTableElement, range: Range): (() => Texts) | undefined {
+  const selected = selectedRows(table, range);
+  if (selected.length === 0) return undefined;
+  const readCells = copiedCells(selected);
   const [before, after] = [range.cloneRange(), range.cloneRange()];
   before.setEndBefore(table);
   after.setStartAfter(table);
-  const [above, below] = [before, after].map(part => textOf(copyOf(part).copy).trim());
-  const text = [above, ...rows.map(cells => cells.join('\t')), below].filter(Boolean).join('\n');
-  return above || below ? { text } : { text, html: asTable(rows) };
+  const around = [before, after].map(part => copyOf(part).copy);
+  return () => {
+    const texts = readCells();
+    // Columns of buttons alone have nothing to take along.
+    const rows = texts.map(cells => cells.filter((_, at) => texts.some(each => each[at])));
+    const [above, below] = around.map(copy => textOf(copy).trim());
+    const text = [above, ...rows.map(cells => cells.join('\t')), below].filter(Boolean).join('\n');
+    return above || below ? { text } : { text, html: asTable(rows) };
+  };
 }
 
 function asTable(rows: string[][]): string {
@@ -70,16 +81,14 @@ function asTable(rows: string[][]): string {
   return table.outerHTML;
 }
 
-function selectedRows(table: HTMLTableElement, range: Range): string[][] {
+function selectedRows(table: HTMLTableElement, range: Range): Element[][] {
   // One for all cells: the browser keeps every range up to date with each change of the page.
   const part = document.createRange();
   const holdsText = (cell: Element) => selectedText(range, cell, part).trim() !== '';
   // What unfolds below a row isn't one.
   const rows = [...table.rows].filter(({ cells }) => cells.length > 1 && [...cells].some(holdsText));
   // Over several rows a selection begins and ends at any cell: their columns stay in place only as whole rows.
-  const texts = cellTexts(rows.map(({ cells }) => [...cells].filter(cell => rows.length > 1 || holdsText(cell))));
-  // Columns of buttons alone have nothing to take along.
-  return texts.map(cells => cells.filter((_, at) => texts.some(each => each[at])));
+  return rows.map(({ cells }) => [...cells].filter(cell => rows.length > 1 || holdsText(cell)));
 }
 
 function selectedText(range: Range, cell: Element, part: Range): string {
@@ -92,8 +101,8 @@ function selectedText(range: Range, cell: Element, part: Range): string {
   return part.toString();
 }
 
-/** Without marks, such as the change under an amount. */
-function cellTexts(rows: Element[][]): string[][] {
+/** The texts of cells, without marks such as the change under an amount. */
+function copiedCells(rows: Element[][]): () => string[][] {
   const page = document.createElement('div');
   const copies = rows.map(cells =>
     cells.map(cell => {
@@ -111,17 +120,13 @@ function cellTexts(rows: Element[][]): string[][] {
       return copy;
     }),
   );
-  return laidOut(page, () => copies.map(cells => cells.map(copy => copy.innerText.replaceAll(/\s+/g, ' ').trim())));
+  return () =>
+    laidOut(page, () => copies.map(cells => cells.map(copy => copy.innerText.replaceAll(/\s+/g, ' ').trim())));
 }
 
 /** An identifier is drawn in two parts. */
 const isTitleItself = ({ title, textContent }: HTMLElement) =>
   title.replaceAll(/\s/g, '') === textContent.replaceAll(/\s/g, '');
-
-function textWithExactAmounts(range: Range, always: boolean): string | undefined {
-  const { copy, hasShort } = copyOf(range);
-  return hasShort || always ? textOf(copy) : undefined;
-}
 
 function copyOf(range: Range) {
   const copy = document.createElement('div');

@@ -35,9 +35,12 @@ export function VirtualRows<Data extends RowData>({ rows, rowHeight, renderRow }
     useFlushSync: false,
   });
 
+  const [drawsAll, setDrawsAll] = useState(false);
   // After every rendering, since what stands above the table can grow. The same values end it.
   // oxlint-disable-next-line react/exhaustive-deps
   useLayoutEffect(() => {
+    // Drawn to be copied, not to be seen.
+    if (drawsAll) return;
     const start = top.current!;
     const element = scroller ?? scrollingParent(start);
     setScroller(element);
@@ -47,7 +50,6 @@ export function VirtualRows<Data extends RowData>({ rows, rowHeight, renderRow }
     keepWidths(start.closest('table')!);
   });
 
-  const [drawsAll, setDrawsAll] = useState(false);
   useLayoutEffect(() => {
     return registerLongTable(top.current!.closest('table')!, all => flushSync(() => setDrawsAll(all)));
   }, []);

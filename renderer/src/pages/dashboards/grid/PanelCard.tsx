@@ -36,7 +36,17 @@ export const PanelCard = memo(function PanelCard({
       className="group/panel flex h-full flex-col rounded-card border border-border bg-card"
     >
       <header className={cn('flex h-9 shrink-0 items-center gap-2 pr-2 pl-3', editing && [DRAG_HANDLE, 'cursor-move'])}>
-        {editing && <GripVertical aria-hidden className="-ml-1 size-3.5 shrink-0 text-muted-foreground/70" />}
+        {editing && (
+          <button
+            type="button"
+            data-grip={panel.id}
+            aria-label={t('dashboard.panel.arrange')}
+            title={t('dashboard.panel.arrange')}
+            className="-ml-1 shrink-0 cursor-move rounded-[3px] text-muted-foreground/70"
+          >
+            <GripVertical aria-hidden className="size-3.5" />
+          </button>
+        )}
         {providerType && <ProviderLogo type={providerType} size="xs" />}
         <h3 title={panel.title} className="min-w-0 flex-1 truncate font-semibold">
           {panel.title}

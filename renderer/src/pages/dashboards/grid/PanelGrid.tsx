@@ -1,4 +1,4 @@
-import { use, useMemo } from 'react';
+import { type KeyboardEvent, use, useMemo } from 'react';
 import { createScaledStrategy } from 'react-grid-layout/core';
 import { GridLayout, type Layout, useContainerWidth } from 'react-grid-layout';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
@@ -7,6 +7,7 @@ import type { PanelRange } from '../data/PanelChartModel.ts';
 import { type DashboardPanel, GRID_COLS, MIN_PANEL_H, MIN_PANEL_W } from '../DashboardPanel.ts';
 import { DRAG_HANDLE, PanelCard } from './PanelCard.tsx';
 import { movedPanels } from './movedPanels.ts';
+import { steppedPanels } from './steppedPanels.ts';
 import './panelGrid.css';
 
 interface PanelGridProps extends PanelRange {
@@ -49,14 +50,22 @@ export function PanelGrid({
     const moved = movedPanels(panels, reported);
     if (moved) hear(moved);
   };
+  // Heard here, since a function of each render would have all charts drawn anew.
+  const arrange = (event: KeyboardEvent) => {
+    const grip = (event.target as Element).closest<HTMLElement>('[data-grip]');
+    if (!grip || !event.key.startsWith('Arrow') || event.ctrlKey || event.altKey || event.metaKey) return;
+    event.preventDefault();
+    const stepped = steppedPanels(panels, Number(grip.dataset['grip']), event.key, event.shiftKey);
+    if (stepped) onLayoutChange(stepped);
+  };
   return (
-    <div ref={containerRef} className="shrink-0 overflow-x-clip">
+    <div ref={containerRef} role="presentation" className="shrink-0 overflow-x-clip" onKeyDown={arrange}>
       {mounted && (
         <GridLayout
           width={width}
           layout={layout}
           gridConfig={GRID}
-          dragConfig={{ enabled: editing, handle: `.${DRAG_HANDLE}`, cancel: 'button' }}
+          dragConfig={{ enabled: editing, handle: `.${DRAG_HANDLE}`, cancel: 'button:not([data-grip])' }}
           resizeConfig={{ enabled: editing }}
           {...(zoom !== 1 && { positionStrategy: createScaledStrategy(zoom) })}
           onDragStop={reportTo(onLayoutChange)}

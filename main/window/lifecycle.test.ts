@@ -131,6 +131,14 @@ test('a relaunch that the user calls off is forgotten', async () => {
   expect([committed, shell.relaunch]).toEqual([1, false]);
 });
 
+test('who starts the program while it is ending, out of sight, gets it again', () => {
+  const { shell, lifecycle, window } = start();
+  shell.quit();
+  expect([window.visible, shell.relaunch]).toEqual([false, false]);
+  lifecycle.showMainWindow();
+  expect([window.visible, shell.relaunch]).toEqual([false, true]);
+});
+
 test.each([
   { case: 'reloads', lose: (page: ReturnType<typeof start>['window']['page']) => page.reload() },
   { case: 'crashes', lose: (page: ReturnType<typeof start>['window']['page']) => page.crashed.emit() },

@@ -68,7 +68,11 @@ export class Lifecycle {
   }
 
   showMainWindow(): void {
-    if (this.#quitting) return;
+    if (this.#quitting) {
+      // Whoever starts the program while it is ending gets it once it has.
+      this.#shell.relaunchOnExit(true);
+      return;
+    }
     const window = mainWindow() ?? this.#createWindow();
     if (window.isMinimized()) window.restore();
     window.show();
@@ -198,6 +202,8 @@ export class Lifecycle {
     this.#committed.emit();
     this.#tray?.destroy();
     this.#tray = undefined;
+    // The engines take a moment, in which nobody can work.
+    mainWindow()?.hide();
     void Promise.allSettled(this.#parts.stopEngines()).then(stops => {
       for (const stop of stops) {
         if (stop.status === 'rejected') console.error('[lifecycle] An engine did not stop:', stop.reason);

@@ -6,9 +6,10 @@ import { RedirectedError } from '../fetchApi.ts';
  */
 export class RouteRefusedError extends Error {}
 
+// The list that the system trusts is read once in the life of a program.
 const UNTRUSTED =
-  "The server's certificate isn't signed by an authority that this computer trusts. Add the authority to the system, " +
-  'or allow unverified certificates for this workspace.';
+  "The server's certificate isn't signed by an authority that this computer trusts. Add the authority to the system and start " +
+  'Tesvo again, or allow unverified certificates for this workspace.';
 
 /** What went wrong and what can be done, by the codes of the system and of the libraries. */
 const EXPLANATIONS: Record<string, string> = {
@@ -22,8 +23,8 @@ const EXPLANATIONS: Record<string, string> = {
   ENETUNREACH: "The server can't be reached from this network.",
   UND_ERR_SOCKET: 'The connection was cut off. Check address, port and route.',
   DEPTH_ZERO_SELF_SIGNED_CERT:
-    "The server's certificate is self-signed. Add it to those that the system trusts, or allow unverified certificates " +
-    'for this workspace.',
+    "The server's certificate is self-signed. Add it to those that the system trusts and start Tesvo again, or allow " +
+    'unverified certificates for this workspace.',
   SELF_SIGNED_CERT_IN_CHAIN: UNTRUSTED,
   UNABLE_TO_GET_ISSUER_CERT: UNTRUSTED,
   UNABLE_TO_GET_ISSUER_CERT_LOCALLY: UNTRUSTED,

@@ -8,8 +8,8 @@ export class RouteRefusedError extends Error {}
 
 // The list that the system trusts is read once in the life of a program.
 const UNTRUSTED =
-  "The server's certificate isn't signed by an authority that this computer trusts. Add the authority to the system and start " +
-  'Tesvo again, or allow unverified certificates for this workspace.';
+  "The server's certificate isn't signed by an authority that this computer trusts. Add the authority to the system " +
+  'and start Tesvo again, or allow unverified certificates for this workspace.';
 
 /** What went wrong and what can be done, by the codes of the system and of the libraries. */
 const EXPLANATIONS: Record<string, string> = {

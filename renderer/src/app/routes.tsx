@@ -16,10 +16,14 @@ function page<Name extends string>(load: () => Promise<Record<Name, ComponentTyp
   return element;
 }
 
+const expected = new Set<string>();
+
 /** Loads the code of what stands at a path, before it is needed. */
 export function loadAhead(path = ''): void {
-  if (!path) return;
   const pathname = path.replace(/[?#].*$/s, '');
+  // The pointer wanders over many links.
+  if (!pathname || expected.has(pathname)) return;
+  expected.add(pathname);
   const routes = (matchRoutes([...OPEN_ROUTES, ...WORKSPACE_ROUTES], pathname) ?? []).map(({ route }) => route);
   // A section's bare path leads on to one of its views.
   const views = routes.at(-1)?.index ? (routes.at(-2)?.children ?? []) : [];

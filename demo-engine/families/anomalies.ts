@@ -93,16 +93,16 @@ export const anomalies: Route[] = [
 
 type Summary = Awaited<ReturnType<typeof summaryOf>>;
 
-const summaries = new WeakMap<Database, { position: string; saved: Map<string, Promise<Summary>> }>();
+const summaries = new WeakMap<Database, { snapshot: string; saved: Map<string, Promise<Summary>> }>();
 
-/** What was worked out since anything last changed in the database. */
+/** What was worked out since anything last changed in the database: transactions that only read leave its snapshot alike. */
 async function savedSummaries(database: Database): Promise<Map<string, Promise<Summary>>> {
-  const row = await database.row<{ position: string }>(sql`select pg_current_wal_insert_lsn()::text as position`);
-  const { position } = row!;
+  const row = await database.row<{ snapshot: string }>(sql`select pg_current_snapshot()::text as snapshot`);
+  const { snapshot } = row!;
   const known = summaries.get(database);
-  if (known?.position === position) return known.saved;
+  if (known?.snapshot === snapshot) return known.saved;
   const saved = new Map<string, Promise<Summary>>();
-  summaries.set(database, { position, saved });
+  summaries.set(database, { snapshot, saved });
   return saved;
 }
 

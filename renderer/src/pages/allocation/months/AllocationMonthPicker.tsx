@@ -66,7 +66,7 @@ export function AllocationMonthPicker(props: AllocationMonthPickerProps) {
         )}
         <ChevronDown aria-hidden className="size-3.5 text-muted-foreground" />
       </PopoverTrigger>
-      <PopoverContent align="end" className="w-[344px] p-3" onOpenAutoFocus={event => event.preventDefault()}>
+      <PopoverContent align="end" className="w-[380px] p-3" onOpenAutoFocus={event => event.preventDefault()}>
         <Months {...props} onPicked={() => setOpen(false)} />
       </PopoverContent>
     </Popover>
@@ -197,12 +197,17 @@ function MonthCell({ month, chosen, locked, custom, coverage, loading, onClick }
       )}
       onClick={onClick}
     >
-      <span className="flex items-center gap-1">
-        <span className="font-medium">{shortMonth(`${month}-01`)}</span>
+      {/* The frame marks the current month, too: where its word has no room, it falls to a line that isn't seen. */}
+      <span className="flex h-5 w-full flex-wrap items-center gap-x-1 overflow-hidden">
+        <span className="font-medium whitespace-nowrap">{shortMonth(`${month}-01`)}</span>
         {custom && <span aria-hidden className="size-1.5 rounded-full bg-warning" />}
-        {month === now && <span className="text-[10px] leading-3 text-brand">{t('allocation.edit.thisMonth')}</span>}
+        {month === now && (
+          <span className="text-[10px] leading-5 whitespace-nowrap text-brand">{t('allocation.edit.thisMonth')}</span>
+        )}
         {locked && <Lock aria-hidden className="ml-auto size-3 text-muted-foreground" />}
       </span>
+      {custom && <span className="sr-only">{t('allocation.edit.legendCustom')}</span>}
+      {locked && <span className="sr-only">{t('allocation.edit.legendLocked')}</span>}
       {!future && (
         <>
           <span

@@ -12,7 +12,7 @@ const HOUR = 3_600_000;
 const ago = (hours: number) => new Date(Date.now() - hours * HOUR).toISOString();
 
 beforeEach(async () => {
-  vi.useFakeTimers({ shouldAdvanceTime: true, now: Date.parse('2026-03-18T12:00:00Z') });
+  vi.useFakeTimers({ shouldAdvanceTime: true, now: new Date(2026, 2, 18, 12) });
   queryClient.clear();
   await i18n.changeLanguage('en');
 });

@@ -94,9 +94,9 @@ test('the same holds for all accounts together', async () => {
     type: 'SyncBills',
     state: 'canceled',
     accountId: 'a1',
-    updatedAt: '2026-02-20T12:00:00Z',
+    updatedAt: '2026-02-20T12:00:00',
   };
-  const before = { id: 'b', type: 'SyncAll', state: 'success', updatedAt: '2026-01-10T12:00:00Z' };
+  const before = { id: 'b', type: 'SyncAll', state: 'success', updatedAt: '2026-01-10T12:00:00' };
   const answers: Record<string, object> = {
     '/v1/qan/job/latest-sync': { jobList: [canceled] },
     '/v1/qan/job': { jobList: [canceled, { ...before, accountList: [{ id: 'a1', name: 'One' }] }] },

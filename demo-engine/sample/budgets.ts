@@ -30,6 +30,8 @@ const shares = [0.42, 0.85, 1.3, 0.31, 0.66, 0.93, 0.55, 0.27];
 /** Runs once the charges are there: budgets are made from what was spent. */
 export async function addSampleBudgets(queries: Queries, today: string): Promise<void> {
   const month = today.slice(0, 7);
+  // Planned a year ahead: the company is still there when this month is over.
+  const planned = listMonths(month, addMonths(month, 11));
   // Once for each sample company: nobody's deleted budgets come back, and of several engines one makes them.
   const claimed = await queries.row(sql`
     insert into demo_engine (name, value) select 'budgets', value from demo_engine where name = 'sample'
@@ -68,9 +70,10 @@ export async function addSampleBudgets(queries: Queries, today: string): Promise
       targetType: 'account',
       attributes: { displayName: name, accountType: type, dimensions: [] as unknown[] },
     } as const;
-    const periods = listMonths(span.start, span.end).map(each =>
-      period(each, round(spent(each) / (each === month ? share : 0.9)), currency),
-    );
+    const lastMonth = addMonths(month, -1);
+    const budgetFor = (each: string) =>
+      each === month ? spent(month) / share : spent(each < month ? each : lastMonth) / 0.9;
+    const periods = listMonths(span.start, planned.at(-1)!).map(each => period(each, round(budgetFor(each)), currency));
     const budgetId = await add(`${name} · monthly`, target, periods);
     if (index === 0) {
       const rule = { webhookType: 'Slack', isEnabled: true, lastAlertedAt: '', alertedPeriod: '' };
@@ -110,6 +113,7 @@ export async function addSampleBudgets(queries: Queries, today: string): Promise
       rulesetName: ruleset.data.name,
     };
     const target = { targetId: unit?.id ?? '', targetType: 'unit', attributes } as const;
-    await add(`${unit?.data.name ?? domain.data.name} budget`, target, [period(month, unit ? 20_000 : 150_000, 'USD')]);
+    const periods = planned.map(each => period(each, unit ? 20_000 : 150_000, 'USD'));
+    await add(`${unit?.data.name ?? domain.data.name} budget`, target, periods);
   }
 }

@@ -82,11 +82,17 @@ export function DataTable<Data extends RowData>({
     style === 'general' && !!accessorFn && !columnDef.size && !isAside(columnDef.meta?.align);
   const freeColumns = fixedLayout ? columns.filter(isFree) : columns.filter(isFree).slice(0, 1);
 
+  // Says whose they are when a screen reader comes to a row's buttons.
+  const rowName = columns.find(({ accessorFn, columnDef }) => accessorFn && !isAside(columnDef.meta?.align));
+
   // Once per column, since joining class names for every cell takes longer than drawing it.
   const cellLooks = new Map(
     columns.map((column, place) => [
       column.id,
-      cellLook(column, { isLast: place === columns.length - 1, isFree: freeColumns.includes(column) }),
+      {
+        ...cellLook(column, { isLast: place === columns.length - 1, isFree: freeColumns.includes(column) }),
+        role: column === rowName ? 'rowheader' : undefined,
+      },
     ]),
   );
   const rowLook = cn(dense ? 'h-8' : 'h-9', onRowClick && 'cursor-pointer hover:bg-accent/55');

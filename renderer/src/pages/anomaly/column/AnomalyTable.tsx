@@ -52,7 +52,8 @@ export function AnomalyTable(props: AnomalyTableProps) {
   const page = Math.min(stored, pages - 1);
   const { actions, dialogs } = useDayActions(props);
 
-  const headCell = 'h-7 px-3 align-bottom text-[11px] font-medium tracking-[0.04em] text-muted-foreground uppercase';
+  const headCell =
+    'h-7 px-3 py-1 align-bottom text-[11px] font-medium tracking-[0.04em] text-muted-foreground uppercase';
   return (
     <section ref={ref} className="overflow-clip rounded-card border border-border bg-card">
       <div className="flex h-10 items-center justify-between border-b border-rule px-3">

@@ -42,7 +42,7 @@ export function DataTablePagination<Data extends RowData>({
           <span>{`${pageIndex * pageSize + 1}–${Math.min((pageIndex + 1) * pageSize, total)} / ${total}`}</span>
         )}
       </div>
-      <div className="flex items-center sm:ml-auto">
+      <div className="flex flex-wrap items-center justify-end sm:ml-auto">
         <PagerButton
           label={t('table.first')}
           before={<ChevronsLeft aria-hidden />}

@@ -100,6 +100,6 @@ test('a bucket is public by its access list, and its traffic is charted in megab
     'Cold access',
     'Empty',
   ]);
-  expect(screen.getByTitle('Requests (mo)').parentElement!.textContent).toBe('Requests (mo)1,234');
+  expect(screen.getByTitle('Requests (mo)').parentElement!.textContent).toBe(`Requests (mo)${(1234).toLocaleString()}`);
   expect(screen.getByTitle('Out traffic (mo)').parentElement!.textContent).toBe('Out traffic (mo)—');
 });

@@ -62,7 +62,7 @@ test('ten everyday tasks are done by keyboard alone', async () => {
       });
 
     // Another period: at the last one the button keeps the focus, though it leads no further.
-    await open('/bills/account/acc-aws-shop?tab=explorer');
+    await open(`/bills/account/acc-aws-shop?tab=explorer&period=${today().slice(0, 7)}`);
     await use(monthName(0));
     await press('ArrowDown');
     await use('Last month');

@@ -1,5 +1,6 @@
 import { formatCompactCurrency } from '#common/money.ts';
 import { Swatch } from '#page/components/charts/TooltipBox.tsx';
+import { NoValue } from '#page/components/NoValue.tsx';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 
 export interface BillCompositionRow {
@@ -20,6 +21,7 @@ export function BillCompositionBar({ rows, currency }: { rows: readonly BillComp
   const visible = rows.filter(({ amount }) => Number.isFinite(amount) && Math.abs(amount) >= NOTHING);
   const positive = visible.filter(({ amount }) => amount > 0);
   const total = positive.reduce((sum, { amount }) => sum + amount, 0);
+  if (visible.length === 0) return <NoValue />;
   return (
     <div className="@container">
       {total > 0 && (

@@ -1,7 +1,7 @@
 // `npm run bench [-- name]`: a row for each figure that the product must reach, and a last line that counts the short ones.
 import { globSync } from 'node:fs';
 import { join } from 'node:path';
-import { ensureBrowser } from './machine.ts';
+import { ensurePrograms } from './machine.ts';
 import { ensurePage, root } from './page.ts';
 
 export interface BenchRow {
@@ -11,7 +11,7 @@ export interface BenchRow {
   unit: string;
 }
 
-ensureBrowser();
+ensurePrograms();
 await ensurePage();
 const [wanted] = process.argv.slice(2);
 let short = 0;

@@ -2,12 +2,12 @@
 import { join } from 'node:path';
 import { createServer } from 'vite';
 import { startFakeVendor } from '#main/agent/testing/fakeVendor.ts';
-import { ensureBrowser, ensureDisplay } from './machine.ts';
+import { ensureDisplay, ensurePrograms } from './machine.ts';
 import { ensureToolServers, root } from './page.ts';
 import { controlAddress, leaveToRunningProduct, spawnProduct } from './product.ts';
 
 await leaveToRunningProduct();
-ensureBrowser();
+ensurePrograms();
 await ensureToolServers();
 const server = await createServer({ configFile: join(root, 'vite.config.ts') });
 await server.listen();

@@ -7,15 +7,15 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { findBrowser, onPath } from '#shell/chromium/findBrowser.ts';
 
+const BROWSER = {
+  purpose: 'a browser of the Chromium family',
+  packages: ['chromium', 'fonts-noto-cjk', 'fonts-tlwg-loma-ttf'],
+};
+const VIRTUAL_DISPLAY = { purpose: 'a virtual display', packages: ['xvfb', 'openbox'] };
+
 const mayInstall = process.platform === 'linux' && process.getuid?.() === 0 && Boolean(onPath('apt-get'));
 
 function install(packages: string[], purpose: string): void {
-  if (!mayInstall) {
-    const command = onPath('apt-get')
-      ? `sudo apt-get install ${packages.join(' ')}`
-      : `install ${packages.join(', ')} with this system's package manager`;
-    throw new Error(`Tesvo needs ${purpose}. Please run: ${command}`);
-  }
   console.log(`Installing ${packages.join(', ')} (${purpose})…`);
   const run = (args: string[]) =>
     spawnSync('apt-get', args, {
@@ -29,12 +29,33 @@ function install(packages: string[], purpose: string): void {
   }
 }
 
-export function ensureBrowser(): void {
+function hasBrowser(): boolean {
   try {
-    findBrowser();
+    return Boolean(findBrowser());
   } catch {
-    install(['chromium', 'fonts-noto-cjk', 'fonts-tlwg-loma-ttf'], 'a browser of the Chromium family');
+    return false;
   }
+}
+
+const hasDisplay = () => process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+
+const hasVirtualDisplay = () => process.platform !== 'linux' || Boolean(onPath('Xvfb') && onPath('openbox'));
+
+/** Installs what is missing. Where that isn't allowed, all of it is named at once, and this program ends. */
+export function ensurePrograms({ virtualDisplay = !hasDisplay() } = {}): void {
+  const missing = [
+    ...(hasBrowser() ? [] : [BROWSER]),
+    ...(virtualDisplay && !hasVirtualDisplay() ? [VIRTUAL_DISPLAY] : []),
+  ];
+  if (missing.length === 0) return;
+  const packages = missing.flatMap(each => each.packages);
+  const purpose = missing.map(each => each.purpose).join(' and ');
+  if (mayInstall) return install(packages, purpose);
+  const command = onPath('apt-get')
+    ? `sudo apt-get install ${packages.join(' ')}`
+    : `install ${packages.join(', ')} with this system's package manager`;
+  console.error(`Tesvo needs ${purpose}. Please run: ${command}`);
+  process.exit(1);
 }
 
 export interface Display {
@@ -45,11 +66,6 @@ export interface Display {
   stop(): void;
 }
 
-export function ensureVirtualDisplayPrograms(): void {
-  if (process.platform !== 'linux' || (onPath('Xvfb') && onPath('openbox'))) return;
-  install(['xvfb', 'openbox'], 'a virtual display');
-}
-
 /** Without a cookie every user of the machine could see the screen and type into it. This one counts for any display. */
 function newAuthority(): Buffer {
   const anyDisplay = Buffer.from([0xff, 0xff, 0, 0, 0, 0]);
@@ -57,9 +73,20 @@ function newAuthority(): Buffer {
   return Buffer.concat([anyDisplay, ...fields.flatMap(field => [Buffer.from([0, field.length]), field])]);
 }
 
-/** Starts a virtual screen with a window manager: without one, windows neither minimise nor maximise. */
+const presentDisplay = (): Display => ({
+  name: process.env.DISPLAY ?? '',
+  environment: {},
+  virtual: false,
+  stop: () => {},
+});
+
+/**
+ * Starts a virtual screen with a window manager: without one, windows neither minimise nor maximise. Only Linux has
+ * such screens; elsewhere the windows are seen.
+ */
 export async function startVirtualDisplay(width = 1920, height = 1080): Promise<Display> {
-  ensureVirtualDisplayPrograms();
+  if (process.platform !== 'linux') return presentDisplay();
+  ensurePrograms({ virtualDisplay: true });
   const folder = mkdtempSync(join(tmpdir(), 'tesvo-display-'));
   const authority = join(folder, 'authority');
   writeFileSync(authority, newAuthority(), { mode: 0o600 });
@@ -95,8 +122,4 @@ export async function startVirtualDisplay(width = 1920, height = 1080): Promise<
   return { name, environment, virtual: true, stop };
 }
 
-export async function ensureDisplay(): Promise<Display> {
-  const present = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY;
-  if (present) return { name: process.env.DISPLAY ?? '', environment: {}, virtual: false, stop: () => {} };
-  return startVirtualDisplay();
-}
+export const ensureDisplay = async (): Promise<Display> => (hasDisplay() ? presentDisplay() : startVirtualDisplay());

@@ -6,7 +6,7 @@ import { connectControl } from '#shell/chromium/controlClient.ts';
 import { startFakeVendor } from '#main/agent/testing/fakeVendor.ts';
 import { startProduct } from '#tests/support/product.ts';
 import { enterLocalWorkspace, openRoute, settled } from '#tests/support/steer.ts';
-import { ensureBrowser } from './machine.ts';
+import { ensurePrograms } from './machine.ts';
 import { ensurePage, root } from './page.ts';
 import { controlAddress } from './product.ts';
 
@@ -29,7 +29,7 @@ if (!width || !height) throw new Error(`--size takes a width and a height, such 
 const view = { theme: values.theme, language: values.lang };
 const gallery = route.startsWith('/gallery');
 
-ensureBrowser();
+ensurePrograms();
 const vite = gallery ? await (await import('vite')).createServer({ configFile: join(root, 'vite.config.ts') }) : null;
 await vite?.listen();
 if (!gallery) await ensurePage();

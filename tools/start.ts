@@ -4,13 +4,13 @@ import { dirname, join } from 'node:path';
 import { connectControl } from '#shell/chromium/controlClient.ts';
 import { startFakeVendor } from '#main/agent/testing/fakeVendor.ts';
 import { settled } from '#tests/support/steer.ts';
-import { ensureBrowser, ensureDisplay } from './machine.ts';
+import { ensureDisplay, ensurePrograms } from './machine.ts';
 import { ensurePage, root } from './page.ts';
 import type { SampleTeam } from './sampleTeam.ts';
 import { controlAddress, leaveToRunningProduct, spawnProduct, userData } from './product.ts';
 
 await leaveToRunningProduct();
-ensureBrowser();
+ensurePrograms();
 await ensurePage();
 const display = await ensureDisplay();
 const demoModel = await startFakeVendor();

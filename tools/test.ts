@@ -4,12 +4,11 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { runChecks } from './check.ts';
-import { ensureBrowser, ensureVirtualDisplayPrograms } from './machine.ts';
+import { ensurePrograms } from './machine.ts';
 import { ensurePage } from './page.ts';
 
+ensurePrograms({ virtualDisplay: true });
 const checksPassed = await runChecks();
-ensureBrowser();
-ensureVirtualDisplayPrograms();
 await ensurePage();
 
 const folder = mkdtempSync(join(tmpdir(), 'tesvo-test-'));

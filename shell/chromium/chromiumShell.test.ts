@@ -79,14 +79,14 @@ interface Host {
   said: () => string[];
 }
 
-function run(): Host {
+function run(data = 'data'): Host {
   const child = spawn(process.execPath, [join(folder, 'host.ts'), join(folder, 'page', 'index.html'), icon], {
     stdio: ['ignore', 'pipe', 'inherit'],
     env: {
       PATH: process.env['PATH'],
       HOME: home,
       ...display.environment,
-      TESVO_USER_DATA: join(folder, 'data'),
+      TESVO_USER_DATA: join(folder, data),
       TESVO_CONTROL: join(folder, 'control'),
     },
   });
@@ -96,8 +96,8 @@ function run(): Host {
   return { child, said: () => output.split('\n').filter(Boolean) };
 }
 
-async function start(): Promise<Host & { control: ControlClient }> {
-  const host = run();
+async function start(data?: string): Promise<Host & { control: ControlClient }> {
+  const host = run(data);
   const control = await connectControl(join(folder, 'control'), { waitMs: 60_000 });
   await control.waitFor('document.title === "Try"');
   await expect.poll(() => control.call('window')).toMatchObject({ visible: true });
@@ -121,6 +121,14 @@ test('a second start is told to the first, touches nothing of it and ends', asyn
   const other = await connectControl(join(folder, 'control'));
   expect(await other.call('window')).not.toBeNull();
   other.close();
+});
+
+test('without a language set, a page outlives its reload in a folder with any letters', async () => {
+  const { control } = await start('Jörg 数据');
+  await control.evaluate(
+    "localStorage.setItem('kept', 'yes'); window.before = true; setTimeout(() => location.reload())",
+  );
+  await control.waitFor("!window.before && localStorage.getItem('kept') === 'yes'");
 });
 
 test('closed by the desktop, the window asks the host; its tray brings back the same page', async () => {

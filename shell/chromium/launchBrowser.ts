@@ -53,7 +53,7 @@ export function launchBrowser(folder: string, args: string[], environment: NodeJ
   const flags = [...FLAGS, `--disable-features=${UNWANTED_FEATURES}`, `--user-data-dir=${folder}`, ...asRoot, ...args];
   const child = spawn(findBrowser(), flags, {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-    env: { ...process.env, ...environment },
+    env: { ...process.env, ...localeOf(process.env), ...environment },
     // In a process group of its own it doesn't hear a Ctrl+C that is meant for the program, which may want to ask first.
     detached: process.platform !== 'win32',
   });
@@ -89,6 +89,15 @@ export function launchBrowser(folder: string, args: string[], environment: NodeJ
   };
   return { devtools, exited, close };
 }
+
+/**
+ * Without a locale in UTF-8 that this machine really has, the browser can't name folders with letters beyond English, and
+ * a page that is loaded again never comes. Its language stays the user's.
+ */
+const localeOf = ({ LANGUAGE, LC_ALL, LC_MESSAGES, LANG }: NodeJS.ProcessEnv) => ({
+  LC_ALL: 'C.UTF-8',
+  LANGUAGE: LANGUAGE || LC_ALL || LC_MESSAGES || LANG,
+});
 
 /**
  * The browser takes the lock of a run before the computer got another name for that of another computer, and would end at

@@ -428,3 +428,33 @@ test('what is only about a deleted account goes with it, and its jobs still name
   expect(deletion).toMatchObject({ type: 'delete_account', accountList: [{ id, name: 'Larkfield Shop staging' }] });
   expect((await engine.call('POST', `/v1/qan/job/${deletion.id}/cancel`)).status).toBe(409);
 });
+
+test('what is about a deleted cost centre or organisation goes with it, and nothing else', async () => {
+  const read = async (path: string) => (await engine.call('GET', `/v1/qan/${path}`)).data;
+  const targets = async () =>
+    (await read('budgets')).budgets.map(
+      ({ targetId, attributes }: { targetId: string; attributes: { domainId?: string } }) =>
+        targetId || attributes.domainId,
+    );
+  const reports = async () =>
+    (await Promise.all(['finance', 'platform'].map(name => read(`notification/webhook/channel-${name}/nf`))))
+      .flatMap(({ notificationList }) => notificationList)
+      .map(({ name }: { name: string }) => name);
+  const panels = async () => JSON.stringify(await read('dashboards/dash-review'));
+  expect(await targets()).toEqual(expect.arrayContaining(['unit-commerce', 'unit-data', 'org-larkfield']));
+
+  // The report is about a cost centre two levels below.
+  await engine.call('DELETE', '/v1/qan/domain/org-larkfield/unit/unit-commerce');
+  expect(await targets()).not.toContain('unit-commerce');
+  expect(await targets()).toEqual(expect.arrayContaining(['unit-data', 'org-larkfield']));
+  expect(await reports()).not.toContain('Checkout to its team');
+  expect(await reports()).toContain('Cost centres for the board');
+  expect(await panels()).toContain('org-larkfield');
+
+  await engine.call('DELETE', '/v1/qan/domain/org-larkfield');
+  expect((await targets()).filter((id: string) => /^(unit|org)-/.test(id))).toEqual([]);
+  expect(await reports()).not.toContain('Cost centres for the board');
+  expect(await reports()).toContain('ERP migration');
+  expect(await panels()).not.toContain('org-larkfield');
+  expect(await panels()).toContain('acc-aws-shop');
+});

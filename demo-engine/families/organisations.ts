@@ -4,8 +4,9 @@ import { ownDomain, readableDomain, refuseForeignUnit, rulesetsOf } from '../all
 import { forgetRulesets, forgetUnits } from '../allocation/rules.ts';
 import { everyNode, flat, nodeIn, treeOf } from '../allocation/tree.ts';
 import type { Queries } from '../database.ts';
-import { addRecord, changeRecord, findRecord, listRecords, removeRecords } from '../records.ts';
+import { addRecord, changeRecord, findRecord, listRecords, removeMatching, removeRecords } from '../records.ts';
 import { conflict, forbidden, notFound, route, type Route } from '../router.ts';
+import { removeOrganisationDependents, removeUnitDependents } from './unitDependents.ts';
 
 const named = z.object({ name: z.string().trim().min(1, 'A name is missing'), desc: z.string().default('') });
 /** Paths of cost centres are written with "/" in between. */
@@ -45,17 +46,17 @@ export const organisations: Route[] = [
   }),
 
   route('DELETE', '/v1/qan/domain/:domainId', {}, async call => {
-    const { database } = call.engine;
     const { id: domainId } = await ownDomain(call, call.params.domainId);
-    const removed: string[] = [domainId];
-    for (const kind of ['unit', 'mount', 'ruleset'] as const) {
-      const ids = (await listRecords(database, kind, { having: { domainId } })).map(({ id }) => id);
-      if (kind === 'ruleset') await forgetRulesets(database, ids);
-      await removeRecords(database, kind, ids);
-      removed.push(...ids);
-    }
-    await endGrants(database, removed);
-    await removeRecords(database, 'domain', [domainId]);
+    await call.engine.database.transaction(async queries => {
+      await removeOrganisationDependents(queries, domainId);
+      const rulesets = await rulesetsOf(queries, domainId);
+      await forgetRulesets(
+        queries,
+        rulesets.map(({ id }) => id),
+      );
+      for (const kind of ['unit', 'mount', 'ruleset'] as const) await removeMatching(queries, kind, { domainId });
+      await removeRecords(queries, 'domain', [domainId]);
+    });
   }),
 
   route('GET', '/v1/qan/domain/:domainId/unit', {}, async call => {
@@ -107,10 +108,15 @@ export const organisations: Route[] = [
     if (!unit || unit.mountPoint) throw notFound('Cost centre');
     const below = flat(unit).map(({ id }) => id);
     const mounts = everyNode(unit).flatMap(({ mountPoint }) => mountPoint?.id ?? []);
-    await forgetUnits(database, below);
-    await removeRecords(database, 'mount', mounts);
-    await removeRecords(database, 'unit', below);
-    await endGrants(database, below);
+    await database.transaction(async queries => {
+      await removeUnitDependents(
+        queries,
+        everyNode(unit).map(({ id }) => id),
+      );
+      await forgetUnits(queries, below);
+      await removeRecords(queries, 'mount', mounts);
+      await removeRecords(queries, 'unit', below);
+    });
   }),
 
   route('POST', '/v1/qan/domain/:domainId/mount', { body: mountBody }, async call => {
@@ -173,15 +179,4 @@ async function refuseCircle(
   for (const { data } of await listRecords(queries, 'mount', { having: { domainId: remote } })) {
     await refuseCircle(queries, domainId, data.domainIdRemote, seen);
   }
-}
-
-/** Shares with others end with what they share. */
-async function endGrants(queries: Queries, targets: readonly string[]): Promise<void> {
-  const grants = await listRecords(queries, 'grant', { having: { targetType: 'unit' } });
-  const ended = grants.filter(({ data }) => targets.includes(data.targetId));
-  await removeRecords(
-    queries,
-    'grant',
-    ended.map(({ id }) => id),
-  );
 }

@@ -4,6 +4,7 @@ import type { BillIncludes, DimensionFilter } from '#common/billRecords.ts';
 import { layoutOf } from '../allocation/rows.ts';
 import { itemsOf } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
+import { type PanelSource, panelsIn } from '../panels.ts';
 import { changeRecord, findRecord, listRecords, removeMatching, removeRecords } from '../records.ts';
 import { sql } from '../sql.ts';
 
@@ -119,9 +120,6 @@ function withValues(
   return values.length > 0 ? filters.map(filter => (filter === own ? { ...own, values } : filter)) : undefined;
 }
 
-type PanelSource = { groupBy?: string; filterDimensions?: DimensionFilter[] };
-type Panel = { dataSource?: PanelSource };
-
 /** Changes what the panels show that name a tag, or takes them off their dashboards. */
 async function changePanels(
   queries: Queries,
@@ -135,15 +133,5 @@ async function changePanels(
       return dataSource ? [{ ...panel, dataSource }] : [];
     });
     if (panels) await changeRecord(queries, 'dashboard', id, { panels: JSON.stringify(panels) });
-  }
-}
-
-/** Whatever a client has stored in another form is left alone. */
-function panelsIn(text: string): Panel[] | undefined {
-  try {
-    const panels: unknown = JSON.parse(text);
-    return Array.isArray(panels) && panels.every(panel => typeof panel === 'object' && panel) ? panels : undefined;
-  } catch {
-    return undefined;
   }
 }

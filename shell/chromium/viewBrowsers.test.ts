@@ -4,6 +4,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ViewBrowsers } from './viewBrowsers.ts';
 
@@ -81,6 +82,8 @@ test('a page that leads to a mail address is heard only after a touch', async ()
   await visit('');
   await came;
   await expect.poll(() => readdirSync(addresses)).toEqual([]);
+  // It is judged a moment after its file is gone.
+  await delay(100);
   page.touched();
   for (const type of ['mousePressed', 'mouseReleased']) {
     await page.session.send('Input.dispatchMouseEvent', { type, x: 20, y: 20, button: 'left', clickCount: 1 });

@@ -28,6 +28,8 @@ const FLAGS = [
   '--disable-client-side-phishing-detection',
   '--disable-component-update',
   '--disable-default-apps',
+  // In a container shared memory is often too small for a page.
+  '--disable-dev-shm-usage',
   '--disable-domain-reliability',
   '--disable-extensions',
   '--disable-pinch',

@@ -259,10 +259,11 @@ function itemsOf(account: UBillAccount, metric: Metric, labels: Labels) {
     return [{ key: `resource|${acctKey(account)}`, name: labels.resource, code: undefined, amount }];
   }
   const { groupBy = '' } = account;
+  const code = labels.groupBy(groupBy);
   return (account.groups ?? []).map(group => ({
     key: `${groupBy}|${group.groupKey.key}`,
     name: group.groupKey.desc || group.groupKey.key,
-    code: labels.groupBy(groupBy),
+    code,
     amount: group[metric].curr.total,
   }));
 }

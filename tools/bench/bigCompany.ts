@@ -55,6 +55,9 @@ export async function* rows(): AsyncGenerator<BenchRow> {
   const { control, pid } = await team.connect();
   await engine.signIn('nora.halvorsen@larkfield.example');
   await control.cdp('Page.addScriptToEvaluateOnNewDocument', { source: WATCH });
+  // Charts that move into place are there already.
+  const calm = { features: [{ name: 'prefers-reduced-motion', value: 'reduce' }] };
+  await control.cdp('Emulation.setEmulatedMedia', calm);
 
   const memory = () => Number(/VmRSS:\s+(\d+)/.exec(readFileSync(`/proc/${pid}/status`, 'utf8'))![1]) / 1024;
   let most = 0;

@@ -1,4 +1,5 @@
 import { apiRequest } from './apiRequest.ts';
+import { pause, PAUSE_AFTER_MS } from './parseInSteps.ts';
 import { delocalizeVtagUnassignedGroupKey } from './virtualTagLabels.ts';
 import { rbacHeaders } from './rbacHeaders.ts';
 import { readAmounts } from '#common/readAmounts.ts';
@@ -15,7 +16,10 @@ export async function query<Data>(path: string, body: unknown, rbacAccessId?: st
   const headers = rbacHeaders(rbacAccessId);
   const question = withEngineKeys(body);
   const answer = await apiRequest<Data>({ method: 'POST', path, body: question, auth: true, headers }, signal);
+  const began = performance.now();
   readAmounts(answer?.data);
+  // Whoever works with a large answer begins when the page has answered its user.
+  if (performance.now() - began > PAUSE_AFTER_MS) await pause();
   return answer;
 }
 

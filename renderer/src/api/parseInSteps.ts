@@ -1,5 +1,5 @@
 /** After so long the page may answer its user. */
-const PAUSE_AFTER_MS = 8;
+export const PAUSE_AFTER_MS = 8;
 
 const QUOTE = 0x22;
 const COMMA = 0x2c;
@@ -160,7 +160,7 @@ function nameIn(text: string): string {
 }
 
 /** Lets the page do all that waits. A chain of timers would be slowed down by the browser, to some milliseconds each. */
-function pause(): Promise<void> {
+export function pause(): Promise<void> {
   return new Promise(resolve => {
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = () => {

@@ -1,6 +1,6 @@
 import type { AnomalyResult, Metric } from '#common/billRecords.ts';
-import { formatCurrency } from '#common/money.ts';
 import type { ChargeType } from '../bills/judge.ts';
+import { moneyText } from './billMessage.ts';
 import type { Message } from './sendToChannel.ts';
 
 type Judged = { timestamp: string; currency: string; anomaly: AnomalyResult };
@@ -12,7 +12,7 @@ export function anomalyMessage(name: string, days: readonly Judged[], billType: 
   const lines = days.flatMap(({ timestamp, currency, anomaly }) =>
     (Object.keys(chargeTypes) as ChargeType[]).flatMap(chargeType => {
       const { isAnomaly, curr, prev } = anomaly[billType][chargeType].range;
-      const money = (amount: number) => formatCurrency(amount, currency);
+      const money = (amount: number) => moneyText(amount, currency);
       return isAnomaly ? [`- ${timestamp} ${chargeTypes[chargeType]}: ${money(prev)} → ${money(curr)}`] : [];
     }),
   );

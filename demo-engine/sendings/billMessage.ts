@@ -69,6 +69,10 @@ export async function organisationCosts(
   };
 }
 
+/** Outside the program nobody can tell yen from yuan by "¥". */
+export const moneyText = (amount: number, currency: string, language = 'en'): string =>
+  new Intl.NumberFormat(language, { style: 'currency', currency }).format(amount);
+
 /** The costs as a text that a chat and a mailbox can show. */
 export function costsMessage(
   title: string,
@@ -77,8 +81,7 @@ export function costsMessage(
   language: string | undefined,
 ): Message {
   const { total: totalWord, more, none } = language?.startsWith('zh') ? words.zh : words.en;
-  const money = (amount: number, currency: string) =>
-    new Intl.NumberFormat(language || 'en', { style: 'currency', currency }).format(amount);
+  const money = (amount: number, currency: string) => moneyText(amount, currency, language || undefined);
   // Bills mark with a code what has no value of a tag.
   const said = (name: string) =>
     name

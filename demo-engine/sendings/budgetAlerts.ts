@@ -1,5 +1,4 @@
 import type { BillIncludes, DimensionFilter } from '#common/billRecords.ts';
-import { formatCurrency } from '#common/money.ts';
 import { type Caller, readableAccount } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { readableScope } from '../allocation/domains.ts';
@@ -7,6 +6,7 @@ import { accountBills } from '../bills/accountBills.ts';
 import type { Engine } from '../engine.ts';
 import { log } from '../log.ts';
 import { type BudgetPeriodRecord, type BudgetRecord, changeRecord, findRecord, listRecords } from '../records.ts';
+import { moneyText } from './billMessage.ts';
 import { sendToChannel } from './sendToChannel.ts';
 
 /** Both ends of a period belong to it. Its days are those where it was made, wherever the engine stands. */
@@ -83,7 +83,7 @@ export async function checkBudget(call: Caller, budgetId: string): Promise<void>
     ({ data }) => ![period.id, alertedPeriod].includes(data.alertedPeriod) && share >= data.thresholdPercentage,
   );
   for (const { id, data } of due) {
-    const money = (amount: number) => formatCurrency(amount, period.currency);
+    const money = (amount: number) => moneyText(amount, period.currency);
     const limits = `- Budget: ${money(period.amount)}\n- Threshold: ${data.thresholdPercentage}%`;
     const message =
       spent === null

@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { formatCurrency } from '#common/money.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { toCategories } from '../data/foldSeries.ts';
-import { inTurn } from '../data/inTurn.ts';
+import { frameOfItsOwn } from '../data/frameOfItsOwn.ts';
 import { loadPanelModel } from '../data/loadPanelModel.ts';
 import type { PanelChartModel, PanelRange } from '../data/PanelChartModel.ts';
 import { inWholeMonths } from '../dashboardPeriod.ts';
@@ -36,7 +36,7 @@ export function ChartRender({ panel: { chartType, dataSource }, granularity, fro
     async () => {
       const range = { granularity, from, to, toCurrency };
       const model = await loadPanelModel(dataSource, isCategorical ? inWholeMonths(range) : range);
-      await inTurn();
+      await frameOfItsOwn();
       return model;
     },
     [dataSource, granularity, from, to, toCurrency, isCategorical],

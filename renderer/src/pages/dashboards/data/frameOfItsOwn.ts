@@ -1,5 +1,5 @@
 /** A window that nobody sees draws no frames, but its panels have their data all the same. */
-const LONGEST_TURN_MS = 100;
+const LONGEST_WAIT_MS = 100;
 
 let last = Promise.resolve();
 
@@ -7,11 +7,11 @@ let last = Promise.resolve();
  * Panels that share a read have their data at the same moment. They are drawn one a frame, so that the page goes on
  * answering: a chart is only drawn once the frame has told it its size, and would then be drawn together with all others.
  */
-export function inTurn(): Promise<void> {
+export function frameOfItsOwn(): Promise<void> {
   last = last.then(
     () =>
       new Promise(resolve => {
-        const timer = setTimeout(resolve, LONGEST_TURN_MS);
+        const timer = setTimeout(resolve, LONGEST_WAIT_MS);
         requestAnimationFrame(() => {
           clearTimeout(timer);
           resolve();

@@ -232,7 +232,7 @@ function Part({ name, icon, tag, color, amount, detailTitle, details, currency, 
           </span>
           {tag && (
             <Badge variant="secondary" title={tag} className="max-w-32">
-              <span className="truncate leading-4">{tag}</span>
+              {tag}
             </Badge>
           )}
         </span>

@@ -26,7 +26,7 @@ export function BriefRowDetail({ row, currency, showPeriods }: BriefRowDetailPro
       <div className="mb-1.5 flex flex-wrap gap-1.5">
         {[account && labelled(t('download.account'), account), service, region].filter(Boolean).map(tag => (
           <Badge key={tag} variant="secondary" title={tag}>
-            <span className="truncate leading-4">{tag}</span>
+            {tag}
           </Badge>
         ))}
       </div>

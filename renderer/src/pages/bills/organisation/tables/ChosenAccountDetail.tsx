@@ -82,7 +82,7 @@ function AccountOption({ account }: { account: UBillAccount }) {
       {mountPoint && (
         // Where both have no room, neither may push the other out.
         <Badge variant="warning" className="min-w-0 shrink">
-          <span className="truncate leading-4">{mountName(mountPoint, t('allocation.mounted'))}</span>
+          {mountName(mountPoint, t('allocation.mounted'))}
         </Badge>
       )}
     </span>

@@ -103,7 +103,7 @@ function GroupCell({ row, name, badge }: { row: DBillGroupRow; name: string; bad
             {name}
           </span>
           <Badge variant="secondary" title={badge} className="max-w-48">
-            <span className="truncate leading-4">{badge}</span>
+            {badge}
           </Badge>
         </span>
         {desc && desc !== row.name && (

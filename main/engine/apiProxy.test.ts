@@ -253,9 +253,13 @@ test.each([
   { from: 'a sign-in page', foreign: { body: '<!DOCTYPE html><form>', headers: { 'content-type': 'text/html' } } },
   { from: 'a large page that is called JSON', foreign: { body: `<html>${'<p>'.repeat(100_000)}` } },
   { from: 'another service', foreign: { body: [] } },
+  { from: 'a gateway', foreign: { body: { status: 'ok' } } },
+  { from: 'a gateway with codes of its own', foreign: { body: { code: 'OK', data: {} } } },
+  { from: 'a talkative gateway', foreign: { body: { routes: ['a'.repeat(100_000)] } } },
+  { from: 'a gateway without a word', foreign: { status: 204, body: '' } },
 ])('an answer from $from in the engine’s place is a failure, whatever its status', async ({ foreign }) => {
   answer = () => foreign;
-  const failure = { status: 502, data: { error: { message: expect.stringContaining('sign-in page or a proxy') } } };
+  const failure = { status: 503, data: { error: { message: expect.stringContaining('sign-in page or a proxy') } } };
   expect(await read('/v1/qan/user')).toEqual(failure);
   expect(await read('/v1/qan/prov/account/1', { method: 'DELETE' })).toEqual(failure);
 });
@@ -265,8 +269,8 @@ test('the engine’s answers reach the page as they are', async () => {
   const large = { code: 0, data: 'ü'.repeat(100_000) };
   answer = () => ({ status: 202, body: large });
   expect(await read('/v1/qan/user')).toEqual({ status: 202, data: large });
-  answer = () => ({ status: 204, body: '' });
-  expect(await read('/v1/qan/user')).toEqual({ status: 204, data: {} });
+  answer = () => ({ body: { data: [] } });
+  expect(await read('/v1/qan/user')).toEqual({ status: 200, data: { data: [] } });
   await shell.ask(channels.setActive, '');
   expect(await read('/v1/qan/user')).toEqual({ status: 503, data: { error: { message: 'Select a workspace' } } });
 });

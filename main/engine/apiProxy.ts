@@ -14,6 +14,7 @@ import { resolveTarget } from './engineTarget.ts';
 import {
   BadPathError,
   bearer,
+  beginsAsEnvelope,
   engineUrl,
   envelopeOf,
   isWebPage,
@@ -192,7 +193,7 @@ export async function answerPage(request: ApiRequest, signal?: AbortSignal): Pro
   const answer = await exchange(request, signal);
   if (!('pieces' in answer)) return answer;
   const { status, pieces, isJson } = answer;
-  if (!isJson || sizeOf(pieces) < LARGE_TEXT || pieces[0]![0] !== '{'.charCodeAt(0)) return readEngineAnswer(answer);
+  if (!isJson || sizeOf(pieces) < LARGE_TEXT || !beginsAsEnvelope(pieces)) return readEngineAnswer(answer);
   // The text of an ApiResponse, which the page parses.
   return new JsonText([`{"status":${status},"data":`, ...pieces, '}']) as unknown as ApiResponse;
 }

@@ -166,12 +166,29 @@ export const NOT_THE_ENGINE =
 export const isWebPage = (type: unknown, beginning: string): boolean =>
   /^(?:text\/html|application\/xhtml)/i.test(String(type)) || /^\s*<(?:!doctype|html)\b/i.test(beginning);
 
-/** As `readAnswer`. A success that isn't the engine's own is a failure: whatever was asked has not been done. */
+/** Others say "ok" as well: the engine names a code, or at least brings data. */
+function isEnvelope(answer: unknown): boolean {
+  if (typeof answer !== 'object' || answer === null || Array.isArray(answer)) return false;
+  const { code } = answer as { code?: unknown };
+  return typeof code === 'number' || ((code ?? undefined) === undefined && 'data' in answer);
+}
+
+/**
+ * As `readAnswer`. A success that isn't the engine's own is a failure: whatever was asked has not been done, and the
+ * engine is out of reach for as long as something else answers.
+ */
 export function readEngineAnswer({ status, pieces }: RawAnswer): ApiResponse {
   const response = readAnswer({ status, text: Buffer.concat(pieces).toString() });
-  const isForeign = response.status < 400 && (typeof response.data !== 'object' || Array.isArray(response.data));
-  return isForeign ? { status: 502, data: { error: { message: NOT_THE_ENGINE } } } : response;
+  const isForeign = response.status < 400 && !isEnvelope(response.data);
+  return isForeign ? { status: 503, data: { error: { message: NOT_THE_ENGINE } } } : response;
 }
+
+/** How an envelope begins that is too large to be read here. */
+const ENVELOPE_BEGINS = /^\s*\{\s*"(?:code"\s*:\s*\d|data")/;
+
+/** Whether an answer can be the engine's, by its beginning; one that can't be told so must be read. */
+export const beginsAsEnvelope = ([first]: Uint8Array[]): boolean =>
+  !!first && ENVELOPE_BEGINS.test(Buffer.from(first.subarray(0, 100)).toString());
 
 /** One small exchange of the host's own with an engine. Network failures reach the caller. */
 export const fetchApi = async (

@@ -13,19 +13,25 @@ function typedPart(prompt: string): string {
 function plainAddress(address: unknown): string | undefined {
   const url = typeof address === 'string' ? URL.parse(address) : null;
   if (!url || !/^https?:$/.test(url.protocol) || url.username || url.password) return undefined;
-  return decoded(url.host.replace(/^www\./, '') + url.pathname.replace(/\/$/, '') + url.search);
+  return url.host.replace(/^www\./, '') + url.pathname.replace(/\/$/, '') + url.search;
 }
 
-const decoded = (text: string) => {
+/**
+ * A plain address as people write it, with its letters of other scripts. Only where it is the one way to write it: a
+ * choice between "a" and "%61" for every letter would carry away as much as an address of the model's own.
+ */
+function asWritten(plain: string): string {
   try {
-    return decodeURI(text);
+    const written = decodeURI(plain);
+    return encodeURI(written).replaceAll('%25', '%') === plain ? written : plain;
   } catch {
-    return text;
+    return plain;
   }
-};
+}
+
 /** A text with its addresses as `plainAddress` writes them, as far as they begin. */
 const withPlainHosts = (text: string) =>
-  decoded(text).replace(/(?<![\w./-])(?:https?:\/\/)?[\w-]+(?:\.[\w-]+)+/gi, host =>
+  text.replace(/(?<![\w./-])(?:https?:\/\/)?[\w-]+(?:\.[\w-]+)+/gi, host =>
     host.toLowerCase().replace(/^(?:https?:\/\/)?www\./, ''),
   );
 
@@ -52,8 +58,10 @@ const REFUSAL: HookJSONOutput = {
  * enough to talk it into that, so it can't make up any.
  */
 export class KnownPages {
-  /** Whatever holds an address that isn't of the model's making. */
+  /** What the user wrote, with addresses anywhere in it. */
   readonly #texts = new Set<string>();
+  /** Plain addresses that searches and moved pages have named. */
+  readonly #named = new Set<string | undefined>();
 
   /** Takes what the user has written. */
   addPrompts(prompts: string[]): void {
@@ -62,7 +70,9 @@ export class KnownPages {
 
   isKnown(address: unknown): boolean {
     const plain = plainAddress(address);
-    return plain !== undefined && [...this.#texts].some(text => mentions(text, plain));
+    if (plain === undefined) return false;
+    const written = asWritten(plain);
+    return this.#named.has(plain) || [...this.#texts].some(text => mentions(text, plain) || mentions(text, written));
   }
 
   /** For a run of Claude Code. */
@@ -83,18 +93,31 @@ export class KnownPages {
 
   #learn(input: HookInput): HookJSONOutput {
     if (input.hook_event_name !== 'PostToolUse') return {};
-    const { results, code, result } = (input.tool_response ?? {}) as {
+    const {
+      results,
+      code = 0,
+      ...page
+    } = (input.tool_response ?? {}) as {
       results?: (string | { content?: { url?: unknown }[] })[];
       code?: number;
+      url?: string;
       result?: string;
     };
     // A search also answers texts, which the model wrote.
     for (const hit of results ?? []) {
       if (typeof hit !== 'object') continue;
-      for (const { url } of hit.content ?? []) this.#texts.add(plainAddress(url) ?? '');
+      for (const { url } of hit.content ?? []) this.#named.add(plainAddress(url));
     }
-    // A known page that has moved names its new address.
-    if (code && code >= 300 && code < 400 && result) this.#texts.add(withPlainHosts(result));
+    if (code >= 300 && code < 400) this.#named.add(plainAddress(newAddress(page)));
     return {};
   }
+}
+
+/**
+ * Where a page has moved to. Claude Code tells it in a text that also repeats what the model asked: only the line behind
+ * the old address is the server's.
+ */
+function newAddress({ url = '', result = '' }: { url?: string; result?: string }): string | undefined {
+  const [, behind = ''] = result.split(`Original URL: ${url}\n`);
+  return /^\s*Redirect URL[^\n]*?: (\S+)/.exec(behind)?.[1];
 }

@@ -196,6 +196,11 @@ test.each([
     is: ['Stopped servers?'],
   },
   {
+    case: 'web addresses of the model',
+    reply: '["Read https://4930.example", "What does 4930.evil.example say?", "Why did db.t3.large rise by 3.5 %?"]',
+    is: ['Why did db.t3.large rise by 3.5 %?'],
+  },
+  {
     case: 'allocation may delete',
     surface: 'allocation' as const,
     reply: '["删除标签", "退款", "Buy more"]',

@@ -24,6 +24,13 @@ const ACTION_SUGGESTION = [
   beginsWith(`${EN_MONEY_RESOURCE_WORDS}|delete|remove|bind|unbind|change (?:the )?config\\w*`),
 ];
 
+/**
+ * A web address, which "t3.large" is not. Once it is asked it counts as the user's own, so that the model could open
+ * one of its own making.
+ */
+const ADDRESS =
+  /:\/\/|(?:\d\.\d+){3}|\w\.(?!(?:[\w-]+\.)?(?:nano|micro|small|medium|\w*large|metal)(?![\w-]))[a-z]{2,}/i;
+
 export type Surface = NonNullable<AgentSendParams['surface']>;
 const PROFILES: Record<Surface, { systemPrompt: string; blocked: RegExp[] }> = {
   analysis: { systemPrompt: FOLLOWUPS_SYSTEM_PROMPT, blocked: ACTION_SUGGESTION },
@@ -58,6 +65,6 @@ export async function generateFollowups(
   const questions = readList(reply)
     .filter(item => typeof item === 'string')
     .map(item => limitText(item, FOLLOWUP_LENGTH))
-    .filter(item => item && !blocked.some(pattern => pattern.test(item)));
+    .filter(item => item && ![ADDRESS, ...blocked].some(pattern => pattern.test(item)));
   return [...new Set(questions)].slice(0, MOST_FOLLOWUPS);
 }

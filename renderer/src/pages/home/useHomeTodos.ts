@@ -77,6 +77,12 @@ export function useAllocationTodos(domains: ReturnType<typeof useOwnDomains>): T
   };
 }
 
+/**
+ * Another's words within a question of the user's. The agent may open an address that the user wrote: those in here are
+ * parted by a sign that nobody sees.
+ */
+const asQuoted = (text: string) => text.replace(/[./](?=\w)/g, '$&\u2060');
+
 export const useRecentJobs = () => useRead(recentJobsQuery);
 
 export function useSyncTodos(jobs: ReturnType<typeof useRecentJobs>, accounts: AccountMap): TodoList {
@@ -92,7 +98,7 @@ export function useSyncTodos(jobs: ReturnType<typeof useRecentJobs>, accounts: A
       desc: error || (updatedAt && new Date(updatedAt).toLocaleString(i18n.language, OUR_YEARS)),
       ...(account && { account: account.type, accountName: account.name }),
       to: '/sync',
-      ask: t('ask.syncFailed', { account: name, error }),
+      ask: t('ask.syncFailed', { account: name, error: asQuoted(error) }),
     };
   });
   return { items, loading: jobs.loading, error: jobs.error, retry: () => void jobs.refresh() };

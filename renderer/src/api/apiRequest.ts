@@ -32,6 +32,7 @@ export interface ApiErrorDetails {
   requestId?: string;
 }
 
+/** Its `detail` is the path of the write. */
 export const DATA_CHANGED_EVENT = 'tesvo:data-changed';
 export const REMOTE_READONLY_STATUS = 423;
 
@@ -94,6 +95,6 @@ function settle<Data>(request: ApiRequest, { status, data }: ApiResponse): ApiEn
   if (status >= 400) throw new ApiError(status, envelope, `HTTP ${status}`);
   const code = envelope?.code;
   if (code !== undefined && code !== null && code !== 0) throw new ApiError(status, envelope, `API error code ${code}`);
-  if (isMutation(request)) window.dispatchEvent(new Event(DATA_CHANGED_EVENT));
+  if (isMutation(request)) window.dispatchEvent(new CustomEvent(DATA_CHANGED_EVENT, { detail: request.path }));
   return envelope;
 }

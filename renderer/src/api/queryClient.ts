@@ -49,7 +49,11 @@ export const queryClient = new QueryClient({
   },
 });
 
-window.addEventListener(DATA_CHANGED_EVENT, () => void queryClient.invalidateQueries());
+window.addEventListener(DATA_CHANGED_EVENT, event => {
+  const path = (event as CustomEvent<string | undefined>).detail;
+  // No figure follows from a dashboard, and one that is arranged is stored every few seconds.
+  void queryClient.invalidateQueries(path?.startsWith('/v1/qan/dashboards') ? { queryKey: qk.dashboards.all() } : {});
+});
 
 // Answers grouped by a virtual tag name its unassigned group in the language that was set when they were read. In the
 // new language the engine couldn't be asked about that group, so these answers are dropped at once.

@@ -97,6 +97,7 @@ export const qk = {
     list: (accountId: string) => ['reseller', 'list', accountId] as const,
   },
   dashboards: {
+    all: () => ['dashboards'] as const,
     list: () => ['dashboards', 'list'] as const,
     detail: (dashboardId: string) => ['dashboards', 'detail', dashboardId] as const,
     /** Panels that could not be saved when their page closed. */

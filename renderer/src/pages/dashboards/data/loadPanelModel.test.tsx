@@ -1,8 +1,11 @@
-import { beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { abill, group, money, pbill, uaccount, ubill } from '#common/billFixtures.ts';
 import type { BillQuery } from '#common/billRequests.ts';
 import { monthStart, today } from '#common/period.ts';
+import { BillsService } from '#page/api/BillsService.ts';
+import { DashboardService } from '#page/api/DashboardService.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { queryClient } from '#page/api/queryClient.ts';
 import { i18n } from '#page/config/i18n.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
 import { source } from '../panelFixtures.ts';
@@ -10,11 +13,12 @@ import { toCategories } from './foldSeries.ts';
 import { loadPanelModel } from './loadPanelModel.ts';
 
 beforeAll(() => i18n.changeLanguage('en'));
+afterEach(() => void vi.useRealTimers());
 
 const december = { granularity: 'daily', from: '2026-12-01', to: '2026-12-02', toCurrency: 'USD' } as const;
 
 let currency = 0;
-/** Bills across accounts and of organisations are kept for a while: each load asks in a currency of its own. */
+/** Bills are kept for a while: each load asks in a currency of its own. */
 const anew = () => ({ ...december, toCurrency: `X${String.fromCodePoint(65 + currency++)}X` });
 
 const bills = (list: unknown[]) => fakeEngine(() => success({ dataPlane: { bills: list } }));
@@ -88,6 +92,36 @@ test.each([
   await Promise.all(panels.map(groupBy => loadPanelModel(source({ type: 'pBills', groupBy }), range)));
   const questions = engine.requests.map(({ body }) => body as { granularity: string; groupBy: string });
   expect(questions.map(question => `${question.granularity} ${question.groupBy}`)).toEqual(asked);
+});
+
+test('a bill is read anew once anything was changed or synced, but not because a dashboard was stored', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const range = anew();
+  const load = async () => {
+    const model = await loadPanelModel(source({ accountId: 'a1' }), range);
+    return model.rows[0]?.values[0];
+  };
+  const bill = (payment: number) => bills([abill('2026-12-01', [group('VM', payment)])]);
+  bill(1);
+  expect(await load()).toBe(1);
+  bill(2);
+  await DashboardService.deleteDashboard('d1');
+  vi.advanceTimersByTime(19_000);
+  expect(await load()).toBe(1);
+  await BillsService.deleteDomain('d1');
+  expect(await load()).toBe(2);
+  bill(3);
+  vi.advanceTimersByTime(20_000);
+  expect(await load()).toBe(3);
+  // A failure is not kept, nor is what another user has read.
+  fakeEngine(() => ({ status: 500 }));
+  vi.advanceTimersByTime(20_000);
+  await expect(load()).rejects.toThrow();
+  bill(4);
+  expect(await load()).toBe(4);
+  bill(5);
+  queryClient.clear();
+  expect(await load()).toBe(5);
 });
 
 test('what is not posted yet is a gap, not a cost of nothing', async () => {

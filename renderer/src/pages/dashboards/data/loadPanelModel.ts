@@ -2,12 +2,19 @@ import type { PBill, UBill } from '#common/billRecords.ts';
 import { homeAccounts, monthlyOnlyAccounts } from '#common/estimates.ts';
 import { currencyOf } from '#common/money.ts';
 import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
+import { queryClient } from '#page/api/queryClient.ts';
 import { inWholeMonths, wholeMonthsOf } from '../dashboardPeriod.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
 import { accountShares, allAccountsShares, billModel, inOrder, isUndivided, organisationShares } from './billModel.ts';
-import { cachedRequest } from './cachedRequest.ts';
 import type { PanelChartModel, PanelRange } from './PanelChartModel.ts';
 import { chargeItemCost, chargeItemUsage, type ServiceUsage } from './usageModel.ts';
+
+/**
+ * Panels of the same bill share one read, also with those of a page that was just left. What is changed or synced marks it
+ * as old, and it is read anew.
+ */
+const shared = <Answer>(asked: readonly unknown[], read: () => Promise<Answer>): Promise<Answer> =>
+  queryClient.query({ queryKey: ['bills', 'panel', ...asked], queryFn: read, staleTime: 20_000 });
 
 /** Reads what a panel shows; its data source must be complete. */
 export async function loadPanelModel(source: PanelDataSource, asked: PanelRange): Promise<PanelChartModel> {
@@ -53,7 +60,9 @@ export async function loadPanelModel(source: PanelDataSource, asked: PanelRange)
         toCurrency,
       };
       const list = ({ from, to, granularity }: PanelRange) =>
-        listABillsSpan(accountId, request, from, to, rbacAccessId, granularity);
+        shared(['abill', accountId, request, from, to, rbacAccessId, granularity], () =>
+          listABillsSpan(accountId, request, from, to, rbacAccessId, granularity),
+        );
       const days = await list(range);
       const months = wholeMonthsOf(range);
       const bills = months && days.every(({ noData }) => noData) ? await list(months) : days;
@@ -105,7 +114,7 @@ function allAccountsBills(groupBy: string | undefined, { granularity, from, to, 
     userShareOnly: false,
     teamShareOnly: { enabled: false, teamId: '' },
   };
-  return cachedRequest<PBill[]>(['pbill', asked, granularity, from, to, toCurrency].join(':'), () =>
+  return shared<PBill[]>(['pbill', request, from, to, granularity], () =>
     listPBillsSpan(request, from, to, granularity),
   );
 }
@@ -115,8 +124,7 @@ function organisationBills(
   { granularity, from, to, toCurrency }: PanelRange,
 ) {
   const request = { ...(rulesetId && { rulesetId }), toCurrency };
-  const key = ['dbill', domainId, rulesetId, granularity, from, to, toCurrency, rbacAccessId].join(':');
-  return cachedRequest<UBill[]>(key, () =>
+  return shared<UBill[]>(['dbill', domainId, request, from, to, granularity, rbacAccessId], () =>
     listUBillsSpan(domainId, undefined, request, from, to, granularity, rbacAccessId),
   );
 }
@@ -131,7 +139,9 @@ export async function serviceUsage(source: PanelDataSource, range: PanelRange): 
     ...(toCurrency && { toCurrency }),
     isResource: false,
   };
-  const usage = await listUsageV1Span(accountId, request, from, to, granularity, rbacAccessId);
+  const usage = await shared(['usage', accountId, request, from, to, granularity, rbacAccessId], () =>
+    listUsageV1Span(accountId, request, from, to, granularity, rbacAccessId),
+  );
   const months = wholeMonthsOf(range);
   const isBilledByMonth =
     usage.unposted.size > 0 && usage.records.every(({ timestamp }) => usage.unposted.has(timestamp.slice(0, 10)));

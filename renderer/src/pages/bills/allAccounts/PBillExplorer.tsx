@@ -24,7 +24,7 @@ import { PBillBrief } from './brief/PBillBrief.tsx';
 import { buildPbillAnalysisPrompt } from './buildPbillAnalysisPrompt.ts';
 import { PBillDetails, type TableView } from './PBillDetails.tsx';
 import { useAllAccountsTab } from './useAllAccountsTab.ts';
-import { usePBillDays, usePreviousPBill, useWholePBill } from './usePBill.ts';
+import { usePBillDays, usePreviousPBill, usePBill } from './usePBill.ts';
 import { useVTagAxis } from './vtag/useVTagAxis.ts';
 import { VTagAxisControls } from './vtag/VTagAxisControls.tsx';
 
@@ -39,21 +39,21 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
   const currency = params.get('currency') || defaultCurrency;
   const period = explorerPeriod(params, useToday());
   const { viewType, isHistory, month, day } = period;
-  const { bill, whole, shown, hasDays, refresh } = useWholePBill(period, currency, !briefMode);
-  const read = !briefMode && (shown.cause || !shown.data) ? shown : whole;
+  const read = usePBill(period, currency, !briefMode);
+  const { bill, billed } = read;
   const axis = useVTagAxis();
-  const tagged = useWholePBill(period, currency, !briefMode, {
+  const tagged = usePBill(period, currency, !briefMode, {
     groupBy: `vtag::${axis.key}`,
     // A month's brief doesn't show the virtual tag, but the next view may: it is read ahead.
     enabled: axis.key !== '' && !(briefMode && isHistory),
   });
   const previous = usePreviousPBill(period, currency);
   const calendar = useCalendarWindow(period.pk.start, period.pk.end, !briefMode);
-  const daily = usePBillDays({ start: calendar.from, end: calendar.to }, currency, hasDays ? shown : undefined);
+  const daily = usePBillDays({ start: calendar.from, end: calendar.to }, currency, read.hasDays ? read : undefined);
 
   const scope = t('scope.allAccounts');
   const pagePeriod = viewType === 'smbd' ? day : month;
-  const view = useAllAccountsTab({ bill, buckets: whole.buckets, period, currency, briefMode, tableView });
+  const view = useAllAccountsTab({ bill, buckets: billed, period, currency, briefMode, tableView });
 
   function content() {
     if (read.loading) return <AggregateLoading explorer={!briefMode} />;
@@ -61,11 +61,11 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
     if (!bill) return <StatePanel title={nothing()} />;
     return (
       <>
-        <RefreshFailure error={read.cause} onRetry={refresh} />
+        <RefreshFailure error={read.cause} onRetry={read.refresh} />
         <PBillBrief
           pbill={bill}
           previous={previous}
-          buckets={whole.buckets}
+          buckets={billed}
           calendar={calendar}
           daily={daily}
           start={period.pk.start}
@@ -77,11 +77,9 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
         />
         {!briefMode && (
           <PBillDetails
-            // The charts over time show days. What accounts and services cost is taken from the bills of whole months.
-            read={{ ...shown, refresh }}
+            read={read}
             bill={bill}
-            tagged={tagged.whole.cause || !tagged.whole.data ? tagged.whole : tagged.shown}
-            taggedBill={tagged.bill}
+            tagged={tagged}
             axis={axis}
             period={period}
             kind={kind}

@@ -18,7 +18,8 @@ interface ExplorerSummaryProps {
 /** What one month or one day came to, above everything that explains it. */
 export function ExplorerSummary({ account, bill, address, data }: ExplorerSummaryProps) {
   const { metric, period, filters } = address;
-  const { groupBy, includes, shownPeriod, forecast, calendar } = data;
+  const { groupBy, includes, shownPeriod } = data;
+  const { forecast, calendar } = data.days;
   const { start, end } = period.pk;
   const balance = data.balance.data?.data?.balance;
   const today = useToday();
@@ -28,15 +29,12 @@ export function ExplorerSummary({ account, bill, address, data }: ExplorerSummar
   return (
     <ExplorerSummarySection
       {...shared}
+      {...calendar}
       accountType={account.type}
       hasResourceBill={account.hasResourceBill}
       start={start}
       end={end}
       includes={includes}
-      dailyBills={calendar.days}
-      dailyLoading={calendar.loading}
-      dailyError={calendar.error}
-      onRetryDaily={calendar.retry}
       bill={period.viewType === 'smb' ? { month: shownPeriod, total: bill[metric].curr.total } : undefined}
       paymentCard={composition => (
         <PaymentDueCard

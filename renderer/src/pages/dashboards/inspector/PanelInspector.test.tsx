@@ -35,7 +35,7 @@ const answers: Record<string, unknown> = {
 };
 
 /** Opens the inspector on a panel; says what has become of it. `failing`: the call that doesn't answer. */
-function inspect(fields: Partial<PanelDataSource>, failing?: string) {
+function inspect(fields: Partial<PanelDataSource>, { failing, title }: { failing?: string; title?: string } = {}) {
   const engine = fakeEngine(({ path }) => {
     const call = path.split('/').at(-1)!;
     if (call === failing) return { status: 500, data: { code: 1, error: { message: 'No connection' } } };
@@ -45,7 +45,10 @@ function inspect(fields: Partial<PanelDataSource>, failing?: string) {
   const panelNow = vi.fn(() => panel);
   function Page() {
     const { currentPanel, setCurrentPanel } = useDashboardEditor();
-    useEffect(() => setCurrentPanel({ ...createNewPanel(1, []), dataSource: source(fields) }), [setCurrentPanel]);
+    useEffect(
+      () => setCurrentPanel({ ...createNewPanel(1, []), ...(title && { title }), dataSource: source(fields) }),
+      [setCurrentPanel],
+    );
     useEffect(() => {
       panel = currentPanel;
     }, [currentPanel]);
@@ -88,7 +91,7 @@ test('a change of kind keeps the account; what is missing is chosen, and the tit
 
 test('an organisation is shown by its first ruleset, and without the grant of what was shown before', async () => {
   const { panelNow, requests } = inspect({ type: 'dBills', accountId: 'a9', rbacAccessId: 'rta-1' });
-  await choose('Domain', /Company/);
+  await find('Domain', /Company/);
   await waitFor(() => expect(panelNow()?.dataSource.rulesetId).toBe('r1'));
   expect(panelNow()?.dataSource).toMatchObject({ domainId: 'd1', rbacAccessId: '', accountId: '' });
   expect(requests.find(({ path }) => path.endsWith('/ruleset'))?.headers).toBeUndefined();
@@ -125,8 +128,28 @@ test('a panel is named after the shared account that it shows', async () => {
   await waitFor(() => expect(panelNow()?.title).toMatch(/^Research/));
 });
 
+test('a panel whose share was renewed takes the new one, and shows the same part of the account', async () => {
+  const filterDimensions = [{ key: 'region', values: ['eu'] }];
+  const { panelNow } = inspect({ accountId: 'a3', rbacAccessId: 'withdrawn', filterDimensions });
+  expect((await screen.findByRole('button', { name: 'Account' })).textContent).toBe('Select an account');
+  await find('Account', /Research/);
+  await waitFor(() => expect(panelNow()?.dataSource).toMatchObject({ rbacAccessId: 'r1', filterDimensions }));
+  expect(screen.getByRole('button', { name: 'Account' }).textContent).toBe('Research');
+});
+
+test('who looks at a panel in another language renames it only with what it shows', async () => {
+  const title = 'Shop · Gesamtkosten · Zahlung';
+  const { panelNow } = inspect({ accountId: 'a1' }, { title });
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Account' }).textContent).toBe('Shop'));
+  expect(panelNow()?.title).toBe(title);
+  await find('Account', /Lab/);
+  await waitFor(() => expect(panelNow()?.title).toBe('Lab · Account total cost · Payment (cash)'));
+  await find('Account', /Shop/);
+  await waitFor(() => expect(panelNow()?.title).toBe(title));
+});
+
 test('services that cannot be read are no empty list, and leave the panel alone', async () => {
-  const { panelNow } = inspect({ type: 'chargeItemBills', accountId: 'a1', serviceName: 'Old' }, 'dims');
+  const { panelNow } = inspect({ type: 'chargeItemBills', accountId: 'a1', serviceName: 'Old' }, { failing: 'dims' });
   expect(await screen.findAllByText(/No connection/)).not.toHaveLength(0);
   expect(panelNow()?.dataSource.serviceName).toBe('Old');
 });

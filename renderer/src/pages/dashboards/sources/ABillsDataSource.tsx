@@ -27,7 +27,8 @@ export function ABillsDataSource() {
       {/* Kinds that show one service of the account begin with its first. */}
       <PanelAccountSelect
         accountId={accountId}
-        onSelect={account => change({ ...accountFields(account), serviceName: '' })}
+        rbacAccessId={rbacAccessId}
+        onSelect={account => change(accountFields(account, source, { serviceName: '' }))}
       />
       <PickerField label={t('dashboard.breakdown')} reads={[dimensions]}>
         <Select

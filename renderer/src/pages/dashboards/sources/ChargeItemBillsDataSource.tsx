@@ -12,7 +12,8 @@ export function ChargeItemBillsDataSource() {
       <div className="grid gap-4 @min-[440px]/view:grid-cols-2">
         <PanelAccountSelect
           accountId={source.accountId}
-          onSelect={account => change({ ...accountFields(account), serviceName: '' })}
+          rbacAccessId={source.rbacAccessId}
+          onSelect={account => change(accountFields(account, source, { serviceName: '' }))}
         />
         <ServiceNameSelector />
       </div>

@@ -6,7 +6,7 @@ import { sharedScopes } from '#page/billParts/scope/sharedScopes.ts';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { targetOption } from '#page/components/targetOption.tsx';
-import { GrantedLabel, ownerOf } from '../sources/GrantedLabel.tsx';
+import { GrantedLabel, ownerOf } from './GrantedLabel.tsx';
 import { PickerField } from '#page/components/PickerField.tsx';
 
 export interface DomainOption {

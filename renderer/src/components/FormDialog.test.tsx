@@ -1,19 +1,37 @@
 import { fireEvent, render, screen } from '@testing-library/react';
-import { expect, test, vi } from 'vitest';
+import { useState } from 'react';
+import { beforeAll, expect, test, vi } from 'vitest';
+import { i18n } from '../config/i18n.ts';
 import { FormDialog } from './FormDialog.tsx';
+import { NumberInput } from './NumberInput.tsx';
 
-test('a number field that holds no number is not sent as an empty one', () => {
-  const onSubmit = vi.fn();
-  render(
-    <FormDialog title="Price" submit="Save" saving={false} onClose={() => {}} onSubmit={onSubmit}>
-      <input type="number" aria-label="Amount" />
-    </FormDialog>,
+beforeAll(async () => {
+  await i18n.changeLanguage('en');
+});
+
+function Price({ onSave }: { onSave: (amount: string) => void }) {
+  const [amount, setAmount] = useState('0.85');
+  return (
+    <FormDialog title="Price" submit="Save" saving={false} onClose={() => {}} onSubmit={() => onSave(amount)}>
+      <NumberInput aria-label="Amount" value={amount} onChange={setAmount} />
+    </FormDialog>
   );
+}
+
+test('an amount is saved as it was meant, and not at all when nobody can tell', () => {
+  const onSave = vi.fn();
+  render(<Price onSave={onSave} />);
   const field = screen.getByLabelText<HTMLInputElement>('Amount');
-  const validity = vi.spyOn(field, 'validity', 'get').mockReturnValue({ badInput: true } as ValidityState);
-  fireEvent.click(screen.getByRole('button', { name: 'Save' }));
-  expect(onSubmit).not.toHaveBeenCalled();
-  validity.mockRestore();
-  fireEvent.click(screen.getByRole('button', { name: 'Save' }));
-  expect(onSubmit).toHaveBeenCalledOnce();
+  expect(field.value).toBe('0.85');
+  const save = (typed: string) => {
+    fireEvent.change(field, { target: { value: typed } });
+    fireEvent.click(screen.getByRole('button', { name: 'Save' }));
+    expect(field.value).toBe(typed);
+  };
+  save('12e');
+  screen.getByText('Write a number such as 1234.5');
+  expect(onSave).not.toHaveBeenCalled();
+  save('4.447,30');
+  screen.getByText('= 4,447.30');
+  expect(onSave).toHaveBeenCalledExactlyOnceWith('4447.3');
 });

@@ -1,5 +1,5 @@
 import { cn } from '../classNames.ts';
-import { Input } from '../Input.tsx';
+import { NO_NUMBER, NumberInput } from '../NumberInput.tsx';
 
 interface RangeInputProps {
   value: number | null;
@@ -12,17 +12,12 @@ interface RangeInputProps {
 export function RangeInput({ value, placeholder, unit = '', onChange }: RangeInputProps) {
   return (
     <span className="relative min-w-0 flex-1">
-      <Input
-        type="number"
-        step="any"
+      <NumberInput
         value={value ?? ''}
         placeholder={placeholder}
         aria-label={placeholder}
-        className={cn(
-          'tnum h-8 px-2 [appearance:textfield] [&::-webkit-inner-spin-button]:appearance-none',
-          unit && 'pr-8',
-        )}
-        onChange={event => onChange(event.target.value === '' ? null : Number(event.target.value))}
+        className={cn('h-8 px-2', unit && 'pr-8')}
+        onChange={text => onChange(text === '' || text === NO_NUMBER ? null : Number(text))}
       />
       {unit && (
         <span className="pointer-events-none absolute inset-y-0 right-2 flex items-center text-caption text-muted-foreground">

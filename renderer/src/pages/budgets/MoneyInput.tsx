@@ -1,9 +1,8 @@
-import type { ComponentProps } from 'react';
 import { getCurrencySymbol } from '#common/money.ts';
-import { Input } from '#page/components/Input.tsx';
+import { NumberInput, type NumberInputProps } from '#page/components/NumberInput.tsx';
 
 /** An amount, with its currency's sign inside the field. */
-export function MoneyInput({ currency, ...props }: ComponentProps<'input'> & { currency: string }) {
+export function MoneyInput({ currency, ...props }: NumberInputProps & { currency: string }) {
   const symbol = getCurrencySymbol(currency);
   return (
     <div className="relative">
@@ -13,15 +12,7 @@ export function MoneyInput({ currency, ...props }: ComponentProps<'input'> & { c
       >
         {symbol}
       </span>
-      <Input
-        type="number"
-        min={0}
-        step={0.01}
-        placeholder="0.00"
-        className="tnum"
-        style={{ paddingLeft: `${symbol.length + 2.2}ch` }}
-        {...props}
-      />
+      <NumberInput placeholder="0.00" style={{ paddingLeft: `${symbol.length + 2.2}ch` }} {...props} />
     </div>
   );
 }

@@ -14,8 +14,9 @@ import {
   DialogTitle,
 } from '#page/components/Dialog.tsx';
 import { FailureText } from '#page/components/FailureText.tsx';
-import { Input } from '#page/components/Input.tsx';
+
 import { Label } from '#page/components/Label.tsx';
+import { NumberInput } from '#page/components/NumberInput.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { effectiveRate } from './rates.ts';
 
@@ -67,15 +68,7 @@ export function RateEditDialog({ date, rate, onClose, onSaved }: RateEditDialogP
               <Label htmlFor={id} className="mb-1.5">
                 {t('exchange.customRate')}
               </Label>
-              <Input
-                id={id}
-                type="number"
-                step="0.0001"
-                min="0"
-                className="tnum text-right"
-                value={text}
-                onChange={event => setText(event.target.value)}
-              />
+              <NumberInput id={id} className="text-right" value={text} onChange={setText} />
               {!valid && <FailureText className="mt-1 text-caption">{t('exchange.invalidRate')}</FailureText>}
               {rate.overridden && <p className="mt-1 text-caption text-warning">{t('exchange.currentCustom')}</p>}
             </div>

@@ -1,5 +1,6 @@
 import { type ComponentProps, useId } from 'react';
 import { Input } from '#page/components/Input.tsx';
+import { NumberInput } from '#page/components/NumberInput.tsx';
 import { Label } from '#page/components/Label.tsx';
 
 interface EditorFieldProps extends Pick<ComponentProps<'input'>, 'min' | 'max' | 'placeholder'> {
@@ -17,14 +18,18 @@ export function EditorField({ label, change, type = 'text', ...input }: EditorFi
       <Label htmlFor={id} className="mb-1">
         {label}
       </Label>
-      <Input
-        id={id}
-        type={type}
-        autoComplete={type === 'password' ? 'new-password' : 'off'}
-        spellCheck={false}
-        onChange={event => change(event.target.value)}
-        {...input}
-      />
+      {type === 'number' ? (
+        <NumberInput id={id} onChange={change} {...input} />
+      ) : (
+        <Input
+          id={id}
+          type={type}
+          autoComplete={type === 'password' ? 'new-password' : 'off'}
+          spellCheck={false}
+          onChange={event => change(event.target.value)}
+          {...input}
+        />
+      )}
     </div>
   );
 }

@@ -53,8 +53,6 @@ export function SharedDatabaseFields({ conn, password, onChange, keepPassword = 
         <EditorField
           label={t('workspace.editConnection.port')}
           type="number"
-          min={1}
-          max={65_535}
           value={conn.port || ''}
           change={port => change({ port: Number(port) })}
         />

@@ -2,7 +2,7 @@ import { type ReactNode, useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Badge } from '#page/components/Badge.tsx';
 import { cn } from '#page/components/classNames.ts';
-import { Input } from '#page/components/Input.tsx';
+import { NumberInput } from '#page/components/NumberInput.tsx';
 import { Slider } from '#page/components/Slider.tsx';
 import { Switch } from '#page/components/Switch.tsx';
 import { labelled } from '#page/config/labelled.ts';
@@ -123,16 +123,7 @@ interface ParamNumberInputProps extends Field {
 export function ParamNumberInput({ value, onChange, ...field }: ParamNumberInputProps) {
   return (
     <ParamField {...field}>
-      {labelId => (
-        <Input
-          type="number"
-          min={0}
-          step="any"
-          aria-labelledby={labelId}
-          value={value}
-          onChange={event => onChange(event.target.value)}
-        />
-      )}
+      {labelId => <NumberInput aria-labelledby={labelId} value={value} onChange={onChange} />}
     </ParamField>
   );
 }

@@ -7,7 +7,7 @@ import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { DayPicker } from '#page/components/DayPicker.tsx';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
-import { Input } from '#page/components/Input.tsx';
+import { NumberInput } from '#page/components/NumberInput.tsx';
 import { PickerField } from '#page/components/PickerField.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
@@ -105,18 +105,7 @@ export function DiscountFormModal({ account, discount: edited, onClose }: Discou
         }
       </PickerField>
       <Field label={`${t('management.discountValue')} (0~1)`}>
-        {id => (
-          <Input
-            id={id}
-            type="number"
-            min={0.01}
-            max={1}
-            step={0.01}
-            className="tnum"
-            value={factor}
-            onChange={event => change({ factor: event.target.value })}
-          />
-        )}
+        {id => <NumberInput id={id} value={factor} onChange={text => change({ factor: text })} />}
       </Field>
       <div className="grid grid-cols-2 gap-3">
         <Field label={t('management.startTime')}>

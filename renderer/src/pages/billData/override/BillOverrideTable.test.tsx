@@ -17,7 +17,7 @@ beforeEach(async () => {
 
 const account = { id: 'a1', name: 'Shop', type: 'AWS', currency: 'USD', defaultGroupBy: 'service' };
 const region = { key: 'region', values: ['eu'] };
-const field = (group: string) => screen.findByRole<HTMLInputElement>('spinbutton', { name: `Override · ${group}` });
+const field = (group: string) => screen.findByRole<HTMLInputElement>('textbox', { name: `Override · ${group}` });
 const type = async (group: string, value: string) => fireEvent.input(await field(group), { target: { value } });
 const save = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Save' });
 
@@ -101,12 +101,9 @@ test('what could not be saved stays in its field', async () => {
 
 test('text that is no number is neither saved nor forgotten on another page', async () => {
   const { requests } = open({ groups: 12 });
-  const ec2 = await field('EC2');
-  const validity = vi.spyOn(ec2, 'validity', 'get').mockReturnValue({ badInput: true } as ValidityState);
-  await type('EC2', '');
+  await type('EC2', '12e');
   fireEvent.click(screen.getByRole('button', { name: 'Next page' }));
   await waitFor(() => expect(screen.queryByText('EC2')).toBeNull());
-  validity.mockRestore();
 
   fireEvent.click(save());
   await screen.findByText('EC2: Enter a valid amount');

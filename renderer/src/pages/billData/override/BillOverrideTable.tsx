@@ -6,6 +6,7 @@ import type { DimensionFilter } from '#common/billRecords.ts';
 import { AccountService, type BillOverrideRow } from '#page/api/AccountService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { Button } from '#page/components/Button.tsx';
+import { NO_NUMBER } from '#page/components/NumberInput.tsx';
 import { reportBadNumber } from '#page/components/reportBadNumber.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
@@ -20,7 +21,7 @@ import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { labelled } from '#page/config/labelled.ts';
 import { DraftContext, OverrideInput, RemoveOverride } from './OverrideCells.tsx';
-import { changedOverrides, groupOf, NO_NUMBER, overrideText, readable, storedOverrides } from './overrideDraft.ts';
+import { changedOverrides, groupOf, overrideText, readable, storedOverrides } from './overrideDraft.ts';
 
 interface BillOverrideTableProps {
   account: ProvAccount;

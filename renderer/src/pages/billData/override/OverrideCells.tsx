@@ -1,13 +1,13 @@
 import { RotateCcw } from 'lucide-react';
-import { createContext, use, useEffect, useRef } from 'react';
+import { createContext, use } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getCurrencySymbol } from '#common/money.ts';
 import type { BillOverrideRow } from '#page/api/AccountService.ts';
 import { cn } from '#page/components/classNames.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
-import { Input } from '#page/components/Input.tsx';
+import { NumberInput } from '#page/components/NumberInput.tsx';
 import { NoValue } from '#page/components/NoValue.tsx';
-import { groupOf, isOverridden, NO_NUMBER, type OverrideDraft, overrideText } from './overrideDraft.ts';
+import { groupOf, isOverridden, type OverrideDraft, overrideText } from './overrideDraft.ts';
 
 interface DraftContextValue {
   draft: OverrideDraft;
@@ -23,13 +23,6 @@ export function OverrideInput({ row }: { row: BillOverrideRow }) {
   const { groupKey, currency } = row.origin;
   const text = overrideText(row, draft);
   const overridden = isOverridden(text);
-  const isBad = text === NO_NUMBER;
-  const field = useRef<HTMLInputElement>(null);
-  useEffect(() => {
-    // A number field that holds other text reports "" as its value, so React leaves that text there when it is set to
-    // "".
-    if (text === '' && field.current?.validity.badInput) field.current.value = '';
-  }, [text]);
   return (
     <span className="relative my-1 inline-block w-36 align-middle">
       <span
@@ -41,21 +34,15 @@ export function OverrideInput({ row }: { row: BillOverrideRow }) {
       >
         {getCurrencySymbol(currency)}
       </span>
-      <Input
-        ref={field}
-        type="number"
-        inputMode="decimal"
-        step="any"
+      <NumberInput
         aria-label={`${t('management.overrideHeader')} · ${groupKey.key}`}
         placeholder={t('management.overridePlaceholder')}
         className={cn(
-          'tnum h-7 pr-2 pl-9 text-right [&::-webkit-inner-spin-button]:appearance-none',
+          'h-7 pr-2 pl-9 text-right',
           overridden && 'border-warning/60 bg-warning/8 font-medium text-warning',
         )}
-        aria-invalid={isBad}
-        value={isBad ? '' : text}
-        // A change from empty to no number is none to onChange.
-        onInput={({ currentTarget: { validity, value } }) => edit(groupOf(row), validity.badInput ? NO_NUMBER : value)}
+        value={text}
+        onChange={next => edit(groupOf(row), next)}
       />
     </span>
   );

@@ -8,6 +8,7 @@ import { DayPicker } from '#page/components/DayPicker.tsx';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { Input } from '#page/components/Input.tsx';
+import { NumberInput } from '#page/components/NumberInput.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { useDraft } from '#page/components/useDraft.ts';
 import { useToday } from '#page/components/useToday.ts';
@@ -80,17 +81,7 @@ export function ResellerFormModal({ accountId, reseller, onClose }: ResellerForm
       onSubmit={confirm}
     >
       <Field label={t('reseller.override.factor')}>
-        {id => (
-          <Input
-            id={id}
-            type="number"
-            min={0}
-            step={0.01}
-            className="tnum"
-            value={factor}
-            onChange={event => change({ factor: event.target.value })}
-          />
-        )}
+        {id => <NumberInput id={id} value={factor} onChange={text => change({ factor: text })} />}
       </Field>
       <Field label={t('reseller.override.remark')}>
         {id => <Input id={id} value={desc} onChange={event => change({ desc: event.target.value })} />}

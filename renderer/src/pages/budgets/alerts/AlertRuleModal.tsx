@@ -8,7 +8,7 @@ import { Field } from '#page/components/Field.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { ChannelLabel } from '#page/components/channels/ChannelLabel.tsx';
 import { maskWebhookUrl } from '#page/components/channels/maskWebhookUrl.ts';
-import { Input } from '#page/components/Input.tsx';
+import { NumberInput } from '#page/components/NumberInput.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { useDraft } from '#page/components/useDraft.ts';
 import { useSave } from '#page/components/useSave.ts';
@@ -65,17 +65,7 @@ export function AlertRuleModal({ budgetId, rule, channels, onClose }: AlertRuleM
       onSubmit={() => void submit()}
     >
       <Field label={t('budget.alertRule.thresholdPercentage')}>
-        {id => (
-          <Input
-            id={id}
-            type="number"
-            min={1}
-            max={100}
-            step={1}
-            value={threshold}
-            onChange={event => change({ threshold: event.target.value })}
-          />
-        )}
+        {id => <NumberInput id={id} value={threshold} onChange={text => change({ threshold: text })} />}
       </Field>
       <Field label={t('budget.alertRule.webhook')} error={error}>
         <SearchableSelect

@@ -67,9 +67,7 @@ export function CreateBudgetModal({ onClose }: { onClose: () => void }) {
           )}
         </Field>
         <Field label={t('budget.initialAmount')} required hint={t('budget.initialAmountHint')}>
-          {id => (
-            <MoneyInput id={id} currency={currency} value={amount} onChange={event => setAmount(event.target.value)} />
-          )}
+          {id => <MoneyInput id={id} currency={currency} value={amount} onChange={setAmount} />}
         </Field>
       </div>
       <div className="border-t border-rule pt-4">

@@ -93,8 +93,8 @@ export function BudgetPeriodModal({ budget, period, onSaved, onClose }: BudgetPe
             id={id}
             currency={currency}
             value={amount}
-            onChange={event => {
-              change({ amount: event.target.value });
+            onChange={text => {
+              change({ amount: text });
               setErrors(shown => ({ ...shown, amount: '' }));
             }}
           />

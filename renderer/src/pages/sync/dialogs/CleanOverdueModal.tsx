@@ -2,7 +2,7 @@ import { Trash2 } from 'lucide-react';
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { JobService } from '#page/api/JobService.ts';
-import { Input } from '#page/components/Input.tsx';
+import { NumberInput } from '#page/components/NumberInput.tsx';
 import { Slider } from '#page/components/Slider.tsx';
 import { JobDialog } from './JobDialog.tsx';
 import { useJobAction } from './useJobAction.ts';
@@ -45,16 +45,9 @@ export function CleanOverdueModal({ onClose }: { onClose: () => void }) {
         {t('overdueDays')}
       </span>
       <div className="flex items-center gap-4">
-        <Input
-          type="number"
-          aria-labelledby={label}
-          aria-invalid={!fits}
-          max={MOST_DAYS}
-          step={1}
-          value={text}
-          onChange={event => change(event.target.value)}
-          className="w-24 shrink-0"
-        />
+        <div className="w-24 shrink-0">
+          <NumberInput aria-labelledby={label} aria-invalid={!fits} value={text} onChange={change} />
+        </div>
         <Slider
           aria-labelledby={label}
           min={1}

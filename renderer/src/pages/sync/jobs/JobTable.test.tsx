@@ -115,7 +115,7 @@ test('a refused sync keeps what was chosen; its period may cross the year', asyn
 
 test('old jobs are deleted from one day on', async () => {
   show(<CleanOverdueModal onClose={vi.fn()} />);
-  const days = screen.getByRole('spinbutton');
+  const days = screen.getByRole('textbox');
   fireEvent.change(days, { target: { value: '0' } });
   press('Delete');
   expect(screen.getByText('Days must be at least 1')).toBeTruthy();

@@ -1,0 +1,72 @@
+interface Marks {
+  group: string;
+  decimal: string;
+}
+
+const known = new Map<string, Marks>();
+
+/** The marks with which a language writes numbers. */
+function marksOf(language: string): Marks {
+  let marks = known.get(language);
+  if (!marks) {
+    const parts = new Intl.NumberFormat(language).formatToParts(12_345_678.5);
+    const mark = (type: string) => parts.find(part => part.type === type)?.value ?? '';
+    marks = { group: mark('group'), decimal: mark('decimal') };
+    known.set(language, marks);
+  }
+  return marks;
+}
+
+const escaped = (mark: string) => `\\${mark}`;
+const isGrouped = (text: string, mark: string) =>
+  new RegExp(`^[1-9]\\d{0,2}(${escaped(mark)}\\d{2,3})*${escaped(mark)}\\d{3}$`).test(text);
+
+/** The marks of a text that has some, as it can only be meant; the language decides where two readings are left. */
+function readMarks(text: string, language: string): Marks | null {
+  const marks = [...text.matchAll(/[.,]/g)].map(([mark]) => mark);
+  const last = marks.at(-1);
+  if (!last) return { group: '', decimal: '' };
+  const group = last === '.' ? ',' : '.';
+  const isDecimal = { group, decimal: last };
+  const isGroup = { group: last, decimal: '' };
+  const count = marks.filter(mark => mark === last).length;
+  if (marks.length > count) return count === 1 ? isDecimal : null;
+  if (count > 1) return isGroup;
+  return isGrouped(text, last) && marksOf(language).decimal !== last ? isGroup : isDecimal;
+}
+
+/**
+ * A number as people type or paste it: in the marks of their language, and in others where these can be read in one way
+ * only ("4.447,30", "$12,573.10"). null is an empty text, NaN one that is no number.
+ */
+export function readTypedNumber(typed: string, language: string): number | null {
+  const text = typed
+    .normalize('NFKC')
+    .replace(/[\s'’]/g, '')
+    .replace(/[−–]/g, '-')
+    .replace(/^(-?)(\p{Sc}|[A-Z]{3}(?=[\d-]))|(\p{Sc}|(?<=\d)[A-Z]{3})$/gu, '$1');
+  if (!text) return typed.trim() ? NaN : null;
+  const [, sign = '', digits = ''] = /^(-?)([\d.,]+)$/.exec(text) ?? [];
+  const marks = readMarks(digits, language);
+  if (!/\d/.test(digits) || !marks) return NaN;
+  const [whole = '', fraction = ''] = marks.decimal ? digits.split(marks.decimal) : [digits];
+  if (whole.includes(marks.group || ' ') && !isGrouped(whole, marks.group)) return NaN;
+  return Number(`${sign}${marks.group ? whole.replaceAll(marks.group, '') : whole || 0}.${fraction || 0}`);
+}
+
+/** A number as a field shows it, in the language's marks. */
+export function writtenNumber(value: number, language: string): string {
+  return value.toLocaleString(language, { useGrouping: false, maximumFractionDigits: 20 });
+}
+
+/**
+ * How a typed number was understood, in a form that nobody can read in two ways: grouped, and with its cents. Empty for
+ * what is typed without grouping, in the language's own marks.
+ */
+export function understoodNumber(typed: string, language: string): string {
+  const value = readTypedNumber(typed, language);
+  const [whole = '', ...rest] = typed.trim().split(marksOf(language).decimal);
+  const isPlain = /^-?\d*$/.test(whole) && rest.length < 2 && /^\d*$/.test(rest.join());
+  if (!value || isPlain) return '';
+  return value.toLocaleString(language, { minimumFractionDigits: 2, maximumFractionDigits: 20 });
+}

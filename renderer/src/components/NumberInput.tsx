@@ -1,0 +1,68 @@
+import { type ComponentProps, useEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { readTypedNumber, understoodNumber, writtenNumber } from '#common/typedNumber.ts';
+import { cn } from './classNames.ts';
+import { Input } from './Input.tsx';
+
+/** What a field tells of text that is no number. `Number` makes no amount of it. */
+export const NO_NUMBER = 'NaN';
+
+export interface NumberInputProps extends Omit<ComponentProps<'input'>, 'type' | 'value' | 'onChange'> {
+  /** The number in JavaScript's own form; empty for none. */
+  value: string | number;
+  /** Gets the number in JavaScript's own form, "" for an empty field, or `NO_NUMBER`. */
+  onChange: (text: string) => void;
+}
+
+/**
+ * A field for one number. It is typed as the interface's language writes it, and what could be meant otherwise stands
+ * below as it was understood. The mouse's wheel belongs to the page.
+ */
+export function NumberInput({ value, onChange, className, ...props }: NumberInputProps) {
+  const { t, i18n } = useTranslation('common');
+  const { language } = i18n;
+  const field = useRef<HTMLInputElement>(null);
+  const given = String(value);
+  const written = () => (given && given !== NO_NUMBER ? writtenNumber(Number(given), language) : '');
+  const [typed, setTyped] = useState<{ text: string; answer: string | null }>(() => ({
+    text: written(),
+    answer: given,
+  }));
+  // What is typed stays as it is while its number does; any other value comes from outside.
+  if (typed.answer === null) setTyped({ ...typed, answer: given });
+  else if (typed.answer !== given) setTyped({ text: written(), answer: given });
+
+  const isBad = given === NO_NUMBER || Number.isNaN(readTypedNumber(typed.text, language));
+  const reason = isBad ? t('number.unreadable', { example: writtenNumber(1234.5, language) }) : '';
+  useEffect(() => field.current?.setCustomValidity(reason), [reason]);
+  const understood = understoodNumber(typed.text, language);
+  return (
+    <span className="group/number relative block min-w-0">
+      <Input
+        ref={field}
+        inputMode="decimal"
+        autoComplete="off"
+        aria-invalid={isBad}
+        className={cn('tnum', className)}
+        value={typed.text}
+        onChange={event => {
+          const { value: text } = event.target;
+          setTyped({ text, answer: null });
+          onChange(String(readTypedNumber(text, language) ?? ''));
+        }}
+        {...props}
+      />
+      {(reason || understood) && (
+        <output
+          className={cn(
+            'pointer-events-none absolute top-full left-0 z-10 mt-0.5 hidden w-max max-w-64 rounded-control border',
+            'border-border bg-popover px-2 py-0.5 text-left text-caption group-focus-within/number:block',
+            isBad ? 'text-destructive' : 'tnum text-muted-foreground',
+          )}
+        >
+          {reason || `= ${understood}`}
+        </output>
+      )}
+    </span>
+  );
+}

@@ -12,13 +12,6 @@ export function domainPath(basePath: string, domainId: string, unitId?: string, 
   return withGrant(`${basePath}/domain/${encodeURIComponent(domainId)}${unit}`, grant);
 }
 
-/** Carries the current view tab over to another scope. `search`: the query string of the current address. */
-export function withCurrentTab(target: string, search: string): string {
-  const tab = new URLSearchParams(search).get('tab');
-  if (!tab) return target;
-  return `${target}${target.includes('?') ? '&' : '?'}tab=${encodeURIComponent(tab)}`;
-}
-
 /** The segment of a path that follows a name: "unit" gives 7 of /bills/domain/3/unit/7. */
 export function segmentAfter(pathname: string, name: string): string {
   const segments = pathname.split('/');

@@ -24,11 +24,11 @@ export interface BillsViewParams {
   view: string;
 
   currency: string;
-  /** Account views: "invoice"; absent: payment. */
+  /** "invoice"; absent: payment. */
   billType: string;
-  /** All accounts: the metric the explorer opens with. */
+  /** What `billType` was once called for all accounts; only read. */
   kind: string;
-  /** The account dashboard's metric. */
+  /** What it was called in an account's dashboard; only read. */
   metric: string;
   groupBy: string;
   service: string;

@@ -2,9 +2,9 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import { Link, useLocation } from 'react-router';
 import { bringIntoSight } from '#page/components/bringIntoSight.ts';
 import { cn } from '#page/components/classNames.ts';
-import { withCurrentTab } from '#page/components/scopePaths.ts';
 import { useBillsScopeDrawer } from '#page/components/BillsScopeDrawerContext.ts';
 import { TREE_LINK, TREE_ROW } from '#page/components/tree/treeRow.ts';
+import { useViewAddress } from '../../address/useViewAddress.ts';
 
 interface ScopeTreeItemProps {
   to: string;
@@ -15,15 +15,17 @@ interface ScopeTreeItemProps {
   children: ReactNode;
 }
 
-const grantOf = (search: string) => new URLSearchParams(search).get('grant') ?? '';
+const paramOf = (search: string, name: string) => new URLSearchParams(search).get(name) ?? '';
 
 /** A row of one scope. An own account and the same one seen through a grant are two scopes. */
 export function ScopeTreeItem({ to, title, exact = false, className, children }: ScopeTreeItemProps) {
   const { close } = useBillsScopeDrawer();
   const { pathname, search } = useLocation();
+  const addressOf = useViewAddress();
   const [path = '', query] = to.split('?');
   const active =
-    (pathname === path || (!exact && pathname.startsWith(`${path}/`))) && grantOf(search) === grantOf(query ?? '');
+    (pathname === path || (!exact && pathname.startsWith(`${path}/`))) &&
+    paramOf(search, 'grant') === paramOf(query ?? '', 'grant');
 
   const row = useRef<HTMLDivElement>(null);
   const wasActive = useRef(false);
@@ -35,7 +37,7 @@ export function ScopeTreeItem({ to, title, exact = false, className, children }:
   return (
     <div ref={row} className={cn(TREE_ROW, className)}>
       <Link
-        to={withCurrentTab(to, search)}
+        to={addressOf(to, { tab: paramOf(search, 'tab') || null })}
         title={title}
         aria-current={active ? 'page' : undefined}
         draggable={false}

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { Link, useLocation } from 'react-router';
-import { withCurrentTab } from '#page/components/scopePaths.ts';
 import { useBillsScopeDrawer } from '#page/components/BillsScopeDrawerContext.ts';
 import { TREE_LINK } from '#page/components/tree/treeRow.ts';
+import { useViewAddress } from '../../address/useViewAddress.ts';
 
 interface ScopeTreeLinkProps {
   /** With the grant under which the scope is shared. */
@@ -15,13 +15,14 @@ interface ScopeTreeLinkProps {
 export function ScopeTreeLink({ to, title, children }: ScopeTreeLinkProps) {
   const { close } = useBillsScopeDrawer();
   const { pathname, search } = useLocation();
+  const addressOf = useViewAddress();
   const [path = ''] = to.split('?');
   const below = pathname.startsWith(`${path}/`) ? 'true' : undefined;
   // An account's explorer says nothing about an organisation: that opens on its home view.
-  const carriesTab = new URLSearchParams(search).get('tab') !== 'explorer';
+  const tab = new URLSearchParams(search).get('tab');
   return (
     <Link
-      to={carriesTab ? withCurrentTab(to, search) : to}
+      to={addressOf(to, { tab: tab === 'explorer' ? null : tab })}
       title={title}
       aria-current={pathname === path ? 'page' : below}
       draggable={false}

@@ -7,6 +7,7 @@ import { CurrencySelector } from '#page/components/CurrencySelector.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import type { AddressPatch } from '#page/billParts/address/BillsViewParams.ts';
+import { metricParams } from '#page/billParts/address/metricParam.ts';
 import { periodParams } from '#page/billParts/address/periodParams.ts';
 import { PBillMobileToolbar } from '#page/billParts/controls/PBillMobileToolbar.tsx';
 import { PeriodPicker } from '#page/components/period/PeriodPicker.tsx';
@@ -41,7 +42,7 @@ export function AccountDashboardToolbar({
 }: AccountDashboardToolbarProps) {
   const { ref, compact } = useOverflowMode(720);
   const setPeriod = (key: PeriodKey) => onChange(periodParams(key));
-  const setMetric = (next: Metric) => onChange({ metric: next });
+  const setMetric = (next: Metric) => onChange(metricParams(next));
   const setCurrency = (next: string) => onChange({ currency: next });
   // In a second line there is nothing to divide.
   const oneLine = cn('hidden', accountSelector ? '@min-[1040px]:block' : '@min-[840px]:block');

@@ -76,7 +76,7 @@ test('the amounts are those of the service; another metric asks for nothing', as
   screen.getByText('No charge item data for this period');
   fireEvent.click(screen.getByRole('radio', { name: 'Invoice' }));
   await screen.findByText(/^No invoiced amounts by charge item/);
-  expect(search()).toContain('metric=invoice');
+  expect(search()).toContain('billType=invoice');
   expect(asked()).toHaveLength(1);
 });
 

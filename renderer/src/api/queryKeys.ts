@@ -3,6 +3,11 @@ import type { BillIncludes } from '#common/billRecords.ts';
 /** The granted access id ends a key. Without one it is "", so that an own and an empty grant share the entry. */
 const grant = (rbacAccessId?: string | null) => rbacAccessId || '';
 
+/** Keys of one name. Without its inputs, it is the name of them all, behind which `useAsyncData` puts its `deps`. */
+const keys =
+  <Inputs extends unknown[] = []>(...name: string[]) =>
+  (...inputs: Inputs | []): readonly unknown[] => [...name, ...inputs];
+
 type Page = [accountId: string, jobState: string, jobType: string, page: number, pageSize: number];
 
 /**
@@ -13,7 +18,7 @@ export const qk = {
   accounts: {
     list: () => ['accounts', 'list'] as const,
     providerTypes: () => ['accounts', 'providerTypes'] as const,
-    detail: (accountId: string) => ['accounts', 'detail', accountId] as const,
+    detail: keys<[accountId: string]>('accounts', 'detail'),
   },
   domains: {
     list: () => ['domains', 'list'] as const,
@@ -21,18 +26,17 @@ export const qk = {
   sharing: {
     targets: () => ['sharing', 'targets'] as const,
     rbacUsers: () => ['sharing', 'rbacUsers'] as const,
-    rbacUser: (rbacUserId: string) => ['sharing', 'rbacUser', rbacUserId] as const,
+    rbacUser: keys<[rbacUserId: string]>('sharing', 'rbacUser'),
     teams: () => ['sharing', 'teams'] as const,
-    team: (teamId: string) => ['sharing', 'team', teamId] as const,
-    accountShares: (accountId: string) => ['sharing', 'accountShares', accountId] as const,
+    team: keys<[teamId: string]>('sharing', 'team'),
+    accountShares: keys<[accountId: string]>('sharing', 'accountShares'),
   },
   units: {
-    list: (domainId: string) => ['units', 'list', domainId] as const,
+    list: keys<[domainId: string]>('units', 'list'),
   },
   rulesets: {
-    list: (domainId: string) => ['rulesets', 'list', domainId] as const,
-    mapping: (domainId: string, rulesetId: string, month: string) =>
-      ['rulesets', 'mapping', domainId, rulesetId, month] as const,
+    list: () => ['rulesets', 'list'] as const,
+    mapping: () => ['rulesets', 'mapping'] as const,
   },
   allocation: {
     ruleset: (domainId: string, rulesetId: string) => ['allocation', domainId, rulesetId] as const,
@@ -57,9 +61,8 @@ export const qk = {
     summary: () => ['resources', 'summary'] as const,
     list: (product: string, req: object) => ['resources', 'list', product, req] as const,
     stats: (product: string) => ['resources', 'stats', product] as const,
-    detail: (product: string, id: string) => ['resources', 'detail', product, id] as const,
-    trend: (accountId: string, mrn: string, metricId: string, start: string, end: string) =>
-      ['resources', 'trend', accountId, mrn, metricId, start, end] as const,
+    detail: () => ['resources', 'detail'] as const,
+    trend: () => ['resources', 'trend'] as const,
   },
   bills: {
     usageSummary: (
@@ -75,62 +78,50 @@ export const qk = {
       ['bills', 'dims', accountId, start, end, grant(rbacAccessId)] as const,
     unposted: (accountId: string, start: string, end: string, display: string, rbacAccessId?: string) =>
       ['bills', 'unposted', accountId, start, end, display, grant(rbacAccessId)] as const,
-    /** Months as YYYY-MM. */
-    tagKeys: (accountId: string, start: string, end: string, rbacAccessId?: string) =>
-      ['bills', 'tagKeys', accountId, start, end, grant(rbacAccessId)] as const,
+    tagKeys: () => ['bills', 'tagKeys'] as const,
     account: (accountId: string, rbacAccessId?: string) =>
       ['bills', 'account', accountId, grant(rbacAccessId)] as const,
-    status: (accountId: string, month: string, rbacAccessId?: string) =>
-      ['bills', 'status', accountId, month, grant(rbacAccessId)] as const,
-    balance: (accountId: string, currency: string, rbacAccessId?: string) =>
-      ['bills', 'balance', accountId, currency, grant(rbacAccessId)] as const,
+    status: () => ['bills', 'status'] as const,
+    balance: () => ['bills', 'balance'] as const,
   },
   exchange: {
     list: () => ['exchange', 'list'] as const,
     supported: () => ['exchange', 'supported'] as const,
   },
   discount: {
-    list: (accountId: string) => ['discount', 'list', accountId] as const,
-    types: (accountType: string) => ['discount', 'types', accountType] as const,
+    list: keys<[accountId: string]>('discount', 'list'),
+    types: () => ['discount', 'types'] as const,
   },
   reseller: {
-    list: (accountId: string) => ['reseller', 'list', accountId] as const,
+    list: keys<[accountId: string]>('reseller', 'list'),
   },
   dashboards: {
     all: () => ['dashboards'] as const,
     list: () => ['dashboards', 'list'] as const,
-    detail: (dashboardId: string) => ['dashboards', 'detail', dashboardId] as const,
+    detail: keys<[dashboardId: string]>('dashboards', 'detail'),
     /** Panels that could not be saved when their page closed. */
     unsaved: (dashboardId: string) => ['dashboards', 'unsaved', dashboardId] as const,
   },
-  /** Readers append the granted access id; those of the events of an account put the page before it. */
   anomaly: {
-    subsABill: (accountId: string) => ['anomaly', 'subs', 'abill', accountId] as const,
+    subsABill: keys<[accountId: string]>('anomaly', 'subs', 'abill'),
     events: () => ['anomaly', 'events'] as const,
-    eventsABill: (accountId: string, subscriptionId: string) =>
-      ['anomaly', 'events', 'abill', accountId, subscriptionId] as const,
-    subsUBill: (domainId: string, unitId: string, rulesetId: string) =>
-      ['anomaly', 'subs', 'ubill', domainId, unitId, rulesetId] as const,
-    eventsUBill: (domainId: string, subscriptionId: string) =>
-      ['anomaly', 'events', 'ubill', domainId, subscriptionId] as const,
+    eventsABill: () => ['anomaly', 'events', 'abill'] as const,
+    subsUBill: keys<[domainId: string, unitId: string, rulesetId: string]>('anomaly', 'subs', 'ubill'),
+    eventsUBill: () => ['anomaly', 'events', 'ubill'] as const,
   },
   notifications: {
-    lists: () => ['notifications', 'list'] as const,
-    /** `channelKey`: the ids of the channels, joined by ",". */
-    list: (channelKey: string) => ['notifications', 'list', channelKey] as const,
+    list: () => ['notifications', 'list'] as const,
     smtp: () => ['notifications', 'smtp'] as const,
   },
   jobs: {
-    lists: () => ['jobs', 'list'] as const,
     recent: () => ['jobs', 'recent'] as const,
     /** Counts pages from 0; the request counts them from 1. */
-    list: (...page: Page) => ['jobs', 'list', ...page] as const,
+    list: keys<Page>('jobs', 'list'),
   },
   billExport: {
-    lists: () => ['billExport', 'list'] as const,
     /** `scope`: an account id, or "" for all accounts. */
-    list: (scope: string) => ['billExport', 'list', scope] as const,
-    files: (exportId: string, accountId: string) => ['billExport', 'files', exportId, accountId] as const,
+    list: keys<[scope: string]>('billExport', 'list'),
+    files: () => ['billExport', 'files'] as const,
   },
   offer: {
     syncStatus: () => ['offer', 'syncStatus'] as const,

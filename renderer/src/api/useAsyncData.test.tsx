@@ -64,7 +64,7 @@ test('what the user may no longer see goes with the refusal', async () => {
   const queryKey = ['shared'];
   const { result } = renderHook(
     () => ({
-      read: useAsyncData(fetcher, [], { queryKey }),
+      read: useAsyncData(fetcher, [], { name: queryKey }),
       plain: useQuery({ queryKey, queryFn: fetcher, enabled: false }),
     }),
     { wrapper },
@@ -138,16 +138,16 @@ test('nothing is fetched while it is switched off', async () => {
   expect(result.current.data).toBe('June');
 });
 
-test('components share an entry only under the same key of their own', async () => {
+test('components share an entry only under a name', async () => {
   let count = 0;
   const fetcher = async () => ++count;
-  function Reader({ queryKey }: { queryKey?: string[] }) {
-    return <p>{useAsyncData(fetcher, ['same'], queryKey && { queryKey }).data}</p>;
+  function Reader({ name }: { name?: string[] }) {
+    return <p>{useAsyncData(fetcher, ['same'], name && { name }).data}</p>;
   }
   const { container } = render(
     <>
-      <Reader queryKey={['accounts']} />
-      <Reader queryKey={['accounts']} />
+      <Reader name={['accounts']} />
+      <Reader name={['accounts']} />
       <Reader />
       <Reader />
     </>,
@@ -159,7 +159,7 @@ test('components share an entry only under the same key of their own', async () 
 
 test('a shared entry keeps its own inputs when one of its readers moves on to others', async () => {
   const useBalance = (account: string) =>
-    useAsyncData(async () => `balance of ${account}`, [account], { queryKey: ['balance', account] }).data;
+    useAsyncData(async () => `balance of ${account}`, [account], { name: ['balance'] }).data;
   const first = renderHook(() => useBalance('Shop'), { wrapper });
   const second = renderHook(useBalance, { wrapper, initialProps: 'Shop' });
   await act(turn);
@@ -176,7 +176,7 @@ test.each([
   onTestFinished(() => void vi.useRealTimers());
   let answer = 'June';
   function Page() {
-    const { data, loading } = useAsyncData(async () => answer, [], { queryKey: ['month'] });
+    const { data, loading } = useAsyncData(async () => answer, [], { name: ['month'] });
     return loading ? <p>loading</p> : <input placeholder={data!} />;
   }
   const page = <Page />;

@@ -5,8 +5,11 @@ import { type ReadResult, useRead } from './useRead.ts';
 export interface AsyncDataOptions {
   /** While false nothing is fetched. */
   enabled?: boolean;
-  /** Shares the entry with everyone who passes the same key; every input belongs into it. */
-  queryKey?: readonly unknown[];
+  /**
+   * Shares the answer with everyone who reads the same under this name; with `deps` behind it, it is the cache's key. It
+   * also holds what the answer follows though the fetcher doesn't name it.
+   */
+  name?: readonly unknown[];
   /** How long an unobserved entry stays, in milliseconds. */
   gcTime?: number;
   /** Fetches again every so many milliseconds. */
@@ -22,12 +25,13 @@ export type AsyncData<T> = ReadResult<T>;
 export function useAsyncData<T>(
   fetcher: (context: { signal: AbortSignal }) => Promise<T>,
   deps: readonly unknown[],
-  { enabled = true, queryKey, gcTime, pollMs }: AsyncDataOptions = {},
+  { enabled = true, name, gcTime, pollMs }: AsyncDataOptions = {},
 ): AsyncData<T> {
   const ownId = useId();
   return useRead<T, readonly unknown[]>(
     {
-      queryKey: queryKey ?? [ownId, ...deps],
+      // No grant and an empty one are the same.
+      queryKey: [...(name ?? [ownId]), ...deps.map(dep => dep ?? '')],
       // The fetcher is that of the render in which the read began, never a ref to the latest one: views may share an
       // entry, and what it holds must fit its key. One that passes the signal on is cancelled when the last view that
       // waits for it has gone; any other runs to its end and fills the cache.

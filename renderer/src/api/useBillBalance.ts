@@ -6,5 +6,5 @@ export const useBillBalance = (accountId: string, currency: string, rbacAccessId
   useAsyncData(
     () => BillsService.getABillBalance(accountId, currency, rbacAccessId),
     [accountId, currency, rbacAccessId],
-    { queryKey: qk.bills.balance(accountId, currency, rbacAccessId), enabled: enabled && accountId !== '' },
+    { name: qk.bills.balance(), enabled: enabled && accountId !== '' },
   );

@@ -14,7 +14,7 @@ export interface BillExports extends Omit<AsyncData<unknown>, 'data'> {
 /** The buckets that an account exports its raw bills into; for "" those of the whole workspace. */
 export function useBillExports(accountId: string): BillExports {
   const read = useAsyncData(() => BillExportService.listBillExport(accountId), [accountId], {
-    queryKey: qk.billExport.list(accountId),
+    name: qk.billExport.list(),
   });
   return { ...read, exports: read.data?.data?.billExportList ?? NONE, known: read.data !== null };
 }

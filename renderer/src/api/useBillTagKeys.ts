@@ -7,5 +7,5 @@ export const useBillTagKeys = (accountId: string, start: string, end: string, rb
   useAsyncData(
     async () => (await BillsService.listABillTagKeys(accountId, start, end, rbacAccessId)).data?.keys ?? [],
     [accountId, start, end, rbacAccessId],
-    { queryKey: qk.bills.tagKeys(accountId, start, end, rbacAccessId), enabled: enabled && accountId !== '' },
+    { name: qk.bills.tagKeys(), enabled: enabled && accountId !== '' },
   );

@@ -15,7 +15,7 @@ export interface Channels extends Omit<AsyncData<unknown>, 'data'> {
 /** Every notification channel, those that are switched off included. */
 export function useChannels(enabled = true): Channels {
   const { data, ...read } = useAsyncData(() => NotificationService.listWebhook(), [], {
-    queryKey: qk.channels.list(),
+    name: qk.channels.list(),
     enabled,
   });
   return { ...read, channels: data?.data?.webhookList ?? NONE, known: data !== null };

@@ -64,7 +64,7 @@ const DETAILS = {
 
 export const useInventorySummary = () =>
   useAsyncData(async () => (await ResourceService.getResourceSummary()).data?.summary ?? [], [], {
-    queryKey: qk.resources.summary(),
+    name: qk.resources.summary(),
   });
 
 const statsQuery = (product: InventoryProduct) => ({
@@ -91,15 +91,14 @@ export function useInventoryList<Product extends InventoryProduct>(product: Prod
 
 export const useInventoryDetail = (product: InventoryProduct, id: string) =>
   useAsyncData(async () => (await DETAILS[product](id)).data ?? null, [product, id], {
-    queryKey: qk.resources.detail(product, id),
+    name: qk.resources.detail(),
   });
 
 /** One metric of a resource over some days. */
 export function useMetricSeries(accountId: string, request: MetricSeriesRequest) {
-  const { mrn, id, timePeriod } = request;
   return useAsyncData(
     async () => (await ResourceService.getResourceMetricsV2(accountId, request)).data?.set ?? null,
     [accountId, request],
-    { queryKey: qk.resources.trend(accountId, mrn, id, timePeriod.start, timePeriod.end) },
+    { name: qk.resources.trend() },
   );
 }

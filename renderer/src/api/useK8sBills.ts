@@ -11,14 +11,10 @@ export interface K8sScope {
 /** The cost rows of a month or span. Cards, charts and tables of one period share one read. */
 export function useK8sBills(scope: K8sScope, period: { month: string } | K8sSpan, enabled = true) {
   const { accountId, clusterId, currency } = scope;
-  const queryKey =
-    'month' in period
-      ? ['k8sBills', accountId, clusterId, period.month, currency]
-      : ['k8sBillsRange', accountId, clusterId, period.granularity, period.from, period.to, currency];
   const load = async () => {
     const { data } = await K8sService.listBills(accountId, { ...period, clusterId, toCurrency: currency });
     return data?.bills ?? [];
   };
   const wanted = enabled && Boolean(accountId && clusterId);
-  return useAsyncData(load, [accountId, clusterId, currency, period], { queryKey, enabled: wanted });
+  return useAsyncData(load, [accountId, clusterId, currency, period], { name: ['k8sBills'], enabled: wanted });
 }

@@ -5,13 +5,15 @@ import type { K8sScope } from './useK8sBills.ts';
 /** A cluster's cost by days or months. */
 export function useK8sTrend({ accountId, clusterId, currency }: K8sScope, span: K8sSpan, enabled = true) {
   const { granularity, from, to } = span;
-  const queryKey = ['k8sTrend', accountId, clusterId, granularity, from, to, currency];
   const load = async () => {
     const req = { granularity, from, to, clusterId, toCurrency: currency };
     return (await K8sService.listTrend(accountId, req)).data?.trend ?? [];
   };
   const wanted = enabled && Boolean(accountId && clusterId);
-  return useAsyncData(load, [accountId, clusterId, granularity, from, to, currency], { queryKey, enabled: wanted });
+  return useAsyncData(load, [accountId, clusterId, granularity, from, to, currency], {
+    name: ['k8sTrend'],
+    enabled: wanted,
+  });
 }
 
 /** The same by groups. The label key counts only where labels group. */
@@ -22,14 +24,13 @@ export function useK8sGroupedTrend(
   labelKey: string,
 ) {
   const label = groupBy === 'label' ? labelKey : '';
-  const queryKey = ['k8sTrendGrouped', accountId, clusterId, granularity, from, to, currency, groupBy, label];
   const load = async () => {
     const req = { granularity, from, to, clusterId, groupBy, labelKey: label, toCurrency: currency };
     return (await K8sService.listTrendGrouped(accountId, req)).data?.trend ?? [];
   };
   const wanted = Boolean(accountId && clusterId);
   return useAsyncData(load, [accountId, clusterId, granularity, from, to, currency, groupBy, label], {
-    queryKey,
+    name: ['k8sTrendGrouped'],
     enabled: wanted,
   });
 }

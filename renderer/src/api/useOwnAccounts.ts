@@ -4,4 +4,4 @@ import { useAsyncData } from './useAsyncData.ts';
 
 /** The user's own cloud accounts. */
 export const useOwnAccounts = () =>
-  useAsyncData(() => AccountService.listProvAccounts(), [], { queryKey: qk.accounts.list() });
+  useAsyncData(() => AccountService.listProvAccounts(), [], { name: qk.accounts.list() });

@@ -4,4 +4,4 @@ import { useAsyncData } from './useAsyncData.ts';
 
 /** The user's own organisations. */
 export const useOwnDomains = (enabled = true) =>
-  useAsyncData(() => BillsService.listDomains(), [], { queryKey: qk.domains.list(), enabled });
+  useAsyncData(() => BillsService.listDomains(), [], { name: qk.domains.list(), enabled });

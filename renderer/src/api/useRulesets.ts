@@ -6,5 +6,5 @@ import { useAsyncData } from './useAsyncData.ts';
 export const useRulesets = (domainId: string, grant?: string) =>
   useAsyncData(() => BillsService.listRuleset(domainId, grant), [domainId, grant], {
     enabled: domainId !== '',
-    queryKey: grant ? [...qk.rulesets.list(domainId), grant] : qk.rulesets.list(domainId),
+    name: qk.rulesets.list(),
   });

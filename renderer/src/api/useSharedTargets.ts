@@ -4,4 +4,4 @@ import { useAsyncData } from './useAsyncData.ts';
 
 /** What other users have shared with this one. */
 export const useSharedTargets = (enabled = true) =>
-  useAsyncData(() => SharingService.listSharedTargets(), [], { queryKey: qk.sharing.targets(), enabled });
+  useAsyncData(() => SharingService.listSharedTargets(), [], { name: qk.sharing.targets(), enabled });

@@ -1,3 +1,4 @@
+import { useMemo } from 'react';
 import { NotificationService } from './NotificationService.ts';
 import type { NotificationChannel, ReportSubscription } from './notificationRecords.ts';
 import { qk } from './queryKeys.ts';
@@ -11,14 +12,19 @@ export interface SubscriptionRow {
 
 /** The reports of all channels. One channel that can't be read fails them all: a part would look like the whole. */
 export function useSubscriptions(channels: readonly NotificationChannel[]) {
-  const load = async (): Promise<SubscriptionRow[]> => {
-    const lists = await Promise.all(channels.map(({ id }) => NotificationService.listNotification(id)));
-    return channels.flatMap((channel, index) =>
-      (lists[index]?.data?.notificationList ?? []).map(nf => ({ nf, channel })),
-    );
+  const ids = channels.map(({ id }) => id);
+  const load = async () => {
+    const answers = await Promise.all(ids.map(id => NotificationService.listNotification(id)));
+    return answers.map(({ data }) => data?.notificationList ?? []);
   };
-  return useAsyncData(load, [channels], {
-    queryKey: qk.notifications.list(channels.map(({ id }) => id).join(',')),
+  const { data: lists, ...read } = useAsyncData(load, [ids], {
+    name: qk.notifications.list(),
     enabled: channels.length > 0,
   });
+  const data = useMemo(
+    (): SubscriptionRow[] | null =>
+      lists && channels.flatMap((channel, index) => (lists[index] ?? []).map(nf => ({ nf, channel }))),
+    [lists, channels],
+  );
+  return { ...read, data };
 }

@@ -69,7 +69,7 @@ function Highlights({ accounts, start, end, checking, coverageError }: Omit<PBil
   const { data, loading, error, refresh } = useAsyncData(
     () => readSavedAnomalySummaries(start, until, BillsService.listAnomalySummaries),
     [start, until],
-    { enabled, queryKey: ['anomaly', 'saved', start, until, ids] },
+    { enabled, name: ['anomaly', 'saved', ids] },
   );
   const { accountRows, pending } = useMemo(
     () => savedAnomalyHighlights(eligible, data ?? [], start, until, asOf),

@@ -44,7 +44,7 @@ export function ClearSection({ account }: { account: ProvAccount }) {
     toCurrency: '',
   });
   const skipDims = useAsyncData(() => readSkipped(account.id), [account.id], {
-    queryKey: ['skipBillDims', account.id],
+    name: ['skipBillDims'],
     enabled: account.id !== '',
   });
   return (

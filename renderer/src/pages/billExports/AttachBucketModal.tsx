@@ -89,7 +89,7 @@ function BucketRow({ config, account, compact, onAttached }: BucketRowProps) {
       const others = before.accountIds.filter(id => id !== account.id);
       await changeExport(config.id, before, { ...before, accountIds: attach ? [...others, account.id] : others });
       if (attach) onAttached(config.id);
-      await reread(qk.billExport.lists());
+      await reread(qk.billExport.list());
       return attach;
     },
     {

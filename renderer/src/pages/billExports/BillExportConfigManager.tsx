@@ -113,7 +113,7 @@ export function BillExportConfigManager() {
         accounts={accounts}
         exportItem={editing}
         onClose={() => setFormOpen(false)}
-        onSaved={() => void reread(qk.billExport.lists())}
+        onSaved={() => void reread(qk.billExport.list())}
       />
       <PermissionModal open={permissionOpen} onClose={() => setPermissionOpen(false)} />
       {viewTarget && (

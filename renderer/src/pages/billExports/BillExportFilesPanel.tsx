@@ -46,7 +46,7 @@ function FilesTable({ accountId, exportId }: { accountId: string; exportId: stri
   const { t } = useTranslation('bills');
   const { ref, compact } = useOverflowMode(720);
   const read = useAsyncData(() => loadAllExportFiles(exportId, accountId), [exportId, accountId], {
-    queryKey: qk.billExport.files(exportId, accountId),
+    name: qk.billExport.files(),
   });
   // Another bucket is looked at afresh; what was searched for stays.
   const [feedback, setFeedback] = useKeyedState<DownloadFeedback | null>(exportId, null);

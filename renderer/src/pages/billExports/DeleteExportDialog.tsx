@@ -16,7 +16,7 @@ export function DeleteExportDialog({ exportItem, onClose }: { exportItem: BillEx
       submitting={t('billExport.deleting')}
       onDelete={() => BillExportService.deleteBillExport(exportItem.id)}
       failed={t('billExport.deleteFailed')}
-      onDeleted={() => reread(qk.billExport.lists())}
+      onDeleted={() => reread(qk.billExport.list())}
       onClose={onClose}
     >
       <div className="rounded-card border border-border px-3 py-2.5">

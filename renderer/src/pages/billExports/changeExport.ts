@@ -7,7 +7,7 @@ import { exportDraft } from './exportDraft.ts';
 /** Others may have linked accounts to the bucket since it was read, or replaced its key. */
 export const changeExport = (id: string, before: BillExportDraft, after: BillExportDraft) =>
   changeStored(
-    [...qk.billExport.lists(), id],
+    [...qk.billExport.list(), id],
     async () => (await BillExportService.listBillExport()).data?.billExportList?.find(each => each.id === id),
     found => {
       const stored = exportDraft(found);

@@ -1,9 +1,9 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { BudgetService } from '#page/api/BudgetService.ts';
 import { isSame } from '#page/api/isSame.ts';
+import { queryClient } from '#page/api/queryClient.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
@@ -24,17 +24,16 @@ export function BudgetsPage() {
   useShellBreadcrumb([t('nav:sectionCost'), title]);
   const { dispatch } = useBudgetForm();
   const [creating, setCreating] = useState(false);
-  const cache = useQueryClient();
   const listBudgets = async () => {
     const answer = await BudgetService.listBudgets();
     // A budget's page counts as fresh for minutes, but not when a colleague has changed it since.
     for (const budget of answer.data?.budgets ?? []) {
       const queryKey = budgetKey(budget.id);
-      if (!isSame(cache.getQueryData(queryKey), budget)) void cache.invalidateQueries({ queryKey });
+      if (!isSame(queryClient.getQueryData(queryKey), budget)) void queryClient.invalidateQueries({ queryKey });
     }
     return answer;
   };
-  const list = useAsyncData(listBudgets, [cache], { queryKey: ['listBudgets'] });
+  const list = useAsyncData(listBudgets, [], { name: ['listBudgets'] });
   const budgets = list.data?.data?.budgets ?? [];
 
   const create = (variant: 'default' | 'outline') => (

@@ -21,7 +21,7 @@ export function ExchangePage() {
   useShellBreadcrumb([t('nav:sectionData'), title]);
   const toast = useToast();
   const [focused, setFocused] = useState<string>();
-  const read = useAsyncData(() => ExchangeService.listExchange(), [], { queryKey: qk.exchange.list() });
+  const read = useAsyncData(() => ExchangeService.listExchange(), [], { name: qk.exchange.list() });
   const set = read.data?.data?.dataPlane?.exchangeSet;
   const history = read.data?.data?.chartPlane?.history ?? [];
 

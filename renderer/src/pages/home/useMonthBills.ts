@@ -1,15 +1,12 @@
-import { useTranslation } from 'react-i18next';
 import { monthEnd } from '#common/period.ts';
 import { ALL_ACCOUNTS } from '#page/api/allAccountsQuery.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useToday } from '#page/components/useToday.ts';
+import { i18n } from '#page/config/i18n.ts';
 
 /** The current month over all accounts, as a whole and by day. */
 export function useMonthBills(currency: string) {
-  const { t } = useTranslation('bills');
-  const failed = t('common:state.loadFailed');
-  const dailyFailed = t('aggregateBrief.dailyFailed');
   const asOf = useToday();
   const month = asOf.slice(0, 7);
   const start = `${month}-01`;
@@ -18,11 +15,11 @@ export function useMonthBills(currency: string) {
     async () => {
       const answer = await BillsService.getPBill({ ...ALL_ACCOUNTS, month, toCurrency: currency });
       const found = answer.data?.dataPlane?.bill;
-      if (answer.code !== 0 || !found) throw new Error(failed);
+      if (answer.code !== 0 || !found) throw new Error(i18n.t('common:state.loadFailed'));
       return found;
     },
-    [month, currency, failed],
-    { queryKey: ['home-billing-month', asOf, currency] },
+    [month, currency],
+    { name: ['home-billing-month'] },
   );
   const days = useAsyncData(
     async () => {
@@ -33,11 +30,11 @@ export function useMonthBills(currency: string) {
         filters: [],
         toCurrency: currency,
       });
-      if (answer.code !== 0) throw new Error(dailyFailed);
+      if (answer.code !== 0) throw new Error(i18n.t('bills:aggregateBrief.dailyFailed'));
       return answer.data?.dataPlane?.bills ?? [];
     },
-    [start, end, currency, dailyFailed],
-    { queryKey: ['home-billing-days', asOf, currency] },
+    [start, end, currency],
+    { name: ['home-billing-days'] },
   );
   return { asOf, start, end, bill, days };
 }

@@ -22,7 +22,7 @@ interface Edited {
 export function NotificationChannelManager() {
   const { t } = useTranslation('notification');
   const list = useChannels();
-  const smtp = useAsyncData(() => NotificationService.getSmtpDefault(), [], { queryKey: qk.notifications.smtp() });
+  const smtp = useAsyncData(() => NotificationService.getSmtpDefault(), [], { name: qk.notifications.smtp() });
   const reread = useReread();
   const [open, setOpen] = useState(false);
   const [edited, setEdited] = useState<Edited>({});

@@ -78,13 +78,13 @@ export function SubscriptionOverview({ channels }: { channels: readonly Notifica
         open={open}
         {...edited}
         onClose={() => setOpen(false)}
-        onSaved={() => void reread(qk.notifications.lists())}
+        onSaved={() => void reread(qk.notifications.list())}
       />
       {doomed && (
         <NotificationDeletion
           description={t('deleteConfirm', { name: doomed.nf.name })}
           onDelete={() => NotificationService.deleteNotification(doomed.channel.id, doomed.nf.id)}
-          list={qk.notifications.lists()}
+          list={qk.notifications.list()}
           onClose={() => setDoomed(null)}
         />
       )}

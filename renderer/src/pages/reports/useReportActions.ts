@@ -44,7 +44,7 @@ export function useMakeReportActions(canSend: boolean, open: Pick<ReportActions,
     // The switch shows what is listed, so it stays locked until the list tells the new state.
     toggle: (row, on) =>
       void whileBusy(row.nf.id, async () => {
-        if (await turn(row, on)) await reread(qk.notifications.lists());
+        if (await turn(row, on)) await reread(qk.notifications.list());
       }),
     sendNow: row => void whileBusy(row.nf.id, () => send(row)),
   };

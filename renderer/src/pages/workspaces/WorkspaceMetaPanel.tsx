@@ -38,8 +38,8 @@ function SignedInUser({ workspace, active, loggedIn, onLogin }: Omit<WorkspaceMe
   const { id, type } = workspace;
   const load = () => window.qan.workspace.fetchMeta(id);
   // Another session or another state of the engine has another answer.
-  const queryKey = [...workspaceMetaKey(id), loggedIn, active];
-  const { data, error, loading, refreshing, refresh } = useAsyncData(load, [id], { queryKey });
+  const name = [...workspaceMetaKey(id), loggedIn, active];
+  const { data, error, loading, refreshing, refresh } = useAsyncData(load, [id], { name });
   // Who was signed in before a failure says nothing of now.
   const meta = error ? null : data;
   if (loading) {

@@ -25,7 +25,7 @@ export function AlibabaK8sSection({ account }: { account: ProvAccount }) {
   const { id, ext } = account;
   const on = isK8sOn(ext);
   const detection = useAsyncData(async () => (await K8sService.detect(id)).data ?? {}, [id], {
-    queryKey: ['accounts', 'k8s', id],
+    name: ['accounts', 'k8s'],
     enabled: on,
   });
   const reread = useReread();

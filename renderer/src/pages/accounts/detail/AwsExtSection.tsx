@@ -70,7 +70,7 @@ function ExportList({ account }: { account: ProvAccount }) {
       return (await AccountService.accountActionAwsListExport(account.id, action)).data?.data ?? [];
     },
     [account.id, account.type],
-    { queryKey: ['accountAwsListExport', account.id], enabled: Boolean(account.id) },
+    { name: ['accountAwsListExport'], enabled: Boolean(account.id) },
   );
   const columns = useMemo(
     () =>

@@ -11,8 +11,8 @@ export interface EngineReads {
 
 /** What the host tells of its engines, read anew after every change. */
 export function useEngineReads(): EngineReads {
-  const engines = useAsyncData(() => window.qan.agent.engines.list(), [], { queryKey: ['agentEngines'] });
-  const defaults = useAsyncData(() => window.qan.agent.engines.getDefaults(), [], { queryKey: ['agentDefaults'] });
+  const engines = useAsyncData(() => window.qan.agent.engines.list(), [], { name: ['agentEngines'] });
+  const defaults = useAsyncData(() => window.qan.agent.engines.getDefaults(), [], { name: ['agentDefaults'] });
   const { refresh: readEngines } = engines;
   const { refresh: readDefaults } = defaults;
   useEffect(

@@ -6,9 +6,9 @@ import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
 export function useSessions() {
   const workspaceId = useWorkspace().activeWorkspace?.id ?? '';
   const sessions = useAsyncData(() => window.qan.agent.sessions.list(), [], {
-    queryKey: ['agentSessions', workspaceId],
+    name: ['agentSessions', workspaceId],
   });
-  const groups = useAsyncData(() => window.qan.agent.groups.list(), [], { queryKey: ['agentGroups', workspaceId] });
+  const groups = useAsyncData(() => window.qan.agent.groups.list(), [], { name: ['agentGroups', workspaceId] });
   const { refresh: readSessions } = sessions;
   const { refresh: readGroups } = groups;
   const refresh = useCallback(() => {

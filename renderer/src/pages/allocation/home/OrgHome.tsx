@@ -31,7 +31,7 @@ export function OrgHome({ domainId }: { domainId: string }) {
   const { t } = useTranslation('bills');
   const { get, change } = useHomeAddress();
   const detail = useAsyncData(() => BillsService.getDomainDetail(domainId), [domainId], {
-    queryKey: ['allocation', 'domainDetail', domainId],
+    name: ['allocation', 'domainDetail'],
   });
   const domain = detail.data?.data?.domainDetail;
   const rulesets = domain?.ruleset ?? [];
@@ -94,7 +94,7 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
   const { units } = unitList;
   const thisMonth = useCurrentMonth();
   const status = useAsyncData(() => BillsService.listAccountBillStatus(thisMonth), [thisMonth], {
-    queryKey: ['allocation', 'billStatus', thisMonth],
+    name: ['allocation', 'billStatus'],
   });
   const listMonth = account ? month : '';
   const bound = useRead({
@@ -104,7 +104,7 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
     placeholderData: keepPreviousData,
   });
   const months = useAsyncData(() => AllocationService.listMonths(domainId, ruleset.id), [domainId, ruleset.id], {
-    queryKey: qk.allocation.months(domainId, ruleset.id),
+    name: qk.allocation.months(domainId, ruleset.id),
     // Colleagues lock months and set them apart, too, which decides what may be changed here and for which months.
     ...(account && { pollMs: 60_000 }),
   });

@@ -73,7 +73,7 @@ function RulesetView({ months, accountId, setAccountId, ...view }: RulesetViewCo
     [domainId, rulesetId, month, rbacAccessId],
     {
       enabled: rulesetId !== '',
-      queryKey: [...qk.rulesets.mapping(domainId, rulesetId, month), rbacAccessId ?? '', 'view'],
+      name: qk.rulesets.mapping(),
     },
   );
   const all = mapping.data?.data?.monthlyMapping?.accountMappingList ?? [];

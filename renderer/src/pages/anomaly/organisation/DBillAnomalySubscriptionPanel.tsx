@@ -43,7 +43,7 @@ export function DBillAnomalySubscriptionPanel({ open, ...scope }: DBillAnomalySu
     [domainId, unitId, rulesetId, rbacAccessId],
     {
       enabled: open && domainId !== '' && rulesetId !== '',
-      queryKey: [...qk.anomaly.subsUBill(domainId, unitId, rulesetId), rbacAccessId ?? ''],
+      name: qk.anomaly.subsUBill(),
     },
   );
   const subscriptions = data?.data?.list ?? [];

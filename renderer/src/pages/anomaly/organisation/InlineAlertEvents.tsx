@@ -15,7 +15,7 @@ export function InlineAlertEvents({ domainId, subscriptionId }: { domainId: stri
   const { data, loading, cause, refresh } = useAsyncData(
     () => BillsService.listUBillAnomalyAlertEvents(domainId, subscriptionId, newestEvents(1), rbacAccessId),
     [domainId, subscriptionId, rbacAccessId],
-    { queryKey: [...qk.anomaly.eventsUBill(domainId, subscriptionId), rbacAccessId ?? ''] },
+    { name: qk.anomaly.eventsUBill() },
   );
   if (loading) return <LoadingState variant="inline" label={t('loading')} />;
   const failure = cause !== null && <RefreshStatus error={cause} onRetry={refresh} />;

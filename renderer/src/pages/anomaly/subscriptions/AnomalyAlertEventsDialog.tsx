@@ -38,7 +38,7 @@ export function AnomalyAlertEventsDialog({ accountId, subscription, onClose }: A
   const { data, loading, refreshing, cause, refresh } = useAsyncData(
     () => BillsService.listABillAnomalyAlertEventsABill(accountId, id, newestEvents(page), rbacAccessId),
     [accountId, id, page, rbacAccessId],
-    { enabled: id !== '', queryKey: [...qk.anomaly.eventsABill(accountId, id), page, rbacAccessId ?? ''] },
+    { enabled: id !== '', name: qk.anomaly.eventsABill() },
   );
   if (!subscription) return null;
   const events = data?.data?.list ?? [];

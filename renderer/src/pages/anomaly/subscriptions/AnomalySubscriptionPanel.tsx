@@ -50,7 +50,7 @@ export function AnomalySubscriptionPanel({ account, open, onCreate }: AnomalySub
   const { data, loading, refreshing, error, cause, refresh } = useAsyncData(
     () => BillsService.listAnomalySubscriptionABill(account.id, rbacAccessId),
     [account.id, rbacAccessId],
-    { enabled: open && account.id !== '', queryKey: [...qk.anomaly.subsABill(account.id), rbacAccessId ?? ''] },
+    { enabled: open && account.id !== '', name: qk.anomaly.subsABill() },
   );
   const subscriptions = data?.data?.list ?? [];
   const pages = Math.max(1, Math.ceil(subscriptions.length / PAGE_SIZE));

@@ -42,7 +42,7 @@ export function DiscountFormModal({ account, discount: edited, onClose }: Discou
   const { factor, start, end } = draft;
 
   const types = useAsyncData(() => DiscountService.listDiscountTypes(account.type), [account.type], {
-    queryKey: qk.discount.types(account.type),
+    name: qk.discount.types(),
     enabled: !edited,
   });
   const isChinese = i18n.language.startsWith('zh');

@@ -36,7 +36,7 @@ export function DiscountTable({ account }: { account: ProvAccount }) {
   const { ref, compact } = useOverflowMode(700);
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
   const read = useAsyncData(() => DiscountService.listDiscount(account.id), [account.id], {
-    queryKey: qk.discount.list(account.id),
+    name: qk.discount.list(),
     enabled: account.id !== '',
   });
   const rules = read.data?.data?.discountList ?? NO_RULES;

@@ -25,7 +25,7 @@ export function ResellerPeriods({ account }: { account: ProvAccount }) {
   const read = useAsyncData(
     async () => (await ResellerService.listResellers(account.id)).data?.resellerList ?? [],
     [account.id],
-    { queryKey: qk.reseller.list(account.id), enabled: account.id !== '' },
+    { name: qk.reseller.list(), enabled: account.id !== '' },
   );
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
   const close = () => setDialog(null);

@@ -47,7 +47,7 @@ export function useAccountTotals({ granularity, timePeriod }: RequestFrame, curr
       );
     },
     [granularity, start, end, currency],
-    { enabled, queryKey: ['pbill-brief', granularity, start, end, currency] },
+    { enabled, name: ['pbill-brief'] },
   );
 }
 

@@ -19,14 +19,14 @@ import { StoredSwitch } from '#page/components/StoredSwitch.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { labelled } from '#page/config/labelled.ts';
 import { AlertRuleModal } from './AlertRuleModal.tsx';
-import { alertRulesKey, changeAlertRule } from './changeAlertRule.ts';
+import { ALERT_RULES, changeAlertRule } from './changeAlertRule.ts';
 import { DeleteAlertRuleModal } from './DeleteAlertRuleModal.tsx';
 
 /** Who hears of a budget, and when. */
 export function BudgetAlertRulesTable({ budgetId }: { budgetId: string }) {
   const { t } = useTranslation('budget');
   const read = useAsyncData(() => BudgetService.listBudgetAlertRules(budgetId), [budgetId], {
-    queryKey: alertRulesKey(budgetId),
+    name: [ALERT_RULES],
   });
   const channels = useChannels();
   const [edited, setEdited] = useState<BudgetAlertRule | 'new' | null>(null);
@@ -81,7 +81,7 @@ export function BudgetAlertRulesTable({ budgetId }: { budgetId: string }) {
                 size="sm"
                 aria-label={`${t('budget.alertRule.enabled')} · ${rule.thresholdPercentage}%`}
                 stored={rule.isEnabled}
-                onTurn={async on => (await save(rule, on)) && reread(alertRulesKey(budgetId))}
+                onTurn={async on => (await save(rule, on)) && reread([ALERT_RULES, budgetId])}
               />
               <span className="flex">
                 <IconButton label={t('budget.alertRule.edit')} onClick={() => setEdited(rule)}>

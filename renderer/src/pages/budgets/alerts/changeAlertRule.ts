@@ -1,12 +1,12 @@
 import { type BudgetAlertRule, BudgetService, type RuleFields } from '#page/api/BudgetService.ts';
 import { changeStored } from '#page/api/changeStored.ts';
 
-export const alertRulesKey = (budgetId: string) => ['budgetAlertRules', budgetId];
+export const ALERT_RULES = 'budgetAlertRules';
 
 /** A rule is always written whole: `change` is what the user has changed of it. */
 export const changeAlertRule = ({ budgetId, id }: BudgetAlertRule, change: Partial<RuleFields>) =>
   changeStored(
-    alertRulesKey(budgetId),
+    [ALERT_RULES, budgetId],
     async () => (await BudgetService.listBudgetAlertRules(budgetId)).data?.alertRules?.find(rule => rule.id === id),
     ({ thresholdPercentage, webhookId, webhookType, isEnabled }) =>
       BudgetService.updateBudgetAlertRule(budgetId, id, {

@@ -17,7 +17,7 @@ export function DashboardsListPage() {
   const { t } = useTranslation('bills');
   const navigate = useNavigate();
   const [step, setStep] = useState<TemplateStep | null>(null);
-  const list = useAsyncData(() => DashboardService.listDashboards(), [], { queryKey: qk.dashboards.list() });
+  const list = useAsyncData(() => DashboardService.listDashboards(), [], { name: qk.dashboards.list() });
   const dashboards = list.data?.data?.dashboards ?? [];
 
   const title = t('dashboard.breadcrumb');

@@ -26,7 +26,7 @@ export function DashboardLoader() {
   const { parsed, initDashboard, startEditing, updatePanels } = useDashboardEditor();
   const isNew = dashboardId === NEW_DASHBOARD_ID;
   const answer = useAsyncData(() => loadDashboard(dashboardId), [dashboardId], {
-    queryKey: qk.dashboards.detail(dashboardId),
+    name: qk.dashboards.detail(),
     enabled: !isNew,
     gcTime: 0,
   });

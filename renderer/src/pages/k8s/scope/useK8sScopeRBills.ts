@@ -38,7 +38,6 @@ function readScope(bills: readonly K8sBill[]) {
 export function useK8sScopeRBills(accountId: string, bills: readonly K8sBill[], currency: string) {
   const scope = useMemo(() => readScope(bills), [bills]);
   const { resourceIds, months, scopePayment } = scope;
-  const queryKey = ['k8sScopeRBills', accountId, months.join(','), resourceIds.join(','), currency];
   const load = () =>
     Promise.all(
       months.map(async (month): Promise<MonthRBills> => {
@@ -47,7 +46,10 @@ export function useK8sScopeRBills(accountId: string, bills: readonly K8sBill[], 
       }),
     );
   const enabled = accountId !== '' && resourceIds.length > 0 && months.length > 0;
-  const read = useAsyncData(load, [accountId, months, resourceIds, currency], { queryKey, enabled });
+  const read = useAsyncData(load, [accountId, months, resourceIds, currency], {
+    name: ['k8sScopeRBills'],
+    enabled,
+  });
 
   const answers = read.data ?? NONE;
   const rbills = useMemo(

@@ -68,7 +68,7 @@ export function ResourceNotifications() {
         <NotificationDeletion
           description={t('notification:deleteConfirm', { name: doomed.nf.name })}
           onDelete={() => NotificationService.deleteNotification(doomed.channel.id, doomed.nf.id)}
-          list={qk.notifications.lists()}
+          list={qk.notifications.list()}
           onClose={() => setDoomed(null)}
         />
       )}
@@ -76,7 +76,7 @@ export function ResourceNotifications() {
         <NfModal
           editing={editor.editing}
           onClose={() => setEditor(null)}
-          onSaved={() => void reread(qk.notifications.lists())}
+          onSaved={() => void reread(qk.notifications.list())}
         />
       )}
     </div>

@@ -26,7 +26,7 @@ export function useReportChanges() {
     busy,
     turn: (row: SubscriptionRow, on: boolean) =>
       void whileBusy(row.nf.id, async () => {
-        if (await turn(row, on)) await reread(qk.notifications.lists());
+        if (await turn(row, on)) await reread(qk.notifications.list());
       }),
     send: (row: SubscriptionRow) => void whileBusy(row.nf.id, () => send(row)),
   };

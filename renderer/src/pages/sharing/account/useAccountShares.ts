@@ -14,7 +14,7 @@ export interface AccountShare extends Pick<RbacAccess, 'id' | 'attributes'> {
 export function useAccountShares(accountId: string) {
   const people = useRecipients();
   const teams = useAsyncData(() => readTeamShares(accountId), [accountId], {
-    queryKey: qk.sharing.accountShares(accountId),
+    name: qk.sharing.accountShares(),
   });
   const shares = (people.data ?? []).flatMap(user => sharesOf(accountId, user.userAccesses, recipientOf(user)));
   return {

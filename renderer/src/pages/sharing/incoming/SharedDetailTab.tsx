@@ -15,7 +15,7 @@ export function SharedDetailTab() {
   const { accountId } = useParams();
   const { rbacAccessId = '', isShared } = useGrant();
   const { data, loading, error } = useAsyncData(() => SharingService.getSharedAccess(rbacAccessId), [rbacAccessId], {
-    queryKey: ['sharing', 'access', rbacAccessId],
+    name: ['sharing', 'access'],
     enabled: isShared,
   });
   if (!isShared) return <StatePanel title={t('detail.ownedTitle')} description={t('detail.ownedHint')} />;

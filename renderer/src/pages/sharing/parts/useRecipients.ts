@@ -5,5 +5,5 @@ import { useAsyncData } from '#page/api/useAsyncData.ts';
 /** The people with whom the user shares, each with their grants. */
 export const useRecipients = () =>
   useAsyncData(async () => (await SharingService.listRbacUsers()).data?.rbacUsers ?? [], [], {
-    queryKey: qk.sharing.rbacUsers(),
+    name: qk.sharing.rbacUsers(),
   });

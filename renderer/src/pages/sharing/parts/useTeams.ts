@@ -5,5 +5,5 @@ import { useAsyncData } from '#page/api/useAsyncData.ts';
 /** The teams with which the user shares. */
 export const useTeams = () =>
   useAsyncData(async () => (await SharingService.listRbacTeams()).data?.rbacTeamSummaries ?? [], [], {
-    queryKey: qk.sharing.teams(),
+    name: qk.sharing.teams(),
   });

@@ -28,7 +28,7 @@ export function TeamDetail({ rbacTeamId, onRemoved }: TeamDetailProps) {
   const { data, loading, cause, refresh } = useAsyncData(
     async () => (await SharingService.getRbacTeam(rbacTeamId)).data?.rbacTeam ?? null,
     [rbacTeamId],
-    { queryKey: qk.sharing.team(rbacTeamId) },
+    { name: qk.sharing.team() },
   );
   if (loading) return <LoadingState label={t('loading')} />;
   if (!data) return <QueryErrorState error={cause} onRetry={refresh} />;

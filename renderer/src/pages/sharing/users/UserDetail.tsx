@@ -33,7 +33,7 @@ export function UserDetail({ rbacUserId, onRemoved }: UserDetailProps) {
   const { data, loading, cause, refresh } = useAsyncData(
     async () => (await SharingService.getRbacUser(rbacUserId)).data?.rbacUser ?? null,
     [rbacUserId],
-    { queryKey: qk.sharing.rbacUser(rbacUserId) },
+    { name: qk.sharing.rbacUser() },
   );
   if (loading) return <LoadingState label={t('loading')} />;
   if (!data) return <QueryErrorState error={cause} onRetry={refresh} />;

@@ -5,5 +5,5 @@ import { useDialogAction } from '#page/components/useDialogAction.ts';
 /** What a dialog about jobs does; afterwards the jobs are read anew. */
 export function useJobAction(dialog: Omit<Parameters<typeof useDialogAction>[0], 'onSaved'>) {
   const reread = useReread();
-  return useDialogAction({ ...dialog, onSaved: () => reread(qk.jobs.lists()) });
+  return useDialogAction({ ...dialog, onSaved: () => reread(qk.jobs.list()) });
 }

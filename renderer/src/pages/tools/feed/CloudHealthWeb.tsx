@@ -23,7 +23,7 @@ export function CloudHealthWeb({ fallback }: { fallback: ReactNode }) {
   const { t, i18n } = useTranslation('bills');
   const zh = i18n.language.startsWith('zh');
   const read = useAsyncData(() => ToolsService.listStatusWeb(zh ? 'zh' : 'en'), [zh], {
-    queryKey: ['statusWeb', zh],
+    name: ['statusWeb'],
     pollMs: REFRESH_MS,
   });
 

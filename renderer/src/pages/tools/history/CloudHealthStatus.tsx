@@ -27,10 +27,10 @@ export function CloudHealthStatus() {
   const date = useToday();
 
   const summary = useAsyncData(() => ToolsService.listStatusSum(provider), [provider], {
-    queryKey: ['statusSum', provider],
+    name: ['statusSum'],
   });
   const perService = useAsyncData(() => ToolsService.listStatusByService(provider, date), [provider, date], {
-    queryKey: ['statusByService', provider, date],
+    name: ['statusByService'],
   });
 
   const body = () => {

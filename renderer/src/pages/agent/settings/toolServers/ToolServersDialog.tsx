@@ -23,7 +23,7 @@ export function ToolServersDialog({ onAdd, onEdit, onClose }: ToolServersDialogP
   const { t } = useTranslation('agent');
   const { mcp } = window.qan.agent;
   const { data, loading, cause, refresh } = useAsyncData(() => window.qan.agent.mcp.list(), [], {
-    queryKey: TOOL_SERVERS_KEY,
+    name: TOOL_SERVERS_KEY,
   });
   const failed = t('provider.actionFailed');
   const { save: toggle, saving: toggling } = useSave(mcp.toggle, { failed });

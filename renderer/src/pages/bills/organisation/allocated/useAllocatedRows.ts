@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { type MergedGroupRow, mergeGroupRows } from '#common/allocationRows.ts';
 import type { UBillAccount } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { acctKey } from '#common/mergeBills.ts';
 import { granularityOf } from '#common/segments.ts';
 import { askEach } from '#page/api/askEach.ts';
 import { BillsService } from '#page/api/BillsService.ts';
@@ -17,37 +16,30 @@ export function useAllocatedRows(accounts: readonly UBillAccount[], scope: Alloc
   const { rbacAccessId } = useGrant();
   const timestamps = useRequestTimestamps(periodsOf(scope));
   const [done, setDone] = useState(0);
-  const questions = accounts.flatMap(account => timestamps.map(timestamp => ({ account, timestamp })));
+  const asked = accounts.map(({ accountId, mountPoint }) => ({ accountId, mountPointId: mountPoint?.id ?? '' }));
 
-  const inputs = [domainId, unitId, rulesetId, currency, timestamps, accounts.map(acctKey), rbacAccessId ?? ''];
   const read = useAsyncData<MergedGroupRow[][]>(
     async ({ signal }) => {
       setDone(0);
-      const ask = async ({ account, timestamp }: (typeof questions)[number], ended: AbortSignal) => {
-        const request = {
-          rulesetId,
-          granularity: granularityOf(timestamp),
-          timestamp,
-          accountId: account.accountId,
-          mountPointId: account.mountPoint?.id ?? '',
-          toCurrency: currency,
-        };
+      const questions = asked.flatMap(account => timestamps.map(timestamp => ({ ...account, timestamp })));
+      const ask = async (question: (typeof questions)[number], ended: AbortSignal) => {
+        const { timestamp } = question;
+        const request = { rulesetId, granularity: granularityOf(timestamp), ...question, toCurrency: currency };
         const answer = await BillsService.listUBillAccountGroupRows(domainId, unitId, request, rbacAccessId, ended);
         return (answer.data?.dataPlane?.list ?? []).map(row => ({ month: timestamp, row }));
       };
       const answers = await askEach(questions, ask, { signal, onProgress: setDone });
-      return accounts.map((_, at) =>
+      return asked.map((_, at) =>
         mergeGroupRows(answers.slice(at * timestamps.length, (at + 1) * timestamps.length).flat()),
       );
     },
-    // oxlint-disable-next-line react/exhaustive-deps -- the cache's key needs the same list
-    inputs,
+    [domainId, unitId, rulesetId, currency, timestamps, asked, rbacAccessId],
     {
       enabled: domainId !== '' && rulesetId !== '' && accounts.length > 0,
-      queryKey: ['dbill', 'accountRows', ...inputs],
+      name: ['dbill', 'accountRows'],
     },
   );
-  return { ...read, done, total: questions.length };
+  return { ...read, done, total: accounts.length * timestamps.length };
 }
 
 interface RowChoice {

@@ -32,8 +32,6 @@ export function useAllocatedUsage(
   const [done, setDone] = useState(0);
 
   const detailUnitId = resolveDetailUnitId({ mountPoint }, unitId, domainId);
-  const owner = [domainId, detailUnitId, accountId, groupKey, chargeType];
-  const inputs = [...owner, rulesetId, currency, timestamps, rbacAccessId ?? ''];
   const read = useAsyncData<AllocatedUsageRow[]>(
     async ({ signal }) => {
       setDone(0);
@@ -61,9 +59,9 @@ export function useAllocatedUsage(
       ).flat();
       return timestamps.length > 1 ? mergeAllocatedUsage(entries) : entries.map(({ row }) => row);
     },
-    // oxlint-disable-next-line react/exhaustive-deps -- the cache's key needs the same list
-    inputs,
-    { enabled: enabled && domainId !== '' && rulesetId !== '', queryKey: ['dbill', 'usage', ...inputs] },
+    // oxlint-disable-next-line react/exhaustive-deps -- how many are asked for at once doesn't change the answer
+    [domainId, detailUnitId, accountId, groupKey, chargeType, rulesetId, currency, timestamps, rbacAccessId],
+    { enabled: enabled && domainId !== '' && rulesetId !== '', name: ['dbill', 'usage'] },
   );
   return { ...read, done, timestamps };
 }

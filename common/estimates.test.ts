@@ -41,7 +41,7 @@ test.each([
   },
   { key: '2024-03', type: 'Linode', requests: ['2024-02 2024-03 monthly'], curr: 1, prev: 1 },
   { key: '2024-W10', type: 'Linode', requests: [], curr: 0, prev: 0 },
-  { key: '2024-01-01~2024-02-29', type: 'CUSTOMCLOUD', requests: ['2024-01 2024-02 monthly'], curr: 2, prev: 0 },
+  { key: '2024-01-01~2024-02-29', type: 'CUSTOMCLOUD', requests: ['2023-11 2024-02 monthly'], curr: 2, prev: 2 },
 ])('the brief of $type for $key asks for $requests', ({ key, type, requests, curr, prev }) => {
   const plan = costBriefBillingPlan(key, type);
   expect(plan.requests.map(({ start, end, granularity }) => `${start} ${end} ${granularity}`)).toEqual(requests);

@@ -163,13 +163,21 @@ function rangePeriod(a: string, b: string): Period {
   return make(`${start}~${end}`, 'range', start, end);
 }
 
-const MONTHS: Partial<Record<PeriodKind, number>> = { month: 1, quarter: 3, year: 12 };
+/** Of how many whole months a period is made; 0 where days count. */
+function monthsIn({ kind, start, end }: Pick<Period, 'kind' | 'start' | 'end'>): number {
+  if (kind === 'last' || !isWholeMonths(start, end)) return 0;
+  const monthOf = (day: string) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7));
+  return monthOf(end) - monthOf(start) + 1;
+}
 
-/** The time just before, with which a period is compared. */
-export function previousOf({ kind, start, end }: Pick<Period, 'kind' | 'start' | 'end'>): TimePeriod {
-  const months = MONTHS[kind];
-  const from = months ? shiftMonth(start, -months) : addDays(start, -daysBetween(start, end));
-  return { start: from, end: addDays(start, -1) };
+/** The time just before, with which a period is compared: as many months, or as many days. */
+export function previousOf(period: Pick<Period, 'kind' | 'start' | 'end'>): TimePeriod {
+  const { start, end } = period;
+  const months = monthsIn(period);
+  return {
+    start: months ? shiftMonth(start, -months) : addDays(start, -daysBetween(start, end)),
+    end: addDays(start, -1),
+  };
 }
 
 /** The neighbour of the same kind. The last N days have none. */
@@ -189,6 +197,8 @@ export function stepPeriod(key: PeriodKey, direction: 1 | -1): PeriodKey | null 
     case 'day':
       return addDays(start, direction);
     case 'range': {
+      const months = monthsIn({ kind, start, end }) * direction;
+      if (months) return `${shiftMonth(start, months)}~${monthEnd(shiftMonth(end, months))}`;
       const days = daysBetween(start, end) * direction;
       return `${addDays(start, days)}~${addDays(end, days)}`;
     }

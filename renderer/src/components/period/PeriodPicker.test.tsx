@@ -25,6 +25,12 @@ test.each([
   { value: '2025-W20', name: '5/12 – 5/18 · Week 20', back: '2025-W19', forward: '2025-W21' },
   { value: 'last-30d', name: 'Last 30 days', back: null, forward: null },
   {
+    value: '2024-12-20~2025-01-10',
+    name: 'Dec 20, 2024\u2009–\u2009Jan 10, 2025',
+    back: '2024-11-28~2024-12-19',
+    forward: '2025-01-11~2025-02-01',
+  },
+  {
     value: '2025-05-01~2025-05-10',
     name: '5/1 ~ 5/10',
     back: '2025-04-21~2025-04-30',

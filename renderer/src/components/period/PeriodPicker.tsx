@@ -42,7 +42,7 @@ export function PeriodPicker({ value, onChange, compare = false, compact = false
           className={cn(
             'tnum h-9 truncate rounded-control bg-secondary px-3 text-center font-medium transition-colors duration-150',
             'hover:bg-accent data-[state=open]:bg-accent',
-            compact ? 'max-w-40 min-w-28 px-2' : 'min-w-0 flex-1 sm:min-w-[200px]',
+            compact ? 'max-w-56 min-w-28 px-2' : 'min-w-0 flex-1 sm:min-w-[200px]',
           )}
         >
           {label}

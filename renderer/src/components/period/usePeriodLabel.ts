@@ -39,7 +39,7 @@ export function usePeriodLabel(): (key: PeriodKey) => string {
         case 'month':
           return text('month', { y: start.slice(0, 4), m: monthText(start, language) });
         case 'week':
-          return text('week', { range: mdSpan(start, end, language), w: Number(normalized.slice(6)) });
+          return text('week', { range: spanText(start, end, language, thisYear), w: Number(normalized.slice(6)) });
         case 'quarter':
           return text('quarter', { y: year, q: normalized.slice(6) });
         case 'year':
@@ -47,11 +47,18 @@ export function usePeriodLabel(): (key: PeriodKey) => string {
         case 'last':
           return text('last', { n: Number(/\d+/.exec(normalized)![0]) });
         case 'range':
-          return start.slice(0, 4) === end.slice(0, 4) ? mdSpan(start, end, language, ' ~ ') : `${start} ~ ${end}`;
+          return spanText(start, end, language, thisYear, ' ~ ');
       }
     },
     [t, language, thisYear],
   );
+}
+
+/** Days of other years name them. */
+function spanText(start: string, end: string, language: string, thisYear: string, joint?: string): string {
+  if (start.startsWith(thisYear) && end.startsWith(thisYear)) return mdSpan(start, end, language, joint);
+  const format = new Intl.DateTimeFormat(language, { ...OUR_YEARS, year: 'numeric', month: 'short', day: 'numeric' });
+  return format.formatRange(parse(start), parse(end));
 }
 
 function dayText(date: string, language: string, thisYear: string): string {

@@ -1,5 +1,5 @@
 import { PanelLeftClose, PanelLeftOpen, SquarePen } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useSearchParams } from 'react-router';
 import type { AgentLimits, AgentUsage } from '#bridge/agent.ts';
@@ -9,7 +9,6 @@ import { Badge } from '#page/components/Badge.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { AgentChat } from './chat/AgentChat.tsx';
-import type { AgentChatHandle } from './chat/AgentChatProps.ts';
 import { AiProviderLogo } from './engines/AiProviderLogo.tsx';
 import { useEngines } from './engines/useEngines.ts';
 import { usePickModel } from './engines/usePickModel.ts';
@@ -22,7 +21,7 @@ import { SessionList } from './sessions/SessionList.tsx';
 import { shownTitle } from './sessions/shownTitle.ts';
 import { useLeaveDeleted } from './sessions/useLeaveDeleted.ts';
 import { useSessions } from './sessions/useSessions.ts';
-import { useHandedQuestion } from './useHandedQuestion.ts';
+import { useHandoff } from './useHandoff.ts';
 
 /** Below this width the list of conversations lies over the open one. */
 const ROOM_FOR_LIST = 800;
@@ -55,9 +54,8 @@ export function AgentPage() {
   const logo = engines.engines.find(({ id }) => id === engine)?.logo;
   const pickModel = usePickModel(activeId, refresh);
 
-  const chat = useRef<AgentChatHandle>(null);
-  const scope = useHomeScope(activeId);
-  useHandedQuestion(chat, activeId, () => open(null));
+  const handoff = useHandoff(activeId);
+  const scope = useHomeScope(activeId, handoff?.scope);
 
   const [runningIds, setRunningIds] = useState<string[]>([]);
   const [meta, setMeta] = useState<{ usage: AgentUsage | null; limits: AgentLimits | null }>({
@@ -141,8 +139,8 @@ export function AgentPage() {
           <div className="@container/chat flex min-w-0 flex-1 flex-col">
             <ProposalActions>
               <AgentChat
-                ref={chat}
                 sessionId={activeId}
+                firstQuestion={handoff?.question}
                 engine={engine}
                 {...(logo && { engineLogo: logo })}
                 noEngine={engines.noEngine}

@@ -7,9 +7,9 @@ export function useAsk(): (text: string) => void {
   const { open } = useTabs();
   return useCallback(
     (text: string) => {
-      const prompt = text.trim();
-      if (!prompt) return;
-      agentScope.setPrompt(prompt);
+      const question = text.trim();
+      if (!question) return;
+      agentScope.setHandoff({ question });
       open('/agent', { atEnd: true });
     },
     [open],

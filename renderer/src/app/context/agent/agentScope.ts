@@ -16,16 +16,20 @@ export interface HomeScope {
   from?: 'bills';
 }
 
+/** What the agent page that opens next begins with. */
+export interface Handoff {
+  scope?: HomeScope;
+  question?: string;
+}
+
 export interface AgentScopeState {
-  handoff: HomeScope | null;
+  handoff: Handoff | null;
   report: ReferenceReport | null;
-  /** A question for the agent page. */
-  prompt: string | null;
   /** An analysis for the panel beside the pages. */
   analysisRequest: { id: number; prompt: string } | null;
 }
 
-const state = createStore<AgentScopeState>({ handoff: null, report: null, prompt: null, analysisRequest: null });
+const state = createStore<AgentScopeState>({ handoff: null, report: null, analysisRequest: null });
 /** How often the panel was asked to open. */
 const panelCalls = createStore(0);
 let lastRequest = 0;
@@ -36,9 +40,8 @@ const change = (patch: Partial<AgentScopeState>): void => state.set({ ...state.g
 export const agentScope = {
   get: state.get,
   subscribe: state.subscribe,
-  setHandoff: (handoff: HomeScope | null) => change({ handoff }),
+  setHandoff: (handoff: Handoff | null) => change({ handoff }),
   setReport: (report: ReferenceReport | null) => change({ report }),
-  setPrompt: (prompt: string | null) => change({ prompt }),
 
   /** Has the panel open with a new conversation about this. */
   requestAnalysis(prompt: string): void {

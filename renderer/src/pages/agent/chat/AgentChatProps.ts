@@ -1,20 +1,16 @@
-import type { ReactNode, Ref } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 import type { AgentLimits, AgentSendParams, AgentUsage, SessionMeta } from '#bridge/agent.ts';
 
-/** What the view around a chat can ask of it. */
-export interface AgentChatHandle {
-  /** Asks this as a question. */
-  send: (text: string) => void;
-  /** Puts this into the input and goes there; sends nothing. */
-  draft: (text: string) => void;
-  /** Empties the input, attachments included. */
-  clearDraft: () => void;
+export interface EmptyStateProps {
+  /** Puts a question into the input, and goes there. */
+  onDraft: (question: string) => void;
 }
 
 export interface AgentChatProps {
-  ref?: Ref<AgentChatHandle>;
   /** None: a new conversation, which begins with its first question. */
   sessionId?: string | null;
+  /** Asked once, as soon as the chat is there. */
+  firstQuestion?: string | undefined;
   /** The engine of the shown conversation, else the default one. */
   engine?: string;
   /** No engine can answer. */
@@ -36,7 +32,7 @@ export interface AgentChatProps {
   /** What the questions are about, for the chat's own empty state. */
   starterScope?: string;
   /** In place of the chat's own empty state. */
-  emptyState?: ReactNode;
+  EmptyState?: ComponentType<EmptyStateProps>;
   /** Opens a link of an answer; otherwise the system's browser does. */
   onBrowse?: (url: string) => void;
   /** Keeps the conversations that the chat begins out of the list. */

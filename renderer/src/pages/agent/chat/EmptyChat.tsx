@@ -2,7 +2,7 @@ import { Bot } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '#page/components/Button.tsx';
 import { AiProviderLogo } from '../engines/AiProviderLogo.tsx';
-import type { AgentChatProps } from './AgentChatProps.ts';
+import type { AgentChatProps, EmptyStateProps } from './AgentChatProps.ts';
 import { Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyMedia, EmptyTitle } from './primitives/Empty.tsx';
 import { STARTER_ACTIONS, STARTER_SHORTCUTS } from './starters.ts';
 
@@ -11,14 +11,12 @@ const AGENT_TITLE = 'TESVO Agent';
 
 type EmptyChatProps = Pick<
   AgentChatProps,
-  'noEngine' | 'onOpenSettings' | 'engineLogo' | 'starterScope' | 'emptyState'
-> & {
-  /** Puts a question into the input. */
-  onDraft: (question: string) => void;
-};
+  'noEngine' | 'onOpenSettings' | 'engineLogo' | 'starterScope' | 'EmptyState'
+> &
+  EmptyStateProps;
 
 /** A new conversation: where to begin, or what is missing for that. */
-export function EmptyChat({ noEngine, onOpenSettings, engineLogo, starterScope, emptyState, onDraft }: EmptyChatProps) {
+export function EmptyChat({ noEngine, onOpenSettings, engineLogo, starterScope, EmptyState, onDraft }: EmptyChatProps) {
   const { t } = useTranslation('agent');
   if (noEngine) {
     return (
@@ -38,7 +36,7 @@ export function EmptyChat({ noEngine, onOpenSettings, engineLogo, starterScope, 
       </Empty>
     );
   }
-  if (emptyState) return emptyState;
+  if (EmptyState) return <EmptyState onDraft={onDraft} />;
   return (
     <Empty className="@container/starters gap-6 px-0">
       <EmptyHeader>

@@ -1,4 +1,4 @@
-import { type RefObject, useCallback, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import { type RefObject, useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { useToast } from '#page/components/useToast.tsx';
@@ -30,7 +30,7 @@ export interface Chat {
 
 /** What a chat has of its own: the conversation that it shows, and its input. */
 export function useChat(props: AgentChatProps): Chat {
-  const { ref, sessionId = null, engine, surface, domainId } = props;
+  const { sessionId = null, firstQuestion, engine, surface, domainId } = props;
   const { ephemeralSession: ephemeral, preparePrompt = text => text } = props;
   const { t } = useTranslation('agent');
   const toast = useToast();
@@ -88,10 +88,13 @@ export function useChat(props: AgentChatProps): Chat {
     });
   };
 
-  const clearDraft = () => {
-    setInput('');
-    attachments.replace([]);
-  };
+  // A chat in another tab meanwhile comes back with its effects run anew.
+  const isBegun = useRef(false);
+  const begin = useEffectEvent(() => {
+    if (firstQuestion && !isBegun.current) ask(firstQuestion);
+    isBegun.current = true;
+  });
+  useEffect(() => begin(), []);
 
   const isSubmitting = useRef(false);
   const submit = async () => {
@@ -106,7 +109,8 @@ export function useChat(props: AgentChatProps): Chat {
       conversation.resume();
       return;
     }
-    clearDraft();
+    setInput('');
+    attachments.replace([]);
     ask(text, files);
   };
 
@@ -117,7 +121,6 @@ export function useChat(props: AgentChatProps): Chat {
     },
     [setInput],
   );
-  useImperativeHandle(ref, () => ({ send: text => ask(text), draft, clearDraft }));
 
   return { conversation, conversationKey: shown.key, asked, input, setInput, field, attachments, ask, submit, draft };
 }

@@ -1,8 +1,8 @@
 import { ExternalLink, Plus, Sparkles, X } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SessionMeta } from '#bridge/agent.ts';
-import { agentScope, useAgentScope } from '#page/app/context/agent/agentScope.ts';
+import { agentScope, type AgentScopeState, useAgentScope } from '#page/app/context/agent/agentScope.ts';
 import { useCurrentPageScope } from '#page/app/context/agent/currentPageScope.ts';
 import { buildScopedPrompt } from '#page/app/context/agent/prompts.ts';
 import { usePanes } from '#page/app/context/PanesContext.tsx';
@@ -10,7 +10,6 @@ import { useAiEnabled } from '#page/app/context/useAiEnabled.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { AgentChat } from '../chat/AgentChat.tsx';
-import type { AgentChatHandle } from '../chat/AgentChatProps.ts';
 import { ModelPicker } from '../engines/ModelPicker.tsx';
 import { useEngines } from '../engines/useEngines.ts';
 import { usePickModel } from '../engines/usePickModel.ts';
@@ -19,10 +18,18 @@ import { ProposalActions } from '../message/proposals/ProposalActions.tsx';
 import { contextFor, type ContextMode, handoffOf } from './contextFor.ts';
 import { PanelStart } from './PanelStart.tsx';
 import { ScopeBox } from './ScopeBox.tsx';
-import { useAnalysisRequest } from './useAnalysisRequest.ts';
 
 /** The same in every language. */
 const PANEL_NAME = 'Tesvo';
+
+interface OpenChat {
+  /** Another number is another chat: nothing of the one before is left. */
+  number: number;
+  /** None before the first question. */
+  session: SessionMeta | null;
+  /** What a view has asked for, if the chat begins with that. */
+  analysis?: AgentScopeState['analysisRequest'];
+}
 
 /** A conversation about the page beside it. */
 export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
@@ -35,34 +42,34 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
   const view = useCurrentPageScope(pageKey);
   const [mode, setMode] = useKeyedState<ContextMode>(pageKey, 'view');
   const context = contextFor(mode, view, t('bills:scope.allAccounts'));
-  const { report } = useAgentScope();
+  const { report, analysisRequest } = useAgentScope();
 
-  const chat = useRef<AgentChatHandle>(null);
   const [running, setRunning] = useState(false);
-  const [session, setSession] = useState<SessionMeta | null>(null);
-  // Another number is another chat: nothing of the one before is left.
-  const [epoch, setEpoch] = useState(0);
-  const startNew = () => {
-    chat.current?.clearDraft();
-    setSession(null);
-    setEpoch(now => now + 1);
-  };
+  const [chat, setChat] = useState<OpenChat>({ number: 0, session: null });
+  const { session, analysis } = chat;
+  const startNew = (request?: OpenChat['analysis']) =>
+    setChat(({ number }) => ({ number: number + 1, session: null, analysis: request }));
+  if (analysisRequest && analysisRequest !== analysis) startNew(analysisRequest);
+  const setSession = (next: SessionMeta) => setChat(now => ({ ...now, session: next }));
   const sessionId = session?.id ?? null;
-  const isAnalysis = useAnalysisRequest(chat, epoch, startNew);
 
   const ai = useAiEnabled();
   const engines = useEngines();
   const { engine, model } = session ?? engines.defaults;
   const logo = engines.engines.find(({ id }) => id === engine)?.logo;
-  const pickModel = usePickModel(sessionId, picked => setSession(now => now && { ...now, model: picked }));
+  const pickModel = usePickModel(sessionId, picked => session && setSession({ ...session, model: picked }));
 
   const preparePrompt = (question: string) => {
-    if (isAnalysis(question)) return question;
+    // It describes its view itself.
+    if (analysis && question === analysis.prompt) {
+      agentScope.consumeAnalysis(analysis.id);
+      return question;
+    }
     if (report) agentScope.setReport(null);
     return context || report ? buildScopedPrompt(context, report, question) : question;
   };
   const openInTesvo = () => {
-    agentScope.setHandoff(handoffOf(context));
+    agentScope.setHandoff({ scope: handoffOf(context) });
     openAtEnd('/agent');
   };
 
@@ -73,7 +80,7 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
         <h2 className="font-semibold">{PANEL_NAME}</h2>
         {ai.ready && !ai.enabled && <span className="ml-1 text-muted-foreground">{t('availability.off')}</span>}
         <span className="flex-1" />
-        <IconButton label={t('panel.reset')} disabled={running} onClick={startNew}>
+        <IconButton label={t('panel.reset')} disabled={running} onClick={() => startNew()}>
           <Plus aria-hidden />
         </IconButton>
         <IconButton label={t('homeScope.openInTesvo')} onClick={openInTesvo}>
@@ -84,8 +91,8 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
         </IconButton>
       </header>
       <AgentChat
-        key={epoch}
-        ref={chat}
+        key={chat.number}
+        firstQuestion={analysis?.prompt}
         compact
         sessionId={sessionId}
         engine={engine}
@@ -96,7 +103,7 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
         onSessionCreated={setSession}
         onRunningChange={setRunning}
         preparePrompt={preparePrompt}
-        emptyState={<PanelStart onDraft={question => chat.current?.draft(question)} />}
+        EmptyState={PanelStart}
         aboveInput={
           <ScopeBox
             mode={mode}

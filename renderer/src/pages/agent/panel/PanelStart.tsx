@@ -1,5 +1,6 @@
 import { ChartColumn, Lightbulb, Sparkles, TriangleAlert } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
+import type { EmptyStateProps } from '../chat/AgentChatProps.ts';
 
 const STARTERS = [
   { key: 'cost', Icon: ChartColumn },
@@ -8,7 +9,7 @@ const STARTERS = [
 ] as const;
 
 /** A new conversation about the page, with questions to begin it. */
-export function PanelStart({ onDraft }: { onDraft: (question: string) => void }) {
+export function PanelStart({ onDraft }: EmptyStateProps) {
   const { t } = useTranslation('agent');
   return (
     <div className="m-auto flex w-full flex-col items-center gap-1 py-6 text-center">

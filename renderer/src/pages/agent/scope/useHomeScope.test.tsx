@@ -1,15 +1,17 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { act, render, screen } from '@testing-library/react';
+import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { queryClient } from '#page/api/queryClient.ts';
-import { agentScope } from '#page/app/context/agent/agentScope.ts';
+import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { storeKey } from './homeScope.ts';
 import { useHomeScope } from './useHomeScope.tsx';
 
+const handed: HomeScope = { kind: 'account', id: 'a1', name: 'Shop', period: '2026-11', from: 'bills' };
+
 function Page({ sessionId }: { sessionId: string | null }) {
-  const { aboveInput, preparePrompt, keepFor } = useHomeScope(sessionId);
+  const { aboveInput, preparePrompt, keepFor } = useHomeScope(sessionId, handed);
   return (
     <>
       {aboveInput}
@@ -26,15 +28,10 @@ const view = (sessionId: string | null) => (
 );
 const accounts = () => screen.getByRole('status').textContent;
 
-test('each conversation keeps its own scope, and one that is handed over begins a new conversation', async () => {
+test('each conversation keeps its own scope, and one that is handed over belongs to the first', async () => {
   await i18n.changeLanguage('en');
   localStorage.setItem(storeKey('old'), JSON.stringify({ kind: 'domain', id: 'd1', name: 'Retail', period: 'last' }));
-  const { rerender } = render(view('old'));
-  expect(accounts()).toContain('"Retail"');
-
-  act(() => agentScope.setHandoff({ kind: 'account', id: 'a1', name: 'Shop', period: '2026-11', from: 'bills' }));
-  expect(agentScope.get().handoff).toBeNull();
-  rerender(view(null));
+  const { rerender } = render(view(null));
   expect(accounts()).toContain('"Shop"');
   screen.getByText('From the bill');
   await userEvent.click(screen.getByText('create'));

@@ -1,25 +1,8 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { agentScope, type HomeScope, useAgentScope } from '#page/app/context/agent/agentScope.ts';
 import { DEFAULT_SCOPE, readSaved, saveScope } from './homeScope.ts';
 import { ScopeBar } from './ScopeBar.tsx';
 import { scopedPrompt } from './scopedPrompt.ts';
-
-interface ScopeState {
-  sessionId: string | null;
-  scope: HomeScope;
-  /** Arrived while a conversation was open; the new one begins with it. */
-  next?: HomeScope;
-  /** The last one that arrived. */
-  handed?: HomeScope;
-}
-
-const scopeOf = (sessionId: string | null, next?: HomeScope): ScopeState => ({
-  sessionId,
-  scope: readSaved(sessionId) ?? (sessionId ? undefined : next) ?? DEFAULT_SCOPE,
-});
-
-const takeOver = (now: ScopeState, handed: HomeScope): ScopeState =>
-  now.sessionId ? { ...now, handed, next: handed } : { ...now, handed, scope: handed };
 
 /** What the user changes is their own. */
 function withoutOrigin(scope: HomeScope): HomeScope {
@@ -35,20 +18,16 @@ interface HomeScopeTools {
   keepFor: (sessionId: string) => void;
 }
 
-/** The scope of the agent page's questions, remembered for each conversation. */
-export function useHomeScope(sessionId: string | null): HomeScopeTools {
-  const { handoff, report } = useAgentScope();
-  const [state, setState] = useState(() => scopeOf(sessionId));
-  if (state.sessionId !== sessionId) setState(scopeOf(sessionId, state.next));
-  else if (handoff && handoff !== state.handed) setState(takeOver(state, handoff));
-  useEffect(() => {
-    if (handoff) agentScope.setHandoff(null);
-  }, [handoff]);
+/** The scope of the agent page's questions, remembered for each conversation. `first`: of the one that the page begins. */
+export function useHomeScope(sessionId: string | null, first?: HomeScope): HomeScopeTools {
+  const { report } = useAgentScope();
+  const [state, setState] = useState(() => ({ sessionId, scope: readSaved(sessionId) ?? first ?? DEFAULT_SCOPE }));
+  if (state.sessionId !== sessionId) setState({ sessionId, scope: readSaved(sessionId) ?? DEFAULT_SCOPE });
 
   const { scope } = state;
   const change = (next: HomeScope) => {
     const chosen = withoutOrigin(next);
-    setState(now => ({ ...now, scope: chosen }));
+    setState({ sessionId, scope: chosen });
     if (sessionId) saveScope(sessionId, chosen);
   };
   return {

@@ -138,7 +138,8 @@ export const workspace = {
   /** An empty id deselects. False: unknown, or overtaken by a later selection. */
   setActive: request('workspace:set-active', [id], returns<boolean>()),
   add: request('workspace:add', [newWorkspace, proxySecrets.optional()], returns<Workspace>()),
-  update: request('workspace:update', [id, workspacePatch], returns()),
+  /** Secrets of its route that were typed along; the stored ones stay where the route is the same. */
+  update: request('workspace:update', [id, workspacePatch, proxySecrets.optional()], returns()),
   /** The removed id, or null when nothing was removed. */
   remove: request('workspace:remove', [id], returns<string | null>()),
   webLogin: request('workspace:web-login', [id], returns<WebLoginResult>()),

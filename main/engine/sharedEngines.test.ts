@@ -218,7 +218,11 @@ test('a connection is tested over its route, and a change of it restarts the eng
   const conn = { ...connection, database: 'routed' };
   expect(await shell.ask(channels.updateShared, id, { conn, password: 'a b' })).toEqual({ error: 'passwordChars' });
   expect(getSharedPort(id)).toBe(before);
-  expect(await shell.ask(channels.updateShared, id, { conn, name: 'Direct', proxy: { kind: 'none' } })).toEqual({});
+  // Without the proxy the same address may be another machine, which is shown no password that wasn't typed for it.
+  const direct = { conn, name: 'Direct', proxy: { kind: 'none' } } as const;
+  expect(await check({}, { workspaceId: id }, direct.proxy)).toEqual({ ok: false, error: 'invalid' });
+  expect(await shell.ask(channels.updateShared, id, direct)).toEqual({ error: 'password' });
+  expect(await shell.ask(channels.updateShared, id, { ...direct, password })).toEqual({});
   await socks.stop();
   expect(await shell.ask(channels.sharedWaitReady, id)).toMatchObject({ phase: 'ready' });
 });

@@ -6,12 +6,12 @@ import {
   type Workspace,
   type WorkspaceProxy,
 } from '#bridge/workspace.ts';
+import { sessionOwner } from '#common/secretOwner.ts';
 import { validateSharedDbConnection, type SharedDbProblem } from '#common/sharedDb.ts';
 import { cancelWebLogin, webLogin } from '../auth/browserSignIn.ts';
 import { clearTokenAndNotify } from '../auth/endSession.ts';
 import { clearToken, getToken } from '../auth/tokenStore.ts';
 import { tryAnew } from '../engine/apiProxy.ts';
-import { normalizeBase } from '../engine/fetchApi.ts';
 import { ensureShared, getSharedStatus, retryShared, stopShared, waitSharedReady } from '../engine/sharedEngines.ts';
 import { testSharedDatabase } from '../engine/testSharedDatabase.ts';
 import {
@@ -23,6 +23,7 @@ import { testRawTcpConnection } from '../engine/transport/rawTcpTransport.ts';
 import { explainFailure } from '../engine/transport/routeErrors.ts';
 import { handle } from '../handle.ts';
 import { removeSecret } from '../secretFiles.ts';
+import { changeWorkspace, secretsFor, usedSecrets } from './changeWorkspace.ts';
 import { dispatcherFor, fetchWorkspaceMeta, testConnection, testCorlaPage } from './remoteEngine.ts';
 import { broadcast, selectWorkspace, stopSharedInBackground } from './selectWorkspace.ts';
 import { updateSharedConnection } from './updateSharedConnection.ts';
@@ -30,11 +31,9 @@ import {
   clearSecrets,
   clearSharedSecrets,
   getSecrets,
-  getSharedSecret,
   secretFlags,
   setSecrets,
   setSharedSecret,
-  withSecrets,
 } from './workspaceSecrets.ts';
 import {
   addSharedWorkspace,
@@ -45,7 +44,6 @@ import {
   listWorkspaces,
   removeWorkspace,
   setActiveWorkspaceId,
-  updateWorkspace,
 } from './workspaceStore.ts';
 
 const INVALID: TestResult = { ok: false, error: 'invalid' };
@@ -73,14 +71,16 @@ export function registerWorkspaceIpc(): void {
     setActive: id => selectWorkspace(id),
     add(input, secrets) {
       const added = addWorkspace(input);
-      return withItsSecrets(added, () => secrets && setSecrets(added.id, secrets));
+      return withItsSecrets(added, () => secrets && setSecrets(added.id, usedSecrets(input.proxy, secrets)));
     },
-    update(id, patch) {
-      const address = () => normalizeBase(getWorkspace(id)?.baseUrl ?? '');
-      const before = address();
-      updateWorkspace(id, patch);
-      // A session belongs to the engine that gave it.
-      if (address() !== before) endSession(id);
+    update(id, patch, secrets) {
+      const owner = () => sessionOwner(getWorkspace(id) ?? {});
+      const before = owner();
+      changeWorkspace(id, patch, { route: secrets });
+      if (owner() !== before) {
+        cancelWebLogin(id);
+        endSession(id);
+      }
       broadcast();
     },
     remove: removeWithEverything,
@@ -104,9 +104,9 @@ export function registerWorkspaceIpc(): void {
     async testSharedConnection(connection, proxy, secrets, { workspaceId, password } = {}) {
       const workspace = workspaceId ? getWorkspace(workspaceId) : undefined;
       if (workspaceId && workspace?.type !== 'shared') return INVALID;
-      const stored = workspaceId ? getSharedSecret('db', workspaceId) : '';
-      const routeSecrets = withSecrets(workspaceId ? getSecrets(workspaceId) : {}, secrets);
-      return testSharedDatabase(connection, password ?? stored ?? '', proxy, routeSecrets);
+      const typed = { route: secrets, database: password };
+      const { route, database } = secretsFor(workspace, { proxy, sharedDb: connection }, typed);
+      return testSharedDatabase(connection, database, proxy, route);
     },
     async fetchMeta(id) {
       tryAnew(id);
@@ -192,10 +192,11 @@ async function testDraftConnection(
   secrets?: ProxySecrets,
   workspaceId?: string,
 ): Promise<TestResult> {
-  if (workspaceId && getWorkspace(workspaceId)?.type !== 'remote') return INVALID;
+  const workspace = workspaceId ? getWorkspace(workspaceId) : undefined;
+  if (workspaceId && workspace?.type !== 'remote') return INVALID;
   let transport: DraftTransport | undefined;
   try {
-    transport = await createDraftTransport(proxy, withSecrets(workspaceId ? getSecrets(workspaceId) : {}, secrets));
+    transport = await createDraftTransport(proxy, secretsFor(workspace, { proxy }, { route: secrets }).route);
     const result = await testConnection(address, transport.dispatcher);
     if (!result.ok) return result;
     const hasConsole = await testCorlaPage(address, transport.dispatcher);
@@ -223,7 +224,7 @@ function addShared({
   const added = addSharedWorkspace(name, database, proxy);
   withItsSecrets(added, () => {
     setSharedSecret('db', added.id, password);
-    if (secrets) setSecrets(added.id, secrets);
+    if (secrets) setSecrets(added.id, usedSecrets(proxy, secrets));
   });
   return { workspace: added };
 }
@@ -232,8 +233,7 @@ async function configureSharedProxy(id: string, proxy: WorkspaceProxy, secrets?:
   if (getWorkspace(id)?.type !== 'shared') throw new Error('Not a shared workspace');
   await stopShared(id);
   try {
-    if (secrets) setSecrets(id, secrets);
-    updateWorkspace(id, { proxy });
+    changeWorkspace(id, { proxy }, { route: secrets });
     broadcast();
   } finally {
     if (id === getActiveWorkspaceId()) ensureShared(id);

@@ -15,7 +15,10 @@ export function getSecrets(id: string): ProxySecrets {
 
 /** An absent member keeps the stored one, an empty one deletes it. */
 export function setSecrets(id: string, patch: ProxySecrets): void {
-  const secrets = withSecrets(getSecrets(id), patch);
+  replaceSecrets(id, withSecrets(getSecrets(id), patch));
+}
+
+export function replaceSecrets(id: string, secrets: ProxySecrets): void {
   if (Object.keys(secrets).length === 0) clearSecrets(id);
   else writeSecret(`proxy-${id}`, JSON.stringify(secrets));
 }
@@ -42,9 +45,12 @@ export const getSharedSecret = (kind: SharedSecret, id: string): string | null =
 export const setSharedSecret = (kind: SharedSecret, id: string, value: string): void =>
   writeSecret(`shared-${kind}-${id}`, value);
 
-export const removeSharedSecret = (kind: SharedSecret, id: string): void => removeSecret(`shared-${kind}-${id}`);
+export function setOrRemoveSharedSecret(kind: SharedSecret, id: string, value: string | null): void {
+  if (value) setSharedSecret(kind, id, value);
+  else removeSecret(`shared-${kind}-${id}`);
+}
 
 export function clearSharedSecrets(id: string): void {
-  removeSharedSecret('db', id);
-  removeSharedSecret('login', id);
+  setOrRemoveSharedSecret('db', id, null);
+  setOrRemoveSharedSecret('login', id, null);
 }

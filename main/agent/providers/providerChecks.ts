@@ -2,7 +2,7 @@ import type { ProviderChannel, ProviderConfigInput, ProviderMessage } from '#bri
 import type { ProviderModelsResult, ProviderTestResult } from '#bridge/agent.ts';
 import { googleIds, listGoogle, testAnthropic, testAzure, testBedrock, testGoogle, testOpenAI } from './modelTests.ts';
 import { result } from './providerMessages.ts';
-import { getChannel, getPreset, providerBase } from './providerPresets.ts';
+import { getChannel, getPreset, providerBase, shareKey } from './providerPresets.ts';
 import { keyProblem, type ProviderStore } from './providerStore.ts';
 import { reachedAt, vendorHosts } from './vendorHosts.ts';
 import { idsIn, refusalMessage, send, unansweredMessage } from './vendorRequest.ts';
@@ -17,6 +17,8 @@ interface Resolved {
   base: string;
   models: string[];
   extra: Record<string, string>;
+  /** At the vendor's own host, not at one that the user has named in its place. */
+  isAtVendor: boolean;
 }
 
 /** Tries a provider before it is saved, and asks it for its models. Nothing here fails: every outcome is a message. */
@@ -57,12 +59,12 @@ export class ProviderChecks {
     return { ...result(true, { code, params: { count: models.length } }), models };
   }
 
-  /** What a provider is reached with, or why it can't be. An empty key stands for the stored one. */
+  /** What a provider is reached with, or why it can't be. */
   #resolve(input: ProviderConfigInput): Resolved | ProviderMessage {
     const channel = getChannel(input.presetId, input.channel);
     if (!channel) return { code: 'unknownProvider', params: { id: input.presetId } };
     const stored = input.id ? this.#store.getProvider(input.id) : undefined;
-    const key = input.apiKey.trim() || (stored?.apiKey.trim() ?? '');
+    const key = this.#store.keyFor(input);
     if (!key) return { code: 'needKey' };
     const char = keyProblem(key);
     if (char) return { code: 'badKeyChar', params: { char } };
@@ -74,6 +76,7 @@ export class ProviderChecks {
       base: reachedAt(trim(providerBase(input) ?? '')),
       models: input.models.map(model => model.trim()).filter(Boolean),
       extra: { ...stored?.extra, ...input.extra },
+      isAtVendor: shareKey(input, { ...input, baseUrl: undefined }),
     };
   }
 }
@@ -122,12 +125,12 @@ async function listModels(provider: Resolved): Promise<Listed | ProviderMessage>
 }
 
 /** Where a vendor may list its models, the likeliest first. */
-function listingBases({ presetId, channel, region, base }: Resolved): string[] {
+function listingBases({ presetId, channel, region, base, isAtVendor }: Resolved): string[] {
   if (presetId === 'anthropic') return [`${base}/v1`];
   if (channel.transport !== 'anthropic') return [base || vendorHosts.openai()];
   // Endpoints for coding plans list nothing; the same vendor's other one does.
   const sibling = getPreset(presetId)?.channels.find(({ transport }) => transport === 'openai');
-  const borrowed = sibling && providerBase({ presetId, channel: 'openai', region });
+  const borrowed = isAtVendor && sibling && providerBase({ presetId, channel: 'openai', region });
   if (borrowed) return [reachedAt(trim(borrowed))];
   if (!base) return [];
   const root = base.replace(/\/anthropic$/, '');

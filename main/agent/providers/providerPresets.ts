@@ -1,5 +1,7 @@
 // The vendors whose models the agent can use with a key. The page shows these texts in its own language.
 import type { ApiProviderPreset, ModelOption, ProviderChannel } from '#bridge/agent.ts';
+import { providerAddress } from '#common/providerAddress.ts';
+import { providerOwner } from '#common/secretOwner.ts';
 
 const model = (id: string, label: string): ModelOption => ({ id, label });
 
@@ -279,16 +281,20 @@ export function defaultInstanceName(presetId: string, transport: string): string
   return `${preset.name} · ${channel.short || channel.label}`;
 }
 
-/**
- * The address of a provider: the user's own, else the channel's on the chosen site, else on whichever site it has.
- * Without one a key would go to the wrong vendor, so that only OpenAI's own preset may do without.
- */
-export function providerBase(provider: {
+interface ProviderPlace {
   presetId: string;
   channel: string;
   region: string;
-  baseUrl?: string;
-}): string | undefined {
-  const { intl, cn } = getChannel(provider.presetId, provider.channel)?.endpoints ?? {};
-  return provider.baseUrl?.trim() || (provider.region === 'cn' ? cn : intl) || intl || cn;
+  baseUrl?: string | undefined;
+  extra?: Record<string, string> | undefined;
+}
+
+/** A provider's address. Without one a key would go to the wrong vendor: only OpenAI's own preset may do without. */
+export const providerBase = ({ presetId, channel, region, baseUrl }: ProviderPlace): string | undefined =>
+  providerAddress(getChannel(presetId, channel)?.endpoints ?? {}, region, baseUrl);
+
+/** Whether a key that was typed for one of them may be sent to the other. */
+export function shareKey(one: ProviderPlace, other: ProviderPlace): boolean {
+  const ownerOf = (provider: ProviderPlace) => providerOwner({ ...provider, address: providerBase(provider) });
+  return ownerOf(one) === ownerOf(other);
 }

@@ -47,6 +47,20 @@ test('an edited provider keeps its id, its key and what the edit leaves out', ()
   expect(store.saveProvider(config({ id: 'gone' }))).not.toBe('gone');
 });
 
+test.each<{ edit: Partial<ProviderConfigInput>; is: string }>([
+  { edit: { baseUrl: 'https://api.z.ai/other' }, is: 'sk-one' },
+  { edit: { region: 'cn' }, is: '' },
+  { edit: { baseUrl: 'https://relay.test' }, is: '' },
+  { edit: { baseUrl: 'https://relay.test', apiKey: 'sk-two' }, is: 'sk-two' },
+])('a provider edited to $edit is reached with the key "$is"', ({ edit, is }) => {
+  const store = open();
+  const id = store.saveProvider(config());
+  const edited = config({ id, apiKey: '', ...edit });
+  expect(store.keyFor(edited)).toBe(is);
+  if (!is) expect(() => store.saveProvider(edited)).toThrow('Enter an API key first');
+  expect(store.getProvider(id)).toMatchObject({ apiKey: 'sk-one' });
+});
+
 test.each([
   ['sk-one', undefined],
   ['sk one', '␠'],

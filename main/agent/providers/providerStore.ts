@@ -3,7 +3,8 @@ import { join } from 'node:path';
 import type { ConfiguredProvider, ProviderConfigInput } from '#bridge/agent.ts';
 import type { SecretStorage } from '#shell/index.ts';
 import { EncryptedList } from '../encryptedList.ts';
-import { defaultInstanceName, getChannel } from './providerPresets.ts';
+import { MsgError } from './providerMessages.ts';
+import { defaultInstanceName, getChannel, shareKey } from './providerPresets.ts';
 
 export interface StoredProvider extends ConfiguredProvider {
   apiKey: string;
@@ -50,12 +51,20 @@ export class ProviderStore {
     return this.#list.read().find(provider => provider.id === id);
   }
 
-  /** Answers the provider's id. An empty key keeps the stored one. */
+  /** The key with which to reach a provider as it is edited: the typed one, else what is stored for the same host. */
+  keyFor(input: ProviderConfigInput): string {
+    const stored = input.id ? this.getProvider(input.id) : undefined;
+    const isSameHost = stored && shareKey(stored, { ...input, extra: { ...stored.extra, ...input.extra } });
+    return input.apiKey.trim() || (isSameHost ? stored.apiKey.trim() : '');
+  }
+
+  /** Answers the provider's id. */
   saveProvider(input: ProviderConfigInput): string {
-    const key = input.apiKey.trim();
-    const problem = keyProblem(key);
+    const problem = keyProblem(input.apiKey.trim());
     if (problem) throw new Error(`BAD_KEY_CHAR:${problem}`);
     const existing = input.id ? this.getProvider(input.id) : undefined;
+    const apiKey = this.keyFor(input);
+    if (existing?.apiKey && !apiKey) throw new MsgError({ code: 'needKey' });
     const { presetId, channel, region } = input;
     const provider: StoredProvider = {
       // Chats name their provider: it keeps its id whatever changes.
@@ -64,7 +73,7 @@ export class ProviderStore {
       name: input.name.trim() || defaultInstanceName(presetId, channel),
       channel,
       region,
-      apiKey: key || (existing?.apiKey ?? ''),
+      apiKey,
       baseUrl: input.baseUrl?.trim() || undefined,
       models: filled(input.models),
       extra: trimmedValues({ ...existing?.extra, ...input.extra }),

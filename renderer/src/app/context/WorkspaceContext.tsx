@@ -18,7 +18,8 @@ export interface WorkspaceContextValue {
   /** Restarts the page in the workspace; an empty id leads back to the launcher. */
   switchTo: (id: string) => Promise<void>;
   addRemote: (input: NewWorkspace, secrets?: ProxySecrets) => Promise<Workspace>;
-  update: (id: string, patch: WorkspacePatch) => Promise<void>;
+  /** With the secrets that were typed along. */
+  update: (id: string, patch: WorkspacePatch, secrets?: ProxySecrets) => Promise<void>;
   remove: (id: string) => Promise<void>;
   webLogin: (id: string) => Promise<WebLoginResult>;
   remoteLogout: (id: string) => Promise<void>;
@@ -72,8 +73,8 @@ export function WorkspaceProvider({ children }: { children: ReactNode }) {
         await refreshAfterChange();
         return added;
       },
-      update: async (id: string, patch: WorkspacePatch) => {
-        await window.qan.workspace.update(id, patch);
+      update: async (id: string, patch: WorkspacePatch, secrets?: ProxySecrets) => {
+        await window.qan.workspace.update(id, patch, secrets);
         await refreshAfterChange();
       },
       remove: async (id: string) => {

@@ -76,10 +76,13 @@ export function RemoteWorkspaceEditor({ workspace, onBusyChange }: RemoteWorkspa
       return;
     await editor.run('save', async () => {
       try {
-        await window.qan.workspace.setProxySecrets(workspace.id, secrets);
         const change = { baseUrl, consoleUrl: baseUrl, readOnly, proxy: editor.routeToSave };
         // One that was added without a name goes by its address.
-        await update(workspace.id, workspace.name === workspace.baseUrl ? { ...change, name: baseUrl } : change);
+        await update(
+          workspace.id,
+          workspace.name === workspace.baseUrl ? { ...change, name: baseUrl } : change,
+          secrets,
+        );
       } catch {
         return { text: t('proxy.saveFailed'), success: false };
       }
@@ -94,7 +97,7 @@ export function RemoteWorkspaceEditor({ workspace, onBusyChange }: RemoteWorkspa
         disabled={busy !== null}
         route={
           <>
-            <RouteSection draft={draft} change={change} flags={flags} disabled={busy !== null} />
+            <RouteSection draft={draft} change={change} flags={flags} lapsed={editor.lapsed} disabled={busy !== null} />
             <SwitchRow
               label={t('proxy.insecureTLS')}
               checked={proxy.insecureTLS ?? false}

@@ -14,10 +14,12 @@ interface RouteSectionProps {
   change: (part: Partial<RouteDraft>) => void;
   /** What is stored already. */
   flags?: ProxySecretFlags;
+  /** What was stored for another server. */
+  lapsed?: ProxySecretFlags;
   disabled: boolean;
 }
 
-export function RouteSection({ draft, change, flags = NO_SECRETS, disabled }: RouteSectionProps) {
+export function RouteSection({ draft, change, flags = NO_SECRETS, lapsed = NO_SECRETS, disabled }: RouteSectionProps) {
   const { t } = useTranslation('common');
   return (
     <>
@@ -28,6 +30,7 @@ export function RouteSection({ draft, change, flags = NO_SECRETS, disabled }: Ro
         secrets={draft.secrets}
         setSecrets={secrets => change({ secrets })}
         flags={flags}
+        lapsed={lapsed}
         disabled={disabled}
       />
     </>

@@ -16,12 +16,12 @@ interface SharedDatabaseFieldsProps {
   conn: SharedDb;
   password: string;
   onChange: (conn: SharedDb, password: string) => void;
-  /** An empty password keeps the stored one. */
-  keepPassword?: boolean;
+  /** What an empty password means. */
+  passwordHint?: string;
 }
 
 /** A team's database, entered field by field or pasted as one connection string. */
-export function SharedDatabaseFields({ conn, password, onChange, keepPassword = false }: SharedDatabaseFieldsProps) {
+export function SharedDatabaseFields({ conn, password, onChange, passwordHint = '' }: SharedDatabaseFieldsProps) {
   const { t } = useTranslation('common');
   const [importing, setImporting] = useState(false);
   const change = (part: Partial<SharedDb>) => onChange({ ...conn, ...part }, password);
@@ -70,7 +70,7 @@ export function SharedDatabaseFields({ conn, password, onChange, keepPassword = 
         type="password"
         value={password}
         change={text => onChange(conn, text)}
-        placeholder={keepPassword ? t('workspace.editConnection.keepPassword') : ''}
+        placeholder={passwordHint}
       />
     </div>
   );

@@ -2,6 +2,7 @@ import type { SubmitEvent } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProxySecrets, SharedDb, Workspace, WorkspaceProxy } from '#bridge/workspace.ts';
 import { isProxyActive } from '#common/workspaceRules.ts';
+import { databaseOwner } from '#common/secretOwner.ts';
 import { validateSharedDbConnection } from '#common/sharedDb.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
 import { ConnectionSettingsLayout } from './ConnectionSettings.tsx';
@@ -46,10 +47,11 @@ export function SharedWorkspaceEditor({ workspace, onBusyChange }: SharedWorkspa
   const { conn, proxy, secrets } = draft;
   const name = draft.name.trim();
   const password = draft.password || undefined;
-  // The stored password is known to be one.
+  const { saved } = editor;
+  const keepsPassword = databaseOwner(conn, route) === databaseOwner(saved.conn, saved.proxy);
   const isComplete =
     name !== '' &&
-    !validateSharedDbConnection({ ...conn, password: password ?? 'stored' }) &&
+    !validateSharedDbConnection({ ...conn, password: password ?? (keepsPassword ? 'stored' : '') }) &&
     isRouteReady(proxy, secrets, flags);
 
   const test = () =>
@@ -84,10 +86,12 @@ export function SharedWorkspaceEditor({ workspace, onBusyChange }: SharedWorkspa
       <div className="rounded-card border border-border bg-card">
         <ConnectionSettingsLayout
           disabled={busy !== null}
-          route={<RouteSection draft={draft} change={change} flags={flags} disabled={busy !== null} />}
+          route={
+            <RouteSection draft={draft} change={change} flags={flags} lapsed={editor.lapsed} disabled={busy !== null} />
+          }
           target={
             <SharedDatabaseFields
-              keepPassword
+              passwordHint={t(keepsPassword ? 'workspace.editConnection.keepPassword' : 'secret.anew')}
               conn={conn}
               password={draft.password}
               onChange={(next, typed) => change({ conn: next, password: typed })}

@@ -2,6 +2,7 @@ import { Globe, KeyRound, LockKeyhole, type LucideIcon, ShieldCheck, Unplug } fr
 import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProxySecretFlags, ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
+import { KeptSecret, type SecretChange } from '#page/components/KeptSecret.tsx';
 import { Label } from '#page/components/Label.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { Textarea } from '#page/components/Textarea.tsx';
@@ -31,6 +32,8 @@ interface WorkspaceProxyFieldsProps {
   setSecrets: (secrets: ProxySecrets) => void;
   /** What is stored already. */
   flags: ProxySecretFlags;
+  /** What was stored for another server. */
+  lapsed: ProxySecretFlags;
   /** Of the two selects; the fields follow the fieldset around them. */
   disabled?: boolean;
 }
@@ -42,15 +45,21 @@ export function WorkspaceProxyFields({
   secrets,
   setSecrets,
   flags,
+  lapsed,
   disabled = false,
 }: WorkspaceProxyFieldsProps) {
   const { t } = useTranslation('common');
   const { kind, sshAuth = 'key' } = proxy;
-  const setSecret = (name: keyof ProxySecrets) => (text: string) => {
-    const { [name]: _, ...others } = secrets;
-    setSecrets(text ? { ...others, [name]: text } : others);
-  };
-  const kept = (isStored: boolean) => (isStored ? t('proxy.passwordKeep') : '');
+  const secret = (name: keyof ProxySecrets, flag: keyof ProxySecretFlags) => ({
+    value: secrets[name],
+    change: (value: SecretChange) => {
+      const { [name]: _, ...others } = secrets;
+      setSecrets(value === undefined ? others : { ...others, [name]: value });
+    },
+    isKept: flags[flag],
+    keptText: t(name === 'keyContent' ? 'proxy.keyContentKeep' : 'proxy.passwordKeep'),
+    placeholder: lapsed[flag] ? t('secret.anew') : name === 'keyContent' ? '-----BEGIN OPENSSH PRIVATE KEY-----' : '',
+  });
   return (
     <div className="grid gap-3">
       <ChoiceField
@@ -90,13 +99,9 @@ export function WorkspaceProxyFields({
             />
           )}
           {(kind !== 'ssh' || sshAuth === 'password') && (
-            <EditorField
-              label={t('proxy.password')}
-              type="password"
-              value={secrets.password ?? ''}
-              change={setSecret('password')}
-              placeholder={kept(flags.hasPassword)}
-            />
+            <KeptSecret {...secret('password', 'hasPassword')}>
+              {field => <EditorField label={t('proxy.password')} type="password" {...field} />}
+            </KeptSecret>
           )}
           {kind === 'ssh' && sshAuth === 'key' && (
             <>
@@ -106,18 +111,10 @@ export function WorkspaceProxyFields({
                 change={sshKeyPath => setProxy({ ...proxy, sshKeyPath })}
                 placeholder="~/.ssh/id_ed25519"
               />
-              <KeyField
-                value={secrets.keyContent ?? ''}
-                change={setSecret('keyContent')}
-                placeholder={flags.hasKeyContent ? t('proxy.keyContentKeep') : '-----BEGIN OPENSSH PRIVATE KEY-----'}
-              />
-              <EditorField
-                label={t('proxy.passphrase')}
-                type="password"
-                value={secrets.passphrase ?? ''}
-                change={setSecret('passphrase')}
-                placeholder={kept(flags.hasPassphrase)}
-              />
+              <KeptSecret {...secret('keyContent', 'hasKeyContent')}>{field => <KeyField {...field} />}</KeptSecret>
+              <KeptSecret {...secret('passphrase', 'hasPassphrase')}>
+                {field => <EditorField label={t('proxy.passphrase')} type="password" {...field} />}
+              </KeptSecret>
             </>
           )}
         </>

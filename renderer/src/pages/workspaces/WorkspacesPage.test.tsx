@@ -21,7 +21,7 @@ const remote = {
   type: 'remote',
   baseUrl: 'https://fernhill.test',
   consoleUrl: 'https://fernhill.test',
-  proxy: { kind: 'ssh', host: 'bastion', port: 22, username: 'ops', sshAuth: 'key' },
+  proxy: { kind: 'ssh', host: 'bastion', port: 22, username: 'ops', sshAuth: 'key', sshKeyPath: '~/.ssh/id' },
 };
 
 async function open(path: string, answers: Record<string, unknown> = {}) {
@@ -159,12 +159,41 @@ test('a save pins the server that the test before it has seen, and only that one
   expect(pinned()).not.toHaveProperty('hostFingerprint', 'seen');
 });
 
+test('a stored secret is asked for again for another server, and can be taken out', async () => {
+  const withPassword = { ...remote, proxy: { ...remote.proxy, sshAuth: 'password' } };
+  const host = await open('/workspaces/remote', {
+    'workspace.list': [withPassword],
+    'workspace.proxyFlags': { hasPassword: true, hasPassphrase: false, hasKeyContent: false },
+  });
+  const asks = () => screen.getByLabelText<HTMLInputElement>('Password').placeholder;
+  expect(asks()).toBe('Saved – leave blank to keep it');
+  for (const [field, other, stored] of [
+    ['Host', 'other', 'Bastion '],
+    ['Port', '2222', '22'],
+    ['Username', 'ann', 'ops'],
+  ] as const) {
+    type(field, other);
+    expect([asks(), enabled('Test connection', 'Save')]).toEqual(['Enter it anew for this server', []]);
+    type(field, stored);
+    expect(enabled('Test connection')).toEqual(['Test connection']);
+  }
+  await press('Remove the saved secret');
+  expect([asks(), enabled('Save')]).toEqual(['Removed when you save', []]);
+  await press('Keep the saved secret');
+  type('Host', 'other');
+  type('Password', 'new');
+  await press('Save');
+  expect(callsOf(host, 'workspace.update')).toMatchObject([
+    ['remote', { proxy: { host: 'other' } }, { password: 'new' }],
+  ]);
+});
+
 test('a workspace that goes by its address takes the new one as its name', async () => {
   const unnamed = { ...remote, name: remote.baseUrl };
   const host = await open('/workspaces/remote', { 'workspace.list': [unnamed] });
   type('Server URL', 'https://costs.fernhill.test');
   await press('Save');
-  expect(callsOf(host, 'workspace.update')).toMatchObject([['remote', { name: 'https://costs.fernhill.test' }]]);
+  expect(callsOf(host, 'workspace.update')).toMatchObject([['remote', { name: 'https://costs.fernhill.test' }, {}]]);
 });
 
 test('a host that was typed anew gives up its pinned key', async () => {
@@ -173,11 +202,11 @@ test('a host that was typed anew gives up its pinned key', async () => {
   const sent = () => callsOf(host, 'workspace.update').at(-1);
   type('Username', 'ann');
   await press('Save');
-  expect(sent()).toMatchObject(['remote', { proxy: { hostFingerprint: 'old' } }]);
+  expect(sent()).toMatchObject(['remote', { proxy: { hostFingerprint: 'old' } }, {}]);
   type('Host', 'other');
   type('Host', 'bastion');
   await press('Save');
-  expect(sent()).toMatchObject(['remote', { proxy: { host: 'bastion', hostFingerprint: '' } }]);
+  expect(sent()).toMatchObject(['remote', { proxy: { host: 'bastion', hostFingerprint: '' } }, {}]);
 });
 
 test('what the host has stored is saved, though the list can’t be read again', async () => {
@@ -189,7 +218,7 @@ test('what the host has stored is saved, though the list can’t be read again',
   type('Username', 'ann');
   await press('Save');
   expect(screen.getByText('Saved')).toBeTruthy();
-  expect(callsOf(host, 'workspace.setProxySecrets')).toEqual([['remote', {}]]);
+  expect(callsOf(host, 'workspace.update')).toHaveLength(1);
 });
 
 test('a save leaves alone what another tab has saved meanwhile', async () => {
@@ -212,10 +241,10 @@ test('turning the read-only protection off is asked about, turning it on isn’t
   expect(callsOf(host, 'workspace.update')).toEqual([]);
   await press('Save');
   await press('Confirm');
-  expect(callsOf(host, 'workspace.update')).toMatchObject([['remote', { readOnly: false }]]);
+  expect(callsOf(host, 'workspace.update')).toMatchObject([['remote', { readOnly: false }, {}]]);
   await act(async () => fireEvent.click(screen.getByLabelText('Read-only protection')));
   await press('Save');
-  expect(callsOf(host, 'workspace.update').at(-1)).toMatchObject(['remote', { readOnly: true }]);
+  expect(callsOf(host, 'workspace.update').at(-1)).toMatchObject(['remote', { readOnly: true }, {}]);
 });
 
 test('a workspace that can’t be reached any more doesn’t go on showing its user', async () => {

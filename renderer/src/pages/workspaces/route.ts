@@ -14,14 +14,15 @@ export const withKind = (proxy: WorkspaceProxy, kind: WorkspaceProxy['kind']): W
 
 /** Whether enough is known to try the route. */
 export function isRouteReady(proxy: WorkspaceProxy, secrets: ProxySecrets, flags = NO_SECRETS): boolean {
+  const hasSecret = (typed: string | undefined, isStored: boolean) => (typed === undefined ? isStored : typed !== '');
   const { kind, host, port, username, sshAuth = 'key', sshKeyPath } = proxy;
   if (kind === 'none') return true;
   if (!host?.trim() || !port || !Number.isInteger(port) || port < 1 || port > 65_535) return false;
   if (kind !== 'ssh') return true;
   if (!username?.trim()) return false;
   if (sshAuth === 'agent') return true;
-  if (sshAuth === 'password') return !!secrets.password || flags.hasPassword;
-  return !!sshKeyPath?.trim() || !!secrets.keyContent || flags.hasKeyContent;
+  if (sshAuth === 'password') return hasSecret(secrets.password, flags.hasPassword);
+  return !!sshKeyPath?.trim() || hasSecret(secrets.keyContent, flags.hasKeyContent);
 }
 
 /** A draft as the host takes it, pinned to the server that a test has seen. */

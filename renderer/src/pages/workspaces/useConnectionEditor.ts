@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
+import { routeOwner } from '#common/secretOwner.ts';
 import { isSame } from '#page/api/isSame.ts';
 import { useReread } from '#page/api/useReread.ts';
 import type { ConnectionMessage } from './ConnectionSettings.tsx';
@@ -49,6 +50,7 @@ export function useConnectionEditor<Draft extends ConnectionDraft>(
   const reread = useReread();
   const isChanged = comparable(draft) !== comparable(saved);
   const route = effectiveRoute(draft.proxy, fingerprint);
+  const isStoredRoute = routeOwner(route) === routeOwner(effectiveRoute(saved.proxy, undefined));
 
   const isHeld = busy !== null || isChanged;
   useEffect(() => {
@@ -66,7 +68,11 @@ export function useConnectionEditor<Draft extends ConnectionDraft>(
   };
   return {
     draft,
-    flags,
+    saved,
+    /** The stored secrets that hold for the draft's route. */
+    flags: isStoredRoute ? flags : NO_SECRETS,
+    /** Those that were for another server and are asked for again. */
+    lapsed: isStoredRoute ? NO_SECRETS : flags,
     busy,
     result,
     isChanged,

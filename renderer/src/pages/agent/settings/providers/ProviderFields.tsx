@@ -3,7 +3,7 @@ import type { ApiProviderPreset } from '#bridge/agent.ts';
 import { ChoicePills } from '#page/components/ChoicePills.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { HintedField } from '../HintedField.tsx';
-import { channelOf, type ProviderDraft, switchChannel } from './providerDraft.ts';
+import { channelOf, keepsKey, type ProviderDraft, switchChannel } from './providerDraft.ts';
 import { defaultName, usePresetLabels } from './usePresetLabels.ts';
 
 interface ProviderFieldsProps {
@@ -20,6 +20,11 @@ export function ProviderFields({ draft, preset, onChange, onSwitch }: ProviderFi
   const labels = usePresetLabels();
   const channel = channelOf(preset, draft.channel);
   const { endpoints, transport, fields = [] } = channel;
+  const keyHint = !draft.id
+    ? 'provider.keyPlaceholder'
+    : keepsKey(draft, preset)
+      ? 'provider.keyKeep'
+      : 'common:secret.anew';
   const hasAddress = transport !== 'bedrock' && transport !== 'azure';
   return (
     <>
@@ -94,7 +99,7 @@ export function ProviderFields({ draft, preset, onChange, onSwitch }: ProviderFi
             type="password"
             autoComplete="off"
             value={draft.apiKey}
-            placeholder={t(draft.id ? 'provider.keyKeep' : 'provider.keyPlaceholder')}
+            placeholder={t(keyHint)}
             onChange={event => onChange({ apiKey: event.target.value })}
           />
         )}

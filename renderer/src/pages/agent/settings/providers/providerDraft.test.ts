@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ApiProviderPreset, ProviderChannel } from '#bridge/agent.ts';
-import { canSubmit, type ProviderDraft, startCreate, switchChannel } from './providerDraft.ts';
+import { canSubmit, type ProviderDraft, startCreate, startEdit, switchChannel } from './providerDraft.ts';
 
 const model = { id: 'm', label: 'M' };
 const channel = (transport: ProviderChannel['transport'], rest: Partial<ProviderChannel> = {}): ProviderChannel => ({
@@ -39,7 +39,6 @@ const resource = [{ key: 'resourceName', label: 'Resource', required: true }];
 test.each<{ case: string; of?: ProviderChannel; change?: Partial<ProviderDraft>; is: boolean }>([
   { case: 'all that a vendor needs', change: {}, is: true },
   { case: 'a blank key', change: { apiKey: ' ' }, is: false },
-  { case: 'the stored key of an existing provider', change: { apiKey: '', id: 'x' }, is: true },
   { case: 'no model', change: { models: [] }, is: false },
   { case: 'no address anywhere', of: channel('openai', { endpoints: {} }), is: false },
   {
@@ -75,4 +74,16 @@ test.each<{ case: string; of?: ProviderChannel; change?: Partial<ProviderDraft>;
 ])('$case: can be sent $is', ({ of = channel('openai'), change = {}, is }) => {
   const vendor = preset(of);
   expect(canSubmit({ ...startCreate(vendor, nameOf), apiKey: 'k', ...change }, vendor)).toBe(is);
+});
+
+test.each<{ case: string; change: Partial<ProviderDraft>; is: boolean }>([
+  { case: 'another path', change: { baseUrl: 'https://openai.test/v2' }, is: true },
+  { case: 'no address of its own', change: { baseUrl: '' }, is: true },
+  { case: 'another host', change: { baseUrl: 'https://relay.test' }, is: false },
+  { case: 'another host, and its key', change: { baseUrl: 'https://relay.test', apiKey: 'k' }, is: true },
+])('a stored provider with $case: the stored key will do = $is', ({ change, is }) => {
+  const vendor = preset(channel('openai'));
+  const stored = { id: 'x', presetId: 'p', name: 'N', channel: 'openai', region: 'intl', models: ['m'] } as const;
+  const draft = startEdit(vendor, { ...stored, models: ['m'], extra: {}, hasKey: true });
+  expect(canSubmit({ ...draft, ...change }, vendor)).toBe(is);
 });

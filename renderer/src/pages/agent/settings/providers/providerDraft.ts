@@ -1,4 +1,6 @@
 import type { ApiProviderPreset, ConfiguredProvider, ProviderChannel, ProviderConfigInput } from '#bridge/agent.ts';
+import { providerAddress } from '#common/providerAddress.ts';
+import { providerOwner } from '#common/secretOwner.ts';
 
 /** A provider while it is being edited. A stored key never reaches the page: the field starts empty. */
 export interface ProviderDraft {
@@ -12,6 +14,8 @@ export interface ProviderDraft {
   baseUrl: string;
   extra: Readonly<Record<string, string>>;
   models: readonly string[];
+  /** Whose the stored key is. */
+  keyOwner?: string;
 }
 
 type NameOf = (preset: ApiProviderPreset, channel: ProviderChannel) => string;
@@ -40,8 +44,18 @@ export function startCreate(preset: ApiProviderPreset, defaultName: NameOf): Pro
 export function startEdit(preset: ApiProviderPreset, provider: ConfiguredProvider): ProviderDraft {
   const { id, presetId, name, channel, region, baseUrl, extra, models } = provider;
   const address = baseUrl || channelOf(preset, channel).endpoints[region] || '';
-  return { id, presetId, name, channel, region, apiKey: '', baseUrl: address, extra, models };
+  const draft = { id, presetId, name, channel, region, apiKey: '', baseUrl: address, extra, models };
+  return { ...draft, keyOwner: ownerOf(draft, preset) };
 }
+
+function ownerOf({ channel, region, baseUrl, extra }: ProviderDraft, preset: ApiProviderPreset): string {
+  const { endpoints } = channelOf(preset, channel);
+  return providerOwner({ channel, address: providerAddress(endpoints, region, baseUrl), extra });
+}
+
+/** The stored key goes on being used: the draft is for the same host. */
+export const keepsKey = (draft: ProviderDraft, preset: ApiProviderPreset): boolean =>
+  draft.id !== undefined && draft.keyOwner === ownerOf(draft, preset);
 
 /** Another road to the same vendor: what belongs to the old one goes, the user's own name and key stay. */
 export function switchChannel(
@@ -66,11 +80,23 @@ export function switchChannel(
 }
 
 /** What the host tests and stores. An empty key keeps the stored one. */
-export function inputFor({ id, name, apiKey, baseUrl, extra, models, ...draft }: ProviderDraft): ProviderConfigInput {
+export function inputFor({
+  id,
+  presetId,
+  channel,
+  region,
+  name,
+  apiKey,
+  baseUrl,
+  extra,
+  models,
+}: ProviderDraft): ProviderConfigInput {
   const address = baseUrl.trim();
   return {
     ...(id && { id }),
-    ...draft,
+    presetId,
+    channel,
+    region,
     name: name.trim(),
     apiKey: apiKey.trim(),
     ...(address && { baseUrl: address }),
@@ -91,7 +117,7 @@ export function canSubmit(draft: ProviderDraft, preset: ApiProviderPreset): bool
   const valueOf = (key: string) => draft.extra[key]?.trim() ?? '';
   const wanted = FORMS[transport];
   return (
-    Boolean(draft.id || draft.apiKey.trim()) &&
+    (keepsKey(draft, preset) || draft.apiKey.trim() !== '') &&
     draft.models.length > 0 &&
     Boolean(endpoints.intl || endpoints.cn || draft.baseUrl.trim()) &&
     fields.every(({ key, required }) => !required || valueOf(key)) &&

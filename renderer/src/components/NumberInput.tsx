@@ -55,7 +55,7 @@ export function NumberInput({ value, onChange, className, ...props }: NumberInpu
       {(reason || understood) && (
         <output
           className={cn(
-            'pointer-events-none absolute top-full left-0 z-10 mt-0.5 hidden w-max max-w-64 rounded-control border',
+            'pointer-events-none absolute right-0 bottom-full z-10 mb-1 hidden w-max max-w-64 rounded-control border',
             'border-border bg-popover px-2 py-0.5 text-left text-caption group-focus-within/number:block',
             isBad ? 'text-destructive' : 'tnum text-muted-foreground',
           )}

@@ -97,8 +97,8 @@ export interface ToolStep {
 
 export interface AgentSource {
   id: string;
-  /** "qan": engine data; "web": a page. */
-  kind: 'qan' | 'web';
+  /** "qan": engine data; "web": a page; "file": what the user attached to a question. */
+  kind: 'qan' | 'web' | 'file';
   title: string;
   detail?: string;
   url?: string;

@@ -26,6 +26,14 @@ export interface AnthropicOverride {
   model: string;
 }
 
+/** A question or an answer of the chat so far. */
+export interface Said {
+  role: 'user' | 'assistant';
+  content: string;
+  images?: AgentFilePayload[];
+  docs?: AgentFilePayload[];
+}
+
 export interface AgentRunOptions {
   /** The engine's own session, from an earlier turn of the chat. */
   resume?: string;
@@ -41,7 +49,7 @@ export interface AgentRunOptions {
   images?: AgentFilePayload[];
   docs?: AgentFilePayload[];
   /** The chat so far, for engines that keep no conversation of their own or have lost it. */
-  history: { role: 'user' | 'assistant'; content: string }[];
+  history: Said[];
   onSessionId: (id: string) => void;
   onUsage: (usage: AgentUsage) => void;
   onLimits: (limits: AgentLimits) => void;

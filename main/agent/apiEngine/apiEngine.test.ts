@@ -153,18 +153,19 @@ test('a model that always calls tools has to answer in the end', async () => {
 test('blank entries of the chat are left out, and files can be the whole question', async () => {
   server = undefined;
   answer = () => ({ status: 400, message: 'seen' });
+  const images = [{ mediaType: 'image/png', data: 'iVBORw0KGgo=' }];
   const history = [
     { role: 'user' as const, content: '' },
     { role: 'assistant' as const, content: 'It is a bill.' },
-    { role: 'user' as const, content: 'Whose?' },
+    { role: 'user' as const, content: 'Whose?', images },
     { role: 'assistant' as const, content: '\n' },
   ];
-  await run(' ', { history, images: [{ mediaType: 'image/png', data: 'iVBORw0KGgo=' }] });
+  await run(' ', { history, images });
   const { messages } = vendor.requests[0]!.body as { messages: { role: string; content: unknown }[] };
   expect(messages.slice(1)).toEqual([
     { role: 'user', content: '(The question came as files.)' },
     { role: 'assistant', content: 'It is a bill.' },
-    { role: 'user', content: 'Whose?' },
+    { role: 'user', content: [{ type: 'text', text: 'Whose?' }, expect.objectContaining({ type: 'image_url' })] },
     { role: 'user', content: [expect.objectContaining({ type: 'image_url' })] },
   ]);
 });

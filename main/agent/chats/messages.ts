@@ -44,11 +44,13 @@ export class Messages {
   }
 
   /** What was said, without all that belongs to it. */
-  getHistory(sessionId: string): Pick<StoredMessage, 'id' | 'role' | 'content'>[] {
-    return this.#inOrder('id, role, content', sessionId).map(({ id, role, content }) => ({
+  getHistory(sessionId: string): Pick<StoredMessage, 'id' | 'role' | 'content' | 'sources'>[] {
+    const columns = `id, role, content, ${list('sources')} AS sources`;
+    return this.#inOrder(columns, sessionId).map(({ id, role, content, sources }) => ({
       id: String(id),
       role: role === 'assistant' ? 'assistant' : 'user',
       content: String(content),
+      sources: JSON.parse(String(sources)) as StoredMessage['sources'],
     }));
   }
 

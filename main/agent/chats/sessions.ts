@@ -107,7 +107,8 @@ export class Sessions {
     return row?.sdk_session_id ? String(row.sdk_session_id) : null;
   }
 
-  setSdkSessionId(id: string, sdkSessionId: string): void {
+  /** Null: the next turn begins a new one. */
+  setSdkSessionId(id: string, sdkSessionId: string | null): void {
     this.#database.run('UPDATE sessions SET sdk_session_id = ? WHERE id = ?', sdkSessionId, id);
   }
 

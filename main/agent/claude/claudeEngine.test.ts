@@ -61,6 +61,11 @@ function start(env: Record<string, string> = {}) {
   return { ...place, engine, anthropicOverride, run };
 }
 
+const picture = {
+  mediaType: 'image/png',
+  data: 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+};
+
 const asked = () =>
   vendor.requests.splice(0).flatMap(({ question, headers }) => (question ? [{ ...question, headers }] : []));
 
@@ -120,14 +125,17 @@ test("the user's own tool servers get no key but their own", async () => {
   expect(turn.text()).not.toMatch(/ANTHROPIC|AWS/);
 });
 
-test('a chat whose conversation Claude Code no longer has goes on with what was said', async () => {
+test.each([
+  { case: 'that Claude Code no longer has', resume: '7c2dcbb2-55a8-4c6a-9a44-0a1a4d2f0e01' },
+  { case: 'that it has never had' },
+])('a conversation $case goes on with what was said', async ({ resume }) => {
   const { engine, anthropicOverride } = start();
   asked();
   const turn = runEngine(restartLostChats(engine.runClaudeAgent), 'answer Again', {
     anthropicOverride,
-    resume: '7c2dcbb2-55a8-4c6a-9a44-0a1a4d2f0e01',
+    resume,
     history: [
-      { role: 'user', content: 'Why did it rise?' },
+      { role: 'user', content: 'Why did it rise?', images: [picture] },
       { role: 'assistant', content: 'More traffic' },
     ],
   });
@@ -135,6 +143,7 @@ test('a chat whose conversation Claude Code no longer has goes on with what was 
   expect(turn.only('error')).toEqual([]);
   expect(turn.only('done')).toEqual([{ type: 'done', isError: false }]);
   expect(turn.text()).toBe('Again');
+  expect(JSON.stringify(vendor.requests.map(({ body }) => body))).toContain('"type":"image"');
   const told = asked()[0]!
     .turns.map(({ text }) => text)
     .join();
@@ -187,11 +196,8 @@ test('a cancelled turn ends at once, and its process with it', async () => {
   turn.abort.abort();
   await turn.ended;
   expect(performance.now() - cancelled).toBeLessThan(500);
-  expect(turn.only('error')[0]!.message).toMatch(/^Stopped\n/);
-  expect(turn.events.at(-1)).toEqual({ type: 'done', isError: true });
-  const next = run('answer Hello again', { resume: turn.reported.sessions[0] });
-  await next.ended;
-  expect(next.text()).toBe('Hello again');
+  expect(turn.only('error')).toEqual([]);
+  expect(turn.events.at(-1)).toEqual({ type: 'done', isError: false });
   await vi.waitFor(() => expect(processesWith(home)).toEqual([]), 5000);
 });
 
@@ -223,11 +229,7 @@ test('completions and the list of models need no tools', async () => {
 test('attachments go with the question, which may be blank', async () => {
   const { run } = start();
   asked();
-  const image = {
-    mediaType: 'image/png',
-    data: 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
-  };
-  const turn = run(' ', { images: [image] });
+  const turn = run(' ', { images: [picture] });
   await turn.ended;
   expect(turn.only('error')).toEqual([]);
   const sent = JSON.stringify(vendor.requests[0]!.body);

@@ -42,8 +42,6 @@ export class ClaudeEngine {
   #toolServers: Pick<ToolServers, 'buildQanMcpConfig' | 'buildUserMcpServers'>;
   #userData: string;
   #cwd: string | undefined;
-  /** Stopped turns that still write to their conversation, by its id. */
-  #leaving = new Map<string, Promise<void>>();
   readonly #pages = new KnownPages();
 
   constructor(
@@ -102,7 +100,6 @@ export class ClaudeEngine {
         loadLibrary(),
         import('../governance/buildGovernanceServer.ts'),
       ]);
-      if (resume) await this.#leaving.get(resume);
       const user = this.#toolServers.buildUserMcpServers();
       const webTools = webSearch ? WEB_TOOLS : [];
       const asked = options.history.filter(({ role }) => role === 'user').map(({ content }) => content);
@@ -147,17 +144,14 @@ export class ClaudeEngine {
   async #follow(messages: Query, turn: ClaudeTurn, signal: AbortSignal): Promise<void> {
     const reading = (async () => {
       for await (const message of messages) {
+        if (signal.aborted) return;
         turn.read(message);
         if (turn.isHopeless) break;
       }
       turn.fail();
-    })().catch((error: unknown) => turn.fail(error));
+    })().catch((error: unknown) => signal.aborted || turn.fail(error));
     await Promise.race([reading, signal.aborted || once(signal, 'abort')]);
-    if (!signal.aborted) return;
-    turn.fail('Process aborted by user');
-    const { sessionId } = turn;
-    this.#leaving.set(sessionId, reading);
-    void reading.then(() => this.#leaving.delete(sessionId));
+    if (signal.aborted) turn.stop();
   }
 
   /** Answers a prompt without any tool. Empty when the run ended without an answer. */

@@ -91,10 +91,6 @@ export class ClaudeTurn {
     this.#complaints = [...this.#complaints, ...lines.filter(Boolean)].slice(-KEPT_LINES);
   }
 
-  get sessionId(): string {
-    return this.#sessionId;
-  }
-
   /** Claude Code goes on trying what can't succeed. */
   get isHopeless(): boolean {
     return this.#isHopeless;
@@ -124,6 +120,12 @@ export class ClaudeTurn {
       for (const block of blocksOf(message.message.content, 'tool_result')) this.#emitResult(block);
     } else if (message.type === 'stream_event') this.#readStream(message.event);
     else if (message.type === 'result') this.#end(message);
+  }
+
+  /** The user has stopped the turn. */
+  stop(): void {
+    if (!this.#hasEnded) this.#parts.emit({ type: 'done', isError: false });
+    this.#hasEnded = true;
   }
 
   /** The turn ended with a failure, or without a result. */

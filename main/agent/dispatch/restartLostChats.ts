@@ -15,23 +15,33 @@ function afterHistory(prompt: string, history: AgentRunOptions['history']): stri
 }
 
 /**
- * Tools clean up conversations after some weeks. A chat whose own is gone goes on in a new one, which is told what the
- * chat store still knows; otherwise it could never be continued.
+ * Tools clean up conversations after some weeks, and one that was stopped half-way or left for another engine lacks what
+ * the chat shows. Such a chat goes on in a new one, which is told what has been said.
  */
 export const restartLostChats =
   (run: EngineRun): EngineRun =>
   async (prompt, abort, onEvent, options) => {
+    const { history } = options;
+    const anew = () => {
+      const filesOf = (kind: 'images' | 'docs') => [
+        ...history.flatMap(said => said[kind] ?? []),
+        ...(options[kind] ?? []),
+      ];
+      const files = { images: filesOf('images'), docs: filesOf('docs') };
+      return run(afterHistory(prompt, history), abort, onEvent, { ...options, ...files, resume: undefined });
+    };
+    if (!options.resume) return anew();
     let hasBegun = false;
     let isLost = false;
     await run(
       prompt,
       abort,
       event => {
-        isLost ||= options.resume !== undefined && !hasBegun && event.type === 'error' && IS_LOST.test(event.message);
+        isLost ||= !hasBegun && event.type === 'error' && IS_LOST.test(event.message);
         hasBegun = true;
         if (!isLost) onEvent(event);
       },
       options,
     );
-    if (isLost) await run(afterHistory(prompt, options.history), abort, onEvent, { ...options, resume: undefined });
+    if (isLost) await anew();
   };

@@ -24,6 +24,7 @@ afterEach(() => {
 });
 
 interface Play {
+  prompt: string;
   say: (...events: AgentEngineEvent[]) => void;
   options: AgentRunOptions;
   abort: AbortController;
@@ -38,9 +39,9 @@ function start(play: (play: Play) => void | Promise<void>, completion = '[]') {
   const prefs = new AgentPrefs(folder);
   const chats = new ChatStore(join(shell.userData, 'agent.db'));
   const asked: string[] = [];
-  const runClaudeAgent: EngineRun = async (_prompt, abort, onEvent, options) => {
+  const runClaudeAgent: EngineRun = async (prompt, abort, onEvent, options) => {
     const stopped = new Promise<void>(resolve => abort.signal.addEventListener('abort', () => resolve()));
-    await play({ say: (...events) => events.forEach(onEvent), options, abort, stopped });
+    await play({ prompt, say: (...events) => events.forEach(onEvent), options, abort, stopped });
   };
   const completeOnce = async (prompt: string) => {
     asked.push(prompt);
@@ -48,17 +49,33 @@ function start(play: (play: Play) => void | Promise<void>, completion = '[]') {
   };
   const engines = scriptedEngines({ runClaudeAgent, completeOnce });
   const dispatch = new EngineDispatch(engines, new ProviderStore(folder, shell.secrets), prefs);
-  const runner = new TurnRunner({ chats, prefs, dispatch, engineAddress: () => 'http://127.0.0.1:1' });
+  const parts = { chats, prefs, dispatch, engineAddress: () => 'http://127.0.0.1:1' };
+  const runner = new TurnRunner(parts);
+  let current = runner;
+  const restart = () => void (current = new TurnRunner(parts));
   const { id: sessionId } = chats.sessions.createSession({ workspaceId: 'w1', title: 'New' });
   let runs = 0;
   const send = (prompt = 'Why?', more: Partial<AgentSendParams> = {}) =>
-    runner.send({ runId: `run${++runs}`, sessionId, prompt, language: 'en', ...more });
-  const regenerate = () => runner.regenerate({ runId: `run${++runs}`, sessionId, language: 'en' });
+    current.send({ runId: `run${++runs}`, sessionId, prompt, language: 'en', ...more });
+  const regenerate = () => current.regenerate({ runId: `run${++runs}`, sessionId, language: 'en' });
   const events = () =>
     shell.page.pushed<AgentEvent>(agent.onEvent).map(({ runId: _run, sessionId: _session, ...event }) => event);
   const stored = () => chats.messages.getMessages(sessionId);
   const contents = () => stored().map(message => message.content);
-  return { page: shell.page, prefs, chats, runner, sessionId, send, regenerate, events, stored, contents, asked };
+  return {
+    page: shell.page,
+    restart,
+    prefs,
+    chats,
+    runner,
+    sessionId,
+    send,
+    regenerate,
+    events,
+    stored,
+    contents,
+    asked,
+  };
 }
 const text = (said: string): AgentEngineEvent => ({ type: 'text-delta', text: said });
 const done = { type: 'done' as const, isError: false };
@@ -275,6 +292,66 @@ test('a good new answer replaces the old ones; a failed or a stopped one stands 
     { role: 'user', content: 'Why?' },
     { role: 'assistant', content: 'Better' },
   ]);
+});
+
+const invoice = { mediaType: 'application/pdf', data: 'JVBERi0=', name: 'invoice.pdf' };
+
+test('files go along with later questions and new answers; once they are gone, model and user are told', async () => {
+  const told: { prompt: string; files: string[]; history: AgentRunOptions['history'] }[] = [];
+  const { send, regenerate, contents, restart } = start(({ say, prompt, options: { docs = [], history } }) => {
+    told.push({ prompt, files: docs.map(({ name = '' }) => name), history });
+    say(text(`Answer ${told.length}`));
+  });
+  await send('Sum it up', { docs: [invoice] });
+  await regenerate();
+  expect(told[1]).toEqual({ prompt: 'Sum it up', files: ['invoice.pdf'], history: [] });
+  await send('And the VAT?');
+  expect(told[2]!.history[0]).toMatchObject({ content: 'Sum it up', docs: [invoice] });
+
+  restart();
+  const gone = /^Sum it up\n\n\(.*can't read it any more: invoice\.pdf\)$/;
+  await send('In euros?');
+  expect(told[3]!.history[0]!.content).toMatch(gone);
+  await send('Thanks');
+  const warning = expect.stringMatching(/^Answer 4\n\n⚠️ .* without invoice\.pdf/) as string;
+  const exchanges = ['Sum it up', 'Answer 2', 'And the VAT?', 'Answer 3', 'In euros?', warning, 'Thanks', 'Answer 5'];
+  expect(contents()).toEqual(exchanges);
+});
+
+test('an answer without the file that is asked about leaves the earlier one alone', async () => {
+  const { send, regenerate, contents, restart } = start(({ say }) => say(text('Answer')));
+  await send('', { docs: [invoice] });
+  restart();
+  await regenerate();
+  await regenerate();
+  expect(contents()).toHaveLength(4);
+});
+
+test('a file that the vendor refuses bars no later question', async () => {
+  const sent: unknown[] = [];
+  const { send, regenerate } = start(({ say, options: { images, history } }) => {
+    sent.push(images ?? history[0]?.images);
+    if (images) say({ type: 'error', message: 'HTTP 400 · This model takes no pictures' });
+    else say(text('Hello'));
+  });
+  const image = { mediaType: 'image/png', data: 'iVBO' };
+  await send('What is it?', { images: [image] });
+  await regenerate();
+  await send('Hello');
+  expect(sent).toEqual([[image], [image], undefined]);
+});
+
+test('an engine goes on with its conversation unless that lacks what the chat shows', async () => {
+  const resumed: (string | undefined)[] = [];
+  let next = 'answer';
+  const { send } = start(({ say, options: { resume, onSessionId }, abort }) => {
+    resumed.push(resume);
+    if (next !== 'answer elsewhere') onSessionId(`conversation ${resumed.length}`);
+    say(next === 'fail' ? { type: 'error', message: 'No quota' } : text('Half'));
+    if (next === 'stop') abort.abort();
+  });
+  for (next of ['answer', 'fail', 'stop', 'answer', 'answer elsewhere', 'answer']) await send();
+  expect(resumed).toEqual([undefined, 'conversation 1', 'conversation 2', undefined, 'conversation 4', undefined]);
 });
 
 test('a chat that is deleted during its turn ends it with an error', async () => {

@@ -17,6 +17,7 @@ import { dataFailure, withoutBills } from '../replies/withoutBills.ts';
 import { afterTurn } from './afterTurn.ts';
 import { Questions } from './questions.ts';
 import { Reply } from './reply.ts';
+import { fileSources, SentFiles, withoutFiles } from './sentFiles.ts';
 import { STALL_ERROR, STALL_NOTICE, watchForSilence } from './watchForSilence.ts';
 
 const STOP_TIME_LIMIT = 5000;
@@ -36,6 +37,11 @@ interface Run {
   startedAt: number;
   abort: AbortController;
   reply: Reply;
+  /** The engine's conversation from earlier turns, and the one that it has told of. */
+  resumed: string | undefined;
+  begun?: string;
+  /** What has been said in the chat, and behind it the question. */
+  said: ReturnType<ChatStore['messages']['getHistory']>;
   /** Stopped for its silence. */
   hasStalled: boolean;
   /** The page has heard of its end, and hears no more. */
@@ -56,6 +62,7 @@ const messageOf = (error: unknown) => (error instanceof Error ? error.message : 
 export class TurnRunner {
   readonly #parts: TurnParts;
   readonly #questions = new Questions();
+  readonly #files = new SentFiles();
   /** Runs that nobody has cancelled, by their id. */
   readonly #runs = new Map<string, Run>();
   /** Every run until its reply is saved, by its chat. */
@@ -81,17 +88,22 @@ export class TurnRunner {
     const { messages } = this.#parts.chats;
     const isFirstExchange = messages.getSessionMessageCount(sessionId) === 0;
     this.#domainBySession.set(sessionId, params.domainId);
-    const { id: userMessageId } = messages.appendMessage({ sessionId, role: 'user', content: prompt });
+    const question = { sessionId, role: 'user' as const, content: prompt, sources: fileSources(params) };
+    const { id: userMessageId } = messages.appendMessage(question);
+    this.#files.keep(sessionId, userMessageId, params);
     return this.#runTurn({ ...params, userMessageId, replaceAssistantIds: [], isFirstExchange });
   }
 
   async regenerate(params: AgentRegenerateParams): Promise<AgentRunResult> {
     const refusal = this.#refusal(params.sessionId);
     if (refusal) return refusal;
-    const question = this.#parts.chats.messages.prepareRegenerate(params.sessionId);
-    const domainId = this.#domainBySession.get(params.sessionId);
-    if (question) return this.#runTurn({ ...params, ...question, domainId, isFirstExchange: false });
     const { runId, sessionId } = params;
+    const question = this.#parts.chats.messages.prepareRegenerate(sessionId);
+    const domainId = this.#domainBySession.get(sessionId);
+    if (question) {
+      const files = this.#files.takeAgain(sessionId, question.userMessageId);
+      return this.#runTurn({ ...params, ...question, ...files, domainId, isFirstExchange: false });
+    }
     push(agent.onEvent, { runId, sessionId, type: 'error', message: 'No question found to regenerate' });
     push(agent.onEvent, { runId, sessionId, type: 'done', isError: true });
     return { ok: false, error: 'NO_MESSAGE_TO_REGENERATE' };
@@ -110,7 +122,10 @@ export class TurnRunner {
 
   /** For chats that are deleted: an answer under way would cost money and never be read. */
   cancelIn(sessionIds: readonly string[]): void {
-    for (const id of sessionIds) this.cancel(this.#activeRunBySession.get(id)?.turn.runId ?? '');
+    for (const id of sessionIds) {
+      this.cancel(this.#activeRunBySession.get(id)?.turn.runId ?? '');
+      this.#files.forget(id);
+    }
   }
 
   /** For the end of the host: what has been said so far is saved. */
@@ -141,11 +156,14 @@ export class TurnRunner {
 
   async #runTurn(turn: Turn): Promise<AgentRunResult> {
     const { runId, sessionId } = turn;
+    const { chats } = this.#parts;
     const run: Run = {
       turn,
       startedAt: Date.now(),
       abort: new AbortController(),
       reply: new Reply(),
+      resumed: chats.sessions.getSdkSessionId(sessionId) ?? undefined,
+      said: chats.messages.getHistory(sessionId).filter(({ id }) => !turn.replaceAssistantIds.includes(id)),
       hasStalled: false,
       isOver: false,
     };
@@ -158,13 +176,15 @@ export class TurnRunner {
     });
     let result: AgentRunResult = { ok: true };
     try {
-      const { engine, model } = this.#parts.chats.sessions.getSessionEngine(sessionId);
+      const { engine, model } = chats.sessions.getSessionEngine(sessionId);
       const onEvent = (event: AgentEngineEvent) => {
         watch.heard();
         // The error of a stalled run has been told already; its engine only says that it was stopped.
         if (!run.hasStalled || event.type !== 'error') this.#take(run, event);
       };
-      await this.#parts.dispatch.runAgent(engine, turn.prompt, run.abort, onEvent, this.#options(run, model));
+      const question = run.said.at(-1);
+      const prompt = run.resumed || !question ? turn.prompt : this.#files.said(sessionId, question).content;
+      await this.#parts.dispatch.runAgent(engine, prompt, run.abort, onEvent, this.#options(run, model));
     } catch (error) {
       result = this.#engineFailed(run, error);
     }
@@ -177,9 +197,8 @@ export class TurnRunner {
     const { chats, prefs } = this.#parts;
     const { turn } = run;
     const { sessionId, language, currency, images, docs } = turn;
-    const leftOut = new Set([turn.userMessageId, ...turn.replaceAssistantIds]);
     return {
-      resume: chats.sessions.getSdkSessionId(sessionId) ?? undefined,
+      resume: run.resumed,
       model,
       language,
       workspaceId: chats.sessions.getWorkspaceId(sessionId),
@@ -187,11 +206,11 @@ export class TurnRunner {
       webSearch: prefs.getDefaults().webSearch,
       images,
       docs,
-      history: chats.messages
-        .getHistory(sessionId)
-        .filter(({ id }) => !leftOut.has(id))
-        .map(({ role, content }) => ({ role, content })),
-      onSessionId: id => chats.sessions.setSdkSessionId(sessionId, id),
+      history: run.said.slice(0, -1).map(message => this.#files.said(sessionId, message)),
+      onSessionId: id => {
+        run.begun = id;
+        chats.sessions.setSdkSessionId(sessionId, id);
+      },
       onUsage: usage => this.#take(run, { type: 'usage', usage }),
       onLimits: limits => this.#take(run, { type: 'limits', limits }),
       requestInput: request => {
@@ -247,7 +266,12 @@ export class TurnRunner {
     if (unread && reply.text.trim() && !reply.isError) {
       this.#take(run, { type: 'text-delta', text: `\n\n${withoutBills(unread)}` });
     }
-    const answer = this.#save(run);
+    const lacksFiles = this.#tellOfGoneFiles(run);
+    const answer = this.#save(run, lacksFiles);
+    this.#files.noteAnswer(sessionId, turn.userMessageId, reply.isError ? reply.text : undefined);
+    // What an engine was stopped in, or another one has answered, it doesn't know of.
+    const isWithout = run.abort.signal.aborted || (!reply.isError && !run.begun);
+    if (isWithout) this.#parts.chats.sessions.setSdkSessionId(sessionId, null);
     this.#runs.delete(runId);
     this.#activeRunBySession.delete(sessionId);
     this.#questions.clearPromptsForRun(runId);
@@ -257,8 +281,17 @@ export class TurnRunner {
     afterTurn({ ...turn, answer }, this.#parts, () => this.#latestRunBySession.get(sessionId) === runId);
   }
 
+  /** Answers whether the question's own are gone. An engine that has gone on with its conversation has them all. */
+  #tellOfGoneFiles(run: Run): boolean {
+    const { turn, reply, said, resumed, begun } = run;
+    if (reply.isError || !reply.text.trim() || (begun && begun === resumed)) return false;
+    const gone = this.#files.takeGone(turn.sessionId, said);
+    if (gone.length > 0) this.#take(run, { type: 'text-delta', text: `\n\n${withoutFiles(gone)}` });
+    return gone.some(({ id }) => id === turn.userMessageId);
+  }
+
   /** Answers the text as it was saved. */
-  #save(run: Run): string {
+  #save(run: Run, lacksFiles: boolean): string {
     const { turn, reply, abort } = run;
     const { sessionId, replaceAssistantIds } = turn;
     if (!reply.isError) reply.text = stripToolMarkup(reply.text);
@@ -287,8 +320,8 @@ export class TurnRunner {
       costUsd,
     };
     const { messages } = this.#parts.chats;
-    // An answer that broke off doesn't replace the earlier, whole one.
-    const isWhole = !isError && !abort.signal.aborted;
+    // An answer that broke off, or knew less, doesn't replace the earlier, whole one.
+    const isWhole = !isError && !abort.signal.aborted && !lacksFiles;
     try {
       if (replaceAssistantIds.length > 0 && isWhole) messages.replaceAssistantMessages(replaceAssistantIds, message);
       else messages.appendMessage(message);

@@ -28,11 +28,11 @@ function turnsOf({ role, content }: Body['messages'][number]): Turn[] {
   if (role === 'system') return [];
   const all = blocks(content);
   const results = all.filter(({ type }) => type === 'tool_result');
-  const texts = all.filter(({ type }) => type === 'text');
+  const texts = all.filter(({ type, text }) => type === 'text' && !text?.startsWith('[Image: source:'));
   const calls = all.filter(({ type }) => type === 'tool_use').map(({ name = '' }) => name);
   return [
     ...results.map((result): Turn => ({ role: 'tool', text: plain(result.content) })),
-    // Programs put remarks of their own in front of what the user wrote.
+    // Programs put remarks of their own in front of what the user wrote, and behind pictures.
     ...(texts.length || calls.length
       ? [{ role, text: role === 'user' ? (texts.at(-1)?.text ?? '') : plain(texts), calls }]
       : []),

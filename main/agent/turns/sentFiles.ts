@@ -1,0 +1,80 @@
+import type { AgentFilePayload, AgentSource, StoredMessage } from '#bridge/agent.ts';
+import type { Said } from '../engineRun.ts';
+
+export interface Files {
+  images?: AgentFilePayload[];
+  docs?: AgentFilePayload[];
+}
+
+interface Kept extends Required<Files> {
+  /** The vendor took no request with them: every later one would fail too. */
+  isRefused: boolean;
+}
+
+/** A stored question or answer. */
+type Message = Pick<StoredMessage, 'id' | 'role' | 'content' | 'sources'>;
+
+const PLAIN_REFUSAL = /HTTP 4(?:00|13|15|22)\b|support (?:image|file)/i;
+
+/** How the chat store notes a question's files: by name, since it doesn't hold them. */
+export const fileSources = ({ images = [], docs = [] }: Files): AgentSource[] =>
+  [...images, ...docs].map(({ name = 'image' }, index) => ({ id: `file:${index}`, kind: 'file', title: name }));
+
+const namesIn = ({ sources }: Pick<Message, 'sources'>) =>
+  sources.flatMap(({ kind, title }) => (kind === 'file' ? [title] : []));
+
+/** Warns the user: a model answers questions about a file that it never saw, too. */
+export const withoutFiles = (messages: Message[]): string =>
+  `⚠️ This answer was written without ${messages.flatMap(namesIn).join(', ')}: attached files last until Tesvo is closed. Attach them again to ask about them.`;
+
+/** The pictures and documents of all chats, for as long as the page shows them: until Tesvo ends. */
+export class SentFiles {
+  readonly #chats = new Map<string, Map<string, Kept>>();
+  /** Messages with files of which the user knows that they are gone. */
+  readonly #told = new Set<string>();
+
+  keep(sessionId: string, messageId: string, { images = [], docs = [] }: Files): void {
+    if (images.length + docs.length === 0) return;
+    const chat = this.#chats.get(sessionId) ?? new Map<string, Kept>();
+    this.#chats.set(sessionId, chat.set(messageId, { images, docs, isRefused: false }));
+  }
+
+  /** For another try, perhaps with another model. */
+  takeAgain(sessionId: string, messageId: string): Files {
+    const kept = this.#chats.get(sessionId)?.get(messageId);
+    if (kept) kept.isRefused = false;
+    return { images: kept?.images, docs: kept?.docs };
+  }
+
+  /** Notes whether the vendor took a question's files. */
+  noteAnswer(sessionId: string, messageId: string, error: string | undefined): void {
+    const kept = this.#chats.get(sessionId)?.get(messageId);
+    if (kept) kept.isRefused = error !== undefined && PLAIN_REFUSAL.test(error);
+  }
+
+  forget(sessionId: string): void {
+    this.#chats.delete(sessionId);
+  }
+
+  /** A message as an engine is told it, with its files or with what has become of them. */
+  said(sessionId: string, message: Message): Said {
+    const { role, content } = message;
+    const kept = this.#chats.get(sessionId)?.get(message.id);
+    if (kept && !kept.isRefused) return { role, content, images: kept.images, docs: kept.docs };
+    const names = namesIn(message);
+    if (!names.length) return { role, content };
+    return {
+      role,
+      content: `${content}\n\n(Attached here, but you can't read it any more: ${names.join(', ')})`.trim(),
+    };
+  }
+
+  /** The messages whose files an answer to the last of them was written without. Of earlier ones each is told once. */
+  takeGone(sessionId: string, said: Message[]): Message[] {
+    const kept = this.#chats.get(sessionId);
+    const gone = said.filter(message => namesIn(message).length > 0 && !kept?.has(message.id));
+    const news = gone.filter(message => message === said.at(-1) || !this.#told.has(message.id));
+    for (const { id } of news) this.#told.add(id);
+    return news;
+  }
+}

@@ -4,7 +4,8 @@ import rehypeSanitize, { defaultSchema } from 'rehype-sanitize';
 import remarkGfm from 'remark-gfm';
 import { STATUS_TEXT, statusComponents } from '../statusText.tsx';
 
-const remarkPlugins = [remarkGfm];
+// "~5 to ~10 minutes" is no struck-through text.
+const remarkPlugins: Options['remarkPlugins'] = [[remarkGfm, { singleTilde: false }]];
 // What isn't known to be harmless goes; of these even the content, which is no text.
 const schema = { ...defaultSchema, strip: ['script', 'style'] };
 const rehypePlugins: Options['rehypePlugins'] = [rehypeRaw, [rehypeSanitize, schema]];

@@ -1,5 +1,5 @@
 import { memo, type MouseEvent, useMemo } from 'react';
-import Markdown from 'react-markdown';
+import Markdown, { type Options } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import type { AgentSource } from '#bridge/agent.ts';
 import { Boundary } from '#page/components/Boundary.tsx';
@@ -8,12 +8,14 @@ import { isIntricate } from './isIntricate.ts';
 import { useLazyPart } from './lazyPart.ts';
 import { markdownComponents } from './markdownComponents.tsx';
 import { codeExtension, mathExtension } from './markdownExtensions.ts';
-import { normalizeStrongLabels } from './normalizeStrongLabels.ts';
+import { normalizeEmphasis, withoutLetters } from './normalizeEmphasis.ts';
 import { ObservedLinks } from './ObservedLinks.tsx';
 import { splitBlocks } from './splitBlocks.ts';
 import { usePaced } from './usePaced.ts';
 
 const NAMED_CODE = /(?:`{3}|~{3})\s*\w/;
+/** "100~200" is a range: only two tildes strike a text through. */
+const GFM: NonNullable<Options['remarkPlugins']>[number] = [remarkGfm, { singleTilde: false }];
 const NONE: readonly AgentSource[] = [];
 const AS_WRITTEN = 'wrap-anywhere whitespace-pre-wrap';
 
@@ -28,11 +30,11 @@ const MarkdownText = memo(function MarkdownText({ source }: { source: string }) 
   const code = useLazyPart(codeExtension, NAMED_CODE.test(source));
   return (
     <Markdown
-      remarkPlugins={[remarkGfm, ...(math?.remark ?? [])]}
+      remarkPlugins={[GFM, withoutLetters, ...(math?.remark ?? [])]}
       rehypePlugins={[...(math?.rehype ?? []), ...(code?.rehype ?? [])]}
       components={markdownComponents}
     >
-      {source}
+      {normalizeEmphasis(source)}
     </Markdown>
   );
 });
@@ -75,7 +77,7 @@ function MarkdownArticle({
   onLinkClick,
   observedLinks = NONE,
 }: Omit<MarkdownContentProps, 'growing'>) {
-  const pieces = useMemo(() => splitBlocks(normalizeStrongLabels(source.trim())), [source]);
+  const pieces = useMemo(() => splitBlocks(source.trim()), [source]);
   const interceptLink = (event: MouseEvent) => {
     const address = (event.target as Element).closest('a')?.getAttribute('href');
     if (!onLinkClick || !address || !/^https?:\/\//i.test(address)) return;

@@ -2,16 +2,26 @@ import { render, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
 import { MarkdownContent } from './MarkdownContent.tsx';
-import { normalizeStrongLabels } from './normalizeStrongLabels.ts';
 import { splitBlocks } from './splitBlocks.ts';
 
 test.each([
-  ['**合计：**123', '**合计：** 123'],
-  ['**Total:**all of it', '**Total:** all of it'],
-  ['**Total:**$5 and **Total:** 5', '**Total:**$5 and **Total:** 5'],
-  ['`**a:**b` **a:**b', '`**a:**b` **a:** b'],
-  ['```\n**a:**b\n```\n**a:**b', '```\n**a:**b\n```\n**a:** b'],
-])('a bold label that a word follows stays bold: %s', (source, is) => expect(normalizeStrongLabels(source)).toBe(is));
+  ['**合计：**123 和 `**a:**b`', '[合计：] 123 和 **a:**b'],
+  ['**Total:**$5 and **Total:** 5', '[Total:]$5 and [Total:] 5'],
+  ['共**$1,234.56**，其中**EC2**占**12.5%**的费用', '共[$1,234.56]，其中[EC2]占[12.5%]的费用'],
+  ['**`EC2`**は**¥5,000**です。', '[EC2]は[¥5,000]です。'],
+  [
+    '24*30*0.5 = **24*30*$0.5**元, 3台*24小时*30天, an *odd* one',
+    '24*30*0.5 = [24*30*$0.5]元, 3台*24小时*30天, an /odd/ one',
+  ],
+  ['100~200 USD，下月300~400 USD, ~~500~~', '100~200 USD，下月300~400 USD, -500-'],
+  ['```\n**a:**b*5*6\n```', '**a:**b*5*6\n'],
+])('amounts are bold, multiplied or a range as they were meant: %s', (source, is) => {
+  const { container } = render(<MarkdownContent source={source} />);
+  for (const [tag, marks] of Object.entries({ strong: '[]', em: '//', del: '--' })) {
+    for (const each of container.querySelectorAll(tag)) each.replaceWith(`${marks[0]}${each.textContent}${marks[1]}`);
+  }
+  expect(container.textContent).toBe(is);
+});
 
 test.each([
   ['paragraphs and a table', ['One\n\n', '| a |\n| - |\n\n', 'Two']],

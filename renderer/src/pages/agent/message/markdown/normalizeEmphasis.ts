@@ -1,0 +1,39 @@
+/** Code and formulas, which are never changed. */
+const VERBATIM = /`{3,}[^]*?`{3,}|`+[^`\n]+`+|\$\$[^]*?\$\$/;
+/** A multiplication sign between figures: "24*30*0.5", "3台*24小时". */
+const TIMES = /(?<=[\p{L}\p{N})%])\*(?=[\p{N}$€£¥(])/u;
+/** Between two pairs of asterisks on one line, and the letter or digit that follows right behind. */
+const BOLD =
+  /(?<![\\*])\*\*(?![\s*])(?<bold>(?:`[^`\n]+`|[^*`\n]|(?<!\*)\*(?=[\p{N}$€£¥(]))+)(?<!\s)\*\*(?!\*)(?=(?<next>[\p{L}\p{N}])?)/u;
+const MARKS = new RegExp(`${VERBATIM.source}|${BOLD.source}|${TIMES.source}`, 'gu');
+
+/** Counts as a letter for the parser; no text holds it. */
+const LETTER = '\uE000';
+
+/**
+ * Markdown decides by the characters around whether asterisks mean anything, and expects blanks between words: it leaves
+ * "共**$5**的" as it is written. Here those that enclose something on their line always do, and those between figures
+ * never. `withoutLetters` has to clean what was parsed. A label and its value get the blank that belongs there.
+ */
+export function normalizeEmphasis(source: string): string {
+  if (!source.includes('*')) return source;
+  return source.replace(MARKS, (mark, ...rest) => {
+    const { bold, next } = rest.at(-1) as { bold?: string; next?: string };
+    if (mark === '*') return String.raw`\*`;
+    if (bold === undefined) return mark;
+    return `**${LETTER}${normalizeEmphasis(bold)}${LETTER}**${next && /[:：]$/.test(bold) ? ' ' : ''}`;
+  });
+}
+
+interface Node {
+  value?: string;
+  children?: Node[];
+}
+
+/** Takes out of a parsed text what `normalizeEmphasis` has put in. */
+export const withoutLetters = () => clean;
+
+function clean(node: Node): void {
+  if (node.value) node.value = node.value.replaceAll(LETTER, '');
+  node.children?.forEach(clean);
+}

@@ -5,7 +5,7 @@ import { cn } from '#page/components/classNames.ts';
 import { MarkdownContent } from './markdown/MarkdownContent.tsx';
 import { splitBlocks } from './markdown/splitBlocks.ts';
 
-/** A finished answer of more characters is folded. */
+/** A finished answer of more characters is folded where a conversation opens. */
 const LONG = 1200;
 /** So many characters fill what a folded answer shows. */
 const VISIBLE = 4000;
@@ -30,7 +30,9 @@ interface AnswerTextProps {
 
 export function AnswerText({ source, live, onBrowse, observedLinks }: AnswerTextProps) {
   const { t } = useTranslation('agent');
-  const [expanded, setExpanded] = useState(false);
+  const [expanded, setExpanded] = useState(live);
+  // Who has watched an answer grow goes on reading it.
+  if (live && !expanded) setExpanded(true);
   const isLong = !live && source.length > LONG;
   const isFolded = isLong && !expanded;
   return (

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { timeAgo } from '#common/time.ts';
 import { cn } from '#page/components/classNames.ts';
+import { useTimeAgo } from '#page/components/useTimeAgo.ts';
 import type { LiveMeters, Turn } from '../chat/turns.ts';
 import { AiProviderLogo } from '../engines/AiProviderLogo.tsx';
 import { fmtCost, fmtElapsed, fmtTokens } from './meterTexts.ts';
@@ -27,13 +27,14 @@ interface TurnFooterProps {
 
 /** Who answered, how long it took and what it used. */
 export function TurnFooter({ turn, live, engineLogo, actions }: TurnFooterProps) {
-  const { t, i18n } = useTranslation('agent');
+  const { t } = useTranslation('agent');
   const { elapsedMs, tokens, costUsd, at } = turn;
+  const ago = useTimeAgo(at);
   const pieces = [
     elapsedMs !== undefined && `${t('chat.elapsed')} ${fmtElapsed(toSeconds(elapsedMs))}`,
     tokens !== undefined && fmtTokens(tokens),
     costUsd !== undefined && fmtCost(costUsd),
-    at !== undefined && timeAgo(at, i18n.language),
+    ago,
   ].filter(Boolean);
   const hasMeters = live !== undefined || elapsedMs !== undefined || tokens !== undefined || at !== undefined;
   if (!hasMeters && !actions) return null;

@@ -37,14 +37,16 @@ test('the activity opens while the agent works and closes with the answer, until
   expect(trigger().getAttribute('aria-expanded')).toBe('true');
 });
 
-test('only a finished answer of more than 1200 characters is folded', async () => {
+test('only a finished answer of more than 1200 characters is folded, and none that was watched', async () => {
   const { rerender } = render(<TurnMessage turn={answer({ text: 'x'.repeat(1200) })} />);
   expect(screen.queryByText('展开完整回答')).toBeNull();
   const long = answer({ text: 'x'.repeat(1201) });
+  rerender(<TurnMessage turn={long} />);
+  await userEvent.click(screen.getByText('展开完整回答'));
+  await userEvent.click(screen.getByText('收起'));
   rerender(<TurnMessage turn={long} live={live} />);
   expect(screen.queryByText('展开完整回答')).toBeNull();
   rerender(<TurnMessage turn={long} />);
-  await userEvent.click(screen.getByText('展开完整回答'));
   expect(screen.getByText('收起')).toBeTruthy();
 });
 

@@ -1,8 +1,8 @@
 import type { DragEvent } from 'react';
 import { useTranslation } from 'react-i18next';
-import { timeAgo } from '#common/time.ts';
 import { cn } from '#page/components/classNames.ts';
 import { TickBox } from '#page/components/pickerParts.tsx';
+import { useTimeAgo } from '#page/components/useTimeAgo.ts';
 import { AiProviderLogo } from '../engines/AiProviderLogo.tsx';
 import { SessionMenu, type SessionMenuProps } from './SessionMenu.tsx';
 import { shownTitle } from './shownTitle.ts';
@@ -36,9 +36,10 @@ export function SessionRow({
   drag,
   ...menu
 }: SessionRowProps) {
-  const { t, i18n } = useTranslation('agent');
+  const { t } = useTranslation('agent');
   const picking = picked !== undefined;
   const { session } = menu;
+  const ago = useTimeAgo(session.updatedAt);
   const title = shownTitle(session.title) || t('sidebar.newChat');
   return (
     <li
@@ -80,7 +81,7 @@ export function SessionRow({
           <span className="min-w-0 flex-1 truncate">{title}</span>
           {!picking && (
             <span className="shrink-0 text-[11px] text-muted-foreground group-has-focus-visible/session:invisible group-hover/session:invisible group-has-data-[state=open]/session:invisible">
-              {timeAgo(session.updatedAt, i18n.language)}
+              {ago}
             </span>
           )}
         </button>

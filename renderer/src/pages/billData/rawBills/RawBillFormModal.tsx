@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ABill } from '#common/billRecords.ts';
+import { formatCurrency } from '#common/money.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
@@ -8,22 +9,30 @@ import { FormDialog } from '#page/components/FormDialog.tsx';
 import { MonthPicker } from '#page/components/MonthPicker.tsx';
 import { NumberInput } from '#page/components/NumberInput.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
+import { useDraft } from '#page/components/useDraft.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
 
 interface RawBillFormModalProps {
   accountId: string;
+  /** What the months have now. */
+  bills: readonly ABill[];
   /** The month to change; without one a month is added. */
-  bill: ABill | null;
+  month: string | null;
   onClose: () => void;
   onSaved: () => unknown;
 }
 
+const monthOf = ({ timestamp }: ABill) => timestamp.slice(0, 7);
+const amountOf = (bill: ABill) => bill.payment?.curr?.total ?? 0;
+
 /** What an account costs in one month. */
-export function RawBillFormModal({ accountId, bill, onClose, onSaved }: RawBillFormModalProps) {
+export function RawBillFormModal({ accountId, bills, month: edited, onClose, onSaved }: RawBillFormModalProps) {
   const { t } = useTranslation('bills');
   const thisMonth = useCurrentMonth();
-  const [month, setMonth] = useState(bill?.timestamp.slice(0, 7) ?? thisMonth);
-  const [amount, setAmount] = useState(String(bill?.payment?.curr?.total ?? 0));
+  const [month, setMonth] = useState(edited ?? thisMonth);
+  const bill = bills.find(each => monthOf(each) === month && (edited || amountOf(each)));
+  const { draft, change } = useDraft(month, { amount: String(bill ? amountOf(bill) : 0) });
+  const amount = draft.amount;
   const { submit, submitting, error, setError } = useDialogAction({
     action: () => BillsService.updateRawBill(accountId, { accountId, billList: [{ month, amount: Number(amount) }] }),
     saved: t('management.rawBill.saveSuccess'),
@@ -50,11 +59,16 @@ export function RawBillFormModal({ accountId, bill, onClose, onSaved }: RawBillF
           ariaLabel={t('management.rawBill.month')}
           value={month}
           onChange={setMonth}
-          disabled={bill !== null}
+          disabled={edited !== null}
         />
       </Field>
-      <Field label={t('management.rawBill.amount')}>
-        {id => <NumberInput id={id} placeholder="0.00" value={amount} onChange={setAmount} />}
+      <Field
+        label={t('management.rawBill.amount')}
+        hint={
+          bill && !edited && t('management.rawBill.hasBill', { amount: formatCurrency(amountOf(bill), bill.currency) })
+        }
+      >
+        {id => <NumberInput id={id} placeholder="0.00" value={amount} onChange={text => change({ amount: text })} />}
       </Field>
     </FormDialog>
   );

@@ -6,13 +6,16 @@ import { idsIn, refusalMessage, send } from './vendorRequest.ts';
 
 const bearer = (key: string) => ({ authorization: `Bearer ${key}` });
 const connected = (model: string) => result(true, { code: 'connected', params: { model } });
-const missing = (model: string) => result(true, { code: 'keyOkModelMissing', params: { model } });
 const failed = (msg: ProviderMessage) => result(false, msg);
+const missing = (model: string) => failed({ code: 'keyOkModelMissing', params: { model } });
 const hi = [{ role: 'user', content: 'hi' }];
 
-/** A limit that is reached says that key and model were accepted. */
+/** A limit that is reached says that key and model were accepted; a web page says nothing of either. */
 async function verdict(response: Response, model: string, key: string): Promise<ProviderTestResult> {
-  return response.ok || response.status === 429 ? connected(model) : failed(await refusalMessage(response, key));
+  if (response.status === 429) return connected(model);
+  if (!response.ok) return failed(await refusalMessage(response, key));
+  const answer = (await response.json().catch(() => null)) as { error?: unknown } | null;
+  return typeof answer === 'object' && answer && !answer.error ? connected(model) : failed({ code: 'noModelApi' });
 }
 
 export async function testAnthropic(key: string, model: string, base: string, isOfficial: boolean) {
@@ -24,24 +27,21 @@ export async function testOpenAI(key: string, model: string, base: string): Prom
   const address = base || vendorHosts.openai();
   const list = await send(`${address}/models`, bearer(key)).catch(() => undefined);
   if (list?.status === 401 || list?.status === 403) return failed(await refusalMessage(list, key));
-  const ids = list?.ok ? await idsIn(list, 'data', 'id') : undefined;
-  if (ids) {
-    if (!model) return result(true, { code: 'connectedNoModel' });
-    return ids.length && !ids.includes(model) ? missing(model) : connected(model);
-  }
-  if (!model) return failed({ code: 'needModelId' });
+  const ids = (list?.ok && (await idsIn(list, 'data', 'id'))) || [];
+  if (ids.includes(model)) return connected(model);
+  // Some offer more than they list.
   const body = { model, messages: hi, max_completion_tokens: 1 };
-  return verdict(await send(`${address}/chat/completions`, bearer(key), body), model, key);
+  const answered = await verdict(await send(`${address}/chat/completions`, bearer(key), body), model, key);
+  return ids.length && ['http400', 'http404'].includes(answered.msg.code) ? missing(model) : answered;
 }
 
 export async function testGoogle(key: string, model: string): Promise<ProviderTestResult> {
   const response = await listGoogle(key);
   if (!response.ok) return failed(await refusalMessage(response, key));
-  const ids = await googleIds(response);
-  return ids.length && !ids.includes(model) ? missing(model) : connected(model);
+  return (await googleIds(response)).includes(model) ? connected(model) : missing(model);
 }
 export const listGoogle = (key: string): Promise<Response> =>
-  send(`${vendorHosts.gemini()}/models?key=${encodeURIComponent(key)}`, {});
+  send(`${vendorHosts.gemini()}/models?pageSize=1000&key=${encodeURIComponent(key)}`, {});
 export const googleIds = async (response: Response): Promise<string[]> =>
   ((await idsIn(response, 'models', 'name')) ?? []).map(name => name.replace(/^models\//, '')).filter(Boolean);
 

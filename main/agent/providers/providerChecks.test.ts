@@ -65,7 +65,7 @@ test.each<{ input: Partial<ProviderConfigInput>; code: string; asked: string[] }
   {
     input: { presetId: 'gemini', channel: 'google' },
     code: 'allOk',
-    asked: ['GET /generativelanguage.googleapis.com/v1beta/models?key=key'],
+    asked: ['GET /generativelanguage.googleapis.com/v1beta/models?pageSize=1000&key=key'],
   },
   {
     input: { presetId: 'bedrock', channel: 'bedrock', models: ['us.a:1'], extra },
@@ -140,6 +140,20 @@ test('an endpoint without a list of models is tested by a completion', () =>
       expect(requests.map(({ path }) => path)).toEqual(['/models', '/chat/completions']);
     },
   ));
+
+test.each([
+  { case: 'a mistyped model', list: { data: [{ id: 'large' }] }, answer: { status: 400 }, code: 'keyOkModelMissing' },
+  { case: 'a model that only the list lacks', list: { data: [{ id: 'large' }] }, answer: { body: {} }, code: 'allOk' },
+  { case: 'a web page', list: '<html>', answer: { body: '<html>' }, code: 'noModelApi' },
+])('$case is told: $code', ({ list, answer, code }) =>
+  withEndpoint(
+    ({ path }) => (path.endsWith('/models') ? { body: list } : answer),
+    async ({ url }) => {
+      const own = config({ presetId: 'openai-compat', channel: 'openai', baseUrl: url });
+      expect(await checks.testProvider(own)).toMatchObject({ ok: code === 'allOk', msg: { code } });
+    },
+  ),
+);
 
 test('a refusal that repeats the key is shown without it', () =>
   withEndpoint(

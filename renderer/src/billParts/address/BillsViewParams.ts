@@ -31,12 +31,14 @@ export interface BillsViewParams {
   /** What it was called in an account's dashboard; only read. */
   metric: string;
   groupBy: string;
+  /** Account views: the filters by dimension and the one by tag, as JSON. */
+  dims: string;
+  tag: string;
   service: string;
   /** All accounts: the virtual tag the explorer opens with. */
   vtag: string;
   aiAccount: string;
   acct: string;
-  ruleset: string;
 }
 
 /** What changes in an address; null removes a parameter. `Own`: further ones, of views outside the bills. */

@@ -1,27 +1,19 @@
 import { useCallback } from 'react';
 import { useLocation } from 'react-router';
-import type { Granularity } from '#common/billRecords.ts';
+import type { PeriodKey } from '#common/period.ts';
 import { useTabs } from '#page/app/context/TabsContext.tsx';
+import type { AddressPatch } from './BillsViewParams.ts';
+import { patchSearch } from './patchSearch.ts';
+import { periodParams } from './periodParams.ts';
 
-type OpenPeriod = (value: string, granularity?: Granularity, extra?: Record<string, string | undefined>) => void;
+type OpenPeriod = (period: PeriodKey, patch?: AddressPatch<string>) => void;
 
-/** Opens the same page for one month or one day, in a tab beside this one. */
+/** Opens the same view for one month or one day, in a tab beside this one. */
 export function useOpenPeriodTab(currency: string): OpenPeriod {
   const { pathname, search } = useLocation();
   const { open } = useTabs();
   return useCallback<OpenPeriod>(
-    (value, granularity = 'monthly', extra = {}) => {
-      const daily = granularity === 'daily';
-      const params = new URLSearchParams({
-        type: daily ? 'smbd' : 'smb',
-        currency,
-        [daily ? 'day' : 'month']: value,
-      });
-      const tab = new URLSearchParams(search).get('tab');
-      if (tab) params.set('tab', tab);
-      for (const [name, text] of Object.entries(extra)) if (text) params.set(name, text);
-      open(`${pathname}?${params}`);
-    },
+    (period, patch) => open(pathname + patchSearch(search, { ...periodParams(period), currency, ...patch })),
     [pathname, search, currency, open],
   );
 }

@@ -7,14 +7,14 @@ import type { K8sTrendProps } from './trend/K8sTrendProps.ts';
 /** One cluster over a longer period, each part of which opens in a tab of its own. */
 export function ClusterTrend({ persp, ...trend }: K8sTrendProps & { persp: string }) {
   const openPeriod = useOpenPeriodTab(trend.currency);
-  const { accountId: account, clusterId: cluster, granularity, groupBy, labelKey } = trend;
+  const { accountId: account, clusterId: cluster, groupBy, labelKey } = trend;
   return (
     <>
       <K8sTrendOverview {...trend} />
       <K8sTrendChartShell {...trend} />
       <K8sHistoryTable
         {...trend}
-        onOpenPeriod={timestamp => openPeriod(timestamp, granularity, { account, cluster, persp, groupBy, labelKey })}
+        onOpenPeriod={timestamp => openPeriod(timestamp, { account, cluster, persp, groupBy, labelKey })}
       />
     </>
   );

@@ -59,19 +59,16 @@ function open(address: string, workspace?: 'local' | 'remote') {
   return { ...fake, router, engine };
 }
 
-test('a restored grouping holds until another account comes, which keeps the rest of the address', async () => {
-  const { requests, router } = open('/bills/account/AWS?tab=explorer&month=2024-05&billType=invoice&groupBy=region');
+test('grouping and filters stand in the address, so that a look at another view keeps them', async () => {
+  const { requests, router } = open('/bills/account/AWS?tab=explorer&month=2024-05&groupBy=region');
   await screen.findByText('any region');
-  expect(router.state.location.search).toContain('groupBy=region');
-
-  await act(() => router.navigate('/bills/account/GCP?tab=explorer&month=2024-05&billType=invoice&groupBy=region'));
-  await screen.findByText('any service');
-  expect(router.state.location.search).toBe('?tab=explorer&month=2024-05&billType=invoice');
-  const asked = requests
-    .filter(({ path }) => path.includes('/GCP/bills'))
-    .map(({ body }) => (body as BillQuery).groupBy);
-  // Nor is it read by a grouping that nobody sees.
-  expect(new Set(asked)).toEqual(new Set(['service']));
+  const dims = [{ key: 'service', values: ['ECS', 'OSS'] }];
+  await act(() => router.navigate(`${router.state.location.search}&dims=${encodeURIComponent(JSON.stringify(dims))}`));
+  const filtered = () =>
+    requests.filter(({ path }) => path.endsWith('/AWS/bills')).map(({ body }) => body as BillQuery);
+  await waitFor(() => expect(filtered().at(-1)).toMatchObject({ groupBy: 'region', includes: { dimensions: dims } }));
+  fireEvent.click(await screen.findByRole('button', { name: 'Clear all' }));
+  await waitFor(() => expect(router.state.location.search).toBe('?tab=explorer&month=2024-05&groupBy=region'));
 });
 
 test('other months, and ranges of them, are drawn in the chosen chart', async () => {

@@ -213,7 +213,7 @@ test('a range lists its months, each with a way to its own bill; one that it cov
     '2024-01',
   ]);
   fireEvent.click(month);
-  expect(openTab).toHaveBeenCalledWith('/bills/accounts?type=smb&currency=EUR&month=2024-05&tab=explorer');
+  expect(openTab).toHaveBeenCalledWith('/bills/accounts?tab=explorer&currency=EUR&month=2024-05');
 
   choose('By service');
   fireEvent.click(screen.getByTitle('Storage').closest('tr')!);

@@ -102,7 +102,7 @@ export function OverviewTab() {
             hideFilters
             filterDimensions={NO_FILTERS}
             onFilterDimensionsChange={() => {}}
-            onFilterTagsChange={() => {}}
+            onFilterTagsChange={() => patch({ tag: null })}
           />
         )}
         trailingActions={<AnalyzeWithTesvoButton disabled={!view || analysing} onClick={() => void analyse()} />}

@@ -20,6 +20,8 @@ beforeEach(async () => {
   return () => void vi.useRealTimers();
 });
 
+const address = '?grant=g1&tab=explorer&billType=invoice&groupBy=region';
+
 const failure = (message: string) => ({ status: 500, data: { code: 1, error: { message } } });
 
 interface Opening {
@@ -76,7 +78,7 @@ function open({
     </GrantContext>
   );
   const router = createMemoryRouter([{ path: '*', element: view }], {
-    initialEntries: ['/bills/account/a1?grant=g1&tab=explorer&billType=invoice&groupBy=region'],
+    initialEntries: [`/bills/account/a1${address}`],
   });
   render(
     <QueryClientProvider client={queryClient}>
@@ -109,16 +111,16 @@ test('a range adds up: its total, what it will have cost, and each group over al
 });
 
 test.each([
-  { granularity: 'monthly', key: '2024-05', address: 'type=smb&currency=EUR&month=2024-05' },
-  { granularity: 'daily', key: '2024-05-31', address: 'type=smbd&currency=EUR&day=2024-05-31' },
+  { granularity: 'monthly', key: '2024-05', address: 'month=2024-05' },
+  { granularity: 'daily', key: '2024-05-31', address: 'period=2024-05-31' },
 ] as const)(
-  'a $granularity period opens in a tab of its own, under the same grant',
+  'a $granularity period opens in a tab of its own, which shows it as this one does',
   async ({ granularity, ...period }) => {
     const { openTab } = open({ granularity });
     await screen.findByText('OSS');
     fireEvent.click(screen.getByRole('radio', { name: 'By period' }));
     fireEvent.click(screen.getByRole('button', { name: period.key }));
-    expect(openTab).toHaveBeenCalledExactlyOnceWith(`/bills/account/a1?${period.address}&tab=explorer&grant=g1`);
+    expect(openTab).toHaveBeenCalledExactlyOnceWith(`/bills/account/a1${address}&${period.address}&currency=EUR`);
     // The click was for the period, not for the row.
     expect(screen.queryByText('Drill-down')).toBeNull();
   },

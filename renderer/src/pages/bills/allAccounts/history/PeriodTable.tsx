@@ -46,7 +46,7 @@ export function PeriodTable({ buckets, currency, vtagKey, ...table }: PeriodTabl
     ({ name, bucket }: PeriodRow) => (
       <MonthLink
         month={name}
-        onOpen={month => openPeriod(month, bucket.granularity)}
+        onOpen={openPeriod}
         trailing={
           <Badge variant="secondary" className="tnum">
             {bucket.vIzoze?.length ?? 0}

@@ -266,7 +266,5 @@ test('a period opens as a bill of its own, under the same grant', async () => {
   expect(march).toContain('¥0.00');
   expect(february).toContain('¥5.00');
   await press('2024-02');
-  expect(openTab).toHaveBeenCalledExactlyOnceWith(
-    '/bills/domain/d1?type=smb&currency=CNY&month=2024-02&ruleset=r1&grant=g1',
-  );
+  expect(openTab).toHaveBeenCalledExactlyOnceWith('/bills/domain/d1?grant=g1&month=2024-02&currency=CNY');
 });

@@ -113,14 +113,14 @@ export function DBillAccountDetail({
   return <DetailPanelTabs tabs={tabs} />;
 }
 
-interface AccountPeriodsProps extends Pick<AllocationScope, 'granularity' | 'currency' | 'rulesetId'> {
+interface AccountPeriodsProps extends Pick<AllocationScope, 'granularity' | 'currency'> {
   periods: readonly string[];
   monthlyBills: readonly AccountPeriod[];
   defaultGroupKey: string | undefined;
 }
 
 function AccountPeriods({ monthlyBills, defaultGroupKey, ...shown }: AccountPeriodsProps) {
-  const { currency, rulesetId } = shown;
+  const { currency } = shown;
   // An account may be billed by the month alone where others show their days.
   const byMonth = shown.granularity === 'daily' && monthlyBills[0]?.month.length === 7;
   const granularity = byMonth ? 'monthly' : shown.granularity;
@@ -138,7 +138,7 @@ function AccountPeriods({ monthlyBills, defaultGroupKey, ...shown }: AccountPeri
   );
   return (
     <div className="min-w-0 overflow-clip rounded-card border border-border bg-card">
-      <PeriodBreakdownTable rows={rows} {...{ currency, granularity, rulesetId }} />
+      <PeriodBreakdownTable rows={rows} {...{ currency, granularity }} />
     </div>
   );
 }

@@ -111,7 +111,6 @@ export function AllocationTables(props: AllocationTablesProps) {
             <PeriodBreakdownTable
               rows={buckets.map((bucket, place) => ({ month: months[place]!, bill: bucket }))}
               currency={currency}
-              rulesetId={rulesetId}
               granularity={granularity}
             />
           </>

@@ -1,3 +1,4 @@
+import { askEach } from '#common/askEach.ts';
 import { correctCharges } from '../bills/corrections.ts';
 import type { Database, Queries } from '../database.ts';
 import { addDays, addMonths } from '../days.ts';
@@ -138,16 +139,13 @@ export async function postUntilToday(database: Database, today: string): Promise
     where until < ${today}::date - coalesce((data ->> 'lag')::int, 0)
     order by (select count(*) from items where items.account = postings.account) desc`);
   const posted: typeof due = [];
-  const waiting = due.values();
-  const post = async () => {
-    for (const entry of waiting) {
-      if (!(await postCharges(database, entry.account, entry.until))) continue;
-      await database.transaction(queries => correctCharges(queries, entry.account));
-      posted.push(entry);
-    }
+  const post = async (entry: (typeof due)[number]) => {
+    if (!(await postCharges(database, entry.account, entry.until))) return;
+    await database.transaction(queries => correctCharges(queries, entry.account));
+    posted.push(entry);
   };
-  // Two at a time: the other connections are for those who sign in meanwhile.
-  await Promise.all([post(), post()]);
+  // The other connections are for those who sign in meanwhile.
+  await askEach(due, post, { atOnce: 2 });
   // Fresh statistics: without them PostgreSQL takes the table for a small one.
   if (due.length > 0) await database.rows(sql`analyze charges`);
   return posted;

@@ -12,7 +12,6 @@ import { readAmounts } from '#common/readAmounts.ts';
 import type { ApiRequest, ApiResponse } from '#bridge/api.ts';
 
 const RES_PAGE = 500;
-const CONCURRENCY = 6;
 /** Of the dearest resources. */
 const RANGE_LIMIT = 5;
 
@@ -38,24 +37,6 @@ export const qanRequest =
   };
 
 const accountPath = (accountId: string) => `/v1/qan/prov/account/${encodeURIComponent(accountId)}`;
-
-/** Runs a few jobs at once. After a failure no further one starts. */
-export async function pool<Job>(jobs: readonly Job[], run: (job: Job) => Promise<void>): Promise<void> {
-  const waiting = jobs.values();
-  let failed = false;
-  const worker = async () => {
-    for (const job of waiting) {
-      if (failed) return;
-      try {
-        await run(job);
-      } catch (error) {
-        failed = true;
-        throw error;
-      }
-    }
-  };
-  await Promise.all(Array.from({ length: CONCURRENCY }, worker));
-}
 
 export async function readBills(
   request: QanRequest,

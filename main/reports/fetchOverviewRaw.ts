@@ -1,3 +1,4 @@
+import { askEach } from '#common/askEach.ts';
 import type { ABill, BillIncludes, TimePeriod } from '#common/billRecords.ts';
 import { decideWindow } from '#common/overview/decideWindow.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
@@ -14,7 +15,7 @@ import {
   segments,
 } from '#common/segments.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL } from '#common/virtualTags.ts';
-import { pool, type QanRequest, readAnomalies, readBills, readRangeResources, readResources } from './engineReads.ts';
+import { type QanRequest, readAnomalies, readBills, readRangeResources, readResources } from './engineReads.ts';
 
 interface Options {
   /** Empty: by service. */
@@ -24,6 +25,7 @@ interface Options {
 }
 
 const TAG = 'tag::';
+const AT_ONCE = 6;
 
 /** Reads all that a brief is computed from: the period, the one before and, for months and quarters, a year ago. */
 export async function fetchOverviewRaw(
@@ -64,7 +66,9 @@ export async function fetchOverviewRaw(
   const prevJobs = requestBuckets(daysOf(window.prev, previous));
   const resources: OverviewResourceRow[] = [];
   const jobs = [...currJobs.map(job => ['curr', job] as const), ...prevJobs.map(job => ['prev', job] as const)];
-  await pool(jobs, ([side, job]) => readResources(request, accountId, side, job, toCurrency, resources));
+  await askEach(jobs, ([side, job]) => readResources(request, accountId, side, job, toCurrency, resources), {
+    atOnce: AT_ONCE,
+  });
 
   return {
     accountId,
@@ -173,6 +177,8 @@ async function briefResources(
     if (!scoped) return {};
   }
   const rows: OverviewResourceRow[] = [];
-  await pool(currJobs, job => readResources(request, accountId, 'curr', job, toCurrency, rows, includes));
+  await askEach(currJobs, job => readResources(request, accountId, 'curr', job, toCurrency, rows, includes), {
+    atOnce: AT_ONCE,
+  });
   return { briefResources: rows };
 }

@@ -1,3 +1,4 @@
+import { oneAfterAnother } from '#common/oneAfterAnother.ts';
 import type { QanRequest } from './engineReads.ts';
 
 export interface BackgroundReads {
@@ -13,7 +14,7 @@ export function inBackground(request: QanRequest, untilQuiet: () => Promise<void
   let isAwaited = false;
   const awaited = Promise.withResolvers<void>();
   let hasEnded = false;
-  let last: Promise<unknown> = Promise.resolve();
+  const inOrder = oneAfterAnother();
   return {
     request: <Data>(...question: Parameters<QanRequest>) => {
       const read = async () => {
@@ -21,10 +22,7 @@ export function inBackground(request: QanRequest, untilQuiet: () => Promise<void
         if (hasEnded) throw new Error('The brief is not built any more');
         return request<Data>(...question);
       };
-      if (isAwaited) return read();
-      const turn = last.then(read);
-      last = turn.catch(() => {});
-      return turn;
+      return isAwaited ? read() : inOrder(read);
     },
     hurry: () => {
       isAwaited = true;

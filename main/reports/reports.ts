@@ -1,6 +1,7 @@
 import type { ReportMeta, ReportParams, ReportView } from '#bridge/reports.ts';
 import { ownGroupBy } from '#common/billFilters.ts';
 import type { Overview } from '#common/overview/overviewRecords.ts';
+import { oneAfterAnother } from '#common/oneAfterAnother.ts';
 import { currentMonth, monthStart, parsePeriod, shiftMonth, today } from '#common/period.ts';
 import { latestSync, latestSyncTimes, type QanRequest, type SyncMark } from './engineReads.ts';
 import { type BackgroundReads, inBackground } from './inBackground.ts';
@@ -37,7 +38,7 @@ const view = ({ meta, overview }: Snapshot, stale: boolean, latestSyncAt: string
 export class Reports {
   readonly #needs: ReportsNeeds;
   /** What is being done in each folder, one thing after the other: a brief is two files that must belong together. */
-  readonly #queues = new Map<string, Promise<unknown>>();
+  readonly #inOrder = oneAfterAnother();
   #watching = false;
   /** What the watcher builds. */
   #inBackground: (BackgroundReads & { folder: string }) | undefined;
@@ -55,7 +56,7 @@ export class Reports {
     const folder = this.#awaitedFolderOf(params, workspaceId);
     const [stored, sync] = await Promise.all([
       // What is being built needn't be built once more.
-      this.#inTurn(folder, () => loadSnapshot(folder, params)),
+      this.#inOrder(() => loadSnapshot(folder, params), folder),
       latestSync(this.#needs.request, params.accountId),
     ]);
     const rebuild = async (before?: ReportMeta) => view(await this.#build(params, before, workspaceId), false, sync.at);
@@ -71,13 +72,13 @@ export class Reports {
       }
     }
     // A build may have ended meanwhile: its brief keeps its own description, also when it is of another view.
-    const { meta, overview } = await this.#inTurn(folder, async () => {
+    const { meta, overview } = await this.#inOrder(async () => {
       const current = await loadSnapshot(folder, params);
       if (!current) return stored;
       const stamped = { ...current, meta: { ...current.meta, openedAt: Date.now() } };
       await writeReportFile(folder, 'meta.json', stamped.meta);
       return stamped;
-    });
+    }, folder);
 
     const period = parsePeriod(params.period);
     // A rolling period moves on by itself.
@@ -184,7 +185,7 @@ export class Reports {
   ): Promise<Snapshot> {
     const { activeWorkspaceId, notify } = this.#needs;
     const folder = this.#folderOf(params, workspaceId);
-    return this.#inTurn(folder, async () => {
+    return this.#inOrder(async () => {
       const { accountId, groupBy, toCurrency } = params;
       const requireWorkspace = () => {
         // Reads that broke off may have left gaps.
@@ -208,18 +209,7 @@ export class Reports {
       await writeReportFile(folder, 'meta.json', meta);
       notify();
       return { meta, overview };
-    });
-  }
-
-  #inTurn<Result>(folder: string, work: () => Promise<Result>): Promise<Result> {
-    const done = (this.#queues.get(folder) ?? Promise.resolve()).then(work);
-    const settled = done
-      .catch(() => {})
-      .then(() => {
-        if (this.#queues.get(folder) === settled) this.#queues.delete(folder);
-      });
-    this.#queues.set(folder, settled);
-    return done;
+    }, folder);
   }
 }
 

@@ -1,3 +1,4 @@
+import { oneAfterAnother } from '#common/oneAfterAnother.ts';
 import type { Rect } from '../index.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { launchBrowser, type BrowserProcess } from './launchBrowser.ts';
@@ -39,7 +40,7 @@ export class Browser {
   readonly #folder: string;
   readonly #args: string[];
   #running: Running | undefined;
-  #lastOpening: Promise<unknown> = Promise.resolve();
+  readonly #inOrder = oneAfterAnother();
   #first: Promise<BrowserPage> | undefined;
 
   constructor(folder: string, args: string[]) {
@@ -57,18 +58,15 @@ export class Browser {
   openPage(options: PageOptions): Promise<BrowserPage> {
     const first = this.#first;
     this.#first = undefined;
-    const opening = this.#lastOpening.then(async () => {
+    return this.#inOrder(async () => {
       const page = first && (await first.catch(() => undefined));
       return page ? adapt(page, options) : this.#open(options);
     });
-    this.#lastOpening = opening.catch(() => {});
-    return opening;
   }
 
   /** Closes the page once no new one needs it to be opened from. */
-  async closePage({ browser, targetId }: BrowserPage): Promise<void> {
-    await this.#lastOpening;
-    browser.tell('Target.closeTarget', { targetId });
+  closePage({ browser, targetId }: BrowserPage): Promise<void> {
+    return this.#inOrder(() => browser.tell('Target.closeTarget', { targetId }));
   }
 
   async close(): Promise<void> {

@@ -1,4 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises';
+import { oneAfterAnother } from '#common/oneAfterAnother.ts';
 import { Emitter } from '../emitter.ts';
 import type { Rect, ShellView, ViewOptions, ViewState } from '../index.ts';
 import type { ChromiumPage } from './chromiumPage.ts';
@@ -39,7 +40,7 @@ export class ChromiumView implements ShellView {
   readonly id = ++lastId;
   readonly background: string;
   readonly #screens: Screens;
-  #resizing: Promise<void> = Promise.resolve();
+  readonly #resizes = oneAfterAnother();
   /** Settles when the listeners know of the latest document. */
   #arrived: Promise<void> = Promise.resolve();
   readonly #opened: ReturnType<OpenViewPage>;
@@ -261,8 +262,7 @@ export class ChromiumView implements ShellView {
 
   /** One after the other, since each starts the pictures anew. */
   #resize(session: DevToolsSession): Promise<void> {
-    this.#resizing = this.#resizing.catch(() => {}).then(() => this.#applySize(session));
-    return this.#resizing;
+    return this.#resizes(() => this.#applySize(session));
   }
 
   /** A zoomed page has fewer pixels of its own, each of them drawn larger. */

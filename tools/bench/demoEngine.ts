@@ -1,5 +1,6 @@
 // Bills must come as fast as the database can add them up.
 import pg from 'pg';
+import { askEach } from '#common/askEach.ts';
 import { startDemoEngine } from '#demo-engine/testing/startDemoEngine.ts';
 import { startPostgres } from '#demo-engine/testing/startPostgres.ts';
 import type { BenchRow } from '../bench.ts';
@@ -39,7 +40,9 @@ export async function rows(): Promise<BenchRow[]> {
     await bills('total', 'monthly', '2026-02', '2026-02');
     const floor = await timeOf(bare);
     const slowest = Math.max(
-      ...(await inTurn(groupings, groupBy => timeOf(() => bills(groupBy, 'monthly', '2026-02', '2026-02')))),
+      ...(await askEach(groupings, groupBy => timeOf(() => bills(groupBy, 'monthly', '2026-02', '2026-02')), {
+        atOnce: 1,
+      })),
     );
     const year = await timeOf(() => bills('service', 'daily', '2025-03-19', '2026-03-18'));
     // Some sixty groups.
@@ -67,16 +70,11 @@ export async function rows(): Promise<BenchRow[]> {
 /** The median of nine. */
 async function timeOf(work: () => Promise<unknown>): Promise<number> {
   await work();
-  const times = await inTurn(Array.from({ length: 9 }), async () => {
+  const times: number[] = [];
+  while (times.length < 9) {
     const start = performance.now();
     await work();
-    return performance.now() - start;
-  });
+    times.push(performance.now() - start);
+  }
   return median(times);
-}
-
-async function inTurn<Item, Result>(items: readonly Item[], work: (item: Item) => Promise<Result>): Promise<Result[]> {
-  const results: Result[] = [];
-  for (const item of items) results.push(await work(item));
-  return results;
 }

@@ -1,3 +1,4 @@
+import { askEach } from '#common/askEach.ts';
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import type { ABill, List, PBill, TimePeriod, UBill, UsageBucket } from '#common/billRecords.ts';
 import type { AiUsageRequest, BillRequest, PBillRequest, RequestFrame } from '#common/billRequests.ts';
@@ -6,7 +7,6 @@ import { mergePBills, mergeUBills, mergeABills } from '#common/mergeBills.ts';
 import { bucketsOf, segments } from '#common/segments.ts';
 import type { UsageAnswer, UsageServiceBucket } from './accountBillCalls.ts';
 import type { ApiEnvelope } from './apiRequest.ts';
-import { askEach } from './askEach.ts';
 import { BillsService } from './BillsService.ts';
 import { queryClient } from './queryClient.ts';
 import { qk } from './queryKeys.ts';

@@ -1,6 +1,6 @@
 import { useQueries } from '@tanstack/react-query';
 import { buildGroupByOptions } from './groupByOptions.ts';
-import { inTurn } from './inTurn.ts';
+import { oneOfMany } from './oneOfMany.ts';
 import { billDimsOptions } from './useBillDims.ts';
 
 /** What each account can be grouped by over all its time; accounts that couldn't be read or have nothing are left out. */
@@ -8,7 +8,7 @@ export function useAccountGroupBys(accountIds: readonly string[]): ReadonlyMap<s
   return useQueries({
     queries: accountIds.map(accountId => {
       const { queryKey, queryFn } = billDimsOptions(accountId);
-      return { queryKey, queryFn: ({ signal }: { signal: AbortSignal }) => inTurn(signal, queryFn) };
+      return { queryKey, queryFn: ({ signal }: { signal: AbortSignal }) => oneOfMany(queryFn, signal) };
     }),
     combine: reads =>
       new Map(

@@ -5,7 +5,7 @@ import { useNavigate } from 'react-router';
 import { AllocationService, type BoundAccount } from '#page/api/AllocationService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { qk } from '#page/api/queryKeys.ts';
-import { inTurn } from '#page/api/inTurn.ts';
+import { oneOfMany } from '#page/api/oneOfMany.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Identity } from '#page/components/Identity.tsx';
@@ -148,7 +148,7 @@ function useUnitRows(domainId: string, rulesetId: string, unitId: string, accoun
         account.mode,
         latestMonth,
       ],
-      queryFn: ({ signal }) => inTurn(signal, () => countRows(domainId, rulesetId, unitId, account, latestMonth)),
+      queryFn: ({ signal }) => oneOfMany(() => countRows(domainId, rulesetId, unitId, account, latestMonth), signal),
     })),
     combine: results => ({
       counts: results.map(({ data, isLoading }) => ({ count: data, loading: isLoading })),

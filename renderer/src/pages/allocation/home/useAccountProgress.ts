@@ -1,7 +1,7 @@
 import { useQueries } from '@tanstack/react-query';
 import { AllocationService, type BoundAccount } from '#page/api/AllocationService.ts';
 import { qk } from '#page/api/queryKeys.ts';
-import { inTurn } from '#page/api/inTurn.ts';
+import { oneOfMany } from '#page/api/oneOfMany.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { basisOf } from '../basis/basisLabel.ts';
 import { resourceCountsKey, resourceMonth, useLatestResourceMonth } from '../months/resourceMonth.ts';
@@ -27,14 +27,16 @@ export function useAccountProgress(
         return {
           queryKey: resourceCountsKey({ domainId, rulesetId }, account, month),
           queryFn: ({ signal }) =>
-            inTurn(signal, () => resourceMonth(accountId, rbacAccessId, { domainId, rulesetId }, month)),
+            oneOfMany(() => resourceMonth(accountId, rbacAccessId, { domainId, rulesetId }, month), signal),
         };
       }
       const request = { accountId, rbacAccessId, month: '', scope: { paginator: { page: 1, pageSize: 1 } } };
       return {
         queryKey: qk.allocation.combos(domainId, rulesetId, request),
         queryFn: async ({ signal }) =>
-          requireQuerySuccess(await inTurn(signal, () => AllocationService.listCombos(domainId, rulesetId, request))),
+          requireQuerySuccess(
+            await oneOfMany(() => AllocationService.listCombos(domainId, rulesetId, request), signal),
+          ),
       };
     }),
     combine: results => ({

@@ -1,7 +1,7 @@
 import { useQueries, type UseQueryResult } from '@tanstack/react-query';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { ApiEnvelope } from '#page/api/apiRequest.ts';
-import { inTurn } from '#page/api/inTurn.ts';
+import { oneOfMany } from '#page/api/oneOfMany.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { type VTagCoverage, VtService } from '#page/api/VtService.ts';
 
@@ -26,7 +26,7 @@ export function useCoverage(keyId: string, accounts: readonly ProvAccount[]): Ac
     queries: accounts.map(({ id: accountId }) => ({
       queryKey: coverageKey(keyId, accountId),
       queryFn: async ({ signal }) =>
-        requireQuerySuccess(await inTurn(signal, () => VtService.getVTagCoverage({ accountId, keyId }))),
+        requireQuerySuccess(await oneOfMany(() => VtService.getVTagCoverage({ accountId, keyId }), signal)),
     })),
     combine,
   });

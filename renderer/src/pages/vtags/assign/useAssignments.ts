@@ -2,6 +2,7 @@ import { type QueryKey, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Dimension, List } from '#common/billRecords.ts';
+import { oneAfterAnother } from '#common/oneAfterAnother.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { type VTagKey, type VTagMappingGroup, type VTagResourceRow, VtService } from '#page/api/VtService.ts';
@@ -34,7 +35,8 @@ export function useAssignments({ vTag, accountId, month, byDimList, rows, onDirt
   const toast = useToast();
   const cache = useQueryClient();
   const [pending, setPending] = useState<ReadonlyMap<string, Mark>>(() => new Map());
-  const saves = useRef({ last: 0, queue: Promise.resolve() });
+  const [inOrder] = useState(oneAfterAnother);
+  const lastSave = useRef(0);
   const dims = useRef(new Map<string, List<Dimension>>());
   // A value may have been added only just before it was chosen.
   const values = useRef(vTag.values);
@@ -110,19 +112,21 @@ export function useAssignments({ vTag, accountId, month, byDimList, rows, onDirt
     remember(dims.current, chosen);
     const moved = chosen.filter(row => shownValue(row) !== valueId);
     if (moved.length === 0) return;
-    const save = ++saves.current.last;
+    const save = ++lastSave.current;
     const units = moved.map(({ mrn }) => mrn);
     const before = new Set(moved.map(savedValue).filter(Boolean));
     setPending(current => new Map([...current, ...units.map(mrn => [mrn, { valueId, save }] as const)]));
-    saves.current.queue = saves.current.queue
-      .then(() => write(units, valueId, before))
-      .catch((error: unknown) => {
+    void inOrder(async () => {
+      try {
+        await write(units, valueId, before);
+      } catch (error) {
         toast.error(errorMessage(error) || t('failed'));
         // Somebody may have changed values or method meanwhile.
-        return readAnew(qk.accounts.list(), ['vt'], ['vtRes']);
-      })
+        await readAnew(qk.accounts.list(), ['vt'], ['vtRes']);
+      }
       // A unit may have been given another value since, whose own save is still to come.
-      .then(() => setPending(current => new Map([...current].filter(([, mark]) => mark.save !== save))));
+      setPending(current => new Map([...current].filter(([, mark]) => mark.save !== save)));
+    });
   }
   return { dirty, assign, shownValue, isPending: (mrn: string) => pending.has(mrn) };
 }

@@ -1,6 +1,6 @@
 import { useQueries } from '@tanstack/react-query';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import { inTurn } from '#page/api/inTurn.ts';
+import { oneOfMany } from '#page/api/oneOfMany.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { VtService } from '#page/api/VtService.ts';
 import { coverageRow } from './coverageRows.ts';
@@ -17,7 +17,7 @@ export function useCoverageByMonth(
       queryKey: ['vt', 'coverageByMonth', keyId, accountId, start ?? 'all', end],
       queryFn: async ({ signal }) => {
         const request = { accountId, keyId, ...(start && { start }), end, byMonth: true };
-        return requireQuerySuccess(await inTurn(signal, () => VtService.getVTagCoverage(request)));
+        return requireQuerySuccess(await oneOfMany(() => VtService.getVTagCoverage(request), signal));
       },
     })),
     combine: results => ({

@@ -1,8 +1,10 @@
 import { useTranslation } from 'react-i18next';
 import { OUR_YEARS } from '#page/components/longDates.ts';
 import { mappingRatio } from '#common/allocationMapping.ts';
+import { askEach } from '#common/askEach.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { BillsService } from '#page/api/BillsService.ts';
+import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
@@ -124,26 +126,16 @@ function useRatios(
   months: readonly string[],
   { domainId, rulesetId, unitId, unitName, rbacAccessId }: Omit<AllocationRatioCardProps, 'embedded' | 'start' | 'end'>,
 ) {
-  const { t } = useTranslation('common');
-  const [first, last] = [months[0], months.at(-1)];
   return useAsyncData(
-    async () => {
-      const ratios = new Map<string, number | null>();
-      for (let at = 0; at < months.length; at += AT_ONCE) {
-        const batch = months.slice(at, at + AT_ONCE);
-        const answers = await Promise.all(
-          batch.map(month => BillsService.getRulesetMonthlyMapping(domainId, rulesetId, month, rbacAccessId)),
-        );
-        for (const [index, { code, data }] of answers.entries()) {
-          if (code !== 0) throw new Error(t('state.loadFailed'));
-          const mapping = data?.monthlyMapping;
-          ratios.set(batch[index]!, mapping ? mappingRatio(mapping, unitId, unitName) : null);
-        }
-      }
-      return ratios;
+    async ({ signal }) => {
+      const ratioOf = async (month: string) => {
+        const answer = await BillsService.getRulesetMonthlyMapping(domainId, rulesetId, month, rbacAccessId);
+        const mapping = requireQuerySuccess(answer).data?.monthlyMapping;
+        return [month, mapping ? mappingRatio(mapping, unitId, unitName) : null] as const;
+      };
+      return new Map(await askEach(months, ratioOf, { signal, atOnce: AT_ONCE }));
     },
-    // oxlint-disable-next-line react/exhaustive-deps -- the first and the last stand for all months
-    [domainId, rulesetId, first, last, unitId, unitName, rbacAccessId],
+    [domainId, rulesetId, months, unitId, unitName, rbacAccessId],
     { enabled: domainId !== '' && rulesetId !== '' },
   );
 }

@@ -3,7 +3,7 @@ import { type MergedGroupRow, mergeGroupRows } from '#common/allocationRows.ts';
 import type { UBillAccount } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { granularityOf } from '#common/segments.ts';
-import { askEach } from '#page/api/askEach.ts';
+import { askEach } from '#common/askEach.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { type AllocatedUsageRow, mergeAllocatedUsage, resolveDetailUnitId } from '#common/allocationRows.ts';
 import type { MountPoint } from '#common/billRecords.ts';
 import { granularityOf } from '#common/segments.ts';
-import { askEach } from '#page/api/askEach.ts';
+import { askEach } from '#common/askEach.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';

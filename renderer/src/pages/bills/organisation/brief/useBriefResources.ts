@@ -2,7 +2,7 @@ import { resolveDetailUnitId } from '#common/allocationRows.ts';
 import type { AllocatedResource, Metric, TimePeriod, UBill, UBillAccount } from '#common/billRecords.ts';
 import { acctKey } from '#common/mergeBills.ts';
 import { granularityOf } from '#common/segments.ts';
-import { askEach } from '#page/api/askEach.ts';
+import { askEach } from '#common/askEach.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';

@@ -1,3 +1,5 @@
+import { aFewAtATime } from './aFewAtATime.ts';
+
 interface AskEachOptions {
   signal?: AbortSignal | undefined;
   /** Requests that run at the same time. */
@@ -10,29 +12,24 @@ interface AskEachOptions {
  * Asks one question of many things, a few at a time: the engine has others to answer, too. It is all or nothing, so the
  * first failure ends it, as the signal does.
  */
-export async function askEach<Item, Answer>(
+export function askEach<Item, Answer>(
   items: readonly Item[],
   ask: (item: Item, signal: AbortSignal) => Promise<Answer>,
   { signal, atOnce = 8, onProgress }: AskEachOptions = {},
 ): Promise<Answer[]> {
   const failed = new AbortController();
   const ended = signal ? AbortSignal.any([signal, failed.signal]) : failed.signal;
-  const answers = Array.from<Answer>({ length: items.length });
-  let next = 0;
+  const inFew = aFewAtATime(atOnce);
   let answered = 0;
-  async function work() {
-    while (next < items.length) {
-      ended.throwIfAborted();
-      const at = next++;
-      answers[at] = await ask(items[at]!, ended);
+  const answerOf = async (item: Item) => {
+    try {
+      const answer = await ask(item, ended);
       onProgress?.(++answered);
+      return answer;
+    } catch (error) {
+      failed.abort();
+      throw error;
     }
-  }
-  try {
-    await Promise.all(Array.from({ length: Math.min(atOnce, items.length) }, work));
-    return answers;
-  } catch (error) {
-    failed.abort();
-    throw error;
-  }
+  };
+  return Promise.all(items.map(item => inFew(() => answerOf(item), ended)));
 }

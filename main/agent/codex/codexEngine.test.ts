@@ -182,6 +182,8 @@ test.each([
     { type: 'done', isError: true },
   ]);
   expect(tools.detectCodex().loggedIn).toBe(!error.relogin);
+  await run('reconnect').ended;
+  expect(tools.detectCodex().loggedIn).toBe(true);
 });
 
 test('a lost connection is no end while Codex goes on by itself', async () => {

@@ -192,7 +192,11 @@ export class CodexEngine {
       const turn = new CodexTurn({
         emit,
         options,
-        end: failure => (failure ? fail(failure.error) : finish(false)),
+        end(failure) {
+          if (failure) return fail(failure.error);
+          tools.clearSessionExpired('codex');
+          finish(false);
+        },
       });
       const client = new AppServerClient(child, {
         onNotification: (method, params) => {

@@ -1,6 +1,8 @@
 import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { agent } from '#bridge/agent.ts';
 import type { DesktopShell } from '#shell/index.ts';
+import { push } from '../../handle.ts';
 import { ClaudeEngine } from '../claude/claudeEngine.ts';
 import { CodeBuddyEngine } from '../codebuddy/codeBuddyEngine.ts';
 import { CodeBuddyModels } from '../codebuddy/codeBuddyModels.ts';
@@ -31,6 +33,7 @@ export function localEngines({ shell, prefs, providers, toolServers }: LocalEngi
     home: homedir(),
     packageRoots: [join(shell.path('resources'), 'app.asar.unpacked'), shell.path('app')],
     packaged: shell.info.packaged,
+    onSignInChanged: () => push(agent.onEnginesChanged),
   });
   const openers = { openUrl: (url: string) => shell.openUrl(url), openPath: (path: string) => shell.openPath(path) };
 

@@ -147,9 +147,12 @@ describe('verification', () => {
       result: { ok: false, error: 'CLI exited (0).' },
     },
   ])('Codex $case', async ({ body, result }) => {
-    const { setup, script } = start({ env: { OPENAI_API_KEY: 'of the host' } });
+    const { setup, tools, script, file } = start({ env: { OPENAI_API_KEY: 'of the host' } });
     script('bin/codex', body);
+    file('.codex/auth.json', '{}');
+    tools.markSessionExpired('codex');
     expect(await setup.verifyLocalEngine('codex')).toEqual(result);
+    expect(tools.detectCodex().loggedIn).toBe(!result.error?.includes('no sign-in'));
   });
 
   test('a tool that hangs, prints no end or is missing fails in time', async () => {

@@ -76,6 +76,8 @@ export class EngineSetup {
 
   async verifyLocalEngine(id: LocalEngineId): Promise<PlainResult> {
     const tools = this.#tools;
+    // Codex is asked itself. Of the others the user says by this that they have signed in.
+    if (id !== 'codex') tools.clearSessionExpired(id);
     await tools.lookAnew();
     const { path, loggedIn } = tools.detect(id);
     if (!path) return { ok: false, error: 'CLI not found. Install it using the official guide, then refresh.' };
@@ -85,7 +87,9 @@ export class EngineSetup {
     if (id === 'codex') {
       // A key in the environment is no sign-in.
       const signedIn = await probe(tools.command(path, ['login', 'status']), { env: { ...env, OPENAI_API_KEY: '' } });
-      return signedIn.ok ? probe(tools.command(path, ['app-server']), { env, handshake: true }) : signedIn;
+      if (!signedIn.ok) return signedIn;
+      tools.clearSessionExpired('codex');
+      return probe(tools.command(path, ['app-server']), { env, handshake: true });
     }
     if (loggedIn) return { ok: true };
     const error = 'CLI starts, but sign-in was not detected. Finish sign-in in the terminal, then verify again.';

@@ -25,6 +25,8 @@ export interface LocalToolsOptions {
   /** A build that runs from its sources may hide tools, to try what their absence looks like. */
   packaged: boolean;
   platform?: NodeJS.Platform;
+  /** A run has met an expired sign-in, or a good one again. */
+  onSignInChanged?: () => void;
 }
 
 const STATUS_TIME_LIMIT = 3000;
@@ -190,12 +192,16 @@ export class LocalTools {
   }
 
   markSessionExpired(id: LocalEngineId): void {
+    const wasGood = !this.#expired.has(id);
     this.#expired.add(id);
     this.#found.delete(id);
+    if (wasGood) this.#options.onSignInChanged?.();
   }
 
   clearSessionExpired(id: LocalEngineId): void {
-    if (this.#expired.delete(id)) this.#found.delete(id);
+    if (!this.#expired.delete(id)) return;
+    this.#found.delete(id);
+    this.#options.onSignInChanged?.();
   }
 
   /** Everything is looked for again when it is next asked for. */

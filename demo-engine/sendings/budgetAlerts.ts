@@ -15,9 +15,12 @@ export const currentPeriodOf = (
   { settings, today }: Pick<Engine, 'settings' | 'today'>,
 ): BudgetPeriodRecord | undefined =>
   budgetPeriods.find(({ startDate, endDate }) => {
-    const zone = /[+-]\d\d:\d\d$/.exec(startDate)?.[0];
-    const day = zone && !settings.today ? todayIn(zone) : today();
-    return startDate.slice(0, 10) <= day && endDate.slice(0, 10) >= day;
+    // Summer time may begin between them.
+    const dayAt = (bound: string) => {
+      const zone = /[+-]\d\d:\d\d$/.exec(bound)?.[0];
+      return zone && !settings.today ? todayIn(zone) : today();
+    };
+    return startDate.slice(0, 10) <= dayAt(startDate) && endDate.slice(0, 10) >= dayAt(endDate);
   });
 
 /** The day at an offset from UTC, such as "+08:00". */

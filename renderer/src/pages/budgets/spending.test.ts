@@ -2,7 +2,13 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { BudgetPeriod } from '#page/api/BudgetService.ts';
 import { monthBounds } from './months.ts';
 import { chartPoints } from './periods/chartPoints.ts';
-import { calculateActualSpendingForPeriods, findCurrentBudgetPeriod, hasOverlap, usageStatus } from './spending.ts';
+import {
+  calculateActualSpendingForPeriods,
+  findCurrentBudgetPeriod,
+  hasOverlap,
+  monthOf,
+  usageStatus,
+} from './spending.ts';
 
 const period = (month: string, amount = 100, currency = 'CNY') =>
   ({ id: month, amount, currency, ...monthBounds(month) }) as BudgetPeriod;
@@ -18,6 +24,18 @@ test.each(['UTC', 'Asia/Shanghai', 'America/Los_Angeles'])('a month holds its fi
   expect(findCurrentBudgetPeriod(months, '2026-04-01')).toBeUndefined();
   expect(hasOverlap(months)).toBe(false);
   expect(hasOverlap([...months, period('2026-03')])).toBe(true);
+  // Bounds of February as engines east and west of Greenwich write them in UTC.
+  for (const [startDate, endDate] of [
+    ['2026-01-31T16:00:00Z', '2026-02-27T16:00:00Z'],
+    ['2026-02-01T08:00:00Z', '2026-02-28T08:00:00Z'],
+  ] as const) {
+    const february = { ...period('2026-02'), startDate, endDate };
+    expect(monthOf(february)).toBe('2026-02');
+    expect(findCurrentBudgetPeriod([february], '2026-02-28')).toBe(february);
+    expect(findCurrentBudgetPeriod([february], '2026-01-31') ?? findCurrentBudgetPeriod([february], '2026-03-01')).toBe(
+      undefined,
+    );
+  }
 });
 
 test('only spending of its own month and currency counts against a period', () => {
@@ -33,10 +51,15 @@ test('only spending of its own month and currency counts against a period', () =
     '2026-03': 120,
   });
   expect(chartPoints([...months, period('2026-04')], payments, 'CNY')).toEqual([
-    { label: '2026-02', actual: 42, budget: 100, cap: 100 },
-    { label: '2026-03', actual: 120, budget: 100, cap: 120 },
-    { label: '2026-04', actual: 0, budget: 100, cap: 100 },
+    { label: '2026-02', actual: 42, budget: 100, currency: 'CNY', cap: 100 },
+    { label: '2026-03', actual: 120, budget: 100, currency: 'CNY', cap: 120 },
+    { label: '2026-04', actual: 0, budget: 100, currency: 'CNY', cap: 100 },
   ]);
+  // A month whose budget is in another currency is measured in that one.
+  expect(chartPoints([period('2026-02'), period('2026-03', 10, 'USD')], payments, 'CNY')[1]).toMatchObject({
+    actual: 7,
+    currency: 'USD',
+  });
   expect(chartPoints(months, [], 'CNY').map(({ label, actual }) => [label, actual])).toEqual([
     ['2026-02', 0],
     ['2026-03', 0],

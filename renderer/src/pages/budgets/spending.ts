@@ -7,30 +7,33 @@ export interface ActualPayment {
   currency: string;
 }
 
-// A period's bounds are dates, whatever time and offset stand behind them: comparing moments would move months about
-// for people in other time zones, and leave the last day out.
-const dayOf = (text: string) => text.slice(0, 10);
-export const monthOf = ({ startDate }: Pick<BudgetPeriod, 'startDate'>) => startDate.slice(0, 7);
+// A period is made of whole months. Its bounds are midnights where it was made, and may be written in any time zone: half
+// a month further in, everybody finds the month that was meant.
+const monthAt = (time: string, days: number) =>
+  new Date(Date.parse(time) + days * 86_400_000).toISOString().slice(0, 7);
+/** YYYY-MM: a period's first month, mostly its only one. */
+export const monthOf = ({ startDate }: Pick<BudgetPeriod, 'startDate'>) => monthAt(startDate, 14);
+const lastMonthOf = ({ endDate }: Pick<BudgetPeriod, 'endDate'>) => monthAt(endDate, -13);
 
-export function findCurrentBudgetPeriod(
+/** Whether a day or month, such as "2026-04", falls into a period. */
+const holds = (period: BudgetPeriod, date: string) =>
+  monthOf(period) <= date.slice(0, 7) && lastMonthOf(period) >= date.slice(0, 7);
+
+export const findCurrentBudgetPeriod = (
   periods: readonly BudgetPeriod[] | null | undefined,
   today: string,
-): BudgetPeriod | undefined {
-  return periods?.find(({ startDate, endDate }) => dayOf(startDate) <= today && dayOf(endDate) >= today);
-}
+): BudgetPeriod | undefined => periods?.find(period => holds(period, today));
 
 /** What fell into each period, by its id. */
 export function calculateActualSpendingForPeriods(
   periods: readonly BudgetPeriod[],
   payments: readonly ActualPayment[],
 ): Map<string, number> {
-  const firstDay = ({ date }: ActualPayment) => (date.length === 7 ? `${date}-01` : dayOf(date));
   return new Map(
-    periods.map(({ id, startDate, endDate, currency }) => [
-      id,
+    periods.map(period => [
+      period.id,
       payments
-        .filter(payment => payment.currency === currency)
-        .filter(payment => firstDay(payment) >= dayOf(startDate) && firstDay(payment) <= dayOf(endDate))
+        .filter(payment => payment.currency === period.currency && holds(period, payment.date))
         .reduce((sum, { amount }) => sum + amount, 0),
     ]),
   );
@@ -57,10 +60,8 @@ export function usageOf({ budgetPeriods, currentPeriodSpending: spent }: Budget,
 
 export const statusKeyFor = (budget: Budget, today: string): BudgetStatus => usageStatus(usageOf(budget, today));
 
-/** Two periods that share a day. */
+/** Two periods that share a month. */
 export const hasOverlap = (periods: readonly BudgetPeriod[]): boolean =>
   periods.some((one, index) =>
-    periods
-      .slice(index + 1)
-      .some(other => dayOf(one.startDate) <= dayOf(other.endDate) && dayOf(other.startDate) <= dayOf(one.endDate)),
+    periods.slice(index + 1).some(other => monthOf(one) <= lastMonthOf(other) && monthOf(other) <= lastMonthOf(one)),
   );

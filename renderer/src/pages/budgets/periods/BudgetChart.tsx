@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { Bar, BarChart, CartesianGrid, ResponsiveContainer, Tooltip, XAxis } from 'recharts';
-import { currencyOf, formatCurrency } from '#common/money.ts';
+import { currencyOf, formatCompactNumber, formatCurrency } from '#common/money.ts';
 import type { BudgetPeriod } from '#page/api/BudgetService.ts';
 import { formatAxisCurrency } from '#page/components/charts/axisTexts.ts';
 import type { TooltipState } from '#page/components/charts/ChartTooltip.tsx';
@@ -23,6 +23,7 @@ export function BudgetChart({ periods, payments }: BudgetChartProps) {
   const theme = useChartTheme('inventory');
   const currency = currencyOf(periods[0], payments[0]);
   const points = chartPoints(periods, payments, currency);
+  const isMixed = points.some(point => point.currency !== currency);
   if (!points.length) {
     return (
       <div className="flex h-[300px] flex-col items-center justify-center gap-2 rounded-card border border-dashed border-border text-muted-foreground">
@@ -50,13 +51,11 @@ export function BudgetChart({ periods, payments }: BudgetChartProps) {
           <ValueAxis
             theme={theme}
             tickCount={6}
-            formatValue={(amount, step) => formatAxisCurrency(amount, currency, step)}
+            formatValue={(amount, step) =>
+              isMixed ? formatCompactNumber(amount) : formatAxisCurrency(amount, currency, step)
+            }
           />
-          <Tooltip
-            {...tooltipLayer}
-            cursor={{ fill: theme.cursorFill, stroke: 'none' }}
-            content={<BudgetTooltip currency={currency} />}
-          />
+          <Tooltip {...tooltipLayer} cursor={{ fill: theme.cursorFill, stroke: 'none' }} content={<BudgetTooltip />} />
           <Bar dataKey="cap" isAnimationActive={false} shape={<CapacityBar capacityFill={theme.grid} />} />
         </BarChart>
       </ResponsiveContainer>
@@ -130,11 +129,11 @@ function CapacityBar({ x = 0, y = 0, width = 0, height = 0, payload, capacityFil
   );
 }
 
-function BudgetTooltip({ active, payload, currency }: TooltipState & { currency: string }) {
+function BudgetTooltip({ active, payload }: TooltipState) {
   const { t } = useTranslation('budget');
   const point = payload?.[0]?.payload as BudgetChartPoint | undefined;
   if (!active || !point) return null;
-  const { label, actual, budget } = point;
+  const { label, actual, budget, currency } = point;
   const usage = calculateBudgetUsagePercentage(actual, budget).toFixed(2);
   return (
     <TooltipBox heading={label}>

@@ -27,7 +27,7 @@ const fieldsOf = (period: BudgetPeriod) => ({ month: monthOf(period), amount: St
 export function BudgetPeriodModal({ budget, period, onSaved, onClose }: BudgetPeriodModalProps) {
   const { t } = useTranslation('budget');
   const userCurrency = useUserCurrency();
-  const currency = period?.currency ?? userCurrency;
+  const currency = period?.currency ?? budget.budgetPeriods?.at(-1)?.currency ?? userCurrency;
   const thisMonth = useCurrentMonth();
   const { draft, changes, change } = useDraft(period?.id, period ? fieldsOf(period) : { month: thisMonth, amount: '' });
   const { month, amount } = draft;

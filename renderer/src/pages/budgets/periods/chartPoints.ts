@@ -6,23 +6,26 @@ export interface BudgetChartPoint {
   label: string;
   actual: number;
   budget: number;
+  currency: string;
   /** The bar's height: the taller of both. */
   cap: number;
 }
 
-/** One bar for each month that has a budget or spending. */
+/** One bar for each month that has a budget or spending, in the currency of its budget. */
 export function chartPoints(
   periods: readonly BudgetPeriod[],
   payments: readonly ActualPayment[],
   currency: string,
 ): BudgetChartPoint[] {
-  const own = payments.filter(payment => payment.currency === currency);
-  const spent = Map.groupBy(own, ({ date }) => date.slice(0, 7));
-  const months = new Set([...spent.keys(), ...periods.map(monthOf)]);
+  const months = new Set([...payments.map(({ date }) => date.slice(0, 7)), ...periods.map(monthOf)]);
   return [...months].sort().map(month => {
-    const budget = periods.find(period => monthOf(period) === month)?.amount ?? 0;
-    const actual = (spent.get(month) ?? []).reduce((sum, { amount }) => sum + amount, 0);
-    return { label: month, actual, budget, cap: Math.max(actual, budget, 1) };
+    const period = periods.find(each => monthOf(each) === month);
+    const own = period?.currency ?? currency;
+    const budget = period?.amount ?? 0;
+    const actual = payments
+      .filter(payment => payment.currency === own && payment.date.startsWith(month))
+      .reduce((sum, { amount }) => sum + amount, 0);
+    return { label: month, actual, budget, currency: own, cap: Math.max(actual, budget, 1) };
   });
 }
 

@@ -1,8 +1,9 @@
+import { withWholeOwners } from '#common/secretFields.ts';
 import { type BillExportDraft, BillExportService } from '#page/api/BillExportService.ts';
 import { changeStored } from '#page/api/changeStored.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { withOwnChanges } from '#page/api/withOwnChanges.ts';
-import { exportDraft } from './exportDraft.ts';
+import { BUCKET_SECRETS, exportDraft } from './exportDraft.ts';
 
 /** Others may have linked accounts to the bucket since it was read, or replaced its key. */
 export const changeExport = (id: string, before: BillExportDraft, after: BillExportDraft) =>
@@ -16,6 +17,10 @@ export const changeExport = (id: string, before: BillExportDraft, after: BillExp
         fields.filter(name => after[name] !== before[name]).map(name => [name, after[name]]),
       );
       const accountIds = withOwnChanges(each => each, before.accountIds, after.accountIds, stored.accountIds);
-      return BillExportService.updateBillExport(id, { ...stored, ...own, accountIds });
+      return BillExportService.updateBillExport(id, {
+        ...stored,
+        ...withWholeOwners(own, after, BUCKET_SECRETS),
+        accountIds,
+      });
     },
   );

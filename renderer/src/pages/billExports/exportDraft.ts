@@ -1,6 +1,13 @@
+import type { SecretFields } from '#common/secretFields.ts';
 import type { BillExportConfig, BillExportDraft } from '#page/api/BillExportService.ts';
 
 const REQUIRED = ['name', 'accessKey', 'secretKey', 'region', 'bucket'] as const;
+
+/** A key is for one provider's region, and its secret part for that key. */
+export const BUCKET_SECRETS: readonly SecretFields<BillExportDraft>[] = [
+  { owner: ['provider', 'region'], secrets: ['accessKey', 'secretKey'] },
+  { owner: ['accessKey'], secrets: ['secretKey'] },
+];
 
 /** A configuration as the engine takes it, with other accounts if some are given. */
 export const exportDraft = (config: BillExportConfig, accountIds = config.accountIds ?? []): BillExportDraft => ({

@@ -1,5 +1,6 @@
 import { ExternalLink } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
+import { editWithSecrets, withWholeOwners } from '#common/secretFields.ts';
 import { changeStored } from '#page/api/changeStored.ts';
 import { NotificationService } from '#page/api/NotificationService.ts';
 import type { NotificationChannel, SmtpDefault } from '#page/api/notificationRecords.ts';
@@ -23,7 +24,14 @@ import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { useDraft } from '#page/components/useDraft.ts';
 import { isEmailType } from '#page/config/channelKinds.ts';
 import { LOCALES } from '#page/config/i18n.ts';
-import { channelFields, channelForm, isComplete, lacksSystemMail } from './channelForm.ts';
+import {
+  CHANNEL_SECRETS,
+  channelFields,
+  type ChannelForm,
+  channelForm,
+  isComplete,
+  lacksSystemMail,
+} from './channelForm.ts';
 import { EmailFields } from './EmailFields.tsx';
 import { SecretInput } from '#page/components/SecretInput.tsx';
 import { webhookGuideUrl } from './webhookGuideUrl.ts';
@@ -63,7 +71,9 @@ function ChannelEditor({
   onSaved,
 }: Omit<ChannelFormModalProps, 'open'>) {
   const { t, i18n } = useTranslation('notification');
-  const { draft: form, changes, change } = useDraft(channel?.id, channelForm(channel));
+  const before = channelForm(channel);
+  const { draft: form, changes, change: setFields } = useDraft(channel?.id, before);
+  const change = (part: Partial<ChannelForm>) => setFields(editWithSecrets(before, form, part, CHANNEL_SECRETS));
   const type = channel?.type ?? initialType;
   const isEmail = isEmailType(type);
 
@@ -81,7 +91,11 @@ function ChannelEditor({
         async () => (await NotificationService.listWebhook()).data?.webhookList?.find(({ id }) => id === channel.id),
         stored =>
           NotificationService.updateWebhook(stored.id, {
-            ...channelFields(type, { ...channelForm(stored), ...changes }, stored.desc),
+            ...channelFields(
+              type,
+              { ...channelForm(stored), ...withWholeOwners(changes, form, CHANNEL_SECRETS) },
+              stored.desc,
+            ),
             notify: stored.notify ?? false,
           }),
       );
@@ -126,7 +140,7 @@ function ChannelEditor({
           )}
         </Field>
         {isEmail ? (
-          <EmailFields form={form} smtp={smtp} onChange={change} />
+          <EmailFields form={form} smtp={smtp} onChange={change} hadPassword={before.smtpPassword !== ''} />
         ) : (
           <>
             <Field
@@ -159,7 +173,9 @@ function ChannelEditor({
                 <SecretInput
                   id={id}
                   value={form.secret}
-                  placeholder={t('secretPlaceholder')}
+                  placeholder={t(
+                    before.secret && form.url.trim() !== before.url.trim() ? 'common:secret.anew' : 'secretPlaceholder',
+                  )}
                   onChange={event => change({ secret: event.target.value })}
                 />
               )}

@@ -12,10 +12,12 @@ interface EmailFieldsProps {
   form: ChannelForm;
   smtp: SmtpDefault | null | undefined;
   onChange: (part: Partial<ChannelForm>) => void;
+  /** A password of the own server is stored. */
+  hadPassword: boolean;
 }
 
 /** Who gets the mails of a channel, and which server sends them. */
-export function EmailFields({ form, smtp, onChange }: EmailFieldsProps) {
+export function EmailFields({ form, smtp, onChange, hadPassword }: EmailFieldsProps) {
   const { t } = useTranslation('notification');
   return (
     <>
@@ -49,7 +51,11 @@ export function EmailFields({ form, smtp, onChange }: EmailFieldsProps) {
         <Switch checked={form.useSysSmtp} onCheckedChange={useSysSmtp => onChange({ useSysSmtp })} />
         {t('email.useSysSmtp')}
       </label>
-      {form.useSysSmtp ? <SystemServer smtp={smtp} /> : <OwnServer form={form} onChange={onChange} />}
+      {form.useSysSmtp ? (
+        <SystemServer smtp={smtp} />
+      ) : (
+        <OwnServer form={form} onChange={onChange} hadPassword={hadPassword} />
+      )}
     </>
   );
 }
@@ -81,7 +87,7 @@ function SystemServer({ smtp }: Pick<EmailFieldsProps, 'smtp'>) {
   );
 }
 
-function OwnServer({ form, onChange }: Omit<EmailFieldsProps, 'smtp'>) {
+function OwnServer({ form, onChange, hadPassword }: Omit<EmailFieldsProps, 'smtp'>) {
   const { t } = useTranslation('notification');
   const text = (name: 'smtpHost' | 'smtpPort' | 'smtpUsername' | 'from', placeholder?: string) => (
     <Field label={t(`email.${name}`)} required={name !== 'from'} className={name === 'from' ? 'sm:col-span-2' : ''}>
@@ -106,6 +112,7 @@ function OwnServer({ form, onChange }: Omit<EmailFieldsProps, 'smtp'>) {
             id={id}
             autoComplete="new-password"
             value={form.smtpPassword}
+            placeholder={hadPassword ? t('common:secret.anew') : ''}
             onChange={event => onChange({ smtpPassword: event.target.value })}
           />
         )}

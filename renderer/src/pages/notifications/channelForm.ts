@@ -1,3 +1,4 @@
+import type { SecretFields } from '#common/secretFields.ts';
 import {
   type ChannelFields,
   emptyEmailProps,
@@ -23,6 +24,12 @@ export interface ChannelForm {
   smtpPassword: string;
   from: string;
 }
+
+/** A robot's secret signs what its address gets; a mail server's password is for one user of it. */
+export const CHANNEL_SECRETS: readonly SecretFields<ChannelForm>[] = [
+  { owner: ['url'], secrets: ['secret'] },
+  { owner: ['smtpHost', 'smtpPort', 'smtpUsername'], secrets: ['smtpPassword'] },
+];
 
 export function channelForm(channel?: NotificationChannel): ChannelForm {
   const mail = channel?.emailProps ?? emptyEmailProps();

@@ -2,11 +2,13 @@ import { Check, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
+import { addressOwner } from '#common/secretOwner.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { type K8sDetectedCluster, K8sService, type PromTest } from '#page/api/K8sService.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { KeptSecret } from '#page/components/KeptSecret.tsx';
 import { KeyField } from '../credentials/KeyField.tsx';
 import { promSources, type TypedSource } from './promSources.ts';
 
@@ -73,7 +75,11 @@ function SourceEditor({ cluster: { clusterId, prom }, ext, accountId, busy, onSa
   const { t } = useTranslation('account');
   const stored = promSources(ext)[clusterId];
   const [endpoint, setEndpoint] = useState(stored?.endpoint || prom?.endpoint || '');
-  const [token, setToken] = useState('');
+  const [token, setToken] = useState<string>();
+  const hasToken = prom?.hasToken ?? false;
+  const isSameServer = addressOwner(endpoint) === addressOwner(stored?.endpoint || prom?.endpoint);
+  // The engine would show another server the token that it has.
+  const lacksToken = hasToken && !isSameServer && !token;
   const { result, testing, test } = usePromTest(accountId);
   return (
     <form
@@ -91,20 +97,25 @@ function SourceEditor({ cluster: { clusterId, prom }, ext, accountId, busy, onSa
           value={endpoint}
           onChange={setEndpoint}
         />
-        <KeyField
-          label={t('k8s.promToken')}
-          type="password"
-          placeholder={t(prom?.hasToken ? 'k8s.tokenKept' : 'k8s.tokenHint')}
+        <KeptSecret
           value={token}
-          onChange={setToken}
-        />
+          change={setToken}
+          isKept={hasToken && isSameServer}
+          keptText={t('k8s.tokenKept')}
+          placeholder={t(hasToken ? 'common:secret.anew' : 'k8s.tokenHint')}
+        >
+          {({ change, ...field }) => (
+            <KeyField label={t('k8s.promToken')} type="password" onChange={change} {...field} />
+          )}
+        </KeptSecret>
       </div>
       <div className="flex flex-wrap items-center gap-2">
         <Button
           variant="outline"
           size="sm"
-          disabled={testing}
-          onClick={() => void test({ clusterId, endpoint: endpoint.trim(), token })}
+          disabled={testing || lacksToken}
+          title={lacksToken ? t('common:secret.anew') : undefined}
+          onClick={() => void test({ clusterId, endpoint: endpoint.trim(), token: token ?? '' })}
         >
           {t(testing ? 'k8s.testing' : 'k8s.test')}
         </Button>

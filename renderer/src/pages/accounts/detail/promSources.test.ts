@@ -11,9 +11,12 @@ test('allocation is on unless somebody has switched it off', () => {
   ]);
 });
 
-test('another address keeps the stored token, a typed one replaces it', () => {
-  const stored = { endpoint: 'http://a', token: 'kept' };
-  expect(sourceToSave({ endpoint: ' http://b ', token: '' }, stored)).toEqual({ endpoint: 'http://b', token: 'kept' });
-  expect(sourceToSave({ endpoint: 'http://b', token: 'new' }, stored)).toEqual({ endpoint: 'http://b', token: 'new' });
-  expect(sourceToSave({ endpoint: 'http://b', token: '' })).toEqual({ endpoint: 'http://b' });
+test.each([
+  { case: 'another path', typed: { endpoint: ' http://a/2 ', token: undefined }, token: 'kept' },
+  { case: 'another server', typed: { endpoint: 'http://b', token: undefined }, token: undefined },
+  { case: 'another server and its token', typed: { endpoint: 'http://b', token: 'new' }, token: 'new' },
+  { case: 'the token taken out', typed: { endpoint: 'http://a', token: '' }, token: undefined },
+])('a source saved with $case has the token $token', ({ typed, token }) => {
+  const stored = { endpoint: 'http://a/1', token: 'kept' };
+  expect(sourceToSave(typed, stored)).toEqual({ endpoint: typed.endpoint.trim(), token });
 });

@@ -1,4 +1,5 @@
 import type { ProvAccount } from '#common/accountRecords.ts';
+import { addressOwner } from '#common/secretOwner.ts';
 
 /** A cluster's usage data at an address that was entered by hand. */
 export interface PromSource {
@@ -6,10 +7,10 @@ export interface PromSource {
   token?: string;
 }
 
-/** An empty token leaves the stored one. */
 export interface TypedSource {
   endpoint: string;
-  token: string;
+  /** Undefined leaves the stored one, "" takes it out. */
+  token: string | undefined;
 }
 
 type Extension = ProvAccount['ext'];
@@ -20,8 +21,9 @@ export const isK8sOn = (ext: Extension) => String(ext?.['enableK8s']).toLowerCas
 /** By cluster. One without an entry is found automatically. */
 export const promSources = (ext: Extension) => (ext?.['k8sProm'] ?? {}) as Record<string, PromSource>;
 
-/** A token that isn't typed anew stays. */
+/** A token that isn't typed anew stays, but only for the server that it was typed for. */
 export function sourceToSave(typed: TypedSource, stored?: PromSource): PromSource {
-  const token = typed.token || stored?.token;
+  const isSameServer = addressOwner(typed.endpoint) === addressOwner(stored?.endpoint);
+  const token = typed.token ?? (isSameServer ? stored?.token : undefined);
   return { endpoint: typed.endpoint.trim(), ...(token && { token }) };
 }

@@ -16,7 +16,7 @@ import { useSave } from '#page/components/useSave.ts';
 import { useReread } from '#page/api/useReread.ts';
 import { HintedField } from '../HintedField.tsx';
 import { KVEditor } from './KVEditor.tsx';
-import { isComplete, type McpServerDraft, toConfig } from './toolServerDraft.ts';
+import { isComplete, type McpServerDraft, toConfig, withUrl } from './toolServerDraft.ts';
 import { TOOL_SERVERS_KEY } from './toolServersKey.ts';
 
 /** Adds or edits a tool server of the user's own. */
@@ -43,7 +43,9 @@ export function ToolServerDialog({ initial, onClose }: { initial: McpServerDraft
           autoFocus={key === 'name'}
           value={draft[key]}
           placeholder={placeholder}
-          onChange={event => change({ [key]: event.target.value })}
+          onChange={({ target: { value } }) =>
+            key === 'url' ? setDraft(withUrl(draft, value, initial)) : change({ [key]: value })
+          }
         />
       )}
     </HintedField>

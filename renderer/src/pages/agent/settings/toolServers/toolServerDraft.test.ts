@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { emptyDraft, toConfig, toDraft } from './toolServerDraft.ts';
+import { emptyDraft, toConfig, toDraft, withUrl } from './toolServerDraft.ts';
 
 test('a command is stored with its arguments and secrets as the host starts it, and nothing of the other kind', () => {
   const env = [
@@ -30,4 +30,15 @@ test('a command is stored with its arguments and secrets as the host starts it, 
     url: 'https://x.test/mcp',
     headers: {},
   });
+});
+
+test('another server gets no stored header, the old one has them again, and what was typed stays', () => {
+  const headers = [{ k: 'Authorization', v: 'Bearer old' }];
+  const stored = { ...emptyDraft(), kind: 'http' as const, url: 'https://a.test/mcp', headers };
+  expect(withUrl(stored, 'https://a.test/v2', stored).headers).toEqual(headers);
+  const moved = withUrl(stored, 'https://b.test/mcp', stored);
+  expect(moved.headers).toEqual([{ k: 'Authorization', v: '' }]);
+  expect(withUrl(moved, stored.url, stored).headers).toEqual(headers);
+  const typed = { ...moved, headers: [{ k: 'Authorization', v: 'Bearer new' }] };
+  expect(withUrl(typed, 'https://c.test', stored).headers).toEqual(typed.headers);
 });

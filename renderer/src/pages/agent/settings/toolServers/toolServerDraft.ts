@@ -1,4 +1,5 @@
 import type { McpServerConfig, McpServerConfigInput } from '#bridge/agent.ts';
+import { addressOwner } from '#common/secretOwner.ts';
 
 /** A row as typed. */
 export interface KVRow {
@@ -35,6 +36,18 @@ export const emptyDraft = (): McpServerDraft => ({
 
 const toRows = (record: Readonly<Record<string, string>> = {}): KVRow[] =>
   Object.entries(record).map(([k, v]) => ({ k, v }));
+
+/** Stored headers lose their values at another server, and have them again at the old one. */
+export function withUrl(draft: McpServerDraft, url: string, stored: McpServerDraft): McpServerDraft {
+  const isStoredServer = addressOwner(url) === addressOwner(stored.url);
+  const storedValue = (key: string) => stored.headers.find(({ k }) => k === key)?.v;
+  const headers = draft.headers.map(row => {
+    const old = storedValue(row.k);
+    if (old === undefined || row.v !== (isStoredServer ? '' : old)) return row;
+    return { ...row, v: isStoredServer ? old : '' };
+  });
+  return { ...draft, url, headers };
+}
 
 export function toDraft({ id, name, enabled, transport }: McpServerConfig): McpServerDraft {
   const draft = { ...emptyDraft(), id, name, enabled, kind: transport.kind };

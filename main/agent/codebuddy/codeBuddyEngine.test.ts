@@ -67,6 +67,24 @@ test('a turn gives the tool its servers, its files and a prompt that is no optio
   expect(left()).toEqual([]);
 });
 
+test('a question that is too long for an argument goes as files that the tool reads whole', async () => {
+  const { home, run, read, args } = start();
+  const question = `${'成本'.repeat(23_000)}\n\n${'a,1\n'.repeat(9000)}Why?`;
+  expect((await run(question)).text()).toBe('Whole answer');
+  const names = args()
+    .at(-1)!
+    .match(/question-\d+\.txt/g)!;
+  expect(readdirSync(join(home, 'folder'))).toEqual(names.toSorted());
+  const parts = names.map(name => read(`folder/${name}`));
+  expect(parts.join('').replaceAll('\n', '')).toBe(question.replaceAll('\n', ''));
+  const lines = parts.map(part => part.split('\n'));
+  expect(Math.max(...lines.map(({ length }) => length), ...lines.flat().map(({ length }) => length))).toBeLessThan(
+    2000,
+  );
+  expect(args().at(-1)).toMatch(/Why\?$/);
+  expect(args()[args().indexOf('--tools') + 1]).toBe('Read');
+});
+
 test('what the tool prints becomes steps, proposals, text and usage', async () => {
   const block = (name: string, input: object, pieces: string[] = []) =>
     [

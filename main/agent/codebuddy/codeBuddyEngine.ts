@@ -14,7 +14,7 @@ import { agentLanguageInstruction, currencyPrompt } from '../prompts/turnPrompts
 import { WRITE_PROMPT } from '../prompts/writePrompt.ts';
 import type { ToolServers } from '../toolServers/toolServers.ts';
 import { CodeBuddyTurn, type CodeBuddyMessage } from './codeBuddyTurn.ts';
-import { workBuddyMcpConfig, writeDocs, writeImages } from './turnFolder.ts';
+import { workBuddyMcpConfig, writeDocs, writeImages, writePrompt } from './turnFolder.ts';
 
 const KEPT_ERRORS = 3000;
 const OWN_VARIABLE = /^CODEBUDDY_|^(?:HTTPS?|ALL|NO)_PROXY$/;
@@ -82,10 +82,12 @@ export class CodeBuddyEngine {
         const servers = options.completion ? { mcpServers: {} } : workBuddyMcpConfig(this.#toolServers, options);
         const serverFile = join(serverFolder.path, 'mcp.json');
         await writeFile(serverFile, JSON.stringify(servers), { mode: 0o600 });
-        const text = files.length > 0 ? `${files.join(' ')}\n\n${prompt}` : prompt;
+        const asked = await writePrompt(folder.path, prompt);
+        const text = files.length > 0 ? `${files.join(' ')}\n\n${asked.text}` : asked.text;
+        const hasFiles = files.length > 0 || asked.hasFiles;
         const command = this.#tools.command(
           path,
-          turnArguments({ folder: folder.path, serverFile }, text, files.length > 0, options),
+          turnArguments({ folder: folder.path, serverFile }, text, hasFiles, options),
         );
         if (command.shell) throw new Error(`${path} names no program that could be started`);
         const failure = await this.#run(command, folder.path, abort.signal, emit, options);

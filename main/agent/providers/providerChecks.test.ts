@@ -144,6 +144,12 @@ test('an endpoint without a list of models is tested by a completion', () =>
 test.each([
   { case: 'a mistyped model', list: { data: [{ id: 'large' }] }, answer: { status: 400 }, code: 'keyOkModelMissing' },
   { case: 'a model that only the list lacks', list: { data: [{ id: 'large' }] }, answer: { body: {} }, code: 'allOk' },
+  {
+    case: 'a plan',
+    list: {},
+    answer: { status: 403, body: { message: 'Not included in your plan' } },
+    code: 'httpPlan',
+  },
   { case: 'a web page', list: '<html>', answer: { body: '<html>' }, code: 'noModelApi' },
 ])('$case is told: $code', ({ list, answer, code }) =>
   withEndpoint(

@@ -3,6 +3,7 @@ import type { ProviderMessage, ProviderTestResult } from '#bridge/agent.ts';
 /** The page has these texts in its own language; they are for everybody else. */
 const EN: Record<string, string> = {
   httpAuth: 'API key is invalid or lacks permission',
+  httpPlan: "Your plan doesn't include this model",
   http404: 'Wrong Base URL or model id (404)',
   http400: 'Request rejected (usually a wrong model id)',
   httpStatus: 'HTTP {{status}}',

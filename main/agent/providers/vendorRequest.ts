@@ -1,5 +1,6 @@
 import type { ProviderMessage } from '#bridge/agent.ts';
 import { hideSecrets } from '../localTools/cliDiagnostic.ts';
+import { LACKS_MODEL } from '../replies/userMessage.ts';
 import { MsgError } from './providerMessages.ts';
 
 const TIMEOUT_MS = 20_000;
@@ -32,7 +33,8 @@ export async function refusalMessage(response: Response, key: string): Promise<P
   const { status } = response;
   const detail = hideSecrets(detailOf((await response.text().catch(() => '')).slice(0, MAX_DETAIL)), key);
   const known: Record<number, string> = { 401: 'httpAuth', 403: 'httpAuth', 404: 'http404', 400: 'http400' };
-  return { code: known[status] ?? 'httpStatus', params: { status, ...(detail ? { detail } : {}) } };
+  const code = LACKS_MODEL.test(detail) ? 'httpPlan' : known[status];
+  return { code: code ?? 'httpStatus', params: { status, ...(detail ? { detail } : {}) } };
 }
 
 function detailOf(text: string): string {

@@ -67,6 +67,7 @@ test('a failure is described once, with its status, address and at most three ca
 });
 
 test.each([
+  ['HTTP 403 · Your plan does not include this model', "Your plan doesn't include this model"],
   ['HTTP 401 unauthorized', 'API key is invalid'],
   ["HTTP 400 · This model's maximum context length is 128000 tokens", 'This chat has become too long'],
   ['HTTP 400 · prompt is too long: 208310 tokens > 200000 maximum', 'This chat has become too long'],

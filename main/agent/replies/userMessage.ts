@@ -1,7 +1,15 @@
 import { describeError } from './describeError.ts';
 
+/** A vendor refuses the model and not the key, though often with the same status. */
+export const LACKS_MODEL =
+  /\bplan\b[^.]*(?:n't|not|no) (?:include|support|cover|allow|have access)|not (?:included|available|supported)\b[^.]*\bplan\b|upgrade your plan|套餐.*(?:不支持|不包含|未包含)/i;
+
 /** The first that fits counts. A run that the user stopped also says "abort", so "Stopped" stands before the network. */
 const HINTS: [RegExp, string][] = [
+  [
+    LACKS_MODEL,
+    "Your plan doesn't include this model — choose another one, or check the subscription in the provider console",
+  ],
   [
     /context.?(?:length|window)|(?:prompt|input) is too long|(?:prompt|token count)\b.* exceeds|range of input length/i,
     'This chat has become too long for the model — start a new one',

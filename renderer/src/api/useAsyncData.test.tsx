@@ -6,7 +6,7 @@ import { ApiError } from './apiRequest.ts';
 import { queryClient } from './queryClient.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { useAsyncData } from './useAsyncData.ts';
-import { forgetAnswers } from './useKeptEntry.ts';
+import { forgetAnswers } from './useKeptAnswer.ts';
 
 const wrapper = ({ children }: { children: ReactNode }) => (
   <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
@@ -174,9 +174,9 @@ test.each([
 ])('a tab that is left aside for long comes back with what was typed, $case', async ({ isDrawnAnew }) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  let answer = 'June';
+  let read = async () => 'June';
   function Page() {
-    const { data, loading } = useAsyncData(async () => answer, [], { name: ['month'] });
+    const { data, loading } = useAsyncData(() => read(), [], { name: ['month'] });
     return loading ? <p>loading</p> : <input placeholder={data!} />;
   }
   const page = <Page />;
@@ -191,7 +191,12 @@ test.each([
   await soon();
   fireEvent.change(screen.getByPlaceholderText('June'), { target: { value: 'half a thought' } });
   await leaveAside();
-  answer = 'July';
+  read = () => Promise.reject(new Error('engine stopped'));
+  rerender(tab('visible'));
+  await soon();
+  expect(screen.getByPlaceholderText<HTMLInputElement>('June').value).toBe('half a thought');
+  await leaveAside();
+  read = async () => 'July';
   rerender(tab('visible'));
   await soon();
   expect(screen.getByPlaceholderText<HTMLInputElement>('July').value).toBe('half a thought');

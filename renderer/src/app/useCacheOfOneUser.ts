@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useLayoutEffect, useRef } from 'react';
-import { forgetAnswers } from '#page/api/useKeptEntry.ts';
+import { forgetAnswers } from '#page/api/useKeptAnswer.ts';
 import { useAuth } from './context/AuthContext.tsx';
 
 /** Empties the cache when somebody else signs in or the user signs out: nobody sees another's figures. */

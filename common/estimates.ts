@@ -1,8 +1,18 @@
 import { providerHas, providerHasInAnyCase } from './providerFeatures.ts';
 import type { ABill, Amount, Granularity, Metric, PBill, TimePeriod } from './billRecords.ts';
 import { zeroAmount } from './mergeBills.ts';
-import { addDays, isWholeMonths, monthEnd, monthStart, parsePeriod, previousOf, shiftMonth, today } from './period.ts';
-import type { PeriodKey } from './period.ts';
+import {
+  addDays,
+  isWholeMonths,
+  monthEnd,
+  monthStart,
+  parsePeriod,
+  previousOf,
+  sameDayBefore,
+  shiftMonth,
+  today,
+} from './period.ts';
+import type { Period, PeriodKey } from './period.ts';
 import { comparedBuckets, comparedSegments, segments, type RequestSegment } from './segments.ts';
 
 /**
@@ -98,7 +108,23 @@ const total = (amount?: Amount) => amount?.total;
 const hasEstimate = (row: Record<Metric, MetricAmounts>) =>
   (total(row.payment?.est) ?? 0) > 0 || (total(row.invoice?.est) ?? 0) > 0;
 
-export function costBriefBillingPlan(key: PeriodKey, type?: string): BillingPlan {
+/** The last day for which there are costs. Zero for today means that nothing is posted yet. */
+export function lastPostedDay(days: readonly BillRow[], now: string): string | undefined {
+  return days
+    .filter(({ noData }) => !noData)
+    .map(row => ({ day: row.timestamp.slice(0, 10), row }))
+    .filter(({ day, row }) => day < now || (day === now && (total(row.payment?.curr) || total(row.invoice?.curr))))
+    .reduce<string | undefined>((last, { day }) => (last && last > day ? last : day), undefined);
+}
+
+/** The days to look at for the last one with costs, where a period that isn't over is shown by months. */
+export function runningDays({ start, end, granularity }: Period, now: string): RequestSegment | null {
+  if (granularity !== 'monthly' || !isWholeMonths(start, end) || start > now || end < now) return null;
+  return { granularity: 'daily', start: monthStart(now), end: now };
+}
+
+/** `posted`: the last day of a running month for which there are costs, where its period is shown by months. */
+export function costBriefBillingPlan(key: PeriodKey, type?: string, posted?: string): BillingPlan {
   const period = parsePeriod(key);
   const previous = previousOf(period);
   const dailySupported = supportsDailyCostData(type);
@@ -109,12 +135,13 @@ export function costBriefBillingPlan(key: PeriodKey, type?: string): BillingPlan
   const granularity = dailySupported ? period.granularity : 'monthly';
 
   const { start, end } = period;
+  const upTo = posted && sameDayBefore(period, posted);
   let requests: RequestSegment[] = [];
   if (currentSupported) {
     if (granularity === 'daily') requests = [{ start: previous.start, end, granularity }];
-    else requests = previousSupported ? comparedSegments(previous, period) : segments(start, end);
+    else requests = previousSupported ? comparedSegments(previous, period, upTo) : segments(start, end);
   }
-  const buckets = comparedBuckets(previous, period, granularity);
+  const buckets = comparedBuckets(previous, period, granularity, upTo);
   const now = today();
   return {
     dailySupported,

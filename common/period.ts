@@ -180,6 +180,15 @@ export function previousOf(period: Pick<Period, 'kind' | 'start' | 'end'>): Time
   };
 }
 
+/** How far the time before had come by the same day, at most to the end of that day's month. */
+export function sameDayBefore(period: Pick<Period, 'kind' | 'start' | 'end'>, day: string): string {
+  const months = monthsIn(period);
+  if (!months) return addDays(previousOf(period).start, daysBetween(period.start, day) - 1);
+  const last = monthEnd(shiftMonth(day, -months));
+  const same = last.slice(0, 8) + day.slice(8);
+  return same < last ? same : last;
+}
+
 /** The neighbour of the same kind. The last N days have none. */
 export function stepPeriod(key: PeriodKey, direction: 1 | -1): PeriodKey | null {
   const { kind, start, end } = parsePeriod(key);

@@ -41,9 +41,13 @@ export function segments(start: string, end: string): RequestSegment[] {
 
 /**
  * The requests for a period and the time right before it. If one ends and the other begins within the same month, they
- * are asked for separately, so that no record mixes days of both.
+ * are asked for separately, so that no record mixes days of both; and so are the days before and after `upTo`, the one
+ * that the time before had reached when it was as old as a running period is.
  */
-export function comparedSegments(previous: TimePeriod, { start, end }: TimePeriod): RequestSegment[] {
+export function comparedSegments(previous: TimePeriod, { start, end }: TimePeriod, upTo?: string): RequestSegment[] {
+  if (upTo && upTo < previous.end) {
+    return [...segments(previous.start, upTo), ...segments(addDays(upTo, 1), previous.end), ...segments(start, end)];
+  }
   if (start === monthStart(start)) return segments(previous.start, end);
   return [...segments(previous.start, previous.end), ...segments(start, end)];
 }
@@ -55,20 +59,21 @@ export function bucketsOf({ start, end }: TimePeriod, granularity: string): stri
 }
 
 /**
- * The points of a trend over a period and over the time right before it. A month that is divided between the two makes
- * two points; the earlier one is named by its last day.
+ * The points of a trend over a period and over the time right before it. A month that is divided, between the two or by
+ * the day `upTo`, makes two points; the earlier one is named by its last day.
  */
-export function comparedBuckets(previous: TimePeriod, period: TimePeriod, granularity: string) {
+export function comparedBuckets(previous: TimePeriod, period: TimePeriod, granularity: string, upTo?: string) {
   const [prev, curr] = [bucketsOf(previous, granularity), bucketsOf(period, granularity)];
-  if (granularity === 'monthly' && prev.at(-1) === curr[0]) prev[prev.length - 1] = previous.end;
+  if (granularity !== 'monthly') return { prev, curr };
+  if (prev.at(-1) === curr[0]) prev[prev.length - 1] = previous.end;
+  if (upTo) prev.splice(prev.indexOf(upTo.slice(0, 7)), upTo === monthEnd(upTo) ? 1 : 0, upTo);
   return { prev, curr };
 }
 
 /** The point of `comparedBuckets` that a bill belongs to, in a view by months. */
 export function monthBucketOf(timestamp: string, prevBuckets: readonly string[]): string {
   const month = timestamp.slice(0, 7);
-  const last = prevBuckets.at(-1);
-  return last?.startsWith(`${month}-`) && timestamp.slice(0, 10) <= last ? last : month;
+  return prevBuckets.find(bucket => bucket.startsWith(`${month}-`) && timestamp.slice(0, 10) <= bucket) ?? month;
 }
 
 /** The buckets by which days are asked for: a month if all its days are there, else each day. */

@@ -82,6 +82,39 @@ test.each([
   expect(totals.currPer).toBe(curr.length ? 20 : null);
 });
 
+test.each([
+  {
+    case: 'five days against the same five',
+    prevBuckets: ['2026-03', '2026-04', '2026-05-05', '2026-05'],
+    is: { mode: 'same-period', partial: true, prevSpan: ['2026-03', '2026-05-05'] },
+    drivers: 1,
+  },
+  {
+    case: 'an account without days: nothing',
+    prevBuckets: ['2026-03', '2026-04', '2026-05'],
+    is: { mode: 'whole-previous', partial: true },
+    drivers: 0,
+  },
+])("a quarter's last month has only begun. $case", ({ prevBuckets, is, drivers }) => {
+  const currBuckets = ['2026-06', '2026-07', '2026-08'];
+  const { meta, totals, ...overview } = computeOverview(
+    raw({
+      period: '2026-06-01~2026-08-31',
+      kind: 'quarter',
+      granularity: 'monthly',
+      end: '2026-08-31',
+      currBuckets,
+      prevBuckets,
+      points: [...currBuckets, ...prevBuckets].map((ts, index) => point(ts, 'ec2', 100 - index)),
+      fetchedAt: new Date(2026, 7, 6).getTime(),
+    }),
+  );
+  expect(meta).toMatchObject(is);
+  expect(overview.drivers).toHaveLength(drivers);
+  // A month of five days is no month's low.
+  expect([totals.low?.ts, totals.currPer]).toEqual(['2026-07', null]);
+});
+
 test('the groups that explain most of a change are its drivers, and the largest changes ask for attention', () => {
   const [before, now] = [days('2026-05', 1, 1), days('2026-06', 1, 1)];
   const changes: Record<string, number> = { rds: 100, s3: 4, ec2: -6, tiny: 0.001 };

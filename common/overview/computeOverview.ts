@@ -1,9 +1,9 @@
 import { EPSILON } from '../money.ts';
+import { fmt, monthEnd } from '../period.ts';
 import { decideWindow, EQUAL_SPANS } from './decideWindow.ts';
 import { type ComparedItem, ComparedItems, resourceName, type Scale, topResources } from './overviewItems.ts';
 import { firstOf, hash, pct, r2, sum } from './overviewNumbers.ts';
 import type {
-  ComparisonWindow,
   Overview,
   OverviewAttention,
   OverviewDriver,
@@ -33,7 +33,8 @@ const dearestFirst = (one: { curr: number }, other: { curr: number }) => other.c
  */
 export function computeOverview(raw: OverviewRaw): Overview {
   const { points, bill } = raw;
-  const window = decideWindow(points, raw.currBuckets, raw.prevBuckets, raw.kind);
+  const now = fmt(new Date(raw.fetchedAt));
+  const window = decideWindow(raw, now);
   const inCurr = new Set(window.curr);
   const inPrev = new Set(window.prev);
   const currPoints = points.filter(({ ts }) => inCurr.has(ts));
@@ -44,11 +45,16 @@ export function computeOverview(raw: OverviewRaw): Overview {
   const prevSum = sum(prevPoints.map(({ pay }) => pay));
 
   const samePeriod = window.mode === 'same-period';
-  // Months that a range cuts at its ends have no average.
-  const hasAverage = raw.granularity === 'daily' || !EQUAL_SPANS.has(raw.kind);
-  const scale: Scale = samePeriod
-    ? { curr: 1, prev: 1 }
-    : { curr: 1 / Math.max(1, currN), prev: 1 / Math.max(1, prevN) };
+  const isCompared = window.mode !== 'whole-previous';
+  // Days, and months that are neither running nor cut by a range.
+  const isWhole = (ts: string) =>
+    raw.granularity === 'daily' ||
+    (ts.length === 7 && `${ts}-01` >= raw.start && monthEnd(ts) <= raw.end && monthEnd(ts) < now);
+  const hasAverage = (raw.granularity === 'daily' || !EQUAL_SPANS.has(raw.kind)) && window.curr.every(isWhole);
+  const scale: Scale =
+    window.mode === 'per-bucket'
+      ? { curr: 1 / Math.max(1, currN), prev: 1 / Math.max(1, prevN) }
+      : { curr: 1, prev: 1 };
   const usedBill = samePeriod ? bill : undefined;
   const total = usedBill ? usedBill.pay : currSum * scale.curr;
 
@@ -108,7 +114,7 @@ export function computeOverview(raw: OverviewRaw): Overview {
       deltaPct: samePeriod ? pct(currSum, prevSum) : null,
       prevWhole: r2(wholeOf(raw.prevBuckets, points)),
       estimate: null,
-      ...extremesOf(window, bucketTotals),
+      ...extremesOf(window.curr.filter(isWhole), bucketTotals),
       yoy: raw.yoy && { curr: r2(raw.yoy.curr), prev: r2(raw.yoy.prev), deltaPct: pct(raw.yoy.curr, raw.yoy.prev) },
     },
     services: { total_count: table.length, items: table.slice(0, TOP_SERVICES), others: othersOf(table) },
@@ -120,8 +126,8 @@ export function computeOverview(raw: OverviewRaw): Overview {
         sum(table.filter(({ service }) => !UNASSIGNED.has(service)).map(({ currTotal }) => currTotal)),
       ),
     }),
-    drivers: driversOf(services, items),
-    attention: attentionOf(services, items, total),
+    drivers: isCompared ? driversOf(services, items) : [],
+    attention: isCompared ? attentionOf(services, items, total) : [],
     newItems: topItems(
       items,
       items.all.filter(({ curr, prev }) => prev === 0 && curr >= EPSILON),
@@ -129,7 +135,7 @@ export function computeOverview(raw: OverviewRaw): Overview {
     ),
     goneItems: topItems(
       items,
-      items.all.filter(({ curr, prev }) => curr === 0 && prev >= EPSILON),
+      items.all.filter(({ curr, prev }) => isCompared && curr === 0 && prev >= EPSILON),
       (one, other) => other.prev - one.prev,
     ),
     counts,
@@ -247,8 +253,8 @@ function seriesOf({ currBuckets, prevBuckets }: OverviewRaw, totals: ReadonlyMap
   });
 }
 
-function extremesOf({ curr }: ComparisonWindow, totals: ReadonlyMap<string, number>) {
-  const known = curr.filter(ts => totals.has(ts)).map(ts => ({ ts, v: r2(totals.get(ts)) }));
+function extremesOf(buckets: readonly string[], totals: ReadonlyMap<string, number>) {
+  const known = buckets.filter(ts => totals.has(ts)).map(ts => ({ ts, v: r2(totals.get(ts)) }));
   // The earlier of two equal ones wins.
   const best = (better: (v: number, than: number) => boolean) =>
     known.reduce<(typeof known)[number] | null>(

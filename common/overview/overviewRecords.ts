@@ -69,8 +69,11 @@ export interface OverviewRaw {
 export interface ComparisonWindow {
   /** The data of the period ends before its last bucket. */
   partial: boolean;
-  /** "per-bucket": the two sides hold different numbers of buckets, so their averages are compared. */
-  mode: 'same-period' | 'per-bucket';
+  /**
+   * "per-bucket": the two sides hold different numbers of buckets, so their averages are compared. "whole-previous": a
+   * month has only begun, and nobody can tell what the same days of the one before cost, so nothing is compared.
+   */
+  mode: 'same-period' | 'per-bucket' | 'whole-previous';
   curr: string[];
   prev: string[];
 }

@@ -1,9 +1,10 @@
 import { askEach } from '#common/askEach.ts';
 import type { ABill, BillIncludes, TimePeriod } from '#common/billRecords.ts';
+import { lastPostedDay, runningDays } from '#common/estimates.ts';
 import { decideWindow } from '#common/overview/decideWindow.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { OverviewPoint, OverviewRaw, OverviewResourceRow } from '#common/overview/overviewRecords.ts';
-import { monthEnd, type Period, parsePeriod, previousOf } from '#common/period.ts';
+import { monthEnd, type Period, parsePeriod, previousOf, sameDayBefore, today } from '#common/period.ts';
 import {
   bucketsOf,
   comparedBuckets,
@@ -45,8 +46,12 @@ export async function fetchOverviewRaw(
   const read = async (pieces: readonly RequestSegment[], by?: string): Promise<ABill[]> => {
     return (await Promise.all(pieces.map(piece => readBills(request, accountId, piece, toCurrency, by)))).flat();
   };
+  const now = today();
+  const running = runningDays(period, now);
+  const posted = running && lastPostedDay(await read([running], 'total'), now);
+  const upTo = posted ? sameDayBefore(period, posted) : undefined;
   const spans = monthly
-    ? comparedSegments(previous, period)
+    ? comparedSegments(previous, period, upTo)
     : [{ start: previous.start, end: period.end, granularity }];
   const [bills, splitBills, anomalies, yearAgoBills] = await Promise.all([
     read(spans),
@@ -55,13 +60,20 @@ export async function fetchOverviewRaw(
     yearAgo && read(monthly ? segments(yearAgo.start, yearAgo.end) : [{ ...yearAgo, granularity }], 'total'),
   ]);
 
-  const { curr: currBuckets, prev: prevBuckets } = comparedBuckets(previous, period, granularity);
+  const { curr: currBuckets, prev: prevBuckets } = comparedBuckets(previous, period, granularity, upTo);
   const bucketOf = (timestamp: string) => (monthly ? monthBucketOf(timestamp, prevBuckets) : timestamp);
   const points = toBuckets(bills, true, bucketOf);
-  const window = decideWindow(points, currBuckets, prevBuckets, period.kind);
+  const window = decideWindow({ ...period, points, currBuckets, prevBuckets }, now);
+
+  // A running month has no like in a year that was read by months.
+  const wholeBuckets = window.curr.filter(bucket => !running || bucket < running.start.slice(0, 7));
 
   const daysOf = (buckets: readonly string[], within: TimePeriod) =>
-    monthly ? buckets.flatMap(bucket => bucketsOf(cut(bucket.slice(0, 7), within), 'daily')) : buckets;
+    monthly
+      ? buckets.flatMap(bucket =>
+          bucketsOf(cut(bucket.slice(0, 7), within), 'daily').filter(day => bucketOf(day) === bucket),
+        )
+      : buckets;
   const currJobs = requestBuckets(daysOf(window.curr, period));
   const prevJobs = requestBuckets(daysOf(window.prev, previous));
   const resources: OverviewResourceRow[] = [];
@@ -91,7 +103,7 @@ export async function fetchOverviewRaw(
     yoy:
       yearAgo &&
       yearAgoBills &&
-      yearOverYear(points, window.curr, toBuckets(yearAgoBills, true, bucketOf), yearAgo, period),
+      yearOverYear(points, wholeBuckets, toBuckets(yearAgoBills, true, bucketOf), yearAgo, period),
     fetchedAt: Date.now(),
   };
 }

@@ -191,7 +191,7 @@ function Figures(props: FiguresProps) {
         <div className="text-caption text-muted-foreground">{label}</div>
         <MoneyAmount value={payment.curr.total} currency={currency} size="lg" compactAmounts />
         <div className="text-caption text-muted-foreground">
-          {`${t('pbill.briefPrevious')} `}
+          {`${t(hasEstimate ? 'billOverview.briefView.previousWhole' : 'pbill.briefPrevious')} `}
           {previous && !previous.data ? (
             <Unknown {...previous} />
           ) : (

@@ -4,6 +4,7 @@ import { parsePeriod, previousOf } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useRead } from '#page/api/useRead.ts';
+import { hasPrevious } from '../slice/hasPrevious.ts';
 import { listRangeTopResources, summariesOf, TOP_RESOURCES } from './listRangeTopResources.ts';
 import { ResourceTopList } from './ResourceTopList.tsx';
 import { resourceCardIncludes } from './resourceCardIncludes.ts';
@@ -80,7 +81,7 @@ export function TopResourcesCard({
       currency={currency}
       groupBy={groupBy}
       scope={timestamp}
-      compared
+      compared={hasPrevious(abill)}
     />
   );
 }

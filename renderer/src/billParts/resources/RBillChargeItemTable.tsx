@@ -14,6 +14,8 @@ interface RBillChargeItemTableProps {
   items: readonly ChargeItem[];
   /** Of lines that name none. */
   currency: string;
+  /** With the period before. */
+  compared: boolean;
   /** Shorter pages, for a row's details. */
   compact?: boolean;
 }
@@ -23,7 +25,7 @@ const PAGE_SIZES = [5, 10, 20];
 const column = tableColumns<ChargeItemLine>();
 
 /** What a resource was charged for, with prices, quantities and amounts. */
-export function RBillChargeItemTable({ items, currency, compact = false }: RBillChargeItemTableProps) {
+export function RBillChargeItemTable({ items, currency, compared, compact = false }: RBillChargeItemTableProps) {
   const { t } = useTranslation('bills');
   const data = useMemo(() => flattenChargeItemElements(items), [items]);
   const columns = useMemo<TableColumnDef<ChargeItemLine>[]>(
@@ -54,13 +56,19 @@ export function RBillChargeItemTable({ items, currency, compact = false }: RBill
         header: t('usage.usage'),
         cell: ({ row: { original } }) => {
           const used = original.usageByUnit?.length ? original.usageByUnit : original.runningPeriodByUnit;
-          return <RBillUnitStack units={used ?? []} withDelta />;
+          return <RBillUnitStack units={used ?? []} withDelta={compared} />;
         },
         meta: { align: 'right' },
       }),
-      ...moneyColumns<ChargeItemLine>({ t, currency, moneyOf: line => line.bill, meta: { payment: PINNED_LAST } }),
+      ...moneyColumns<ChargeItemLine>({
+        t,
+        currency,
+        moneyOf: line => line.bill,
+        withChange: compared,
+        meta: { payment: PINNED_LAST },
+      }),
     ],
-    [t, currency],
+    [t, currency, compared],
   );
   const table = useTableModel<ChargeItemLine>({
     data,

@@ -6,6 +6,7 @@ import { DataTablePagination } from '#page/components/table/DataTablePagination.
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
+import { hasPrevious } from '../slice/hasPrevious.ts';
 import { RBillChargeItemTable } from './RBillChargeItemTable.tsx';
 import { RBillInvoiceEstCell } from './RBillInvoiceEstCell.tsx';
 
@@ -69,7 +70,12 @@ export function RBillHistoryTable({
         emptyMessage={emptyMessage ?? t('detail.noHistory')}
         renderDetailPanel={({ row: { original } }) => (
           <div className="px-4 pb-3">
-            <RBillChargeItemTable compact items={original.chargeItems ?? []} currency={original.currency || currency} />
+            <RBillChargeItemTable
+              compact
+              items={original.chargeItems ?? []}
+              currency={original.currency || currency}
+              compared={hasPrevious({ timestamp: original.timestamp.slice(0, view === 'daily' ? 10 : 7) })}
+            />
           </div>
         )}
         footer={<DataTablePagination table={table} />}

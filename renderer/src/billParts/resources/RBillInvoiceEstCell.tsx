@@ -30,7 +30,7 @@ export function RBillInvoiceEstCell({ row, currency }: RBillInvoiceEstCellProps)
       className="w-56 p-2.5"
       tip={
         <>
-          {isMonth && Math.abs(curr - prev) > EPSILON && (
+          {isMonth && !isOpen && Math.abs(curr - prev) > EPSILON && (
             <TooltipLine label={t('overview.vsLastMonth')}>
               <DeltaMoney curr={curr} prev={prev} currency={shown} />
             </TooltipLine>

@@ -13,6 +13,7 @@ import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
 import { ACTIONS_WIDTH, PINNED_ACTIONS, PINNED_BEFORE_ACTIONS } from '#page/components/table/pinned.ts';
 import { postedDays } from './postedDays.ts';
 import { resourceColumns } from './resourceColumns.tsx';
+import { hasPrevious } from '../slice/hasPrevious.ts';
 import { ResourceHistoryModal } from './ResourceHistoryModal.tsx';
 import { ResourceTable } from './ResourceTable.tsx';
 import { ResourceUsageModal } from './ResourceUsageModal.tsx';
@@ -71,6 +72,7 @@ export function ResourceBillSummaryTable({
     includes: mergeIncludesWithGroup(filterDimensions, filterTags, groupBy, groupKey),
     toCurrency: currency,
   };
+  const compared = hasPrevious({ timestamp: slice.timestamp });
   const asked = useEngineTable([accountId, slice], 'payment');
   const { data, loading, refreshing, error, refresh } = useResourceSummary(
     accountId,
@@ -89,6 +91,7 @@ export function ResourceBillSummaryTable({
         t,
         currency,
         moneyOf: row => row,
+        withChange: compared,
         meta: { payment: PINNED_BEFORE_ACTIONS },
       }),
       column.display({
@@ -104,7 +107,7 @@ export function ResourceBillSummaryTable({
         ),
       }),
     ],
-    [t, known, accountType, currency],
+    [t, known, accountType, currency, compared],
   );
 
   if (!isExpanded) return null;
@@ -148,6 +151,7 @@ export function ResourceBillSummaryTable({
       />
       <ResourceUsageModal
         summary={usageOf}
+        compared={compared}
         currency={currency}
         open={usageOf !== null}
         onClose={() => setUsageOf(null)}

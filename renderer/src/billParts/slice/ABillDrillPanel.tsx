@@ -20,6 +20,7 @@ import { columnsOf, dimOptions, type DrillStep, pickedSteps, pickValue, setDim }
 import { DrillPathBar } from './drill/DrillPathBar.tsx';
 import { ACCOUNT_DIM, isTagDim } from './drill/drillRows.ts';
 import { useDrillColumns } from './drill/useDrillColumns.ts';
+import { hasPrevious } from './hasPrevious.ts';
 import { useDrillRows, useDrillSource, useDrillTagKeys } from './drill/useDrillSource.ts';
 
 /** What a caller's own content of the scope dialog is told. */
@@ -146,7 +147,7 @@ export function ABillDrillPanel({
     if (kind === 'all') {
       const { rows: loaded, groups } = data[at]!;
       const { accountType: type } = account;
-      const compared = period.start === period.end;
+      const compared = period.start === period.end && hasPrevious({ timestamp: period.start });
       return <DrillColumnRows {...{ groups, dimId, currency, compared }} rows={loaded} accountType={type} />;
     }
     if (renderScope) {

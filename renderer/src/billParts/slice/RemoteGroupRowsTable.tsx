@@ -2,6 +2,7 @@ import type { ABill, BillDetailRow, BillFilters } from '#common/billRecords.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { mergeIncludesWithGroup } from '#page/api/mergeIncludesWithGroup.ts';
 import { GroupRowsTable } from './GroupRowsTable.tsx';
+import { hasPrevious } from './hasPrevious.ts';
 import { useABillDetailRows } from '#page/api/useABillDetailRows.ts';
 
 interface RemoteGroupRowsTableProps extends BillFilters {
@@ -47,7 +48,7 @@ export function RemoteGroupRowsTable({
       rows={data ?? NO_ROWS}
       currency={currency}
       accountType={accountType}
-      compared={start === end}
+      compared={start === end && hasPrevious({ timestamp: start })}
       loading={loading}
       error={error}
       refreshing={refreshing}

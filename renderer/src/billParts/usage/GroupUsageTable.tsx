@@ -14,6 +14,7 @@ import { useEngineTable } from '#page/components/table/useEngineTable.ts';
 import { useLast } from '#page/components/table/useLast.ts';
 import { AnomalyUsageSubRBillPanel } from './AnomalyUsageSubRBillPanel.tsx';
 import { searchUsage } from './searchUsage.ts';
+import { hasPrevious } from '../slice/hasPrevious.ts';
 import { usageColumns } from './usageColumns.tsx';
 import type { UsageDetailModel } from './UsageDetailModel.ts';
 import { useUsageDetail } from './useUsageDetail.ts';
@@ -100,14 +101,14 @@ export function GroupUsageTable({
   const known = useLast(data?.rows.length ? data : null, NOTHING);
 
   const { granularity } = abill;
-  const isRange = start !== end;
+  const compared = start === end && hasPrevious({ timestamp: start });
   const expandable = subRBillExpand !== undefined;
   const columns = useMemo(
     () => [
       ...(expandable ? [expandColumn<UsageGroup>()] : []),
-      ...usageColumns({ t, model: known, currency, accountType, granularity, isRange }),
+      ...usageColumns({ t, model: known, currency, accountType, granularity, compared }),
     ],
-    [t, known, currency, accountType, granularity, isRange, expandable],
+    [t, known, currency, accountType, granularity, compared, expandable],
   );
 
   const [visibility, setVisibility] = useState<Record<string, boolean>>({});

@@ -24,7 +24,8 @@ interface UsageColumnsOptions {
   accountType: string;
   granularity: Granularity;
   /** Several months or days, which have no period before to compare with. */
-  isRange: boolean;
+  /** With the period before. */
+  compared: boolean;
 }
 
 const column = tableColumns<UsageGroup>();
@@ -36,7 +37,7 @@ export function usageColumns({
   currency,
   accountType,
   granularity,
-  isRange,
+  compared,
 }: UsageColumnsOptions): TableColumnDef<UsageGroup>[] {
   const labels = periods.length > 1 ? [...new Set(periods.map(period => normalizeTs(period, granularity)))] : [];
   const hover = (row: UsageGroup, cell: ReactNode, valueOf: (point: UsagePeriod) => string) => (
@@ -70,12 +71,12 @@ export function usageColumns({
       valuesOf: name => facets?.[`dim-${name}`],
       sortable: false,
     }),
-    ...quantityColumns<UsageGroup>({ t, quantitiesOf: row => row, withDelta: !isRange, wrap: hover }),
+    ...quantityColumns<UsageGroup>({ t, quantitiesOf: row => row, withDelta: compared, wrap: hover }),
     ...moneyColumns<UsageGroup>({
       t,
       currency,
       moneyOf: row => row.bill,
-      withChange: !isRange,
+      withChange: compared,
       meta: { invoice: range('invoice'), payment: { ...range('payment'), ...PINNED_LAST } },
       wrap: (id, cell, row) =>
         id === 'coupon' ? cell : hover(row, cell, point => formatCurrency(point[id], row.bill?.currency || currency)),

@@ -100,8 +100,8 @@ test('a past month is read once by month and once by day', async () => {
 test.each(['', '&tab=explorer'])('whole months cost what their bills say, not their days%s', async tab => {
   open(`?period=2024-04-01~2024-05-31${tab}`);
   expect(await screen.findAllByTitle('¥800.00')).not.toHaveLength(0);
-  // A day of January, February and March.
-  await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe('Previous period ¥812.00'));
+  // February and March.
+  await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe('Previous period ¥800.00'));
 });
 
 test('an explorer over a quarter reads the days of the month that its calendar shows', async () => {

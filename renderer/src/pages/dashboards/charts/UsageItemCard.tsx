@@ -1,5 +1,6 @@
 import { Line, LineChart, ResponsiveContainer, Tooltip, YAxis } from 'recharts';
 import { percentText } from '#common/percentText.ts';
+import { hasPrevious } from '#page/billParts/slice/hasPrevious.ts';
 import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { CHART_MOTION } from '#page/components/charts/chartTheme.ts';
 import { loneDot } from '#page/components/charts/loneDot.tsx';
@@ -12,15 +13,16 @@ import { fmtNum } from './axisLabels.ts';
 export function UsageItemCard({ item: { name, unit, rows }, place }: { item: UsageItem; place: number }) {
   const { colors, grid } = useChartTheme();
   const title = unit ? `${name} (${unit})` : name;
-  const [before = 0, last = 0] = [0, 0, ...rows.flatMap(({ value }) => value ?? [])].slice(-2);
-  const change = changeText(last, before);
+  const [last, before] = rows.filter(({ value }) => value !== undefined).toReversed();
+  const value = last?.value ?? 0;
+  const change = last && hasPrevious(last) && changeText(value, before?.value ?? 0);
   return (
     <li className="flex min-w-0 flex-col rounded-control border border-rule px-3 pt-2 pb-1">
       <h4 className="truncate text-caption text-muted-foreground" title={title}>
         {title}
       </h4>
       <p className="tnum flex items-baseline gap-2">
-        <span className="text-[16px] font-semibold">{fmtNum(last)}</span>
+        <span className="text-[16px] font-semibold">{fmtNum(value)}</span>
         {change && <span className="text-[11px] text-muted-foreground">{change}</span>}
       </p>
       <div className="min-h-0 flex-1">
@@ -49,7 +51,7 @@ export function UsageItemCard({ item: { name, unit, rows }, place }: { item: Usa
 }
 
 /** Neither good nor bad: nothing is said of changes below half a percent, or where there was nothing before. */
-export function changeText(value: number, previous: number): string | null {
+function changeText(value: number, previous: number): string | null {
   const percent = ((value - previous) / Math.abs(previous)) * 100;
   if (previous === 0 || Math.abs(percent) < 0.5) return null;
   return `${percent > 0 ? '▲' : '▼'} ${percentText(Math.abs(percent))}`;

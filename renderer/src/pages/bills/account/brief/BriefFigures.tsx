@@ -27,10 +27,10 @@ export function BriefFigures({ overview, loading, failed, previousSupported, for
 
   const comparison = !previousSupported ? (
     t('billOverview.monthlyOnly.previousUnavailable')
-  ) : meta.mode === 'per-bucket' ? (
-    <Small label={text('previousWhole')}>{money(totals.prevWhole)}</Small>
-  ) : (
+  ) : meta.mode === 'same-period' ? (
     <Small label={text('previous')}>{money(totals.prev)}</Small>
+  ) : (
+    <Small label={text('previousWhole')}>{money(totals.prevWhole)}</Small>
   );
   const peak = !forecast.isShown && totals.peak;
   return (

@@ -7,7 +7,7 @@ import { shortResource } from './costBrief.ts';
 const TASK = [
   'Analyze this evidence first. It already contains the cost change, anomaly, new-item, resource, charge-item and usage facts available in the brief. Do not rediscover the whole bill or search for tools by default. Make at most two focused read-only queries only if a missing fact would materially change the verdict; otherwise state the gap and offer a follow-up investigation.',
   'Write a useful decision brief, about 400–600 Chinese characters or equivalent in the requested language: one-sentence verdict, then up to three ranked findings with specific amount, comparison basis, resource or charge item, and the reason each matters. End with the most valuable next check. A small Markdown table is optional when it makes evidence easier to scan; do not use a render_table tool or force empty sections.',
-  'For comparison=per-bucket, compare per-day or per-month averages, never unequal period totals. A partial period is provisional. Usage quantity alone does not establish unit-price change; an anomaly flag does not prove its cause; new billing does not prove a user purchase. Distinguish observed facts, plausible explanations and missing evidence. Do not repeat the visible Top 5 ranking as analysis.',
+  'For comparison=per-bucket, compare per-day or per-month averages, never unequal period totals. For comparison=whole-previous, previous amounts are those of the whole period before, while this one has only begun: state no change. A partial period is provisional. Usage quantity alone does not establish unit-price change; an anomaly flag does not prove its cause; new billing does not prove a user purchase. Distinguish observed facts, plausible explanations and missing evidence. Do not repeat the visible Top 5 ranking as analysis.',
 ];
 
 const evidenceItem = (item: OverviewItem) => ({
@@ -53,7 +53,7 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
       name: row.name,
       current: row.curr,
       previous: row.prev,
-      change: row.delta,
+      change: meta.mode === 'whole-previous' ? null : row.delta,
       currentPeriodAmount: row.currTotal ?? row.curr,
       previousPeriodAmount: row.prevTotal ?? row.prev,
     })),

@@ -69,6 +69,29 @@ test('a month that a long range shares with the time before it counts for each w
   expect(services.items).toMatchObject([{ curr: 102, prev: 102, share: 100 }]);
 });
 
+test("a quarter that isn't over is compared with the time before up to the same day", async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 6, 9) });
+  // One a day, up to yesterday.
+  vi.spyOn(BillsService, 'listABills').mockImplementation(async (_id, { granularity, timePeriod }) => {
+    const bills = bucketsOf(timePeriod, granularity).map(ts => {
+      const noData = ts === '2026-12-06';
+      const days = noData ? 0 : granularity === 'daily' ? 1 : ts === '2026-12' ? 5 : Number(monthEnd(ts).slice(8));
+      return { ...abill(ts, []), ...amount(days), noData, groups: [group('ec2', days)] };
+    });
+    return { code: 0, data: { dataPlane: { bills } } } as never;
+  });
+  const brief = (accountType: string) => getCostBrief({ ...query, period: '2026-Q4', accountType });
+  const [byDays, byMonths] = [await brief('AWS'), await brief('Linode')];
+  vi.useRealTimers();
+  expect([byDays.meta.mode, byDays.totals.curr, byDays.totals.prev, byDays.totals.prevWhole]).toEqual([
+    'same-period',
+    31 + 30 + 5,
+    31 + 31 + 5,
+    92,
+  ]);
+  expect([byMonths.meta.mode, byMonths.totals.delta, byMonths.totals.prevWhole]).toEqual(['whole-previous', null, 92]);
+});
+
 test('resources are narrowed by the values of a tag', () => {
   expect(briefResourceIncludes('tag::team', ['a'])).toEqual({ dimensions: [], tag: { key: 'team', values: ['a'] } });
   expect(briefResourceIncludes('vtag::team', ['a'])).toEqual({ dimensions: [{ key: 'vtag::team', values: ['a'] }] });

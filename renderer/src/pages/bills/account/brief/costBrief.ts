@@ -1,10 +1,10 @@
 import type { ABill, BillIncludes, Metric } from '#common/billRecords.ts';
-import { costBriefBillingPlan } from '#common/estimates.ts';
+import { costBriefBillingPlan, lastPostedDay, runningDays } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
 import { computeOverview } from '#common/overview/computeOverview.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { Overview, OverviewBill, OverviewPoint, OverviewRaw } from '#common/overview/overviewRecords.ts';
-import { parsePeriod, type PeriodKey } from '#common/period.ts';
+import { parsePeriod, type PeriodKey, today } from '#common/period.ts';
 import { monthBucketOf, type RequestSegment } from '#common/segments.ts';
 import { isVtagGroupBy, withVtagActivation } from '#common/virtualTags.ts';
 import { BillsService } from '#page/api/BillsService.ts';
@@ -28,9 +28,9 @@ export interface CostBriefQuery {
 }
 
 /** A brief's input before anything is read. */
-export function baseRaw({ accountId, period, groupBy, currency, accountType }: CostBriefQuery): OverviewRaw {
+function baseRaw({ accountId, period, groupBy, currency, accountType }: CostBriefQuery, posted?: string): OverviewRaw {
   const { key, kind, start, end } = parsePeriod(period);
-  const { granularity, currBuckets, prevBuckets } = costBriefBillingPlan(period, accountType);
+  const { granularity, currBuckets, prevBuckets } = costBriefBillingPlan(period, accountType, posted);
   return {
     accountId,
     period: key,
@@ -97,11 +97,10 @@ export async function getCostBrief(
   signal?: AbortSignal,
 ): Promise<Overview> {
   const { accountId, period, groupBy, currency, metric, accountType } = query;
-  const plan = costBriefBillingPlan(period, accountType);
-  if (!plan.currentSupported) return initialCostBrief(query);
+  const { dailySupported, currentSupported } = costBriefBillingPlan(period, accountType);
+  if (!currentSupported) return initialCostBrief(query);
 
-  const raw = baseRaw(query);
-  const mainGroup = plan.dailySupported ? 'service' : 'total';
+  const mainGroup = dailySupported ? 'service' : 'total';
   const splitGroup = groupBy === 'service' || groupBy === 'total' ? null : groupBy;
   const ask = async (spans: readonly RequestSegment[], by: string): Promise<ABill[]> => {
     const answers = await Promise.all(
@@ -119,6 +118,11 @@ export async function getCostBrief(
     );
     return answers.flatMap(answer => requireQuerySuccess(answer).data?.dataPlane?.bills ?? []);
   };
+  const now = today();
+  const running = dailySupported && runningDays(parsePeriod(period), now);
+  const posted = running ? lastPostedDay(await ask([running], 'total'), now) : undefined;
+  const plan = costBriefBillingPlan(period, accountType, posted);
+  const raw = baseRaw(query, posted);
   // The month's own bill holds what no single day does.
   const { kind, start, end } = raw;
   const whole: RequestSegment[] =

@@ -4,6 +4,7 @@ import type { MergedGroupRow } from '#common/allocationRows.ts';
 import type { UBillAccount } from '#common/billRecords.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
+import { hasPrevious } from '#page/billParts/slice/hasPrevious.ts';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { useTableModel } from '#page/components/table/useTableModel.ts';
 import { accountRowColumns } from './accountRowColumns.tsx';
@@ -35,7 +36,7 @@ export function AccountGroupRows({ account, defaultGroupKey, onlyMapped, ...scop
   );
 
   const { currency } = scope;
-  const isRange = total > 1;
+  const compared = total === 1 && hasPrevious({ timestamp: scope.month });
   const dims = rows[0]?.dims;
   const columns = useMemo(() => {
     // The tag's one value says nothing in a column.
@@ -47,9 +48,9 @@ export function AccountGroupRows({ account, defaultGroupKey, onlyMapped, ...scop
       dimensions: dimensions.map(({ groupBy }) => groupBy),
       accountType: account.accountType,
       currency,
-      isRange,
+      compared,
     });
-  }, [t, dims, defaultGroupKey, account.accountType, currency, isRange]);
+  }, [t, dims, defaultGroupKey, account.accountType, currency, compared]);
   const table = useTableModel<MergedGroupRow>({
     data: rows,
     columns,

@@ -54,7 +54,7 @@ export function PeriodBreakdownTable({ rows, currency, granularity = 'monthly' }
         t,
         currency,
         moneyOf: ({ bill }) => bill,
-        withChange: ({ bill }) => hasPrevious(bill),
+        withChange: ({ bill: { span }, month }) => hasPrevious({ span, timestamp: month }),
       }),
     ],
     [t, currency, granularity, openPeriod],

@@ -1,4 +1,5 @@
 import type { AllocatedUsageRow } from '#common/allocationRows.ts';
+import { hasPrevious } from '#page/billParts/slice/hasPrevious.ts';
 import { ReadProgress } from './ReadProgress.tsx';
 import { UsageTableView } from './UsageTableView.tsx';
 import type { useAllocatedUsage } from './useAllocatedUsage.ts';
@@ -24,7 +25,7 @@ export function UsageOfPeriods({ read, ...shown }: UsageOfPeriodsProps) {
         error={error}
         onRefresh={refresh}
         refreshing={refreshing}
-        hideDelta={isRange}
+        hideDelta={isRange || !hasPrevious({ timestamp: timestamps[0]! })}
         periods={isRange ? timestamps : undefined}
       />
     </>

@@ -20,8 +20,8 @@ interface AccountRowColumnsOptions {
   /** Provider type. */
   accountType: string;
   currency: string;
-  /** Several periods, which have none before them to compare with. */
-  isRange: boolean;
+  /** With the period before. */
+  compared: boolean;
 }
 
 const column = tableColumns<MergedGroupRow>();
@@ -31,7 +31,7 @@ export function accountRowColumns({
   dimensions,
   accountType,
   currency,
-  isRange,
+  compared,
 }: AccountRowColumnsOptions): TableColumnDef<MergedGroupRow>[] {
   return closeColumns([
     column.accessor(({ unitName }) => unitName ?? '', {
@@ -57,7 +57,7 @@ export function accountRowColumns({
       t,
       currency,
       moneyOf: row => row,
-      withChange: !isRange,
+      withChange: compared,
       signedCoupon: true,
       meta: { payment: PINNED_LAST },
     }),

@@ -33,7 +33,15 @@ const sendParams = z.object({
 });
 export type AgentSendParams = z.infer<typeof sendParams>;
 
-const regenerateParams = z.object({ runId: text, sessionId: text, language: text, currency: text.optional() });
+const regenerateParams = z.object({
+  runId: text,
+  sessionId: text,
+  language: text,
+  currency: text.optional(),
+  /** The last question as it is to be asked now, with what the page is about by this time. */
+  prompt: text.optional(),
+  domainId: text.optional(),
+});
 export type AgentRegenerateParams = z.infer<typeof regenerateParams>;
 
 /** `error`: "AI_DISABLED", "AGENT_RUN_ACTIVE", "NO_MESSAGE_TO_REGENERATE" or a text. */

@@ -57,7 +57,8 @@ function start(play: (play: Play) => void | Promise<void>, completion = '[]') {
   let runs = 0;
   const send = (prompt = 'Why?', more: Partial<AgentSendParams> = {}) =>
     current.send({ runId: `run${++runs}`, sessionId, prompt, language: 'en', ...more });
-  const regenerate = () => current.regenerate({ runId: `run${++runs}`, sessionId, language: 'en' });
+  const regenerate = (prompt?: string) =>
+    current.regenerate({ runId: `run${++runs}`, sessionId, language: 'en', prompt });
   const events = () =>
     shell.page.pushed<AgentEvent>(agent.onEvent).map(({ runId: _run, sessionId: _session, ...event }) => event);
   const stored = () => chats.messages.getMessages(sessionId);
@@ -352,6 +353,21 @@ test('an engine goes on with its conversation unless that lacks what the chat sh
   });
   for (next of ['answer', 'fail', 'stop', 'answer', 'answer elsewhere', 'answer']) await send();
   expect(resumed).toEqual([undefined, 'conversation 1', 'conversation 2', undefined, 'conversation 4', undefined]);
+});
+
+test('a question that is asked about something else by now is stored so with its answer, not with half of one', async () => {
+  const asked: string[] = [];
+  const { send, regenerate, contents } = start(({ prompt, say, abort }) => {
+    asked.push(prompt);
+    say(text(`re ${prompt}`));
+    if (prompt === 'May') abort.abort();
+  });
+  await send('April');
+  await regenerate('May');
+  expect(contents()).toEqual(['April', 're April', 're May']);
+  await regenerate('June');
+  expect(contents()).toEqual(['June', 're June']);
+  expect(asked).toEqual(['April', 'May', 'June']);
 });
 
 test('a chat that is deleted during its turn ends it with an error', async () => {

@@ -28,6 +28,8 @@ type Turn = Omit<AgentSendParams, 'prompt'> & {
   userMessageId: string;
   /** Replies that a good answer replaces. */
   replaceAssistantIds: string[];
+  /** The question is asked in other words than the stored ones, which a good answer replaces too. */
+  isReworded?: boolean;
   isFirstExchange: boolean;
 };
 
@@ -99,10 +101,11 @@ export class TurnRunner {
     if (refusal) return refusal;
     const { runId, sessionId } = params;
     const question = this.#parts.chats.messages.prepareRegenerate(sessionId);
-    const domainId = this.#domainBySession.get(sessionId);
     if (question) {
+      const { prompt = question.prompt, domainId = this.#domainBySession.get(sessionId) } = params;
+      const isReworded = prompt !== question.prompt;
       const files = this.#files.takeAgain(sessionId, question.userMessageId);
-      return this.#runTurn({ ...params, ...question, ...files, domainId, isFirstExchange: false });
+      return this.#runTurn({ ...params, ...question, ...files, prompt, isReworded, domainId, isFirstExchange: false });
     }
     push(agent.onEvent, { runId, sessionId, type: 'error', message: 'No question found to regenerate' });
     push(agent.onEvent, { runId, sessionId, type: 'done', isError: true });
@@ -163,7 +166,10 @@ export class TurnRunner {
       abort: new AbortController(),
       reply: new Reply(),
       resumed: chats.sessions.getSdkSessionId(sessionId) ?? undefined,
-      said: chats.messages.getHistory(sessionId).filter(({ id }) => !turn.replaceAssistantIds.includes(id)),
+      said: chats.messages
+        .getHistory(sessionId)
+        .filter(({ id }) => !turn.replaceAssistantIds.includes(id))
+        .map(message => (message.id === turn.userMessageId ? { ...message, content: turn.prompt } : message)),
       hasStalled: false,
       isOver: false,
     };
@@ -293,7 +299,7 @@ export class TurnRunner {
   /** Answers the text as it was saved. */
   #save(run: Run, lacksFiles: boolean): string {
     const { turn, reply, abort } = run;
-    const { sessionId, replaceAssistantIds } = turn;
+    const { sessionId, replaceAssistantIds, isReworded } = turn;
     if (!reply.isError) reply.text = stripToolMarkup(reply.text);
     if (!reply.text.trim() && reply.blocks.length === 0) {
       const isCancelled = abort.signal.aborted && !run.hasStalled;
@@ -325,6 +331,9 @@ export class TurnRunner {
     try {
       if (replaceAssistantIds.length > 0 && isWhole) messages.replaceAssistantMessages(replaceAssistantIds, message);
       else messages.appendMessage(message);
+      if (isReworded && (isWhole || !replaceAssistantIds.length)) {
+        messages.rewordQuestion(turn.userMessageId, turn.prompt);
+      }
     } catch (error) {
       console.error('[agent] A reply could not be saved:', error);
       reply.isError = true;

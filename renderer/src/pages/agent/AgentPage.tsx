@@ -155,6 +155,7 @@ export function AgentPage() {
                 onRunningSessionsChange={setRunningIds}
                 onBrowse={setPreviewUrl}
                 preparePrompt={scope.preparePrompt}
+                domainId={scope.domainId}
                 aboveInput={scope.aboveInput}
                 inputFooter={
                   <InputTools

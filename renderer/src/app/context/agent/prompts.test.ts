@@ -42,10 +42,13 @@ test.each([
   expect(shown.context !== undefined).toBe(folded);
 });
 
-test('a question is shown without its view in the interface’s own language', async () => {
+test('a question is shown without its view, also in another language than it was asked in', async () => {
   await i18n.changeLanguage('de');
   const view = { browser: 'PBILL', scope: 'Alle', currency: 'EUR' } as const;
-  const shown = splitInjectedPrompt(buildScopedPrompt(view, null, 'Warum?'));
-  await i18n.changeLanguage('en');
-  expect(shown).toEqual({ label: 'Warum?', context: expect.stringContaining('EUR') });
+  const sent = buildScopedPrompt(view, null, 'Warum?\n\nUnd wann?');
+  for (const language of ['de', 'en']) {
+    await i18n.changeLanguage(language);
+    const question = 'Warum?\n\nUnd wann?';
+    expect(splitInjectedPrompt(sent)).toEqual({ label: question, question, context: expect.stringContaining('EUR') });
+  }
 });

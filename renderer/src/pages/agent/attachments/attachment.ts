@@ -22,9 +22,11 @@ export const MAX_TEXT_CHARS = 60_000;
 
 export const newId = (): string => `${Date.now()}-${Math.random().toString(36).slice(2, 8)}`;
 
-export function clip(text: string): string {
-  return text.length > MAX_TEXT_CHARS ? `${text.slice(0, MAX_TEXT_CHARS)}\n… (content too long, truncated)` : text;
-}
+/** Ends a text of which only the beginning is sent. */
+export const CUT = '\n… (content too long, truncated)';
+
+export const clip = (text: string): string =>
+  text.length > MAX_TEXT_CHARS ? text.slice(0, MAX_TEXT_CHARS) + CUT : text;
 
 export const textAttachment = (name: string, text: string, mediaType: string): ChatAttachment => ({
   id: newId(),
@@ -66,8 +68,12 @@ export function splitAttachments(attachments: readonly ChatAttachment[]): SplitA
   };
 }
 
+export const ATTACHED = '[Attached file: ';
+/** Stands between the texts of attached files and the question. */
+export const RULE = '\n\n---\n\n';
+
 /** What stands in front of a question with texts. */
 export function buildTextPreamble(texts: readonly AttachedText[]): string {
   if (!texts.length) return '';
-  return `${texts.map(({ name, content }) => `[Attached file: ${name}]\n${content}`).join('\n\n')}\n\n---\n\n`;
+  return texts.map(({ name, content }) => `${ATTACHED}${name}]\n${content}`).join('\n\n') + RULE;
 }

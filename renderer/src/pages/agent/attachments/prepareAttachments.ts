@@ -7,7 +7,7 @@ export interface PreparedAttachments {
   preamble: string;
   images: AgentFilePayload[];
   docs: AgentFilePayload[];
-  /** What the question's turn shows of them. */
+  /** What the question's turn shows of them besides the texts. */
   shown: { images: string[]; docNames: string[] };
 }
 
@@ -30,7 +30,7 @@ export async function prepareAttachments(
     docs: kept,
     shown: {
       images: images.map(({ mediaType, data }) => `data:${mediaType};base64,${data}`),
-      docNames: [...kept, ...texts].map(({ name = '' }) => name),
+      docNames: kept.map(({ name = '' }) => name),
     },
   };
 }

@@ -26,14 +26,11 @@ export function AgentChat(props: AgentChatProps) {
         conversation={chat.conversation}
         asked={chat.asked}
         onDraft={chat.draft}
+        onRegenerate={chat.regenerate}
         onRelogin={setReloginEngine}
       />
       <ChatInput {...props} chat={chat} />
-      <ReloginDialog
-        engine={reloginEngine}
-        onClose={() => setReloginEngine(null)}
-        onDone={() => void chat.conversation.regenerate()}
-      />
+      <ReloginDialog engine={reloginEngine} onClose={() => setReloginEngine(null)} onDone={chat.regenerate} />
     </div>
   );
 }

@@ -40,6 +40,8 @@ export interface AgentChatProps {
   surface?: AgentSendParams['surface'];
   /** The organisation that is open in cost allocation. */
   domainId?: string | undefined;
+  /** In which the page beside the chat shows its amounts. */
+  currency?: string | undefined;
   /** Turns a question into the prompt that is sent: adds what it is about. */
   preparePrompt?: (question: string) => string;
   /** The tighter arrangement of the panel beside a page. */

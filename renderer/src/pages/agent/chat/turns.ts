@@ -8,7 +8,7 @@ export interface Turn {
   /** The stored message that it was read from. */
   id?: string;
   role: 'user' | 'assistant';
-  /** The question, or the answer so far. An error stands in it behind the warning mark. */
+  /** The question as it was sent, or the answer so far. An error stands in it behind the warning mark. */
   text: string;
   /** Names of the tools that were called, in that order. */
   tools: string[];
@@ -33,7 +33,7 @@ export interface Turn {
   at?: number;
   /** Pictures sent with a question, as data URLs. The store doesn't keep them. */
   images?: string[];
-  /** Names of the documents and texts sent with a question, documents first. The store doesn't keep them. */
+  /** Names of the documents that were sent with a question, and of pictures that are gone by now. */
   docNames?: string[];
 }
 
@@ -51,7 +51,8 @@ export function toTurn(message: StoredMessage): Turn {
   const { id, role, content, tools, toolSteps, sources, plan, thinking, blocks } = message;
   const { error, relogin, elapsedMs, tokens, costUsd, createdAt } = message;
   const answer = { toolSteps, sources, plan, thinking, error, relogin, elapsedMs, tokens, costUsd };
-  return { id, role, text: content, tools, blocks, ...answer, at: createdAt };
+  const docNames = sources.filter(({ kind }) => kind === 'file').map(({ title }) => title);
+  return { id, role, text: content, tools, blocks, docNames, ...answer, at: createdAt };
 }
 
 /** Neither text nor blocks. */

@@ -4,7 +4,7 @@ import { errorMessage } from '#page/api/errorMessage.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import type { ChatAttachment } from '../attachments/attachment.ts';
 import { type Attachments, useAttachments } from '../attachments/useAttachments.ts';
-import { splitSentPrompt } from '../scope/scopedPrompt.ts';
+import { splitSentPrompt } from '../scope/sentPrompt.ts';
 import type { AgentChatProps } from './AgentChatProps.ts';
 import type { Conversation } from './conversation/Conversation.ts';
 import type { Question } from './conversation/question.ts';
@@ -22,16 +22,20 @@ export interface Chat {
   attachments: Attachments;
   /** Asks this, now or as soon as it can be. */
   ask: (text: string) => void;
+  /** Answers the last question anew, about what the page is about by now. */
+  regenerate: () => void;
   /** Asks what is in the input. */
   submit: () => Promise<void>;
   /** Puts this into the input and goes there. */
   draft: (text: string) => void;
 }
 
+const asTyped = (question: string) => question;
+
 /** What a chat has of its own: the conversation that it shows, and its input. */
 export function useChat(props: AgentChatProps): Chat {
-  const { sessionId = null, firstQuestion, engine, surface, domainId } = props;
-  const { ephemeralSession: ephemeral, preparePrompt = text => text } = props;
+  const { sessionId = null, firstQuestion, engine, surface, domainId, currency } = props;
+  const { ephemeralSession: ephemeral, preparePrompt = asTyped } = props;
   const { t } = useTranslation('agent');
   const toast = useToast();
   const conversations = pageConversations();
@@ -75,6 +79,7 @@ export function useChat(props: AgentChatProps): Chat {
       engine,
       surface,
       domainId,
+      currency,
       ephemeral,
       asker: {
         takeBack: (question: Question) => {
@@ -87,6 +92,13 @@ export function useChat(props: AgentChatProps): Chat {
       },
     });
   };
+
+  const regenerate = useCallback(() => {
+    const { lastQuestion } = conversation;
+    const { preamble, question } = splitSentPrompt(lastQuestion);
+    const prompt = question === undefined ? lastQuestion : preamble + preparePrompt(question);
+    void conversation.regenerate({ prompt, currency, domainId });
+  }, [conversation, preparePrompt, currency, domainId]);
 
   // A chat in another tab meanwhile comes back with its effects run anew.
   const isBegun = useRef(false);
@@ -122,5 +134,17 @@ export function useChat(props: AgentChatProps): Chat {
     [setInput],
   );
 
-  return { conversation, conversationKey: shown.key, asked, input, setInput, field, attachments, ask, submit, draft };
+  return {
+    conversation,
+    conversationKey: shown.key,
+    asked,
+    input,
+    setInput,
+    field,
+    attachments,
+    ask,
+    regenerate,
+    submit,
+    draft,
+  };
 }

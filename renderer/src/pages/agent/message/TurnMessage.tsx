@@ -1,5 +1,6 @@
 import { FileText, TriangleAlert } from 'lucide-react';
 import { memo, type ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
 import { stripToolMarkup } from '#common/stripToolMarkup.ts';
 import { alertVariants } from '#page/components/Alert.tsx';
 import {
@@ -7,10 +8,12 @@ import {
   AttachmentContent,
   AttachmentGroup,
   AttachmentMedia,
+  AttachmentNote,
   AttachmentTitle,
 } from '../chat/primitives/Attachment.tsx';
 import { Bubble, BubbleContent, Message, MessageContent } from '../chat/primitives/Message.tsx';
 import type { LiveMeters, Turn } from '../chat/turns.ts';
+import { splitSentPrompt } from '../scope/sentPrompt.ts';
 import { AgentActivity } from './activity/AgentActivity.tsx';
 import { AgentPlanView } from './activity/AgentPlanView.tsx';
 import { AnswerText } from './AnswerText.tsx';
@@ -45,32 +48,36 @@ export const TurnMessage = memo(function TurnMessage({ deferred = false, ...prop
 });
 
 function Question({ turn: { text, images = [], docNames = [] } }: { turn: Turn }) {
+  const { t } = useTranslation('agent');
+  const { texts, ...prompt } = splitSentPrompt(text);
+  const named = [...docNames.map(name => ({ name, isCut: false })), ...texts];
   return (
     <Message align="end" className="select-text">
       <MessageContent>
-        {images.length + docNames.length > 0 && (
+        {images.length + named.length > 0 && (
           <AttachmentGroup className="items-end justify-end">
             {images.map((image, index) => (
               <Attachment key={index} className="size-14 overflow-hidden p-0">
                 <img src={image} alt="" className="size-full object-cover" />
               </Attachment>
             ))}
-            {docNames.map((name, index) => (
+            {named.map(({ name, isCut }, index) => (
               <Attachment key={index} title={name} className="pr-2.5">
                 <AttachmentMedia>
                   <FileText aria-hidden />
                 </AttachmentMedia>
                 <AttachmentContent>
                   <AttachmentTitle>{name}</AttachmentTitle>
+                  {isCut && <AttachmentNote>{t('chat.attachmentCut')}</AttachmentNote>}
                 </AttachmentContent>
               </Attachment>
             ))}
           </AttachmentGroup>
         )}
-        {text && (
+        {(prompt.label || prompt.about) && (
           <Bubble variant="muted" align="end">
             <BubbleContent className="text-[15px] leading-6">
-              <UserMessage text={text} />
+              <UserMessage {...prompt} />
             </BubbleContent>
           </Bubble>
         )}

@@ -15,6 +15,7 @@ import { useEngines } from '../engines/useEngines.ts';
 import { usePickModel } from '../engines/usePickModel.ts';
 import { openDomain } from '../message/proposals/openDomain.ts';
 import { ProposalActions } from '../message/proposals/ProposalActions.tsx';
+import { saveScope } from '../scope/homeScope.ts';
 import { contextFor, type ContextMode, handoffOf } from './contextFor.ts';
 import { PanelStart } from './PanelStart.tsx';
 import { ScopeBox } from './ScopeBox.tsx';
@@ -65,6 +66,7 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
       agentScope.consumeAnalysis(analysis.id);
       return question;
     }
+    if (sessionId) saveScope(sessionId, handoffOf(context));
     if (report) agentScope.setReport(null);
     return context || report ? buildScopedPrompt(context, report, question) : question;
   };
@@ -99,8 +101,12 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
         {...(logo && { engineLogo: logo })}
         noEngine={engines.noEngine}
         domainId={openDomain(focusedActivePath)}
+        currency={context?.currency}
         onOpenSettings={() => openAtEnd('/agent-settings')}
-        onSessionCreated={setSession}
+        onSessionCreated={created => {
+          saveScope(created.id, handoffOf(context));
+          setSession(created);
+        }}
         onRunningChange={setRunning}
         preparePrompt={preparePrompt}
         EmptyState={PanelStart}

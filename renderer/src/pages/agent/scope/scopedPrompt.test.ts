@@ -1,6 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
-import { scopedPrompt, splitSentPrompt } from './scopedPrompt.ts';
+import { buildScopedPrompt } from '#page/app/context/agent/prompts.ts';
+import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
+import { buildTextPreamble, clip, MAX_TEXT_CHARS } from '../attachments/attachment.ts';
+import { scopedPrompt } from './scopedPrompt.ts';
+import { type PromptAbout, splitSentPrompt } from './sentPrompt.ts';
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 11, 23, 9) }));
 afterEach(() => void vi.useRealTimers());
@@ -30,13 +34,47 @@ test.each<[HomeScope, accounts: string, period: string]>([
   ]);
 });
 
-test('the chat shows the question alone and folds its scope and report away', () => {
+test('the chat shows the question alone, with what it was about and the names of the files in front of it', () => {
   const question = 'Why?\n\n[Question]\nReally?';
   const prompt = scopedPrompt(shop, { title: 'March', markdown: '# Costs\n- 1' }, question);
-  const { label, context } = splitSentPrompt(prompt);
-  expect(label).toBe(question);
-  expect(context).toMatch(/\n\n\[Report the user is asking about: March\]\n# Costs\n- 1$/);
-  const files = '[Attached file: a.md]\nA\n\n---\n\nB\n\n---\n\n';
-  expect(splitSentPrompt(files + prompt)).toEqual({ label: files + question, context });
-  expect(splitSentPrompt('[Scope] of this?')).toEqual({ label: '[Scope] of this?' });
+  const about = { who: 'Shop (acc-1)', period: '2026-11-01~2026-11-30' };
+  expect(splitSentPrompt(prompt)).toEqual({ label: question, question, about, texts: [], preamble: '' });
+
+  const rules = 'A\n\n---\n\nB';
+  const long = clip('x'.repeat(MAX_TEXT_CHARS + 1));
+  const preamble = buildTextPreamble([
+    { name: 'a.md', content: rules },
+    { name: 'b.csv', content: long },
+  ]);
+  const texts = [
+    { name: 'a.md', isCut: false },
+    { name: 'b.csv', isCut: true },
+  ];
+  expect(splitSentPrompt(preamble + prompt)).toEqual({ label: question, question, about, texts, preamble });
+  expect(splitSentPrompt(`${preamble}Why?`)).toEqual({ label: 'Why?', question: 'Why?', texts, preamble });
+  expect(splitSentPrompt('[Scope] of this?')).toMatchObject({ label: '[Scope] of this?', texts: [] });
 });
+
+test.each<[string, ViewContext, PromptAbout]>([
+  [
+    'an account',
+    {
+      browser: 'ABILL',
+      scope: 'Shop',
+      scopeId: 'acc-1',
+      provider: 'AWS',
+      period: '2026-11',
+      view: 'Month',
+      currency: 'JPY',
+    },
+    { who: 'Shop (acc-1)', period: '2026-11' },
+  ],
+  [
+    'all accounts',
+    { browser: 'PBILL', scope: 'All', period: '2026-11-01 ~ 2026-12-05', currency: 'JPY' },
+    { period: '2026-11-01~2026-12-05' },
+  ],
+  ['a cost centre', { browser: 'DBILL', scope: 'Retail', scopeId: 'd1', currency: 'JPY' }, { who: 'Retail' }],
+])('a question beside the bill of %s says so', (_case, view, about) =>
+  expect(splitSentPrompt(buildScopedPrompt(view, null, 'Why?')).about).toEqual(about),
+);

@@ -14,6 +14,8 @@ function withoutOrigin(scope: HomeScope): HomeScope {
 interface HomeScopeTools {
   aboveInput: ReactNode;
   preparePrompt: (question: string) => string;
+  /** The organisation that is chosen: what is proposed is for it. */
+  domainId: string | undefined;
   /** The new conversation has got its id, and keeps the scope that it began with. */
   keepFor: (sessionId: string) => void;
 }
@@ -38,6 +40,7 @@ export function useHomeScope(sessionId: string | null, first?: HomeScope): HomeS
       if (report) agentScope.setReport(null);
       return scopedPrompt(scope, report, question);
     },
+    domainId: scope.kind === 'domain' ? scope.id : undefined,
     keepFor: created => saveScope(created, scope),
   };
 }

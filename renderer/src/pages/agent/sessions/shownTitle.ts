@@ -1,7 +1,10 @@
-import { splitSentPrompt } from '../scope/scopedPrompt.ts';
+import { splitSentPrompt } from '../scope/sentPrompt.ts';
 
 /**
  * A conversation goes by its first question until it has a title of its own. What was sent around the question isn't
  * shown; of a long one nothing else may be left.
  */
-export const shownTitle = (title: string) => splitSentPrompt(title).label;
+export function shownTitle(title: string): string {
+  const { label, texts } = splitSentPrompt(title);
+  return label || (texts[0]?.name ?? '');
+}

@@ -187,20 +187,26 @@ export class Conversation {
     return !this.#run && !this.#starting && !loading && sessionId !== null && !queue.length && turns.length > 0;
   }
 
-  async regenerate(): Promise<void> {
+  /** The last question as it was sent. */
+  get lastQuestion(): string {
+    return this.#state.turns.findLast(({ role }) => role === 'user')?.text ?? '';
+  }
+
+  /** `prompt`: the last question as it is asked now. */
+  async regenerate({ prompt = this.lastQuestion, currency, domainId }: Partial<Question> = {}): Promise<void> {
     const { sessionId } = this.#state;
     if (!sessionId || !this.canRegenerate || !this.#parts.ai.get().enabled) return;
     this.#reading = null;
-    this.#transcript.answerAnew();
+    this.#transcript.answerAnew(prompt);
     this.#awaitAnswer();
     const run = this.#begin(true);
-    const params = { runId: run.runId, sessionId, ...this.#manner() };
+    const params = { runId: run.runId, sessionId, prompt, domainId, ...this.#manner(currency) };
     await this.#follow(run, this.#parts.agent.regenerate(params));
   }
 
   /** How the user wants to be answered. */
-  #manner() {
-    return { language: this.#parts.language(), currency: this.#parts.currency() };
+  #manner(currency = this.#parts.currency()) {
+    return { language: this.#parts.language(), currency };
   }
 
   /** Answers what the agent waits for; fails when that can't be delivered. */
@@ -275,12 +281,12 @@ export class Conversation {
 
   async #send(question: Question): Promise<void> {
     this.#starting = question;
-    const { prompt, attachments, engine, surface, domainId } = question;
+    const { prompt, attachments, engine, surface, domainId, currency } = question;
     this.#transcript.ask({ role: 'user', text: prompt, tools: [], blocks: [] });
     this.#awaitAnswer();
     const { preamble, images, docs, shown } = await prepareAttachments(attachments, engine);
     if (this.#starting !== question) return;
-    this.#transcript.completeQuestion(shown);
+    this.#transcript.completeQuestion({ text: preamble + prompt, ...shown });
     let sessionId: string;
     try {
       sessionId = this.#state.sessionId ?? (await this.#create(question));
@@ -295,7 +301,7 @@ export class Conversation {
       runId: run.runId,
       sessionId,
       prompt: preamble + prompt,
-      ...this.#manner(),
+      ...this.#manner(currency),
       ...about,
       images,
       docs,

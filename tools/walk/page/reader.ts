@@ -1,0 +1,303 @@
+// Runs in the page: opens views and says which figures they show. What is written is read from the document; what a
+// chart or a table draws is read from the properties with which React drew it, since neither writes down all of it.
+import type { Chart, Figure, OpenedRow, Sight, Table } from '../Sight.ts';
+
+interface Fiber {
+  memoizedProps: Record<string, unknown> | null;
+  stateNode: unknown;
+  return: Fiber | null;
+  child: Fiber | null;
+  sibling: Fiber | null;
+}
+
+type Props = Record<string, unknown>;
+
+interface TableModel {
+  getPrePaginatedRowModel(): { rows: { id: string; original: Props; getValue(column: string): unknown }[] };
+  getVisibleLeafColumns(): { id: string; accessorFn?: unknown; columnDef: { header?: unknown } }[];
+  getRowCount(): number;
+  setPageSize(rows: number): void;
+  options: { manualPagination?: boolean };
+}
+
+const MONEY = /^(?:.*[·:] ?)?(-?)([A-Z]{0,3} ?\p{Sc}|[A-Z]{3} )([\d,]+\.\d\d)$/u;
+/** As many as the engine sends at once. */
+const ALL_ROWS = 1000;
+const SIGNS = /^[\s≈·/%()+−▲▼—:-]*$/;
+
+/** What React has drawn: the fibres that an element itself knows may be those of the drawing before. */
+function drawn(): Fiber {
+  const root = document.querySelector('#root')!;
+  const key = Object.keys(root).find(name => name.startsWith('__reactContainer$'))!;
+  return (root as unknown as Record<string, { stateNode: { current: Fiber } }>)[key]!.stateNode.current;
+}
+
+/** The first properties of that name. */
+function given<Value>(name: string): Value {
+  for (const { memoizedProps } of fibersIn(drawn())) {
+    const value = memoizedProps?.[name];
+    if (value !== undefined) return value as Value;
+  }
+  throw new Error(`Nothing in the page is given "${name}"`);
+}
+
+function* fibersIn(root: Fiber): Generator<Fiber> {
+  const waiting = [root.child];
+  for (let fiber = waiting.pop(); fiber !== undefined; fiber = waiting.pop()) {
+    if (!fiber) continue;
+    yield fiber;
+    waiting.push(fiber.sibling, fiber.child);
+  }
+}
+
+const fiberAt = (element: Element) => [...fibersIn(drawn())].find(({ stateNode }) => stateNode === element)!;
+
+const shell = () => {
+  const found = [...document.querySelectorAll('main')].find(main => main.checkVisibility());
+  if (!found) throw new Error('No view is open');
+  return found;
+};
+
+/** What lies over the view is what the user sees. */
+const front = () => [...document.querySelectorAll('[data-dialog-content]')].at(-1) ?? shell();
+
+function cardOf(element: Element | null): string {
+  const card = element?.closest('section, [role="dialog"]');
+  if (!card) return '';
+  return card.getAttribute('aria-label') ?? card.querySelector('h2, h3')?.textContent ?? '';
+}
+
+function hostOf(fiber: Fiber): Element | null {
+  for (let inner: Fiber | null = fiber; inner; inner = inner.child) {
+    if (inner.stateNode instanceof Element) return inner.stateNode;
+  }
+  return null;
+}
+
+function amountIn(text: string): { amount: number; currency: string } | undefined {
+  const [, minus, sign, digits] = MONEY.exec(text.replaceAll('\u00A0', ' ').trim()) ?? [];
+  if (digits === undefined) return undefined;
+  const amount = Number(digits.replaceAll(',', ''));
+  return { amount: minus ? -amount : amount, currency: sign!.trim() };
+}
+
+/** Amounts with the text that stands before them; tables and charts apart. */
+function figuresIn(root: Element): Figure[] {
+  const figures: Figure[] = [];
+  let label = '';
+  let about = false;
+  const visit = (node: Node) => {
+    if (node.nodeType === Node.TEXT_NODE) {
+      const text = node.textContent!.trim();
+      if (text && !SIGNS.test(text)) {
+        label = text;
+        about = false;
+      } else if (text.includes('≈')) about = true;
+      return;
+    }
+    if (!(node instanceof Element) || !node.checkVisibility()) return;
+    if (node instanceof SVGElement || node.tagName === 'TABLE') return;
+    const short = node.textContent.length < 30;
+    const named = node.getAttribute('title') ?? node.getAttribute('aria-label') ?? '';
+    const found = short
+      ? (amountIn(named) ?? (node.children.length < 5 ? amountIn(node.textContent) : undefined))
+      : undefined;
+    if (found) {
+      figures.push({ card: cardOf(node), label, about: about || node.textContent.includes('≈'), ...found });
+      about = false;
+      return;
+    }
+    for (const child of node.childNodes) visit(child);
+  };
+  visit(root);
+  return figures;
+}
+
+const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0);
+const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
+
+function chartOf(props: Props): Omit<Chart, 'card'> | undefined {
+  if (Array.isArray(props['groups']) && 'currency' in props && 'items' in ((props['groups'][0] as object) ?? {})) {
+    const groups = props['groups'] as { name: string; items: { name: string; value: number }[] }[];
+    const parts = groups.map(({ name, items }) => ({ name, amount: sum(items.map(({ value }) => value)) }));
+    return { kind: 'treemap', total: sum(parts.map(({ amount }) => amount)), parts };
+  }
+  if (Array.isArray(props['rings']) && isNumber(props['total'])) {
+    const rings = props['rings'] as { slices: { name: string; value: number }[] }[];
+    const [ring] = rings;
+    return {
+      kind: 'ring',
+      total: props['total'],
+      parts: (ring?.slices ?? []).map(({ name, value }) => ({ name, amount: value })),
+    };
+  }
+  if (Array.isArray(props['data']) && 'caption' in props && 'currency' in props) {
+    const parts = (props['data'] as { name: string; value: number }[]).map(({ name, value }) => ({
+      name,
+      amount: value,
+    }));
+    return { kind: 'ring', total: sum(parts.map(({ amount }) => amount)), parts };
+  }
+  if (Array.isArray(props['nodes']) && Array.isArray(props['links']) && 'currency' in props) {
+    const nodes = props['nodes'] as { name: string }[];
+    const links = props['links'] as { source: number; target: number; value: number }[];
+    const ends = new Set(links.map(({ target }) => target));
+    const first = links.filter(({ source }) => !ends.has(source));
+    return {
+      kind: 'flow',
+      total: sum(first.map(({ value }) => value)),
+      parts: first.map(({ target, value }) => ({ name: nodes[target]?.name ?? '', amount: value })),
+    };
+  }
+  return undefined;
+}
+
+function tableOf(model: TableModel): Omit<Table, 'card' | 'inner'> {
+  const { rows } = model.getPrePaginatedRowModel();
+  const columns = model.getVisibleLeafColumns().filter(({ accessorFn }) => accessorFn);
+  return {
+    whole: !model.options.manualPagination || model.getRowCount() <= rows.length,
+    columns: columns.map(({ id }) => id),
+    rows: rows.map(row => {
+      const values = columns.map(({ id }) => [id, row.getValue(id)] as const);
+      const ids = Object.entries(row.original).filter(
+        ([name, value]) => /id$/i.test(name) && typeof value === 'string',
+      );
+      return {
+        key: row.id,
+        name: values.map(([, value]) => value).find(value => typeof value === 'string') ?? row.id,
+        ids: Object.fromEntries(ids) as Record<string, string>,
+        amounts: Object.fromEntries(values.filter(([, value]) => isNumber(value))) as Record<string, number>,
+      };
+    }),
+  };
+}
+
+const addressNow = () => {
+  const { pathname, search } = given<{ pathname: string; search: string }>('location');
+  return pathname + search;
+};
+
+function read(root = front()): Sight {
+  const charts: Chart[] = [];
+  const days: Sight['days'] = [];
+  const tables = new Map<Element, Table>();
+  for (const fiber of fibersIn(fiberAt(root))) {
+    const props = fiber.memoizedProps;
+    if (!props || typeof props !== 'object') continue;
+    const model = props['table'] as TableModel | undefined;
+    if (typeof model?.getPrePaginatedRowModel === 'function') {
+      const table = hostOf(fiber)?.querySelector('table');
+      if (table && !tables.has(table)) {
+        tables.set(table, { card: cardOf(table), inner: !!table.closest('td'), ...tableOf(model) });
+      }
+      continue;
+    }
+    if (typeof props['date'] === 'string' && 'forecast' in props && 'room' in props) {
+      const amount = (props['amount'] as { total: number } | undefined)?.total;
+      if (amount !== undefined) days.push({ date: props['date'], amount, about: props['forecast'] === true });
+      continue;
+    }
+    const chart = chartOf(props);
+    // What a chart is made of is handed on to the parts that draw it.
+    if (chart && !charts.some(({ kind, total }) => kind === chart.kind && total === chart.total)) {
+      charts.push({ card: cardOf(hostOf(fiber)), ...chart });
+    }
+  }
+  return {
+    address: addressNow(),
+    figures: figuresIn(root),
+    charts,
+    days,
+    tables: [...tables.values()],
+    notes: [...root.querySelectorAll('[role="status"], [role="alert"]')]
+      .filter(note => note.checkVisibility())
+      .map(note => note.textContent.trim())
+      .filter(Boolean),
+  };
+}
+
+const frame = () => new Promise(resolve => setTimeout(resolve, 16));
+
+/** Nothing is asked of the engine any more, and what came is drawn. */
+async function settled(patience = 20_000): Promise<void> {
+  const client = given<{ isFetching(): number }>('client');
+  const started = performance.now();
+  let quiet = 0;
+  while (quiet < 5 && performance.now() - started < patience) {
+    await frame();
+    const busy = [...document.querySelectorAll('[aria-busy="true"], [data-loading="true"]')].some(each =>
+      each.checkVisibility(),
+    );
+    quiet = client.isFetching() || busy ? 0 : quiet + 1;
+  }
+}
+
+async function open(path: string): Promise<Sight> {
+  given<{ push(to: string): void }>('navigator').push(path);
+  // The last view stays until the code of the next one is there. Addresses are put right by the view itself.
+  const before = addressNow();
+  for (let waited = 0; before !== path && addressNow() === before && waited < 300; waited++) await frame();
+  await settled();
+  return read();
+}
+
+/** Presses what has this text or name, the first or, with -1, the last of several. False where there is none. */
+async function press(text: string, place = 0): Promise<boolean> {
+  const isIt = (each: HTMLElement) =>
+    each.checkVisibility() && (each.textContent.trim() === text || each.getAttribute('aria-label') === text);
+  const found = ['[role="radio"]', '[role="tab"]', 'button']
+    .flatMap(kind => [...front().querySelectorAll<HTMLElement>(kind)].filter(isIt))
+    .at(place);
+  if (!found) return false;
+  found.click();
+  await frame();
+  await settled();
+  return true;
+}
+
+/** Has the engine send all rows of the tables that it pages. */
+async function unfold(root: Element): Promise<void> {
+  const paged = new Set<TableModel>();
+  for (const { memoizedProps } of fibersIn(fiberAt(root))) {
+    const model = memoizedProps?.['table'] as TableModel | undefined;
+    if (!model?.options?.manualPagination) continue;
+    if (model.getPrePaginatedRowModel().rows.length < model.getRowCount()) paged.add(model);
+  }
+  if (!paged.size) return;
+  for (const model of paged) model.setPageSize(ALL_ROWS);
+  await frame();
+  await settled();
+}
+
+/** Opens a row of the view's table and reads each part of its details. */
+async function openRow(place: number): Promise<OpenedRow | undefined> {
+  const expand = [...front().querySelectorAll<HTMLElement>('td button[aria-label="Expand"]')][place];
+  if (!expand) return undefined;
+  const line = expand.closest('tr')!;
+  const { id } = [...fibersIn(fiberAt(line))].find(({ memoizedProps }) => memoizedProps?.['row'])!.memoizedProps![
+    'row'
+  ] as { id: string };
+  expand.click();
+  await frame();
+  await settled();
+  const detail = line.nextElementSibling!;
+  const tabs = [...(detail.querySelector('[role="tablist"]')?.querySelectorAll<HTMLElement>('[role="tab"]') ?? [])];
+  const parts: OpenedRow['parts'] = [];
+  if (!tabs.length) {
+    await unfold(detail);
+    parts.push({ name: '', sight: read(detail) });
+  }
+  for (const tab of tabs) {
+    tab.click();
+    await frame();
+    await settled();
+    await unfold(detail);
+    parts.push({ name: tab.textContent.trim(), sight: read(detail) });
+  }
+  line.querySelector<HTMLElement>('button[aria-expanded="true"]')?.click();
+  await frame();
+  return { key: id, parts };
+}
+
+Object.assign(window, { walk: { open, read, press, openRow } });

@@ -7,12 +7,11 @@ test('the home page stands after one click on the launcher, with the engine’s 
   await using product = await startProduct();
   const { control } = product;
   await control.click('main section[aria-label] footer button, section[aria-label] footer button');
-  await control.waitFor(`!!document.querySelector('a[href^="/bills/accounts?kind=payment"][title]')`, {
+  await control.waitFor(`!!document.querySelector('a[href^="/bills/accounts?"][title]')`, {
     timeoutMs: 60_000,
   });
   await settled(control);
-  const shown = () =>
-    control.evaluate<string>(`document.querySelector('a[href^="/bills/accounts?kind="][title]').title`);
+  const shown = () => control.evaluate<string>(`document.querySelector('a[href^="/bills/accounts?"][title]').title`);
   const month = await control.evaluate<string>(`new Date().toLocaleDateString('sv').slice(0, 7)`);
   const share = { userShareOnly: false, teamShareOnly: { enabled: false, teamId: '' } };
   const body = { month, toCurrency: 'CNY', groupBy: 'service', ...share };

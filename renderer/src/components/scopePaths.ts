@@ -1,6 +1,7 @@
 // The addresses of the scopes, below a section's base path.
 
-const withGrant = (path: string, grant?: string) => (grant ? `${path}?grant=${encodeURIComponent(grant)}` : path);
+export const withGrant = (path: string, grant?: string | null): string =>
+  grant ? `${path}?grant=${encodeURIComponent(grant)}` : path;
 
 export function accountPath(basePath: string, accountId: string, grant?: string): string {
   return withGrant(`${basePath}/account/${encodeURIComponent(accountId)}`, grant);

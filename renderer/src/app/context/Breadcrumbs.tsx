@@ -33,11 +33,11 @@ export function ShellBreadcrumbProvider({ children }: { children: ReactNode }) {
 
 export const crumbLabel = (crumb: ShellCrumb) => (typeof crumb === 'string' ? crumb : crumb.label);
 
-/** Sets the breadcrumb of the calling page's pane. Only a change of the labels counts. */
+/** Sets the breadcrumb of the calling page's pane. Only a change of the labels and their addresses counts. */
 export function useShellBreadcrumb(crumbs: ShellCrumb[]): void {
   const { setCrumbs } = useContext(ShellBreadcrumbContext);
   const latest = useRef(crumbs);
-  const key = JSON.stringify(crumbs.map(crumbLabel));
+  const key = JSON.stringify(crumbs.map(crumb => (typeof crumb === 'string' ? crumb : [crumb.label, crumb.to])));
   useLayoutEffect(() => {
     latest.current = crumbs;
   });

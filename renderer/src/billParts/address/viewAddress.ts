@@ -19,7 +19,7 @@ const scopeOf = (pathname: string) => pathname.replace(/^\/(bills|anomaly)(?=\/)
 export function viewAddress(
   { pathname, search }: { pathname: string; search: string },
   to: string,
-  patch: AddressPatch = {},
+  patch: AddressPatch<string> = {},
 ): string {
   const [path = '', query] = to.split('?');
   const named = new URLSearchParams(query);

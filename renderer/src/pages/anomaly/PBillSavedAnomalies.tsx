@@ -3,8 +3,10 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Link } from 'react-router';
 import type { Metric } from '#common/billRecords.ts';
-import { monthEnd, monthStart } from '#common/period.ts';
+import { parsePeriod } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
+import { periodParams } from '#page/billParts/address/periodParams.ts';
+import { useViewAddress } from '#page/billParts/address/useViewAddress.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Card } from '#page/components/Card.tsx';
 import { CardHeading } from '#page/components/CardHeading.tsx';
@@ -34,6 +36,8 @@ interface PBillSavedAnomaliesProps {
   /** Why they couldn't be. */
   coverageError?: string | null | undefined;
   kind?: Metric;
+  /** In which an account's anomalies are shown; by default as the address says. */
+  currency?: string;
 }
 
 /** Points to the accounts with the most anomalies of a period. */
@@ -56,9 +60,17 @@ function Note({ children }: { children: string }) {
   return <p className="px-4 py-3 text-body text-muted-foreground">{children}</p>;
 }
 
-function Highlights({ accounts, start, end, checking, coverageError }: Omit<PBillSavedAnomaliesProps, 'kind'>) {
+function Highlights({
+  accounts,
+  start,
+  end,
+  checking,
+  coverageError,
+  currency,
+}: Omit<PBillSavedAnomaliesProps, 'kind'>) {
   const { t } = useTranslation('bills');
   const asOf = useToday();
+  const addressOf = useViewAddress();
   const until = end < asOf ? end : asOf;
   const eligible = useMemo(() => dailySummaryAccounts(accounts), [accounts]);
   const ids = eligible
@@ -106,23 +118,25 @@ function Highlights({ accounts, start, end, checking, coverageError }: Omit<PBil
   return (
     <ul>
       {accountRows.slice(0, ROWS).map(row => (
-        <AccountRow key={row.accountId} {...row} period={periodQuery(start, end)} />
+        <AccountRow
+          key={row.accountId}
+          {...row}
+          to={addressOf(accountPath('/bills', row.accountId), {
+            // The days that were counted.
+            ...periodParams(parsePeriod(`${start}~${end}`).key),
+            currency,
+            tab: 'anomaly',
+          })}
+        />
       ))}
     </ul>
   );
 }
 
-/** The days that were counted, as an account's own view is asked for them. */
-const periodQuery = (start: string, end: string) =>
-  start === monthStart(end) && end === monthEnd(end) ? `month=${end.slice(0, 7)}` : `period=${start}~${end}`;
-
-function AccountRow({ accountId, accountName, accountType, count, period }: AnomalyAccountRow & { period: string }) {
+function AccountRow({ accountName, accountType, count, to }: AnomalyAccountRow & { to: string }) {
   return (
     <li className="border-b border-rule last:border-b-0">
-      <Link
-        to={`${accountPath('/bills', accountId)}?${period}&tab=anomaly`}
-        className="flex h-9 items-center gap-3 px-4 transition-colors duration-150 hover:bg-accent"
-      >
+      <Link to={to} className="flex h-9 items-center gap-3 px-4 transition-colors duration-150 hover:bg-accent">
         <ProviderLogo type={accountType} size="xs" />
         <span title={accountName} className="min-w-0 flex-1 truncate">
           {accountName}

@@ -7,8 +7,8 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 interface ManageSectionProps {
   id: string;
   account: ProvAccount;
-  /** YYYY-MM: the month whose amounts are overridden. */
-  overrideMonth: string;
+  /** YYYY-MM: the month whose amounts are overridden, or cleared at first. */
+  month: string;
   /** Reads the account again while it stays on the screen. */
   reload: () => Promise<unknown>;
 }
@@ -29,10 +29,10 @@ const UploadSection = section(async () => (await import('./UploadSection.tsx')).
 const CustomBillEditSection = section(async () => (await import('./CustomBillEditSection.tsx')).CustomBillEditSection);
 
 const SECTIONS: Readonly<Record<string, (props: ManageSectionProps) => ReactNode>> = {
-  override: ({ account, overrideMonth }) => <OverrideSection account={account} month={overrideMonth} />,
+  override: ({ account, month }) => <OverrideSection account={account} month={month} />,
   discount: ({ account }) => <DiscountSection account={account} />,
   lock: ({ account }) => <LockSection account={account} />,
-  clear: ({ account }) => <ClearSection account={account} />,
+  clear: ({ account, month }) => <ClearSection account={account} month={month} />,
   reseller: ({ account, reload }) => <ResellerSection account={account} onSaved={reload} />,
   cron: ({ account }) => <CronSection account={account} />,
   api: ({ account }) => <BillApiSection account={account} />,

@@ -71,7 +71,7 @@ export function VTagsPage() {
   const selectValue = (key: string, id: string) => leave({ key, value: id });
   // What is changed there belongs to this key, whichever is the first by then.
   const openAccount = (id: string, unitMonth = '') =>
-    patch({ key: activeKeyId, view: 'account', account: id, unitMonth });
+    patch({ key: activeKeyId, view: 'account', account: id, unitMonth, ...(unitMonth && { month: unitMonth }) });
 
   function body() {
     if (list.loading) return <LoadingState variant="table" label={t('loading')} />;

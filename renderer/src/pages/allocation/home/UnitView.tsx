@@ -7,11 +7,13 @@ import { BillsService } from '#page/api/BillsService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { oneOfMany } from '#page/api/oneOfMany.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
+import { useViewAddress } from '#page/billParts/address/useViewAddress.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Identity } from '#page/components/Identity.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { PathName } from '#page/components/PathName.tsx';
+import { domainPath } from '#page/components/scopePaths.ts';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { accountKey } from '../accountKey.ts';
@@ -35,6 +37,7 @@ interface UnitViewProps {
 export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClose }: UnitViewProps) {
   const { t } = useTranslation('bills');
   const navigate = useNavigate();
+  const addressOf = useViewAddress();
   const accounts = bound.data?.data?.list ?? [];
   const { counts, failure } = useUnitRows(domainId, rulesetId, unit.id, accounts);
   const refresh = useRulesetRefresh(domainId, rulesetId);
@@ -60,7 +63,7 @@ export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClo
             variant="link"
             size="sm"
             className="min-w-0"
-            onClick={() => void navigate(`/bills/domain/${domainId}/unit/${unit.id}`)}
+            onClick={() => void navigate(addressOf(domainPath('/bills', domainId, unit.id)))}
           >
             <span className="truncate">{`${t('allocation.edit.unitBills', { name: unit.name })} →`}</span>
           </Button>

@@ -184,7 +184,7 @@ function useDayActions({ account, scope, data, chargeType, billType, currency, .
       },
       onDetail: setDetail,
       onSend,
-      menuExtra: scope?.rowMenuExtra,
+      menuExtra: (entry: AnomalyEntry) => scope?.rowMenuExtra?.(data, entry),
     },
     dialogs: (
       <>

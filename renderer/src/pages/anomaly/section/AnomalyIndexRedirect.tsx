@@ -9,7 +9,7 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { recall } from '#page/config/remembered.ts';
-import { ANOMALY_LAST_SCOPE_KEY, firstTarget, isKnown, parseRememberedScope } from './anomalyTarget.ts';
+import { ANOMALY_LAST_SCOPE_KEY, firstTarget, isKnown, parseRememberedScope, scopeAddress } from './anomalyTarget.ts';
 
 /** Leads back to the scope that was looked at last, else to the first one that the user can see. */
 export function AnomalyIndexRedirect() {
@@ -33,7 +33,7 @@ export function AnomalyIndexRedirect() {
   }, [isGone]);
   if (loading) return <LoadingState label={t('loading')} />;
 
-  const target = valid ? remembered : firstTarget(known);
+  const target = valid ? scopeAddress(remembered) : firstTarget(known);
   if (target) return <Navigate to={target} replace />;
   if (failed.length > 0) {
     const retry = () => Promise.all(failed.map(({ refresh }) => refresh()));

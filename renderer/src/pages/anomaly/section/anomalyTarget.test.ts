@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { firstTarget, isKnown, parseRememberedScope } from './anomalyTarget.ts';
+import { firstTarget, isKnown, parseRememberedScope, scopeAddress } from './anomalyTarget.ts';
 
 test.each([
   { address: '/anomaly/account/a%2Fb?month=2026-03', is: { kind: 'account', id: 'a/b' } },
@@ -9,6 +9,10 @@ test.each([
   { address: '/anomaly/account/%E0%A4%A', is: undefined },
 ])('"$address" shows $is.kind $is.id', ({ address, is }) => {
   expect(parseRememberedScope(address)).toEqual(is);
+});
+
+test('the section opens with the scope of last time, not with its period', () => {
+  expect(scopeAddress('/anomaly/account/a?month=2025-11&grant=g&currency=EUR')).toBe('/anomaly/account/a?grant=g');
 });
 
 const account = { accountId: 'a2', rbacAccessId: 'g1' };

@@ -8,12 +8,14 @@ import { copySelection } from './components/copySelection.ts';
 import { keepOwnGestures } from './app/ownGestures.ts';
 import { report, reportPageErrors } from './app/pageErrors.ts';
 import { returnFocus } from './app/returnFocus.ts';
+import { dropStraySecondPresses } from './app/secondPresses.ts';
 import { bootstrapThemeFromStorage } from './config/theme.ts';
 
 bootstrapThemeFromStorage();
 reportPageErrors();
 copySelection();
 keepOwnGestures();
+dropStraySecondPresses();
 returnFocus();
 const onCaughtError = (error: unknown) => {
   console.error(error);

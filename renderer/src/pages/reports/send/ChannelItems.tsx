@@ -33,6 +33,7 @@ export function ChannelItems({ channels }: { channels: NotifyChannels }) {
     return (
       <DropdownMenuItem
         key={channel.id}
+        data-press-once=""
         disabled={!channel.enabled || isSending}
         onSelect={event => {
           event.preventDefault();

@@ -1,0 +1,74 @@
+/** As long as most desktops wait for the second press of a double click. */
+const DOUBLE_CLICK_MS = 500;
+const HAND_PX = 10;
+
+const ROLES = 'button link tab menuitem menuitemcheckbox menuitemradio option treeitem switch checkbox radio combobox';
+const CONTROL = `button, a, input, textarea, label, summary, ${ROLES.replace(/\w+/g, '[role="$&"],').slice(0, -1)}`;
+const LINE = 'tr, li, [role="row"], [role="option"], [role="treeitem"]';
+
+interface Press {
+  at: number;
+  x: number;
+  y: number;
+  target: Element;
+  meaning: string;
+}
+
+const controlOf = (target: Element) => target.closest(CONTROL) ?? target;
+
+/** What pressing an element does, as the user reads it: "Stop" in place of "Send", or the next line's "Delete". */
+function meaningOf(element: Element): string {
+  if (!element.matches(CONTROL)) return '';
+  const texts = [element.getAttribute('aria-label') ?? element.textContent, element.closest(LINE)?.textContent];
+  return texts.join('\n');
+}
+
+function stop(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+/**
+ * Many people click everything twice. The second press of a double click counts only where it hits what the first one
+ * hit, and means the same (work, such as sending a message, is done once): not what has moved under the pointer since, nor the ground beside a dialog that has just
+ * opened. Enter likewise, when it is held down, or pressed again after it has closed something.
+ */
+export function dropStraySecondPresses(): void {
+  let first: Press | undefined;
+  let lastPress = -Infinity;
+  let isStray = false;
+  window.addEventListener(
+    'pointerdown',
+    event => {
+      const target = controlOf(event.target as Element);
+      const { timeStamp: at, clientX: x, clientY: y } = event;
+      const isSecond =
+        first !== undefined && at - lastPress < DOUBLE_CLICK_MS && Math.hypot(x - first.x, y - first.y) < HAND_PX;
+      lastPress = at;
+      if (!isSecond) first = { at, x, y, target, meaning: meaningOf(target) };
+      isStray =
+        isSecond &&
+        (target !== first!.target || meaningOf(target) !== first!.meaning || target.matches('[data-press-once]'));
+      if (isStray) stop(event);
+    },
+    true,
+  );
+  for (const type of ['mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const) {
+    // A click without a count comes from the keyboard or a program.
+    window.addEventListener(type, event => isStray && (type !== 'click' || event.detail > 0) && stop(event), true);
+  }
+
+  let entered: { at: number; target: Element } | undefined;
+  window.addEventListener(
+    'keydown',
+    event => {
+      const target = event.target as Element;
+      if (event.key !== 'Enter' || target.matches('textarea, [contenteditable]')) return;
+      const { timeStamp: at } = event;
+      const hasClosed = entered !== undefined && !entered.target.isConnected && at - entered.at < DOUBLE_CLICK_MS;
+      if (event.repeat || hasClosed) stop(event);
+      else entered = { at, target };
+    },
+    true,
+  );
+}

@@ -47,7 +47,7 @@ function answerChats({ chats: { sessions, messages, groups }, prefs, turns }: Ag
       removeMany: remove,
       rename: (sessionId, title) => sessions.renameSession(sessionId, title),
       setGroup: (sessionId, groupId) => sessions.setSessionGroup(sessionId, groupId),
-      setModel: (sessionId, model) => sessions.setSessionModel(sessionId, model),
+      setModel: (sessionId, engine, model) => sessions.setSessionModel(sessionId, engine, model),
     },
     groups: {
       list: () => groups.listGroups(getActiveWorkspaceId()),

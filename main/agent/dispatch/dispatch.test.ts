@@ -77,17 +77,17 @@ test.each([
 });
 
 test.each([
-  { case: 'removed', config: undefined, message: /^Provider "gone" is not configured or has no API key/ },
-  { case: 'without a key', config: { apiKey: '' }, message: /is not configured or has no API key/ },
+  { case: 'removed', config: undefined, message: /removed or has no API key/ },
+  { case: 'without a key', config: { apiKey: '' }, message: /removed or has no API key/ },
   {
     case: 'OpenAI-compatible without an address',
     config: { presetId: 'openai-compat' },
-    message: /configuration is invalid$/,
+    message: /has no address/,
   },
   {
     case: 'Claude-compatible without an address',
     config: { presetId: 'anthropic-compat', channel: 'anthropic' },
-    message: /configuration is invalid$/,
+    message: /has no address/,
   },
 ])('a provider $case ends the turn with a reason, and no key leaves', async ({ config, message }) => {
   const { add, run, dispatch } = start();

@@ -79,8 +79,8 @@ export class EngineDispatch {
     if ('problem' in route) {
       return refuse(
         route.problem === 'no-address'
-          ? `Provider "${engineId}" configuration is invalid`
-          : `Provider "${engineId}" is not configured or has no API key (it may have been removed — start a new chat with another engine)`,
+          ? 'The model source of this chat has no address — complete it in Agent settings'
+          : 'The model source of this chat was removed or has no API key — choose another one below the question, or set it up in Agent settings',
       );
     }
     const run = 'apiConfig' in route ? engines.runApiAgent : engines.runClaudeAgent;

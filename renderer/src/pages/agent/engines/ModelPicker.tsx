@@ -24,7 +24,7 @@ interface ModelPickerProps {
   engine: string;
   /** Empty: the engine's default. */
   model: string;
-  /** A conversation stays with the engine that it began with. */
+  /** A conversation stays with the engine that it began with, as long as there is one. */
   engineLocked: boolean;
   onChange: (engine: string, model: string) => void;
 }
@@ -46,7 +46,7 @@ export function ModelPicker({ engines, engine, model, engineLocked, onChange }: 
   const { t } = useTranslation('agent');
   const [open, setOpen] = useState(false);
   const title = t('model.title');
-  const current = labelFor(engines, engine, model, t('model.unavailable'), t('model.defaultOption'));
+  const current = labelFor(engines, engine, model, t('model.removed'), t('model.defaultOption'));
   return (
     <DropdownMenu open={open} onOpenChange={setOpen}>
       <DropdownMenuTrigger asChild>
@@ -73,7 +73,7 @@ export function ModelPicker({ engines, engine, model, engineLocked, onChange }: 
           engines={engines}
           engine={engine}
           model={model}
-          engineLocked={engineLocked}
+          engineLocked={engineLocked && engines.some(({ id }) => id === engine)}
           onChange={(chosenEngine, chosenModel) => {
             setOpen(false);
             onChange(chosenEngine, chosenModel);

@@ -58,7 +58,10 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
   const engines = useEngines();
   const { engine, model } = session ?? engines.defaults;
   const logo = engines.engines.find(({ id }) => id === engine)?.logo;
-  const pickModel = usePickModel(sessionId, picked => session && setSession({ ...session, model: picked }));
+  const pickModel = usePickModel(
+    sessionId,
+    (...[pickedEngine, picked]) => session && setSession({ ...session, engine: pickedEngine, model: picked }),
+  );
 
   const preparePrompt = (question: string) => {
     // It describes its view itself.

@@ -117,10 +117,9 @@ test('a chosen model counts once it is confirmed, and web search stays as anothe
   expect(state.defaults).toEqual({ engine: 'claude', model: 'opus', webSearch: false });
 });
 
-test('a source that is signed out is not in use, and a failed choice says so in its row', async () => {
-  const { state, agent, tell } = host();
-  state.engines.push({ id: 'x', label: 'Team', logo: '', available: true, models: [option('m')], defaultModel: 'm' });
-  state.configured.push({
+function addTeam({ engines, configured }: ReturnType<typeof host>['state']) {
+  engines.push({ id: 'x', label: 'Team', logo: '', available: true, models: [option('m')], defaultModel: 'm' });
+  configured.push({
     id: 'x',
     presetId: 'acme',
     name: 'Team',
@@ -130,6 +129,26 @@ test('a source that is signed out is not in use, and a failed choice says so in 
     extra: {},
     hasKey: true,
   });
+}
+
+test.each([
+  { case: 'while another could answer it says why not', available: true },
+  { case: 'the only one goes, and its key with it', available: false },
+])('the source in use is deleted: $case', async ({ available }) => {
+  const { state, agent } = host();
+  addTeam(state);
+  state.defaults = { ...state.defaults, engine: 'x', model: 'm' };
+  state.engines[0]!.available = available;
+  await open();
+  await press('Edit Team');
+  await press('Delete');
+  expect(agent.providers.remove).toHaveBeenCalledTimes(available ? 0 : 1);
+  expect(screen.queryAllByTitle(/^Switch to another model/)).toHaveLength(available ? 1 : 0);
+});
+
+test('a source that is signed out is not in use, and a failed choice says so in its row', async () => {
+  const { state, agent, tell } = host();
+  addTeam(state);
   await open();
   agent.engines.setDefaults.mockRejectedValueOnce(new Error('Disk full'));
   fireEvent.click(rowOf('Team').getByRole('button', { name: 'Use' }));

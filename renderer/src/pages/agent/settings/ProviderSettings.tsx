@@ -89,6 +89,7 @@ export function ProviderSettings({ onOpenMcp }: { onOpenMcp: () => void }) {
           initial={draft}
           preset={draftPreset}
           usedModel={draftEngine && sources.usedModel(draftEngine)}
+          isOnly={!engines.some(({ id, available }) => available && id !== draft.id)}
           onClose={savedId => {
             setDraft(null);
             if (savedId && !draft.id) sources.useUnlessReady(savedId);

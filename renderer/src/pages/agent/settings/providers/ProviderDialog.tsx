@@ -19,17 +19,20 @@ interface ProviderDialogProps {
   preset: ApiProviderPreset;
   /** The provider's model that new conversations take; undefined when they take another source. */
   usedModel: string | undefined;
+  /** Nothing else could answer in its place. */
+  isOnly: boolean;
   /** `savedId`: the provider's, unless the user has left without saving. */
   onClose: (savedId?: string) => void;
 }
 
 /** Adds or edits one use of a vendor's API. Nothing is stored before the vendor has answered, unless the user insists. */
-export function ProviderDialog({ initial, preset, usedModel, onClose }: ProviderDialogProps) {
+export function ProviderDialog({ initial, preset, usedModel, isOnly, onClose }: ProviderDialogProps) {
   const { t } = useTranslation('agent');
   const { presetName } = usePresetLabels();
   const editor = useProviderDraft(initial, usedModel, onClose);
   const { draft, told, work, search } = editor;
   const isNew = !draft.id;
+  const isNeeded = usedModel !== undefined && !isOnly;
   const busy = work !== null;
   const ready = canSubmit(draft, preset) && !busy;
   return (
@@ -67,7 +70,7 @@ export function ProviderDialog({ initial, preset, usedModel, onClose }: Provider
                 channel={channelOf(preset, draft.channel)}
                 models={draft.models}
                 discovered={editor.discovered}
-                usedModel={usedModel}
+                usedModel={editor.keptModel}
                 search={search}
                 loading={work === 'models'}
                 onSearch={editor.setSearch}
@@ -96,16 +99,18 @@ export function ProviderDialog({ initial, preset, usedModel, onClose }: Provider
           </DialogBody>
           <DialogFooter>
             {!isNew && (
-              <Button
-                variant="ghost"
-                className="text-destructive hover:text-destructive"
-                disabled={busy || usedModel !== undefined}
-                title={usedModel === undefined ? undefined : t('provider.switchBeforeRemove')}
-                onClick={() => void editor.remove()}
-              >
-                <Trash2 aria-hidden />
-                {t('provider.delete')}
-              </Button>
+              // A disabled button tells nothing itself.
+              <span title={isNeeded ? t('provider.switchBeforeRemove') : undefined}>
+                <Button
+                  variant="ghost"
+                  className="text-destructive hover:text-destructive"
+                  disabled={busy || isNeeded}
+                  onClick={() => void editor.remove()}
+                >
+                  <Trash2 aria-hidden />
+                  {t('provider.delete')}
+                </Button>
+              </span>
             )}
             <div className="ml-auto flex gap-2">
               <Button variant="ghost" onClick={() => onClose()}>

@@ -29,7 +29,10 @@ export function SplitEditor({ units, initial, title, onDone, onCancel, onDirtyCh
   const [start] = useState(() => initialSplit(units, [...initial]));
   const [split, setSplit] = useState<Split>(start);
   const dirty = !isSameSplit(split, start);
-  useEffect(() => onDirtyChange?.(dirty), [dirty, onDirtyChange]);
+  useEffect(() => {
+    onDirtyChange?.(dirty);
+    return () => onDirtyChange?.(false);
+  }, [dirty, onDirtyChange]);
   const { sel, parts, free } = split;
   const toggle = useCallback((id: string) => setSplit(current => toggleUnit(current, id)), []);
   const unitOf = (id: string) => units.find(unit => unit.id === id);

@@ -1,5 +1,6 @@
 import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
+import { useState } from 'react';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { i18n } from '#page/config/i18n.ts';
 import { UnitCell } from './UnitCell.tsx';
@@ -19,7 +20,11 @@ test.each([
   { keys: 'nothing{Enter}', chosen: [] },
 ])('"$keys" in a row’s list of cost centres chooses $chosen', async ({ keys, chosen }) => {
   const onChange = vi.fn();
-  render(<UnitCell units={units} shares={[]} saving={false} disabled={false} onChange={onChange} />);
+  function Cell() {
+    const [open, onOpenChange] = useState(false);
+    return <UnitCell {...{ units, open, onOpenChange, onChange }} shares={[]} saving={false} disabled={false} />;
+  }
+  render(<Cell />);
   await userEvent.click(screen.getByRole('button'));
   await userEvent.keyboard(keys);
   expect(onChange.mock.calls.flatMap(([shares]) => shares.map(({ unitId }: { unitId: string }) => unitId))).toEqual(

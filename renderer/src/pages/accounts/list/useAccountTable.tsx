@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { FacetOption } from '#page/components/FacetedFilter.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
+import { useFirstPage } from '#page/components/table/useFirstPage.ts';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { providerName } from '#page/config/providers.ts';
 import { searchAccounts } from './searchAccounts.ts';
@@ -56,13 +57,13 @@ export function useAccountTable(accounts: readonly ProvAccount[]) {
     return { facets, columns };
   }, [accounts, t]);
 
-  // Whatever changes the rows leads back to the first page, which the model does by itself.
   const table = useTableModel({
     data,
     columns,
     initialState: FIRST_PAGE,
     getRowId: ({ id }) => id,
-    autoResetPageIndex: true,
+    autoResetPageIndex: false,
   });
+  useFirstPage(search, () => table.setPageIndex(0));
   return { search, setSearch, table, facets };
 }

@@ -286,6 +286,8 @@ export interface EngineInfo {
   available: boolean;
   /** Why it isn't available. */
   reason?: string;
+  /** What the settings offer and this one can't do. */
+  lacks?: ('webSearch' | 'ownTools')[];
   setup?: { installed: boolean; loggedIn: boolean; canInstall: boolean; canLogin: boolean; usageUrl?: string };
   models: ModelOption[];
   defaultModel: string;

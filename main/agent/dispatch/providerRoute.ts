@@ -1,5 +1,5 @@
 import type { AnthropicOverride, ApiConfig } from '../engineRun.ts';
-import { getChannel, providerBase } from '../providers/providerPresets.ts';
+import { getChannel, providerBase, runsOnClaudeCode } from '../providers/providerPresets.ts';
 import type { ProviderStore } from '../providers/providerStore.ts';
 import { reachedAt } from '../providers/vendorHosts.ts';
 
@@ -17,7 +17,7 @@ export function providerRoute(providers: ProviderStore, id: string, chatModel: s
   const { transport } = channel;
   const baseUrl = providerBase(provider);
   const model = providers.resolveModel(id, chatModel);
-  if (transport === 'anthropic' && presetId !== 'anthropic') {
+  if (runsOnClaudeCode(provider)) {
     if (!baseUrl) return { problem: 'no-address' };
     return { anthropicOverride: { baseUrl: reachedAt(baseUrl), authToken: apiKey, model } };
   }

@@ -3,7 +3,7 @@ import { CODEBUDDY_DEFAULT_MODEL, CODEBUDDY_MODELS, type CodeBuddyModels } from 
 import type { CodexCatalog } from '../codex/codexCatalog.ts';
 import type { CliStatus, LocalTools } from '../localTools/localTools.ts';
 import { CLAUDE_USAGE_URL, CODEBUDDY_USAGE_URL } from '../localTools/vendorPages.ts';
-import { getChannel, getPreset } from '../providers/providerPresets.ts';
+import { getChannel, getPreset, runsOnClaudeCode } from '../providers/providerPresets.ts';
 import type { ProviderStore } from '../providers/providerStore.ts';
 import type { ClaudeModels } from './claudeModels.ts';
 
@@ -54,8 +54,10 @@ export function listEngines({ tools, providers, ...models }: EngineSources): Eng
       ...readiness(codeBuddy, true, CODEBUDDY_USAGE_URL),
       models: codeBuddyModels.map(id => ({ id, label: id })),
       defaultModel: CODEBUDDY_DEFAULT_MODEL,
+      lacks: ['webSearch'],
     },
-    ...providers.listConfiguredProviders().flatMap(({ id, name, presetId, channel: transport, models: ids }) => {
+    ...providers.listConfiguredProviders().flatMap((provider): EngineInfo[] => {
+      const { id, name, presetId, channel: transport, models: ids } = provider;
       const preset = getPreset(presetId);
       const channel = getChannel(presetId, transport);
       if (!preset || !channel || ids.length === 0) return [];
@@ -63,7 +65,8 @@ export function listEngines({ tools, providers, ...models }: EngineSources): Eng
         id: model,
         label: channel.models.find(known => known.id === model)?.label ?? model,
       }));
-      return [{ id, label: name, logo: preset.logo, available: true, models: offered, defaultModel: ids[0]! }];
+      const engine = { id, label: name, logo: preset.logo, available: true, models: offered, defaultModel: ids[0]! };
+      return [runsOnClaudeCode(provider) ? engine : { ...engine, lacks: ['webSearch', 'ownTools'] }];
     }),
   ];
 }

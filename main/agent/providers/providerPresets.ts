@@ -273,6 +273,10 @@ export const getPreset = (id: string): ApiProviderPreset | undefined =>
 export const getChannel = (presetId: string, transport: string): ProviderChannel | undefined =>
   getPreset(presetId)?.channels.find(channel => channel.transport === transport);
 
+/** Claude Code asks it in place of its own vendor; the others are asked through their API. */
+export const runsOnClaudeCode = ({ presetId, channel }: { presetId: string; channel: string }): boolean =>
+  channel === 'anthropic' && presetId !== 'anthropic';
+
 /** What a provider is called that the user gave no name. */
 export function defaultInstanceName(presetId: string, transport: string): string {
   const preset = getPreset(presetId);

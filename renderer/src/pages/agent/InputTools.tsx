@@ -40,7 +40,8 @@ export function InputTools({
 }: InputToolsProps) {
   const { t } = useTranslation('agent');
   const { save } = useSave(changeDefaults, { failed: t('common:state.error') });
-  const { webSearch } = defaults;
+  const cannotSearch = engines.find(({ id }) => id === engine)?.lacks?.includes('webSearch') ?? false;
+  const webSearch = defaults.webSearch && !cannotSearch;
   return (
     <div className="flex min-w-0 items-center gap-0.5">
       <button
@@ -57,8 +58,9 @@ export function InputTools({
         type="button"
         aria-label={t('toolbar.web')}
         aria-pressed={webSearch}
-        title={webSearch ? t('toolbar.webOn') : t('toolbar.webOff')}
-        className={cn(tool, webSearch && 'text-brand hover:text-brand')}
+        disabled={cannotSearch}
+        title={t(cannotSearch ? 'toolbar.webMissing' : webSearch ? 'toolbar.webOn' : 'toolbar.webOff')}
+        className={cn(tool, webSearch && 'text-brand hover:text-brand', cannotSearch && 'cursor-default opacity-50')}
         onClick={() => void save({ webSearch: !webSearch })}
       >
         <Globe aria-hidden className="size-4" />

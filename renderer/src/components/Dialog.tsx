@@ -5,7 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { cn } from './classNames.ts';
 import { ModalPresence } from './modalRegistry.ts';
 import { usePageZoom } from './pageZoom.ts';
-import { DIALOG_GUARD, useOutsideGuard, useReturnFocus } from './overlayGuards.ts';
+import { useOutsideGuard, useReturnFocus } from './overlayGuards.ts';
 
 export const Dialog = DialogPrimitive.Root;
 export const DialogPortal = DialogPrimitive.Portal;
@@ -61,7 +61,7 @@ function DialogPanel({
   children,
   ...props
 }: DialogContentProps) {
-  const guard = useOutsideGuard(DIALOG_GUARD);
+  const guard = useOutsideGuard();
   const returnFocus = useReturnFocus(onCloseAutoFocus);
   const zoomed = usePageZoom('(100vh - 88px)', style);
   return (

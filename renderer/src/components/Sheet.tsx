@@ -2,7 +2,7 @@ import { Dialog as DialogPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { cn } from './classNames.ts';
 import { DialogDescription, DialogTitle, PanelCloseButton } from './Dialog.tsx';
-import { SHEET_GUARD, useOutsideGuard, useReturnFocus } from './overlayGuards.ts';
+import { useOutsideGuard, useReturnFocus } from './overlayGuards.ts';
 
 export const Sheet = DialogPrimitive.Root;
 export const SheetTrigger = DialogPrimitive.Trigger;
@@ -43,7 +43,7 @@ function SheetPanel({
   children,
   ...props
 }: SheetContentProps) {
-  const guard = useOutsideGuard(SHEET_GUARD);
+  const guard = useOutsideGuard();
   const returnFocus = useReturnFocus(onCloseAutoFocus);
   return (
     <DialogPrimitive.Content

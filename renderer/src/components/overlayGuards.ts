@@ -1,39 +1,17 @@
 import { useEffect, useRef, useState } from 'react';
 import { followFocus } from './followFocus.ts';
 
-const SELECT_MENU = [
+/** What floats beside its trigger, outside the panel that it belongs to. */
+const FLOATING = [
   '[role="listbox"]',
+  '[role="menu"]',
   '[data-radix-select-viewport]',
   '[data-radix-popper-content-wrapper]',
   '[data-popover-content]',
 ].join(',');
 
-const OPEN_LIST = '[role="listbox"][data-state="open"]';
-
-const isInside = (target: EventTarget | null, selector: string) =>
-  target instanceof Element && target.closest(selector) !== null;
-
-/** A select list, or anything else that floats beside its trigger. */
-export function isSelectMenuNode(target: EventTarget | null): boolean {
-  return isInside(target, SELECT_MENU);
-}
-
-export function isPortaledMenuNode(target: EventTarget | null): boolean {
-  return isInside(target, `${SELECT_MENU},[role="menu"]`);
-}
-
-/** What keeps a panel open while the user works in something that floats outside it. */
-export interface OutsideGuard {
-  isMenuNode: (target: EventTarget | null) => boolean;
-  /** Pressing anywhere closes these, and must not close the panel as well. */
-  openMenus: string;
-}
-
-export const DIALOG_GUARD: OutsideGuard = { isMenuNode: isSelectMenuNode, openMenus: OPEN_LIST };
-export const SHEET_GUARD: OutsideGuard = {
-  isMenuNode: isPortaledMenuNode,
-  openMenus: `${OPEN_LIST},[role="menu"][data-state="open"],[data-popover-content]`,
-};
+/** Pressing anywhere closes these, and these alone. */
+const OPEN_LAYERS = '[role="listbox"][data-state="open"], [role="menu"][data-state="open"], [data-popover-content]';
 
 interface OutsideEvent {
   target: EventTarget | null;
@@ -42,20 +20,21 @@ interface OutsideEvent {
 
 type OutsideHandler<E> = ((event: E) => void) | undefined;
 
-/** Wraps a panel's handlers of outside presses; to be called inside the mounted panel. */
-export function useOutsideGuard({ isMenuNode, openMenus }: OutsideGuard) {
-  const menuWasOpen = useRef(false);
+/** Only the topmost layer closes. Wraps a panel's handlers of outside presses; to be called inside the mounted panel. */
+export function useOutsideGuard() {
+  const layerWasOpen = useRef(false);
   useEffect(() => {
-    // Before any other handler: by the time the panel hears of the press, the menu is gone.
+    // Before any other handler: by the time the panel hears of the press, the layer above it is gone.
     const remember = () => {
-      menuWasOpen.current = document.querySelector(openMenus) !== null;
+      layerWasOpen.current = document.querySelector(OPEN_LAYERS) !== null;
     };
     document.addEventListener('pointerdown', remember, true);
     return () => document.removeEventListener('pointerdown', remember, true);
-  }, [openMenus]);
+  }, []);
   return <E extends OutsideEvent>(handler: OutsideHandler<E>) =>
     (event: E) => {
-      if (menuWasOpen.current || isMenuNode(event.target)) event.preventDefault();
+      const isFloating = event.target instanceof Element && event.target.closest(FLOATING) !== null;
+      if (layerWasOpen.current || isFloating) event.preventDefault();
       handler?.(event);
     };
 }

@@ -140,9 +140,9 @@ export function cloneUnit(unit: UnitValue): UnitValue {
 const cloneUnits = (units: List<UnitValue> | undefined) => units?.map(cloneUnit) ?? [];
 
 /** Quantities add up within their unit. */
-export function mergeUnitPairs(first: List<UnitValue> | undefined, next: List<UnitValue> | undefined): UnitValue[] {
+export function mergeUnitPairs(...lists: readonly (List<UnitValue> | undefined)[]): UnitValue[] {
   const merged: UnitValue[] = [];
-  for (const list of [first, next]) if (list) addUnits(merged, list);
+  for (const list of lists) if (list) addUnits(merged, list);
   return merged;
 }
 

@@ -152,10 +152,6 @@ export function mergeGroupRows(entries: readonly PeriodEntry<UBillAccountGroupRo
   });
 }
 
-export function mergeUnitValuePairs(lists: readonly (List<UnitValue> | undefined)[]): UnitValue[] {
-  return lists.reduce<UnitValue[]>((merged, list) => mergeUnitPairs(merged, list), []);
-}
-
 /** The usage rows of one account and cost centre. Quantities add up; the unit price stays the first period's. */
 export function mergeUsage(entries: readonly PeriodEntry<UsageGroup>[]): MergedUsageRow[] {
   const files = Map.groupBy(entries, ({ row }) => row.uniqKey ?? '');
@@ -173,8 +169,8 @@ export function mergeUsage(entries: readonly PeriodEntry<UsageGroup>[]): MergedU
     return {
       ...rows[0]!,
       bill: mergeBills(rows.map(({ bill }) => bill)),
-      usageByUnit: mergeUnitValuePairs(rows.map(row => row.usageByUnit)),
-      runningPeriodByUnit: mergeUnitValuePairs(rows.map(row => row.runningPeriodByUnit)),
+      usageByUnit: mergeUnitPairs(...rows.map(row => row.usageByUnit)),
+      runningPeriodByUnit: mergeUnitPairs(...rows.map(row => row.runningPeriodByUnit)),
       resourceCount: {
         curr: largest(rows.map(row => row.resourceCount?.curr)),
         prev: largest(rows.map(row => row.resourceCount?.prev)),

@@ -18,7 +18,7 @@ import { DashboardWriter, UNNAMED } from './DashboardWriter.ts';
 import { forgetUnsaved, keepUnsaved } from './unsavedDashboards.ts';
 
 /** The engine has read it and won't have it: the same again would end the same way. */
-const isRefusal = (cause: unknown) =>
+const isFinal = (cause: unknown) =>
   cause instanceof RemoteReadOnlyError || (cause instanceof ApiError && cause.status < 500 && cause.status !== 401);
 
 /** After each change of what is stored. */
@@ -85,7 +85,7 @@ export function useDashboardPersistence({ routeId, stored, isUnreadable }: OpenD
     {
       failed: cause => {
         setError(textOf(cause));
-        if (isRefusal(cause)) setRefused(parsed);
+        if (isFinal(cause)) setRefused(parsed);
         return null;
       },
     },

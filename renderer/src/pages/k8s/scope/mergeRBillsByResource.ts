@@ -1,16 +1,12 @@
-import { mergeUnitPairs as addUnitPairs } from '#common/aggregateUsage.ts';
+import { mergeUnitPairs } from '#common/aggregateUsage.ts';
 import type { ChargeItem, ChargeItemElement, List, UnitValue } from '#common/billRecords.ts';
 import { mergeBills, sumMoney } from '#common/mergeBills.ts';
 import type { K8sResourceBill } from '#page/api/K8sService.ts';
 
-type UnitList = List<UnitValue> | undefined;
-
-/** Quantities add up within their unit; of prices, `average` gives the mean over the lists that have the unit. */
-function mergeUnitPairs(lists: readonly UnitList[], average = false): UnitValue[] {
-  const sums = lists.reduce<UnitValue[]>((merged, list) => addUnitPairs(merged, list), []);
-  if (!average) return sums;
+/** The mean of a unit's prices. */
+function meanPrices(lists: readonly (List<UnitValue> | undefined)[]): UnitValue[] {
   const entries = lists.flatMap(list => list ?? []);
-  return sums.map(({ curr, prev, est, ...rest }) => {
+  return mergeUnitPairs(entries).map(({ curr, prev, est, ...rest }) => {
     const count = entries.filter(({ unit }) => unit === rest.unit).length;
     return { ...rest, curr: curr / count, prev: prev / count, est: est / count };
   });
@@ -22,12 +18,9 @@ const elementKey = ({ key, spec, chargeType, regionCode }: ChargeItemElement) =>
 const mergeElements = (elements: ChargeItemElement[]): ChargeItemElement => ({
   ...elements[0]!,
   bill: mergeBills(elements.map(({ bill }) => bill)),
-  usageByUnit: mergeUnitPairs(elements.map(({ usageByUnit }) => usageByUnit)),
-  priceByUnit: mergeUnitPairs(
-    elements.map(({ priceByUnit }) => priceByUnit),
-    true,
-  ),
-  runningPeriodByUnit: mergeUnitPairs(elements.map(({ runningPeriodByUnit }) => runningPeriodByUnit)),
+  usageByUnit: mergeUnitPairs(...elements.map(({ usageByUnit }) => usageByUnit)),
+  priceByUnit: meanPrices(elements.map(({ priceByUnit }) => priceByUnit)),
+  runningPeriodByUnit: mergeUnitPairs(...elements.map(({ runningPeriodByUnit }) => runningPeriodByUnit)),
 });
 
 function mergeChargeItems(items: readonly ChargeItem[]): ChargeItem[] {
@@ -35,7 +28,7 @@ function mergeChargeItems(items: readonly ChargeItem[]): ChargeItem[] {
   return Array.from(byCode.values(), same => ({
     ...same[0]!,
     bill: mergeBills(same.map(({ bill }) => bill)),
-    usageSum: mergeUnitPairs(same.map(({ usageSum }) => usageSum)),
+    usageSum: mergeUnitPairs(...same.map(({ usageSum }) => usageSum)),
     elements: Array.from(
       Map.groupBy(
         same.flatMap(({ elements }) => elements ?? []),

@@ -1,6 +1,6 @@
 import type { Dispatcher } from 'undici';
 import type { EngineToken } from '#bridge/auth.ts';
-import { envelopeOf, fetchApi } from '../engine/fetchApi.ts';
+import { envelopeOf, fetchApi, isRefusal, NOT_THE_ENGINE } from '../engine/fetchApi.ts';
 import { getToken, saveToken } from './tokenStore.ts';
 
 /** The engine neither renewed the session nor refused it, so the session stays. */
@@ -38,7 +38,7 @@ async function requestTokens(
 ): Promise<EngineToken | undefined> {
   const request = { method: 'POST', path: '/v1/qan/refresh-token', body: { refreshToken } } as const;
   const { status, data } = await fetchApi(baseUrl, request, undefined, dispatcher, AbortSignal.timeout(15_000));
-  const { code, data: tokens } = envelopeOf(data);
+  const { code, data: tokens, error } = envelopeOf(data);
   const renewed = tokens?.['accessToken'];
   if (status === 200 && !code && typeof renewed === 'string' && renewed) {
     const next = tokens?.['refreshToken'];
@@ -49,7 +49,7 @@ async function requestTokens(
     return token;
   }
   // "Too many requests" and "took too long" say nothing of the session.
-  const isRefused = (status >= 400 && status < 500 && status !== 408 && status !== 429) || (status < 500 && !!code);
-  if (isRefused) return undefined;
-  throw new RefreshFailedError(`The engine could not renew the session (HTTP ${status})`);
+  if (isRefusal(data) && status < 500 && status !== 408 && status !== 429) return undefined;
+  if (error?.message === NOT_THE_ENGINE) throw new RefreshFailedError(NOT_THE_ENGINE);
+  throw new RefreshFailedError(`The engine could not renew the session (${error?.message || `HTTP ${status}`})`);
 }

@@ -1,5 +1,6 @@
 import type { Dispatcher } from 'undici';
 import type { EngineToken } from '#bridge/auth.ts';
+import { isRefusal, type RawAnswer, readEngineAnswer } from '../engine/fetchApi.ts';
 import { endRefusedSession } from './endSession.ts';
 import { refreshAccessToken } from './refreshSession.ts';
 import { getToken } from './tokenStore.ts';
@@ -12,9 +13,9 @@ export interface SessionTarget {
 
 /**
  * Sends a request with the workspace's session. When the engine no longer takes it, it is renewed and the request sent
- * once more; a session that can't be renewed ends, and the refusal stands.
+ * once more; a session that the engine refuses to renew ends, and the refusal stands.
  */
-export async function withSession<Answer extends { status: number }>(
+export async function withSession<Answer extends RawAnswer>(
   { workspaceId, baseUrl, dispatcher }: SessionTarget,
   send: (token: EngineToken | undefined) => Promise<Answer>,
 ): Promise<Answer> {
@@ -23,6 +24,6 @@ export async function withSession<Answer extends { status: number }>(
   if (answer.status !== 401) return answer;
   const renewed = token && (await refreshAccessToken(workspaceId, baseUrl, token, dispatcher));
   if (renewed) return send(renewed);
-  endRefusedSession(workspaceId, token);
+  if (token || isRefusal(readEngineAnswer(answer).data)) endRefusedSession(workspaceId, token);
   return answer;
 }

@@ -79,6 +79,17 @@ test('a session ends only when the engine refuses it, and the page hears of it o
   });
   expect(getToken(id)).toBeDefined();
 
+  // A gateway on the way wants to know the user.
+  for (const body of ['<html>Sign in', { message: 'Unauthorized' }, { code: 401, message: 'Unauthorized' }]) {
+    answer = () => ({ status: 401, body });
+    expect(await read('/v1/qan/user')).toMatchObject({
+      status: 503,
+      data: { error: { message: expect.stringContaining('sign-in page or a proxy') } },
+    });
+    expect(await shell.ask(channels.fetchMeta, id)).toMatchObject({ user: null, error: expect.any(String) });
+    expect(getToken(id)).toBeDefined();
+  }
+
   answer = () => ({ status: 401 });
   expect(await Promise.all([read('/v1/qan/user'), read('/v1/qan/user')])).toMatchObject([
     { status: 401 },

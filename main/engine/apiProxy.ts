@@ -13,20 +13,19 @@ import { withSession, type SessionTarget } from '../auth/withSession.ts';
 import { resolveTarget } from './engineTarget.ts';
 import {
   BadPathError,
-  bearer,
   beginsAsEnvelope,
-  engineUrl,
   envelopeOf,
   isWebPage,
   NOT_THE_ENGINE,
+  OwnFault,
   readAnswer,
-  readBody,
   readEngineAnswer,
+  receiveInMemory,
   RedirectedError,
-  requestEngine,
   sendApiRequest,
   TooLargeError,
   type RawAnswer,
+  type Transfer,
 } from './fetchApi.ts';
 import { getDispatcher, isCurrentDispatcher, renewConnections, retryRefusedRoute } from './transport/dispatchers.ts';
 import { currentNetworks } from './transport/networks.ts';
@@ -133,12 +132,14 @@ function endsSession({ status, pieces }: RawAnswer): boolean {
   return code === QAN_USER_DISABLED || code === QAN_PASSWORD_CHANGE_REQUIRED;
 }
 
-/** The engine's answer unread, or the proxy's own. */
-async function exchange(
+const inMemory: Transfer<RawAnswer> = { receive: receiveInMemory };
+
+/** The engine's answer unread, or the proxy's own. Only faults of this machine are thrown. */
+export async function exchange<Answer extends RawAnswer>(
   request: ApiRequest,
-  signal?: AbortSignal,
-  workspaceId?: string,
-): Promise<RawAnswer | ApiResponse> {
+  transfer: Transfer<Answer>,
+  { signal, workspaceId }: { signal?: AbortSignal | undefined; workspaceId?: string | undefined } = {},
+): Promise<Answer | ApiResponse> {
   const { workspace, baseUrl, error: problem } = resolveTarget(workspaceId);
   const blocked = readOnlyBlocked(workspace, request);
   if (blocked) return blocked;
@@ -150,10 +151,17 @@ async function exchange(
     let dispatcher: Dispatcher | undefined;
     try {
       dispatcher = await getDispatcher(workspace);
-      const answer = await sendWithSession({ workspaceId: workspace.id, baseUrl, dispatcher }, request, signal);
+      if (transfer.content) {
+        // A file isn't sent twice, so it gets a connection that can't have died unnoticed.
+        renewConnections(workspace.id, dispatcher);
+        dispatcher = await getDispatcher(workspace);
+      }
+      const target = { workspaceId: workspace.id, baseUrl, dispatcher };
+      const answer = await sendWithSession(target, request, transfer, signal);
       breaker.delete(key);
       return answer;
     } catch (error) {
+      if (error instanceof OwnFault) throw error;
       if (signal?.aborted) return failure(499, 'Request cancelled');
       if (error instanceof BadPathError) return failure(400, error.message);
       if (error instanceof RefreshFailedError) return failure(503, error.message);
@@ -175,9 +183,15 @@ async function exchange(
   }
 }
 
-async function sendWithSession(target: SessionTarget, request: ApiRequest, signal?: AbortSignal): Promise<RawAnswer> {
+async function sendWithSession<Answer extends RawAnswer>(
+  target: SessionTarget,
+  request: ApiRequest,
+  transfer: Transfer<Answer>,
+  signal: AbortSignal | undefined,
+): Promise<Answer> {
   const { workspaceId, baseUrl, dispatcher } = target;
-  const send = (token?: EngineToken) => sendApiRequest(baseUrl, request, token?.accessToken, dispatcher, signal);
+  const send = (token?: EngineToken) =>
+    sendApiRequest(baseUrl, request, token?.accessToken, dispatcher, signal, transfer);
   if (!request.auth) return send();
   let used: EngineToken | undefined;
   const sendNoting = (token?: EngineToken) => send((used = token));
@@ -190,10 +204,11 @@ async function sendWithSession(target: SessionTarget, request: ApiRequest, signa
 
 /** As `proxyApiRequest`, for the page: a large answer is handed on as the engine wrote it. */
 export async function answerPage(request: ApiRequest, signal?: AbortSignal): Promise<ApiResponse> {
-  const answer = await exchange(request, signal);
+  const answer = await exchange(request, inMemory, { signal });
   if (!('pieces' in answer)) return answer;
-  const { status, pieces, isJson } = answer;
-  if (!isJson || sizeOf(pieces) < LARGE_TEXT || !beginsAsEnvelope(pieces)) return readEngineAnswer(answer);
+  const { status, pieces, type } = answer;
+  if (!type.includes('json') || sizeOf(pieces) < LARGE_TEXT || !beginsAsEnvelope(pieces))
+    return readEngineAnswer(answer);
   // The text of an ApiResponse, which the page parses.
   return new JsonText([`{"status":${status},"data":`, ...pieces, '}']) as unknown as ApiResponse;
 }
@@ -204,7 +219,7 @@ export async function proxyApiRequest(
   signal?: AbortSignal,
   workspaceId?: string,
 ): Promise<ApiResponse> {
-  const answer = await exchange(request, signal, workspaceId);
+  const answer = await exchange(request, inMemory, { signal, workspaceId });
   return 'pieces' in answer ? readEngineAnswer(answer) : answer;
 }
 
@@ -227,49 +242,29 @@ export const isQanReadDownload = (method: string, path: string): boolean =>
 export interface DownloadAnswer {
   status: number;
   type: string;
-  disposition?: string;
+  disposition?: string | undefined;
   body: Buffer;
 }
 
-/** Fetches a file from the engine of the selected workspace or of another. Network failures reach the caller. */
+/** Fetches a file from the engine of the selected workspace or of another. */
 export async function proxyApiReadDownload(
-  method: string,
+  method: 'GET' | 'POST',
   path: string,
   body: string,
   headers: Record<string, string>,
   workspaceId?: string,
 ): Promise<DownloadAnswer> {
   if (!isQanReadDownload(method, path)) throw new Error('Unsupported read download route');
-  const own = (status: number, message: string): DownloadAnswer => ({
+  const own = ({ status, data }: ApiResponse): DownloadAnswer => ({
     status,
     type: 'application/json',
-    body: Buffer.from(JSON.stringify({ error: { message } })),
+    body: Buffer.from(JSON.stringify(data)),
   });
-  const { workspace, baseUrl, error: problem } = resolveTarget(workspaceId);
-  if (!baseUrl) return own(503, problem!);
-
-  const address = engineUrl(baseUrl, path);
-  const dispatcher = await getDispatcher(workspace);
-  let isExpired = false;
-  const answer = await withSession({ workspaceId: workspace.id, baseUrl, dispatcher }, async token => {
-    const { response } = await requestEngine(dispatcher, address, {
-      method,
-      headers: {
-        ...headers,
-        ...(body ? { 'Content-Type': 'application/json' } : {}),
-        ...bearer(token?.accessToken),
-      },
-      body: body || undefined,
-    });
-    isExpired = response.statusCode === 401 && token !== undefined;
-    return {
-      status: response.statusCode,
-      type: String(response.headers['content-type'] ?? 'application/octet-stream'),
-      disposition: response.headers['content-disposition']?.toString(),
-      body: await readBody(response.body),
-    };
-  });
-  if (isExpired) return own(401, 'Session expired');
-  const isForeign = answer.status < 400 && isWebPage(answer.type, answer.body.toString('utf8', 0, 100));
-  return isForeign ? own(502, NOT_THE_ENGINE) : answer;
+  const request = { method, path, headers, auth: true, ...(body && { body: JSON.parse(body) as unknown }) };
+  const answer = await exchange(request, inMemory, { workspaceId });
+  if (!('pieces' in answer)) return own(answer);
+  if (answer.status === 401) return own(failure(401, 'Session expired'));
+  const content = Buffer.concat(answer.pieces);
+  const isForeign = answer.status < 400 && isWebPage(answer.type, content.toString('utf8', 0, 100));
+  return isForeign ? own(failure(503, NOT_THE_ENGINE)) : { ...answer, body: content };
 }

@@ -1,3 +1,4 @@
+import type { Readable } from 'node:stream';
 import type { Dispatcher } from 'undici';
 import type { ApiRequest, ApiResponse } from '#bridge/api.ts';
 import { piecesAtMost } from '../readAtMost.ts';
@@ -7,11 +8,24 @@ const LOOPBACK = /^http:\/\/(?:127\.0\.0\.1|localhost|\[::1\])(?::|\/|$)/;
 /** An engine's answer before anybody has read it. */
 export interface RawAnswer {
   status: number;
-  /** The body as it came. */
+  /** The body as it came; of one that went into a file only what the engine has to say. */
   pieces: Uint8Array[];
-  /** Its sender calls it JSON. */
-  isJson?: boolean;
+  /** What its sender calls it. */
+  type: string;
+  disposition: string | undefined;
 }
+
+/** How a call's content travels that isn't JSON in memory. */
+export interface Transfer<Answer extends RawAnswer> {
+  /** In place of the request's body; made anew for every sending. */
+  content?: () => { headers: Record<string, string>; body: Readable };
+  /** From the first byte sent to the first one answered. */
+  withinMs?: number;
+  receive: (response: Dispatcher.ResponseData) => Promise<Answer>;
+}
+
+/** Something on this machine went wrong with a transfer, and the engine has no part in it. */
+export class OwnFault extends Error {}
 
 /** A request that leads out of the engine's API. */
 export class BadPathError extends Error {}
@@ -38,11 +52,11 @@ export const addressOf = (url: URL): { origin: string; path: string; headers: Re
   headers: LOOPBACK.test(url.origin) ? {} : { 'Accept-Encoding': 'gzip, deflate, br' },
 });
 
-export const bearer = (accessToken: string | undefined): Record<string, string> =>
+const bearer = (accessToken: string | undefined): Record<string, string> =>
   accessToken ? { Authorization: `Bearer ${accessToken}` } : {};
 
 /** The given headers without those that the host sets itself, whatever their case. */
-export function withoutOwnHeaders(headers: Record<string, string> = {}): Record<string, string> {
+function withoutOwnHeaders(headers: Record<string, string> = {}): Record<string, string> {
   return Object.fromEntries(
     Object.entries(headers).filter(([name]) => !/^(?:content-type|authorization)$/i.test(name)),
   );
@@ -116,7 +130,7 @@ export const MOST_BYTES_OF_OWN = 1024 ** 2;
 /** The engine answered, but more than anybody could show. */
 export class TooLargeError extends Error {}
 
-export async function readPieces(stream: AsyncIterable<Uint8Array>, most = MOST_BYTES): Promise<Uint8Array[]> {
+async function readPieces(stream: AsyncIterable<Uint8Array>, most = MOST_BYTES): Promise<Uint8Array[]> {
   const pieces = await piecesAtMost(most, stream);
   if (!pieces) throw new TooLargeError(`The answer is larger than ${most / 1024 ** 2} MB`);
   return pieces;
@@ -125,26 +139,49 @@ export async function readPieces(stream: AsyncIterable<Uint8Array>, most = MOST_
 export const readBody = async (stream: AsyncIterable<Uint8Array>, most?: number): Promise<Buffer> =>
   Buffer.concat(await readPieces(stream, most));
 
-export async function sendApiRequest(
+/** What every answer says before its content. */
+export const headOf = ({ statusCode: status, headers }: Dispatcher.ResponseData) => ({
+  status,
+  type: String(headers['content-type'] ?? 'application/octet-stream'),
+  disposition: headers['content-disposition']?.toString(),
+});
+
+export const receiveInMemory = async (response: Dispatcher.ResponseData, most?: number): Promise<RawAnswer> => ({
+  ...headOf(response),
+  pieces: await readPieces(response.body, most),
+});
+
+export async function sendApiRequest<Answer extends RawAnswer>(
   baseUrl: string,
   request: ApiRequest,
   accessToken: string | undefined,
   dispatcher: Dispatcher,
-  signal?: AbortSignal,
-  most?: number,
-): Promise<RawAnswer> {
-  const { response } = await requestEngine(dispatcher, engineUrl(baseUrl, request.path), {
-    method: request.method,
-    headers: {
-      ...withoutOwnHeaders(request.headers),
-      'Content-Type': 'application/json',
-      ...(request.auth ? bearer(accessToken) : {}),
-    },
+  signal: AbortSignal | undefined,
+  { content, withinMs, receive }: Transfer<Answer>,
+): Promise<Answer> {
+  const limit = new AbortController();
+  const timer = withinMs && setTimeout(() => limit.abort(new OwnFault('The transfer took too long')), withinMs);
+  const sent = content?.() ?? {
+    headers: { 'Content-Type': 'application/json' },
     body: request.body === undefined ? undefined : JSON.stringify(request.body),
-    signal,
-  });
-  const isJson = !!response.headers['content-type']?.includes('json');
-  return { status: response.statusCode, pieces: await readPieces(response.body, most), isJson };
+  };
+  try {
+    const { response } = await requestEngine(dispatcher, engineUrl(baseUrl, request.path), {
+      method: request.method,
+      headers: {
+        ...withoutOwnHeaders(request.headers),
+        ...sent.headers,
+        ...(request.auth ? bearer(accessToken) : {}),
+      },
+      body: sent.body,
+      signal: signal ?? limit.signal,
+      ...(withinMs && { headersTimeout: withinMs }),
+    });
+    clearTimeout(timer);
+    return await receive(response);
+  } finally {
+    clearTimeout(timer);
+  }
 }
 
 /** An empty body is an empty object; one that isn't JSON stays a text. */
@@ -173,13 +210,19 @@ function isEnvelope(answer: unknown): boolean {
   return typeof code === 'number' || ((code ?? undefined) === undefined && 'data' in answer);
 }
 
+/** Whether the engine itself says no. Gateways refuse as well, but in words of their own. */
+export function isRefusal(answer: unknown): boolean {
+  const { code, error } = envelopeOf(answer);
+  return typeof code === 'number' && code !== 0 && typeof error?.message === 'string';
+}
+
 /**
  * As `readAnswer`. A success that isn't the engine's own is a failure: whatever was asked has not been done, and the
- * engine is out of reach for as long as something else answers.
+ * engine is out of reach for as long as something else answers. So it is while something else wants to know the user.
  */
-export function readEngineAnswer({ status, pieces }: RawAnswer): ApiResponse {
+export function readEngineAnswer({ status, pieces }: Pick<RawAnswer, 'status' | 'pieces'>): ApiResponse {
   const response = readAnswer({ status, text: Buffer.concat(pieces).toString() });
-  const isForeign = response.status < 400 && !isEnvelope(response.data);
+  const isForeign = status === 401 ? !isRefusal(response.data) : status < 400 && !isEnvelope(response.data);
   return isForeign ? { status: 503, data: { error: { message: NOT_THE_ENGINE } } } : response;
 }
 
@@ -198,7 +241,11 @@ export const fetchApi = async (
   dispatcher: Dispatcher,
   signal: AbortSignal,
 ): Promise<ApiResponse> =>
-  readEngineAnswer(await sendApiRequest(baseUrl, request, accessToken, dispatcher, signal, MOST_BYTES_OF_OWN));
+  readEngineAnswer(
+    await sendApiRequest(baseUrl, request, accessToken, dispatcher, signal, {
+      receive: response => receiveInMemory(response, MOST_BYTES_OF_OWN),
+    }),
+  );
 
 /** The members of an engine's answer that the host reads. */
 export interface Envelope {

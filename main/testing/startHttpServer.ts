@@ -12,7 +12,7 @@ interface SeenRequest {
   from: string;
 }
 
-/** What a test's engine answers: an envelope with status 200, or what it says itself. */
+/** What a test's engine answers: an envelope that fits its status, or what it says itself. */
 export type TestAnswer = { status?: number; headers?: Record<string, string | string[]>; body?: unknown };
 export type Answering = (request: SeenRequest) => TestAnswer | Promise<TestAnswer>;
 
@@ -35,7 +35,9 @@ export async function startHttpServer(
       const seen = { method, path, headers, body: '', from: request.socket.remoteAddress ?? '' };
       requests.push(seen);
       seen.body = await text(request).catch(() => '');
-      const { status = 200, headers: own = {}, body = { code: 0 } } = await answer(seen);
+      const { status = 200, headers: own = {}, ...given } = await answer(seen);
+      const refusal = { code: status, error: { message: `HTTP ${status}` } };
+      const body = given.body ?? (status < 400 ? { code: 0 } : refusal);
       const content = typeof body === 'string' || Buffer.isBuffer(body) ? body : JSON.stringify(body);
       response.writeHead(status, { 'content-type': 'application/json', ...own }).end(content);
     })();

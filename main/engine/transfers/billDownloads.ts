@@ -1,25 +1,17 @@
 // Files that the engine makes, saved where the user wants them.
-import { readFile } from 'node:fs/promises';
+import type { Dispatcher } from 'undici';
+import type { ApiResponse } from '#bridge/api.ts';
 import type { BillExcelExport, ExternalFile, UntaggedCsvExport } from '#bridge/bills.ts';
 import type { FileResult } from '#bridge/results.ts';
 import type { FileFilter } from '#shell/index.ts';
-import { withSession } from '../../auth/withSession.ts';
 import { failureText } from '../../failureText.ts';
 import { getActiveWorkspace } from '../../workspace/workspaceStore.ts';
+import { exchange } from '../apiProxy.ts';
 import { resolveTarget } from '../engineTarget.ts';
-import {
-  addressOf,
-  bearer,
-  engineUrl,
-  envelopeOf,
-  NOT_THE_ENGINE,
-  readAnswer,
-  requestEngine,
-  withoutOwnHeaders,
-} from '../fetchApi.ts';
+import { addressOf, envelopeOf, NOT_THE_ENGINE, readAnswer, readEngineAnswer } from '../fetchApi.ts';
 import { getDispatcher } from '../transport/dispatchers.ts';
 import { explainFailure } from '../transport/routeErrors.ts';
-import { receive, saveDownload, withDownloadFolder } from './saveDownload.ts';
+import { type Download, receive, saveDownload, withDownloadFolder } from './saveDownload.ts';
 
 const ACCOUNT_DOWNLOAD_PATH = '/v1/qan/prov/account/download';
 const DEFAULT_EXPORT_FILENAME = 'accounts.yaml';
@@ -42,44 +34,39 @@ interface EngineFile {
   headers?: Record<string, string>;
   title: string;
   defaultName: string;
-  filters(name: string): FileFilter[];
+  filters: (name: string) => FileFilter[];
 }
 
-/** A network failure fails the call: there is no file to speak of. */
-async function saveEngineFile(file: EngineFile): Promise<FileResult> {
+async function saveEngineFile({ title, defaultName, filters, ...call }: EngineFile): Promise<FileResult> {
   const { workspace, baseUrl, error } = resolveTarget();
   if (!baseUrl) return { ok: false, error: `${error}; export unavailable` };
-  const address = engineUrl(baseUrl, file.path);
-
-  const saving = withDownloadFolder<FileResult>(async folder => {
-    const dispatcher = await getDispatcher(workspace);
-    const download = await withSession({ workspaceId: workspace.id, baseUrl, dispatcher }, async token => {
-      const { response } = await requestEngine(dispatcher, address, {
-        method: file.method,
-        headers: {
-          ...withoutOwnHeaders(file.headers),
-          ...(file.body === undefined ? {} : { 'Content-Type': 'application/json' }),
-          ...bearer(token?.accessToken),
-        },
-        body: file.body === undefined ? undefined : JSON.stringify(file.body),
-      });
-      return receive(response, folder);
+  try {
+    return await withDownloadFolder<FileResult>(async folder => {
+      const transfer = { receive: (response: Dispatcher.ResponseData) => receive(response, folder) };
+      const answer = await exchange({ ...call, auth: true }, transfer, { workspaceId: workspace.id });
+      const refusal = refusalIn(answer);
+      if (refusal !== undefined || !('file' in answer)) return { ok: false, error: refusal ?? 'Export failed' };
+      const name = answer.filename || defaultName;
+      return saveDownload(answer, title, name, filters(name));
     });
-    if (download.status >= 400) return { ok: false, error: `Export failed (HTTP ${download.status})` };
-    if (download.isWebPage) return { ok: false, error: NOT_THE_ENGINE };
-    // The engine's refusals may come with status 200.
-    if (download.isJson) {
-      const answer = readAnswer({ status: download.status, text: await readFile(download.file, 'utf8') });
-      const { code, error: refusal } = envelopeOf(answer.data);
-      if (code) return { ok: false, error: refusal?.message || `Export failed (code ${code})` };
-    }
-    const name = download.filename || file.defaultName;
-    return saveDownload(download, file.title, name, file.filters(name));
-  });
-  return saving.catch((error: unknown) => {
-    throw new Error(explainFailure(error), { cause: error });
-  });
+  } catch (failure) {
+    return { ok: false, error: failureText(failure) };
+  }
 }
+
+/** Why an answer is no file. The engine's refusals may come with status 200. */
+function refusalIn(answer: Download | ApiResponse): string | undefined {
+  if ('file' in answer && answer.isWebPage) return NOT_THE_ENGINE;
+  const isFile = 'file' in answer && answer.status < 400 && !isObject(answer);
+  if (isFile) return undefined;
+  const { status, data } = 'file' in answer ? readEngineAnswer(answer) : answer;
+  const { code, error } = envelopeOf(data);
+  if (status >= 400) return error?.message || `Export failed (HTTP ${status})`;
+  return code ? error?.message || `Export failed (code ${code})` : undefined;
+}
+
+const isObject = ({ status, type, pieces }: Download): boolean =>
+  type.includes('json') && typeof readAnswer({ status, text: Buffer.concat(pieces).toString() }).data === 'object';
 
 export const handleExportAccountsYaml = (): Promise<FileResult> =>
   saveEngineFile({

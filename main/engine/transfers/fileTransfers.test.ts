@@ -1,11 +1,13 @@
 import { mkdirSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
+import type { Socket } from 'node:net';
 import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { account } from '#bridge/account.ts';
 import { bills } from '#bridge/bills.ts';
 import { workspace as channels } from '#bridge/workspace.ts';
-import { saveToken } from '../../auth/tokenStore.ts';
+import { getToken, saveToken } from '../../auth/tokenStore.ts';
 import { startFakeShell } from '../../testing/fakeShell.ts';
 import { listen } from '../../testing/listen.ts';
 import { startHttpServer, type Answering, type TestServer } from '../../testing/startHttpServer.ts';
@@ -65,10 +67,10 @@ test('an export is written only where the user says, once it has arrived', async
   expect(readFileSync(target, 'utf8')).toBe('accounts: []');
 
   shell.dialogs.length = 0;
-  answer = () => ({ status: 500 });
+  answer = () => ({ status: 500, body: '' });
   const params = { method: 'POST', path: '/v1/qan/shared/bill/excel', body: {}, defaultFilename: 'a.CSV' } as const;
   expect(await shell.ask(bills.exportBillExcel, params)).toEqual({ ok: false, error: 'Export failed (HTTP 500)' });
-  answer = () => ({ body: { code: 2014, error: { message: 'No such month' } } });
+  answer = () => ({ body: { code: 5, error: { message: 'No such month' } } });
   expect(await shell.ask(bills.exportBillExcel, params)).toEqual({ ok: false, error: 'No such month' });
   answer = () => ({ body: 'a,b' });
   shell.pick = join(shell.userData, 'missing', 'a.csv');
@@ -81,11 +83,37 @@ test('an export is written only where the user says, once it has arrived', async
   expect(readdirSync(join(shell.userData, 'transfers'))).toEqual([]);
 
   await engine.stop();
-  await expect(shell.ask(account.exportYaml)).rejects.toThrow('Nothing answers at that address');
+  const error = expect.stringContaining('Unable to connect');
+  expect(await shell.ask(account.exportYaml)).toEqual({ ok: false, error });
+});
+
+test('an export outlives a connection that died unnoticed, and notices that the user was disabled', async () => {
+  const isReused = new WeakSet<Socket>();
+  const server = createServer((request, response) => {
+    if (isReused.has(request.socket)) return void request.socket.destroy();
+    isReused.add(request.socket);
+    return void response.end('accounts: []');
+  });
+  await shell.ask(channels.update, id, { baseUrl: `http://127.0.0.1:${await listen(server)}` });
+  shell.pick = join(shell.userData, 'downloads', 'out.yaml');
+  for (const _ of [1, 2]) {
+    expect(await shell.ask(account.exportYaml)).toMatchObject({ ok: true });
+    // The client takes a connection again a moment after its answer.
+    await delay(50);
+  }
+  server.closeAllConnections();
+  server.close();
+
+  await shell.ask(channels.update, id, { baseUrl: engine.url });
+  saveToken({ accessToken: 'access', refreshToken: 'refresh' }, id);
+  answer = () => ({ body: { code: 2014, error: { message: 'This account is disabled' } } });
+  expect(await shell.ask(account.exportYaml)).toEqual({ ok: false, error: 'This account is disabled' });
+  expect(getToken(id)).toBeUndefined();
 });
 
 test.each([
   { page: '\n<!doctype html><form>Sign in', type: 'application/octet-stream' },
+  { page: '{"status":"ok"}', type: 'application/json' },
   { page: '<!-- Portal --><script>location = "/login"</script>', type: 'text/html; charset=utf-8' },
 ])('$page on the way is neither the file nor the word that one has arrived', async ({ page, type }) => {
   const target = join(shell.userData, 'downloads', 'bill.zip');
@@ -94,7 +122,8 @@ test.each([
   answer = () => ({ body: page, headers: { 'content-type': type } });
   const notTheEngine = { ok: false, error: expect.stringContaining('sign-in page or a proxy') };
   expect(await shell.ask(account.exportYaml)).toEqual(notTheEngine);
-  expect(await shell.ask(bills.downloadExternalFile, { url: engine.url })).toMatchObject({ ok: false });
+  if (type !== 'application/json')
+    expect(await shell.ask(bills.downloadExternalFile, { url: engine.url })).toMatchObject({ ok: false });
   expect(await shell.ask(bills.uploadRawBill, 'a')).toEqual(notTheEngine);
   expect(readFileSync(target, 'utf8')).toBe('old');
 });

@@ -1,8 +1,6 @@
 import { randomBytes } from 'node:crypto';
-import { createWriteStream } from 'node:fs';
 import { copyFile, mkdtemp, open, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { pipeline } from 'node:stream/promises';
 import type { Dispatcher } from 'undici';
 import type { FileResult } from '#bridge/results.ts';
 import type { FileFilter, ShellWindow } from '#shell/index.ts';
@@ -10,17 +8,14 @@ import { transferFolder } from '../../clearLeftovers.ts';
 import { desktop } from '../../desktop.ts';
 import { failureText } from '../../failureText.ts';
 import { makeFolder, move } from '../../files.ts';
-import { isWebPage } from '../fetchApi.ts';
+import { headOf, isWebPage, MOST_BYTES_OF_OWN, OwnFault, type RawAnswer, receiveInMemory } from '../fetchApi.ts';
 import { parseDispositionFilename } from './dispositionFilename.ts';
 
 /** An answer whose content waits in a private folder, however large it is. */
-export interface Download {
-  status: number;
+export interface Download extends RawAnswer {
   /** The name that the server proposes, else empty. */
   filename: string;
   file: string;
-  /** Its sender calls it JSON. */
-  isJson: boolean;
   /** As of a sign-in or an error: no file that anybody asks for is one. */
   isWebPage: boolean;
 }
@@ -42,24 +37,30 @@ export async function withDownloadFolder<T>(use: (folder: string) => Promise<T>)
   }
 }
 
+/** Failures and envelopes are short, and what they say is read; anything else only lies in its file. */
 export async function receive(response: Dispatcher.ResponseData, folder: string): Promise<Download> {
   const file = join(folder, 'content');
-  const { statusCode: status, headers, body } = response;
-  if (status >= 400) await body.dump();
-  else await pipeline(body, createWriteStream(file));
+  const head = headOf(response);
+  const about = { ...head, file, filename: parseDispositionFilename(head.disposition) };
+  if (head.status >= 400) return { ...about, ...(await receiveInMemory(response)), isWebPage: false };
+
+  await using content = await open(file, 'w+').catch(ownFault);
+  for await (const piece of response.body as AsyncIterable<Uint8Array>) {
+    await content.writeFile(piece).catch(ownFault);
+  }
+  const { size } = await content.stat();
+  const isEnvelope = head.type.includes('json') && size <= MOST_BYTES_OF_OWN;
+  const { buffer, bytesRead } = await content.read({ buffer: Buffer.alloc(isEnvelope ? size : 100), position: 0 });
+  const beginning = buffer.subarray(0, bytesRead);
   return {
-    status,
-    file,
-    isJson: !!headers['content-type']?.includes('json'),
-    isWebPage: status < 400 && isWebPage(headers['content-type'], await beginningOf(file)),
-    filename: parseDispositionFilename(headers['content-disposition']?.toString()),
+    ...about,
+    pieces: isEnvelope ? [beginning] : [],
+    isWebPage: isWebPage(head.type, beginning.toString('utf8', 0, 100)),
   };
 }
 
-async function beginningOf(path: string): Promise<string> {
-  await using file = await open(path);
-  const { buffer, bytesRead } = await file.read({ buffer: Buffer.alloc(100) });
-  return buffer.toString('utf8', 0, bytesRead);
+function ownFault(error: Error): never {
+  throw new OwnFault(error.message, { cause: error });
 }
 
 /** Asks where to, and writes nothing anywhere else. The old file there stays whole until the new one is complete. */

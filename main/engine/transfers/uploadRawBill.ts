@@ -4,25 +4,14 @@ import { basename } from 'node:path';
 import { Readable } from 'node:stream';
 import type { UploadProgress, UploadResult } from '#bridge/bills.ts';
 import { isWorkspaceReadOnly } from '#common/workspaceRules.ts';
-import { withSession } from '../../auth/withSession.ts';
 import { desktop } from '../../desktop.ts';
 import { failureText } from '../../failureText.ts';
+import { exchange } from '../apiProxy.ts';
 import { resolveTarget } from '../engineTarget.ts';
-import {
-  bearer,
-  engineUrl,
-  envelopeOf,
-  MOST_BYTES_OF_OWN,
-  readPieces,
-  readEngineAnswer,
-  requestEngine,
-} from '../fetchApi.ts';
-import { getDispatcher } from '../transport/dispatchers.ts';
-import { explainFailure } from '../transport/routeErrors.ts';
+import { envelopeOf, MOST_BYTES_OF_OWN, OwnFault, readEngineAnswer, receiveInMemory } from '../fetchApi.ts';
 import { dialogParent } from './saveDownload.ts';
 
 const CHUNK_BYTES = 256 * 1024;
-/** From the first byte sent to the first one answered. */
 const LIMIT_MS = 600_000;
 
 const FILTERS = [
@@ -66,7 +55,7 @@ export async function handleUploadRawBill(
         // A buffer of its own for each chunk: the earlier ones may still be on their way.
         const length = Math.min(CHUNK_BYTES, total - loaded);
         const { buffer, bytesRead } = await file.read({ buffer: Buffer.allocUnsafeSlow(length), position: loaded });
-        if (bytesRead === 0) throw new Error('The file has become shorter while it was sent');
+        if (bytesRead === 0) throw new OwnFault('The file has become shorter while it was sent');
         yield buffer.subarray(0, bytesRead);
         loaded += bytesRead;
         const now = Math.floor((loaded / total) * 100);
@@ -77,36 +66,31 @@ export async function handleUploadRawBill(
       report({ loaded: total, total, processing: true });
     }
 
-    const address = engineUrl(baseUrl, `/v1/qan/prov/account/${encodeURIComponent(accountId)}/raw/file`);
-    const dispatcher = await getDispatcher(workspace);
-    const answer = await withSession({ workspaceId: workspace.id, baseUrl, dispatcher }, async token => {
-      const limit = new AbortController();
-      const timer = setTimeout(() => limit.abort(new Error('The upload took too long')), LIMIT_MS);
-      try {
-        const { response } = await requestEngine(dispatcher, address, {
-          method: 'POST',
-          headers: {
-            'Content-Type': `multipart/form-data; boundary=${boundary}`,
-            'Content-Length': String(preamble.length + total + epilogue.length),
-            ...bearer(token?.accessToken),
-          },
-          body: Readable.from(content()),
-          headersTimeout: LIMIT_MS,
-          signal: limit.signal,
-        });
-        clearTimeout(timer);
-        return { status: response.statusCode, pieces: await readPieces(response.body, MOST_BYTES_OF_OWN) };
-      } finally {
-        clearTimeout(timer);
-      }
-    });
-
-    const { status, data } = readEngineAnswer(answer);
+    const request = {
+      method: 'POST',
+      path: `/v1/qan/prov/account/${encodeURIComponent(accountId)}/raw/file`,
+      auth: true,
+      mutation: true,
+    } as const;
+    const headers = {
+      'Content-Type': `multipart/form-data; boundary=${boundary}`,
+      'Content-Length': String(preamble.length + total + epilogue.length),
+    };
+    const answer = await exchange(
+      request,
+      {
+        content: () => ({ headers, body: Readable.from(content()) }),
+        withinMs: LIMIT_MS,
+        receive: response => receiveInMemory(response, MOST_BYTES_OF_OWN),
+      },
+      { workspaceId: workspace.id },
+    );
+    const { status, data } = 'pieces' in answer ? readEngineAnswer(answer) : answer;
     const { code, error } = envelopeOf(data);
     if (status >= 400) return { ok: false, error: error?.message || `Upload failed (HTTP ${status})` };
     if (code) return { ok: false, error: error?.message || `Upload failed (code ${code})` };
     return { ok: true, fileName };
   } catch (error) {
-    return { ok: false, error: failureText(explainFailure(error)) };
+    return { ok: false, error: failureText(error) };
   }
 }

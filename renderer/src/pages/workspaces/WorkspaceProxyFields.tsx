@@ -174,7 +174,7 @@ function KeyField({
         rows={3}
         autoComplete="off"
         spellCheck={false}
-        className="min-h-0 font-mono text-[11px] leading-[18px]"
+        className="block min-h-0 font-mono text-[11px] leading-[18px]"
         value={value}
         placeholder={placeholder}
         onChange={event => change(event.target.value)}

@@ -99,8 +99,6 @@ export const qk = {
     all: () => ['dashboards'] as const,
     list: () => ['dashboards', 'list'] as const,
     detail: keys<[dashboardId: string]>('dashboards', 'detail'),
-    /** Panels that could not be saved when their page closed. */
-    unsaved: (dashboardId: string) => ['dashboards', 'unsaved', dashboardId] as const,
   },
   anomaly: {
     subsABill: keys<[accountId: string]>('anomaly', 'subs', 'abill'),

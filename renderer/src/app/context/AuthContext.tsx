@@ -204,6 +204,9 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   return <AuthContext value={value}>{children}</AuthContext>;
 }
 
+/** "" while nobody is signed in. */
+export const useUserId = (): string => useContext(AuthContext)?.user?.id ?? '';
+
 export function useAuth(): AuthContextValue {
   const value = useContext(AuthContext);
   if (!value) throw new Error('useAuth must be used within AuthProvider');

@@ -23,7 +23,7 @@ import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { providerName } from '#page/config/providers.ts';
 import type { DashboardPanel } from '../DashboardPanel.ts';
-import type { DashboardSeed } from '../page/DashboardSeed.ts';
+import type { DashboardSeed } from '../page/openDashboards.ts';
 import { PanelAccountSelect } from '../sources/PanelAccountSelect.tsx';
 import type { AccountOption } from '../sources/usePanelAccounts.ts';
 import { buildAllAccountsDashboard } from '../templates/buildAllAccountsDashboard.ts';

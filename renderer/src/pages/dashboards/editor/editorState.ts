@@ -1,6 +1,7 @@
 import type { PeriodKey } from '#common/period.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 import type { DashboardPanel } from '../DashboardPanel.ts';
+import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { blankDashboard, differ, inOrder, type ParsedDashboard } from '../parsedDashboard.ts';
 import { withOwnPanels } from '../withOwnPanels.ts';
 
@@ -8,6 +9,8 @@ const HISTORY_CAP = 100;
 
 /** One open dashboard. Each change makes a new state; a snapshot never changes once it is made. */
 export interface DashboardEditorState {
+  /** Changes when a new one is stored for the first time; "" once it is deleted. */
+  id: string;
   /** What the user has picked; without it the current month. */
   picked: PeriodKey | undefined;
   /** The working copy; null until one is loaded or started. */
@@ -22,19 +25,34 @@ export interface DashboardEditorState {
   /** The next to redo first. */
   future: ParsedDashboard[];
   toCurrency: string;
+  /** A mouse button is down: what is in the user's hand stays where it is. */
+  isHeld: boolean;
+  saving: boolean;
+  /** Why the last write failed. */
+  problem: unknown;
+  /** What the engine won't take: the same again would end the same way. */
+  refused: ParsedDashboard | null;
+  /** There are panels, but in a form that isn't known. */
+  isUnreadable: boolean;
 }
 
 const EMPTY = { parsed: null, original: null, currentPanel: null, isEditing: false, past: [], future: [] };
 
-export const initialState = (): DashboardEditorState => ({
+export const initialState = (id = NEW_DASHBOARD_ID): DashboardEditorState => ({
   ...EMPTY,
+  id,
   picked: undefined,
   toCurrency: getDefaultCurrency(),
+  isHeld: false,
+  saving: false,
+  problem: null,
+  refused: null,
+  isUnreadable: false,
 });
 
 export const hasChanges = ({ parsed, original }: DashboardEditorState) => differ(parsed, original);
 
-type Change = (state: DashboardEditorState) => DashboardEditorState;
+export type Change = (state: DashboardEditorState) => DashboardEditorState;
 
 export const initDashboard =
   (dashboard: ParsedDashboard): Change =>
@@ -63,10 +81,31 @@ export const updatePanels =
   state =>
     withParsed(state, { ...(state.parsed ?? blankDashboard()), panels });
 
-/** What follows from the last edit by itself: it is saved, but undone together with that edit. */
+/**
+ * What follows from the last edit by itself: it is saved, but undone together with that edit. Without an edit it is only
+ * shown: two people whose pages stored it would answer each other for ever.
+ */
 export const settlePanels =
   (panels: DashboardPanel[]): Change =>
-  state => ({ ...state, parsed: state.parsed && { ...state.parsed, panels } });
+  state =>
+    state.parsed && hasChanges(state) ? { ...state, parsed: { ...state.parsed, panels } } : state;
+
+/** A colleague has added a panel under the same number: the own one goes on under another. */
+export const renumberPanel =
+  (from: number, to: number): Change =>
+  state => {
+    const renumbered = <Panel extends DashboardPanel | null>(panel: Panel): Panel =>
+      panel?.id === from ? { ...panel, id: to } : panel;
+    const inAll = <Kept extends ParsedDashboard | null>(dashboard: Kept): Kept =>
+      dashboard && { ...dashboard, panels: dashboard.panels.map(renumbered) };
+    return {
+      ...state,
+      parsed: inAll(state.parsed),
+      past: state.past.map(inAll),
+      future: state.future.map(inAll),
+      currentPanel: renumbered(state.currentPanel),
+    };
+  };
 
 export const setCurrentPanel =
   (panel: DashboardPanel): Change =>

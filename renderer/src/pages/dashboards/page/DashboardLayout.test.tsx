@@ -7,12 +7,14 @@ import type { Dashboard } from '#page/api/DashboardService.ts';
 import { REMOTE_READONLY_STATUS } from '#page/api/apiRequest.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
+import { unstored } from '#page/api/unstored.ts';
 import { crumbLabel, ShellBreadcrumbProvider, ShellBreadcrumbStateContext } from '#page/app/context/Breadcrumbs.tsx';
 import { WorkspaceProvider } from '#page/app/context/WorkspaceContext.tsx';
 import { ConfirmProvider } from '#page/components/useConfirm.tsx';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { createNewPanel } from '../DashboardPanel.ts';
+import { unsavedDashboards } from '../editor/unsavedDashboards.ts';
 import { DashboardLayout } from './DashboardLayout.tsx';
 
 const panel = (id: number, title: string) => {
@@ -83,9 +85,15 @@ const remove = async (title: string) => {
   fireEvent.click(card.querySelector('[aria-label="Remove"]')!);
 };
 
-beforeEach(async () => {
+/** What only the page knew is gone. */
+function reload() {
   queryClient.clear();
-  sessionStorage.clear();
+  unstored.clear();
+}
+
+beforeEach(async () => {
+  reload();
+  localStorage.clear();
   await i18n.changeLanguage('en');
   vi.useFakeTimers({ shouldAdvanceTime: true });
 });
@@ -225,7 +233,7 @@ test('what could not be saved on leaving is there again, also after a reload, an
   await act(() => router.navigate('/home'));
   await screen.findByText(/The disk is full/);
   engine.failing = false;
-  queryClient.clear();
+  reload();
   // A colleague's.
   engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage'), panel(3, 'Shares')]);
   await act(() => router.navigate('/dashboard/d1'));
@@ -246,7 +254,7 @@ test('what could not be saved never reaches another workspace, though it has a d
   await screen.findByText(/The disk is full/);
   // Another workspace begins with a new page.
   cleanup();
-  queryClient.clear();
+  reload();
   startEngine('remote').keep('d1', panels);
   open('/dashboard/d1');
   await screen.findByRole('region', { name: 'Usage' });
@@ -258,11 +266,11 @@ test('an edit that a reload cuts off is kept, until the engine has it', async ()
   engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);
   open('/dashboard/d1');
   await remove('Costs');
-  window.dispatchEvent(new Event('pagehide'));
-  expect(sessionStorage).toHaveLength(1);
+  const kept = () => Object.keys(unsavedDashboards()).length;
+  expect(kept()).toBe(1);
   await act(() => vi.advanceTimersByTimeAsync(1000));
   await screen.findByText('Saved');
-  expect(sessionStorage).toHaveLength(0);
+  expect(kept()).toBe(0);
 });
 
 test('a template makes one dashboard, also when its page is left early and reached again by going back', async () => {

@@ -10,34 +10,18 @@ import { DeleteDashboardModal } from '../DeleteDashboardModal.tsx';
 import { useDashboardEditor } from '../editor/DashboardEditor.tsx';
 import { PanelGrid } from '../grid/PanelGrid.tsx';
 import { PanelInspector } from '../inspector/PanelInspector.tsx';
-import type { ParsedDashboard } from '../parsedDashboard.ts';
 import { DashboardToolbar } from './DashboardToolbar.tsx';
 import { EmptyDashboard } from './EmptyDashboard.tsx';
-import { useDashboardAutosave } from './useDashboardAutosave.ts';
-import { useDashboardPersistence } from './useDashboardPersistence.ts';
+import { useDashboardPage } from './useDashboardPage.ts';
 
-interface DashboardViewProps {
-  /** As it was read last, null while that is unknown. */
-  stored: ParsedDashboard | null;
-  /** The panels that are stored can't be shown. */
-  isUnreadable?: boolean | undefined;
-  /** Somebody has deleted it. */
-  isGone: boolean;
-}
-
-/** One dashboard, which saves itself. */
-export function DashboardView({ stored, isUnreadable = false, isGone }: DashboardViewProps) {
+/** One dashboard, which saves itself. `isGone`: somebody has deleted it. */
+export function DashboardView({ isGone }: { isGone: boolean }) {
   const { t } = useTranslation('bills');
   const { dashboardId = NEW_DASHBOARD_ID } = useParams();
   const navigate = useNavigate();
   const editor = useDashboardEditor();
-  const { parsed, currentPanel, hasChanges } = editor;
-  const { saving, error, isRefused, save, remove } = useDashboardPersistence({
-    routeId: dashboardId,
-    stored,
-    isUnreadable,
-  });
-  useDashboardAutosave({ parsed, hasChanges, saving, enabled: parsed !== null && !isRefused, save });
+  const { parsed, currentPanel, hasChanges, saving, isUnreadable } = editor;
+  const page = useDashboardPage(dashboardId);
   const [deleting, setDeleting] = useState(false);
 
   const panels = parsed?.panels ?? [];
@@ -59,7 +43,7 @@ export function DashboardView({ stored, isUnreadable = false, isGone }: Dashboar
   };
   // What isn't in the dashboard yet comes into it with "Done".
   const isNew = currentPanel !== null && panels.every(({ id }) => id !== currentPanel.id);
-  const problem = error ?? (isGone && t('common:state.gone'));
+  const problem = page.problem ?? (isGone && t('common:state.gone'));
   const failure = problem && (
     <p role="alert" className="shrink-0 bg-destructive/12 px-3.5 py-2 text-destructive wrap-anywhere select-text">
       {problem}
@@ -127,7 +111,7 @@ export function DashboardView({ stored, isUnreadable = false, isGone }: Dashboar
       {deleting && (
         <DeleteDashboardModal
           dashboard={{ id: dashboardId, name }}
-          onDelete={remove}
+          onDelete={() => editor.dashboard.remove()}
           onClose={() => setDeleting(false)}
         />
       )}

@@ -1,0 +1,117 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { Dashboard } from '#page/api/DashboardService.ts';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { createNewPanel, type DashboardPanel, nextPanelId } from '../DashboardPanel.ts';
+import { blankDashboard, parseDashboard, serializeDashboard } from '../parsedDashboard.ts';
+import { updatePanels } from './editorState.ts';
+import { OpenDashboard } from './OpenDashboard.ts';
+
+const panel = (id: number, title: string) => ({ ...createNewPanel(id, []), title });
+
+beforeEach(() => localStorage.clear());
+
+/** An engine with one dashboard, which somebody has opened. */
+async function start(panels: DashboardPanel[]) {
+  const keep = (list: DashboardPanel[]) => serializeDashboard({ ...blankDashboard('Costs'), id: 'd1', panels: list });
+  const engine = { stored: keep(panels), isAnswerLost: false, writes: 0 };
+  fakeEngine(({ method, body }) => {
+    if (method !== 'PUT') return success({ dashboard: engine.stored });
+    engine.writes += 1;
+    engine.stored = (body as { dashboard: Dashboard }).dashboard;
+    return engine.isAnswerLost ? { status: 502 } : success({});
+  });
+  const open = async () => {
+    const dashboard = new OpenDashboard('', 'd1');
+    await dashboard.look();
+    const shown = () => dashboard.getState().parsed!.panels;
+    const change = (edited: (panels: DashboardPanel[]) => DashboardPanel[]) => {
+      dashboard.edit(updatePanels(edited(shown())));
+      return dashboard.store();
+    };
+    return { dashboard, shown, change };
+  };
+  return Object.assign(engine, {
+    open,
+    /** A colleague stores these. */
+    store: (list: DashboardPanel[]) => (engine.stored = keep(list)),
+    panels: () => parseDashboard(engine.stored).panels,
+    titles: () => parseDashboard(engine.stored).panels.map(({ id, title }) => `${id} ${title}`),
+  });
+}
+
+const add = (title: string) => (panels: DashboardPanel[]) => [...panels, panel(nextPanelId(panels), title)];
+
+test('a dashboard that is open twice keeps what was done to it in either place', async () => {
+  const engine = await start([panel(1, 'Total'), panel(2, 'Shops')]);
+  const [here, there] = [await engine.open(), await engine.open()];
+  await here.change(([, shops]) => [shops!, panel(3, 'Regions')]);
+  await there.change(([total, shops]) => [total!, { ...shops!, title: 'Web shops' }, panel(3, 'Teams')]);
+  expect(engine.titles()).toEqual(['2 Web shops', '3 Regions', '4 Teams']);
+  // It is still the third one in its own place, and the next one goes behind it.
+  await there.change(([total, , teams]) => add('People')([total!, { ...teams!, title: 'All teams' }]));
+  expect(engine.titles()).toEqual(['3 Regions', '4 All teams', '5 People']);
+});
+
+test('a panel that one removes while another edits it stays, but not one that only moves', async () => {
+  const engine = await start([panel(1, 'Total'), panel(2, 'Shops')]);
+  const { change } = await engine.open();
+  engine.store([]);
+  await change(panels => {
+    const [total, shops] = panels.map(each => ({ ...each, gridPos: { ...each.gridPos, y: 6 } }));
+    return [total!, { ...shops!, title: 'Web shops' }];
+  });
+  expect(engine.panels()).toMatchObject([{ title: 'Web shops', gridPos: { y: 6 } }]);
+});
+
+test('a panel that only moves here keeps the title that a colleague has given it', async () => {
+  const engine = await start([panel(1, 'Total')]);
+  const { change } = await engine.open();
+  engine.store([panel(1, 'All costs')]);
+  const gridPos = { x: 0, y: 6, w: 8, h: 6 };
+  await change(([total]) => [{ ...total!, gridPos }]);
+  expect(engine.panels()).toEqual([{ ...panel(1, 'All costs'), gridPos }]);
+});
+
+test('a new panel whose answer was lost is not added twice', async () => {
+  const engine = await start([]);
+  const { dashboard, change } = await engine.open();
+  engine.isAnswerLost = true;
+  await change(add('Total'));
+  expect(dashboard.getState().problem).toBeInstanceOf(Error);
+  engine.isAnswerLost = false;
+  await dashboard.store();
+  expect([engine.writes, engine.titles()]).toEqual([2, ['1 Total']]);
+});
+
+test('a change that a colleague overwrites again and again is repeated twice; then theirs is shown', async () => {
+  const engine = await start([panel(1, 'Total')]);
+  const { dashboard, shown, change } = await engine.open();
+  await change(([total]) => [{ ...total!, title: 'Costs' }]);
+  for (let round = 0; round < 5; round++) {
+    engine.store([panel(1, 'Total')]);
+    await dashboard.look();
+    await dashboard.store();
+  }
+  expect(engine.writes).toBe(3);
+  expect(shown()).toEqual([panel(1, 'Total')]);
+});
+
+test('a new dashboard whose answer was lost is not made twice', async () => {
+  const made = new Map<string, Dashboard>();
+  let isLost = true;
+  fakeEngine(({ method, path, body }) => {
+    const id = path.split('/')[4];
+    if (method === 'POST') made.set(`d${made.size + 1}`, (body as { dashboard: Dashboard }).dashboard);
+    if (method === 'POST' && isLost) return { status: 502 };
+    return success(
+      id ? { dashboard: made.get(id) } : { dashboards: [...made].map(([key, { name }]) => ({ id: key, name })) },
+    );
+  });
+  const dashboard = new OpenDashboard('', 'new');
+  dashboard.edit(state => ({ ...state, parsed: blankDashboard('Costs'), original: blankDashboard('Costs') }));
+  dashboard.edit(updatePanels([panel(1, 'Total')]));
+  await dashboard.store();
+  isLost = false;
+  await dashboard.store();
+  expect([made.size, dashboard.getState().id]).toEqual([1, 'd1']);
+});

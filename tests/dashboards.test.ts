@@ -1,6 +1,10 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import type { ControlClient } from '#shell/chromium/controlClient.ts';
 import { startProduct } from './support/product.ts';
-import { enterLocalWorkspace, openRoute } from './support/steer.ts';
+import { askEngine, enterLocalWorkspace, openRoute } from './support/steer.ts';
 
 test('a panel that is dragged while its new dashboard is first stored, and just before leaving, stays where it was put', async () => {
   await using product = await startProduct();
@@ -48,4 +52,31 @@ test('a panel that is dragged while its new dashboard is first stored, and just 
   await mouse('mouseReleased', width + 10, 0);
   await control.click('aside a, nav a, aside button, nav button', 'Home');
   await expect.poll(() => places(id)).toContain('Share by account 12,6');
+});
+
+test('an edit that quitting cuts off is stored after the next start', async () => {
+  const kept = mkdtempSync(join(tmpdir(), 'tesvo-dashboards-'));
+  const panels = async (control: ControlClient) => {
+    const request = { method: 'GET', path: '/v1/qan/dashboards/dash-vendors', auth: true } as const;
+    const { dashboard } = await askEngine<{ dashboard: { panels: string } }>(control, request);
+    return (JSON.parse(dashboard.panels) as unknown[]).length;
+  };
+  let before: number;
+  {
+    await using product = await startProduct({ kept });
+    const { control } = product;
+    await enterLocalWorkspace(control);
+    await openRoute(control, '/dashboard/dash-vendors', { language: 'en' });
+    await control.waitFor(`!!document.querySelector('main section [aria-label="Remove"]')`);
+    before = await panels(control);
+    await control.evaluate(`document.querySelector('main section [aria-label="Remove"]').click()`);
+    await new Promise(resolve => setTimeout(resolve, 350));
+    expect(await panels(control)).toBe(before);
+  }
+  await using product = await startProduct({ kept });
+  await enterLocalWorkspace(product.control);
+  expect(await panels(product.control)).toBe(before);
+  await openRoute(product.control, '/dashboard/dash-vendors');
+  await expect.poll(() => panels(product.control), { timeout: 10_000 }).toBe(before - 1);
+  rmSync(kept, { recursive: true, force: true });
 });

@@ -13,6 +13,23 @@ export const chargeItemLabel = ({
   chargeItemCode,
 }: Pick<UsageGroup, 'chargeItemName' | 'chargeItemCode'>) => chargeItemName || chargeItemCode || '—';
 
+/** The rows, compared with those of another time. */
+export function withPrevious(rows: readonly UsageChartRow[], before: readonly UsageChartRow[]): UsageChartRow[] {
+  const nameOf = (row: UsageChartRow) => JSON.stringify([groupKeyLabel(row.groupKey), chargeItemLabel(row)]);
+  const known = Map.groupBy(before, nameOf);
+  return rows.map(row => {
+    const name = nameOf(row);
+    const same = known.get(name) ?? [];
+    // Rows of one name are added up.
+    known.delete(name);
+    return {
+      ...row,
+      previousPayment: same.reduce((sum, { payment }) => sum + payment, 0),
+      previousInvoice: same.reduce((sum, { invoice }) => sum + invoice, 0),
+    };
+  });
+}
+
 interface Sum {
   value: number;
   prev: number;

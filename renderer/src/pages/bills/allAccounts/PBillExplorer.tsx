@@ -25,7 +25,7 @@ import { PBillBrief } from './brief/PBillBrief.tsx';
 import { buildPbillAnalysisPrompt } from './buildPbillAnalysisPrompt.ts';
 import { PBillDetails, type TableView } from './PBillDetails.tsx';
 import { useAllAccountsTab } from './useAllAccountsTab.ts';
-import { usePBillDays, usePreviousPBill, usePBill } from './usePBill.ts';
+import { useComparedPBill, usePBillDays, usePreviousPBill, usePBill } from './usePBill.ts';
 import { useVTagAxis } from './vtag/useVTagAxis.ts';
 import { VTagAxisControls } from './vtag/VTagAxisControls.tsx';
 
@@ -41,7 +41,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
   const period = explorerPeriod(params, useToday());
   const { viewType, isHistory, month, day } = period;
   const read = usePBill(period, currency, !briefMode);
-  const { bill, billed } = read;
+  const { billed } = read;
   const axis = useVTagAxis();
   const tagged = usePBill(period, currency, !briefMode, {
     groupBy: `vtag::${axis.key}`,
@@ -51,6 +51,8 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
   const previous = usePreviousPBill(period, currency);
   const calendar = useCalendarWindow(period.pk.start, period.pk.end, !briefMode);
   const daily = usePBillDays({ start: calendar.from, end: calendar.to }, currency, read.hasDays ? read : undefined);
+
+  const bill = useComparedPBill(read.bill, daily.data, period, currency, !briefMode);
 
   const scope = t('scope.allAccounts');
   const pagePeriod = viewType === 'smbd' ? day : month;

@@ -116,7 +116,7 @@ test('a refresh reads the time before a range anew, too', async () => {
 test.each([
   { period: '2024-Q1', before: '930.00' },
   { period: '2024-W20', before: '70.00' },
-  // A day of January, February and March.
+  // February and March.
   { period: '2024-04-01~2024-05-31', before: '620.00' },
   // Has no whole month, so February counts by its days, too.
   { period: '2024-03-05~2024-04-10', before: '370.00' },

@@ -37,7 +37,7 @@ import { buildDbillAnalysisPrompt } from './buildDbillAnalysisPrompt.ts';
 import { DBillCharts } from './charts/DBillCharts.tsx';
 import { AllocationOverview } from './overview/AllocationOverview.tsx';
 import { AllocationTables, type AllocationTableView } from './tables/AllocationTables.tsx';
-import { useAllocatedBill, usePreviousAllocated } from './useAllocatedBill.ts';
+import { useAllocatedBill, useComparedAllocation, usePreviousAllocated } from './useAllocatedBill.ts';
 import { useAllocatedDays } from './useAllocatedDays.ts';
 import { useAllocationTab } from './useAllocationTab.ts';
 
@@ -65,11 +65,12 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
 
   const source = { domainId, unitId, rulesetId, currency };
   const read = useAllocatedBill(source, period, !briefMode);
-  const { bill, buckets, billed } = read;
+  const { buckets, billed } = read;
   const previous = usePreviousAllocated(source, period);
-  const billedAccounts = [...new Set((bill?.billByAccount ?? []).map(({ accountId }) => accountId))];
+  const billedAccounts = [...new Set((read.bill?.billByAccount ?? []).map(({ accountId }) => accountId))];
   const calendar = useCalendarWindow(start, end, !briefMode, true);
   const daily = useAllocatedDays(source, { start: calendar.from, end: calendar.to }, read.hasDays ? read : undefined);
+  const bill = useComparedAllocation(source, read.bill, daily.data, period, !briefMode);
 
   // Without a bill the tree still knows what the cost centre is called.
   const tree = useUnitTree(domainId, rbacAccessId, unitId !== undefined).data?.data?.tree;

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import { abill, group, pbill, uaccount, ubill } from './billFixtures.ts';
+import { compareAllAccountsDays, compareAllocatedDays } from './sameDays.ts';
+
+const NOW = '2026-12-05';
+const month = (day: string) => [`2026-11-0${day}`, `2026-12-0${day}`] as const;
+const changeOf = ({ payment }: { payment: { curr: { total: number }; prev: { total: number } } }) =>
+  payment.curr.total - payment.prev.total;
+
+test('each account is compared with as many days as it has posted; one without days shows no change', () => {
+  const account = (stamp: string, id: string, amount: number, noData = false) =>
+    abill(stamp, [group('ec2', amount), group('s3', 1)], { id, noData });
+  // "slow" is two days late.
+  const days = ['1', '2', '3', '4'].map(day => {
+    const [, now] = month(day);
+    return pbill(now, [account(now, 'aws', 10), account(now, 'slow', 10, day > '2'), account(now, 'monthly', 0, true)]);
+  });
+  const before = ['1', '2', '3', '4', '5'].map(day => {
+    const [then] = month(day);
+    return pbill(then, [account(then, 'aws', 8), account(then, 'slow', 8)]);
+  });
+  const bill = pbill('2026-12', [
+    account('2026-12', 'aws', 40),
+    account('2026-12', 'slow', 20),
+    account('2026-12', 'monthly', 30),
+  ]);
+  const compared = compareAllAccountsDays(bill, days, before, NOW);
+  expect(compared.vIzoze!.map(({ id, groups }) => [id, ...groups!.map(changeOf)])).toEqual([
+    ['aws', 40 - 4 * 8, 1 - 4],
+    ['slow', 20 - 2 * 8, 1 - 2],
+    ['monthly', 0, 0],
+  ]);
+  expect(compared.payment).toEqual(bill.payment);
+  const unread = compareAllAccountsDays(bill, [], [], NOW);
+  expect(unread.vIzoze!.map(changeOf)).toEqual([0, 0, 0]);
+});
+
+test('a cost centre changes by what its accounts do', () => {
+  const node = (stamp: string, amount: number) => {
+    const accounts = { billByAccount: [uaccount('aws', amount), uaccount('monthly', 5, { noData: stamp.length > 7 })] };
+    return ubill(stamp, 'root', amount + 5, { ...accounts, children: [ubill(stamp, 'shop', amount + 5, accounts)] });
+  };
+  const [then, now] = month('1');
+  const compared = compareAllocatedDays(node('2026-12', 12), [node(now, 12)], [node(then, 10)], NOW);
+  expect(compared.billByAccount!.map(changeOf)).toEqual([2, 0]);
+  expect(compared.children!.map(changeOf)).toEqual([2]);
+});

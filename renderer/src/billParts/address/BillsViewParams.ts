@@ -35,7 +35,7 @@ export interface BillsViewParams {
   dims: string;
   tag: string;
   service: string;
-  /** All accounts: the virtual tag the explorer opens with. */
+  /** All accounts: the virtual tag by which the explorer takes the bill apart. */
   vtag: string;
   aiAccount: string;
   acct: string;

@@ -12,7 +12,7 @@ type Scope = 'managed' | 'shared' | 'team';
 
 interface AllAccountsSectionProps {
   defaultMonth: string;
-  fallbackCurrency: string;
+  defaultCurrency: string;
   /** Another user shares accounts. */
   hasShared: boolean;
   /** Those that share accounts. */
@@ -20,12 +20,12 @@ interface AllAccountsSectionProps {
 }
 
 /** Downloads one bill of all own accounts, or of all that others share. */
-export function AllAccountsSection({ defaultMonth, fallbackCurrency, hasShared, teams }: AllAccountsSectionProps) {
+export function AllAccountsSection({ defaultMonth, defaultCurrency, hasShared, teams }: AllAccountsSectionProps) {
   const { t } = useTranslation('bills');
   const [scope, setScope] = useState<Scope>('managed');
   const [teamId, setTeamId] = useState(teams[0]?.teamId ?? '');
   const [month, setMonth] = useState(defaultMonth);
-  const [currency, setCurrency] = useState(fallbackCurrency);
+  const [currency, setCurrency] = useState(defaultCurrency);
   const { run, ...runner } = useDownloadRunner();
   const narrowing = {
     userShareOnly: scope === 'shared',
@@ -67,7 +67,7 @@ export function AllAccountsSection({ defaultMonth, fallbackCurrency, hasShared, 
         onMonthChange={setMonth}
         currency={currency}
         onCurrencyChange={setCurrency}
-        fallback={fallbackCurrency}
+        fallback={defaultCurrency}
       />
     </SectionCard>
   );

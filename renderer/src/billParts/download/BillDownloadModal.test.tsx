@@ -2,6 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen } from '@testing-library/react';
 import { beforeEach, expect, test } from 'vitest';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { GrantContext } from '#page/api/GrantContext.tsx';
 import { queryClient } from '#page/api/queryClient.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { BillDownloadModal } from './BillDownloadModal.tsx';
@@ -18,7 +19,7 @@ const unit = { id: '', domainId: 'org', domainName: 'Lab group', rbacAccessId: '
 function open(
   outcome: object,
   own = [{ id: 'a1', name: 'Shop', type: 'AWS', groups: ['tag'], defaultGroupBy: 'tag' }],
-  { accountId, readsShared = true }: { accountId?: string; readsShared?: boolean } = {},
+  { accountId, grant, readsShared = true }: { accountId?: string; grant?: string; readsShared?: boolean } = {},
 ) {
   const { files } = fakeEngine(({ path }) => {
     if (path.endsWith('/prov/account')) return success({ accountList: own });
@@ -41,7 +42,9 @@ function open(
   });
   render(
     <QueryClientProvider client={queryClient}>
-      <BillDownloadModal open onClose={() => {}} month="2024-05" accountId={accountId} />
+      <GrantContext value={{ rbacAccessId: grant, isShared: grant !== undefined }}>
+        <BillDownloadModal open onClose={() => {}} month="2024-05" {...(accountId && { accountId, currency: 'JPY' })} />
+      </GrantContext>
     </QueryClientProvider>,
   );
   return files;
@@ -82,6 +85,13 @@ test('what a team shares is read under its grant, and a failure says why', async
   expect(files.at(-1)).toMatchObject({
     body: { month: '2024-05', toCurrency: 'EUR', teamShareOnly: { enabled: true, teamId: 't1' } },
   });
+});
+
+test('an account that is owned and shared is downloaded as its view shows it', async () => {
+  const own = [{ id: 'a2', name: 'Lab', type: 'AWS', groups: [], defaultGroupBy: 'total' }];
+  const files = open({ ok: true }, own, { accountId: 'a2', grant: 'rta-1' });
+  await download();
+  expect(files).toMatchObject([{ path: expect.stringContaining('JPY'), headers: { 'X-Rbac-Access-ID': 'rta-1' } }]);
 });
 
 test('no other account takes the place of one that has gone', async () => {

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { currencyOf } from '#common/money.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { useSharedTargets } from '#page/api/useSharedTargets.ts';
@@ -18,7 +19,7 @@ import { useCurrentMonth } from '#page/components/useToday.ts';
 import { AccountBillSection } from './AccountBillSection.tsx';
 import { AllAccountsSection } from './AllAccountsSection.tsx';
 import { DomainBillSection } from './DomainBillSection.tsx';
-import { downloadAccounts, downloadDomains, sharingTeams } from './downloadChoices.ts';
+import { choiceKey, downloadAccounts, downloadDomains, sharingTeams } from './downloadChoices.ts';
 import { UsageSection } from './UsageSection.tsx';
 
 const TABS = [
@@ -29,19 +30,26 @@ const TABS = [
 ] as const;
 type Tab = (typeof TABS)[number]['value'];
 
-export interface BillDownloadModalProps {
+/** What the download begins with: the bill on show. */
+export interface BillDownloadDefaults {
+  tab?: Tab;
+  /** The account, or the organisation, under the grant of the view. */
+  accountId?: string | undefined;
+  domainId?: string;
+  /** YYYY-MM */
+  month?: string | undefined;
+  currency?: string;
+}
+
+interface BillDownloadModalProps extends BillDownloadDefaults {
   open: boolean;
   onClose: () => void;
-  /** Chosen at first. */
-  accountId?: string | undefined;
-  /** YYYY-MM: the month to begin with. */
-  month?: string | undefined;
 }
 
 /** Saves bills as spreadsheets. The tab that was open last stays. */
-export function BillDownloadModal({ open, onClose, ...defaults }: BillDownloadModalProps) {
+export function BillDownloadModal({ open, onClose, tab: firstTab = 'account', ...defaults }: BillDownloadModalProps) {
   const { t } = useTranslation('bills');
-  const [tab, setTab] = useState<Tab>('account');
+  const [tab, setTab] = useState<Tab>(firstTab);
   return (
     <Dialog open={open} onOpenChange={next => !next && onClose()}>
       <DialogContent aria-describedby={undefined} className="max-w-[680px]">
@@ -89,8 +97,10 @@ function TabChoice({ tab, onChange }: { tab: Tab; onChange: (tab: Tab) => void }
   );
 }
 
-function Section({ tab, accountId, month: asked }: { tab: Tab } & Partial<BillDownloadModalProps>) {
+function Section({ tab, accountId, domainId, month: asked, currency }: BillDownloadDefaults & { tab: Tab }) {
   const { t } = useTranslation('bills');
+  const { rbacAccessId = '' } = useGrant();
+  const onShow = choiceKey({ id: accountId ?? domainId ?? '', rbacAccessId });
   const current = useCurrentMonth();
   const month = asked ?? current;
   const own = useOwnAccounts();
@@ -98,19 +108,28 @@ function Section({ tab, accountId, month: asked }: { tab: Tab } & Partial<BillDo
   const sharedRead = useSharedTargets();
   const shared = sharedRead.data;
 
-  const accounts = downloadAccounts(own.data?.data?.accountList, shared?.data);
-  const account = { accounts, defaultAccountId: accountId, defaultMonth: month };
+  const accounts = downloadAccounts(own.data?.data?.accountList, shared?.data).map(account =>
+    accountId && currency && choiceKey(account) === onShow ? { ...account, currency } : account,
+  );
+  const account = { accounts, defaultAccount: accountId && onShow, defaultMonth: month };
   const sections: Record<Tab, () => ReactNode> = {
     account: () => <AccountBillSection {...account} />,
     allAccounts: () => (
       <AllAccountsSection
         defaultMonth={month}
-        fallbackCurrency={currencyOf(accounts[0])}
+        defaultCurrency={currency ?? currencyOf(accounts[0])}
         hasShared={(shared?.data?.userTargets?.sharedAccounts ?? []).length > 0}
         teams={sharingTeams(shared?.data)}
       />
     ),
-    allocation: () => <DomainBillSection domains={downloadDomains(domains.data, shared?.data)} defaultMonth={month} />,
+    allocation: () => (
+      <DomainBillSection
+        domains={downloadDomains(domains.data, shared?.data)}
+        defaultDomain={domainId && onShow}
+        defaultMonth={month}
+        defaultCurrency={currency ?? 'USD'}
+      />
+    ),
     usage: () => <UsageSection {...account} />,
   };
   // What others share is never taken for the user's own.

@@ -13,19 +13,22 @@ import { SectionCard } from './SectionCard.tsx';
 
 interface DomainBillSectionProps {
   domains: readonly DownloadDomain[];
+  /** The key of the one chosen at first; by default the first one. */
+  defaultDomain: string | undefined;
   defaultMonth: string;
+  defaultCurrency: string;
 }
 
 /** Downloads the bill of an organisation as its first ruleset divides it. */
-export function DomainBillSection({ domains, defaultMonth }: DomainBillSectionProps) {
+export function DomainBillSection({ domains, ...defaults }: DomainBillSectionProps) {
   const { t } = useTranslation('bills');
   const [chosen, setChosen] = useState('');
-  const [month, setMonth] = useState(defaultMonth);
-  const [currency, setCurrency] = useState('USD');
+  const [month, setMonth] = useState(defaults.defaultMonth);
+  const [currency, setCurrency] = useState(defaults.defaultCurrency);
   const { run, ...runner } = useDownloadRunner();
   const first = useFirst(domains.map(choiceKey));
   // Nothing takes the place of an organisation that has gone: another one has to be chosen.
-  const domain = domains.find(each => choiceKey(each) === (chosen || first));
+  const domain = domains.find(each => choiceKey(each) === (chosen || defaults.defaultDomain || first));
   const domainId = domain?.id ?? '';
   const grant = domain?.rbacAccessId || undefined;
   const rulesets = useRulesets(domainId, grant);
@@ -65,7 +68,7 @@ export function DomainBillSection({ domains, defaultMonth }: DomainBillSectionPr
             onMonthChange={setMonth}
             currency={currency}
             onCurrencyChange={setCurrency}
-            fallback="USD"
+            fallback={defaults.defaultCurrency}
           />
         </>
       ) : (

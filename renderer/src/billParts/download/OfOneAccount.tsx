@@ -49,18 +49,16 @@ function AccountField({ accounts, value, onChange }: AccountFieldProps) {
 
 export interface OfOneAccountProps {
   accounts: readonly DownloadAccount[];
-  /** Chosen at first; by default the first one. */
-  defaultAccountId: string | undefined;
+  /** The key of the one chosen at first; by default the first one. */
+  defaultAccount: string | undefined;
   children: (account: DownloadAccount, field: ReactNode) => ReactNode;
 }
 
 /** A download of one account. Nothing takes the place of an account that has gone: another one has to be chosen. */
-export function OfOneAccount({ accounts, defaultAccountId, children }: OfOneAccountProps) {
+export function OfOneAccount({ accounts, defaultAccount, children }: OfOneAccountProps) {
   const [chosen, choose] = useState('');
   const first = useFirst(accounts.map(choiceKey));
-  const account = accounts.find(each =>
-    chosen || !defaultAccountId ? choiceKey(each) === (chosen || first) : each.id === defaultAccountId,
-  );
+  const account = accounts.find(each => choiceKey(each) === (chosen || defaultAccount || first));
   const field = <AccountField accounts={accounts} value={account ? choiceKey(account) : ''} onChange={choose} />;
   if (account) return children(account, field);
   return (

@@ -25,7 +25,8 @@ export interface DownloadAccount extends Choice {
 export type DownloadDomain = Choice;
 
 /** Tells the grants of one account or organisation apart. */
-export const choiceKey = ({ id, rbacAccessId }: Choice): string => (rbacAccessId ? `${id}::${rbacAccessId}` : id);
+export const choiceKey = ({ id, rbacAccessId }: Pick<Choice, 'id' | 'rbacAccessId'>): string =>
+  rbacAccessId ? `${id}::${rbacAccessId}` : id;
 
 interface Sharer {
   adminName?: string;

@@ -62,7 +62,7 @@ export function ABillsToolbox({
             onCurrencyChange={onCurrencyChange}
             currencyFallback={account.currency}
             notifyPayload={notifyPayload}
-            download={{ month, accountId }}
+            download={{ tab: 'account', month, currency, accountId }}
             rbacAccessId={rbacAccessId}
             reportFixed={rbacAccessId ? undefined : { scope: 'aBill', label: name || accountId, accountId }}
             share={canShare ? { label: t('shareButton'), onShare: () => setSharing(true) } : undefined}

@@ -56,7 +56,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
 
   const scope = t('scope.allAccounts');
   const pagePeriod = viewType === 'smbd' ? day : month;
-  const view = useAllAccountsTab({ bill, buckets: billed, period, currency, briefMode, tableView });
+  const view = useAllAccountsTab({ bill, buckets: billed, period, metric: kind, currency, briefMode, tableView });
 
   function content() {
     if (read.loading) return <AggregateLoading explorer={!briefMode} />;
@@ -119,7 +119,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
               onCurrencyChange={code => patch({ currency: code === defaultCurrency ? null : code })}
               metric={narrow ? metric : undefined}
               sync={<PBillSyncButton months={{ start: period.pk.start.slice(0, 7), end: month }} />}
-              download={{ month: pagePeriod.slice(0, 7) }}
+              download={{ tab: 'allAccounts', month: pagePeriod.slice(0, 7), currency }}
               reportFixed={{ scope: 'pBill', label: scope, allAccounts: true }}
               notifyPayload={{
                 topic: isHistory ? 'PBillHistory' : 'PBill',
@@ -130,7 +130,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
               <AnalyzeWithTesvoButton
                 disabled={!view}
                 onClick={() =>
-                  bill && view && agentScope.requestAnalysis(buildPbillAnalysisPrompt(view, bill, isHistory))
+                  bill && view && agentScope.requestAnalysis(buildPbillAnalysisPrompt(view, bill, kind, isHistory))
                 }
               />
             )}

@@ -61,7 +61,12 @@ test('accounts of one name have nodes that tell them apart, and credits flow now
 test('the evidence for an analysis keeps accounts of one name apart and compares no ranges', () => {
   const bill = { ...money(49), vIzoze: accounts, granularity: 'monthly', currency: 'USD' } as unknown as PBill;
   const evidence = (range: boolean) => {
-    const prompt = buildPbillAnalysisPrompt({ browser: 'PBILL', period: '2026-03' } as ViewContext, bill, range);
+    const prompt = buildPbillAnalysisPrompt(
+      { browser: 'PBILL', period: '2026-03' } as ViewContext,
+      bill,
+      'payment',
+      range,
+    );
     return JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!);
   };
   expect(evidence(false)).toMatchObject({

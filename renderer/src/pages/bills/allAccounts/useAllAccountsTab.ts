@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import type { PBill } from '#common/billRecords.ts';
+import type { Metric, PBill } from '#common/billRecords.ts';
 import { buildPbillContext, buildPbillRangeContext } from '#page/app/context/agent/buildViewContext.ts';
 import { useAgentView } from '#page/app/context/agent/useAgentView.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
@@ -13,13 +13,14 @@ interface ShownBill {
   bill: PBill | undefined;
   buckets: readonly PBill[];
   period: ExplorerPeriod;
+  metric: Metric;
   currency: string;
   briefMode: boolean;
   tableView: TableView;
 }
 
 /** Names the tab after what it shows, and tells the agent of it. Returns what the agent is told, if there is a bill. */
-export function useAllAccountsTab({ bill, buckets, period, currency, briefMode, tableView }: ShownBill) {
+export function useAllAccountsTab({ bill, buckets, period, metric, currency, briefMode, tableView }: ShownBill) {
   const { t } = useTranslation('bills');
   const { viewType, isHistory, month, day, startMonth, endMonth, pk } = period;
   const scope = t('scope.allAccounts');
@@ -39,7 +40,7 @@ export function useAllAccountsTab({ bill, buckets, period, currency, briefMode, 
     ],
   });
 
-  const shown = { scope, view: viewLabel, currency };
+  const shown = { scope, view: viewLabel, metric, currency };
   const agentView = () => {
     if (!bill) return undefined;
     if (isHistory && !briefMode) {

@@ -84,6 +84,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
     domainName,
     rulesetId,
     rulesetName,
+    metric,
     currency,
     period,
     briefMode,
@@ -156,7 +157,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
               currencyFallback={defaultCurrency}
               onCurrencyChange={code => patch({ currency: code === defaultCurrency ? null : code })}
               metric={narrow ? choice : undefined}
-              download={{ month: pagePeriod.slice(0, 7) }}
+              download={{ tab: 'allocation', month: pagePeriod.slice(0, 7), currency, domainId }}
               // What somebody else shares is theirs to sync.
               sync={
                 bill &&
@@ -186,7 +187,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
               <AnalyzeWithTesvoButton
                 disabled={!view}
                 onClick={() =>
-                  bill && view && agentScope.requestAnalysis(buildDbillAnalysisPrompt(view, bill, isHistory))
+                  bill && view && agentScope.requestAnalysis(buildDbillAnalysisPrompt(view, bill, metric, isHistory))
                 }
               />
             )}

@@ -1,13 +1,14 @@
 import { createServer, type IncomingHttpHeaders, type IncomingMessage, type ServerResponse } from 'node:http';
 import { pipeline } from 'node:stream/promises';
 import type { Dispatcher } from 'undici';
+import { normalizeBase } from '../engine/fetchApi.ts';
 
 const NOT_FORWARDED = ['host', 'connection', 'proxy-connection', 'transfer-encoding', 'content-length'];
 const NOT_ANSWERED = ['connection', 'transfer-encoding', 'keep-alive'];
 
 export interface BrowserBridge {
   /** Where the browser finds the console. */
-  origin: string;
+  address: string;
   close(): void;
 }
 
@@ -30,6 +31,8 @@ export async function startBrowserBridge(
 ): Promise<BrowserBridge> {
   const console = URL.parse(consoleAddress);
   if (!console || !/^https?:$/.test(console.protocol)) throw new Error('Invalid Corla console URL');
+  /** The console may lie below a path. */
+  const folder = normalizeBase(console.pathname);
   const passCookie = `tesvo_bridge_${ticket.slice(0, 12)}=${ticket}`;
   /** Names of the cookies that the console set: the browser may hold others for this machine. */
   const consoleCookies = new Set<string>();
@@ -45,7 +48,7 @@ export async function startBrowserBridge(
       response.writeHead(400).end();
       return;
     }
-    const isEntry = request.method === 'GET' && url.pathname === '/desktop-login';
+    const isEntry = request.method === 'GET' && url.pathname === `${folder}/desktop-login`;
     if (!isIssued && isEntry && url.searchParams.get('__tesvo_ticket') === ticket) {
       isIssued = true;
       url.searchParams.delete('__tesvo_ticket');
@@ -131,7 +134,7 @@ export async function startBrowserBridge(
   }
   origin = `http://127.0.0.1:${address.port}`;
   return {
-    origin,
+    address: origin + folder,
     close() {
       server.close();
       server.closeAllConnections();

@@ -158,14 +158,18 @@ test('the bridge keeps the console’s cookies and addresses apart from the brow
     headers: { location: `http://${headers.host}/next?a=1#b`, 'set-cookie': cookies },
     body: '',
   }));
-  const id = await addRemote({ kind: 'socks5', port: socks.port }, console.url);
+  const id = await addRemote({ kind: 'socks5', port: socks.port }, `${console.url}/qan/`);
   const { address } = await begin(id);
+  expect(address.pathname).toBe('/qan/desktop-login');
   const pass = (await browse(address)).headers.get('set-cookie')!.split(';')[0]!;
-  const answer = await browse(`${address.origin}/desktop-login`, `${pass}; other=2`);
+  const answer = await browse(`${address.origin}/qan/desktop-login`, `${pass}; other=2`);
   expect(answer.headers.get('location')).toBe(`${address.origin}/next?a=1#b`);
   expect(answer.headers.getSetCookie()).toEqual(['sid=1; Path=/; HttpOnly', 'secure=yes; SameSite=Lax']);
   await browse(`${address.origin}/next`, `${pass}; other=2; sid=1`);
-  expect(console.requests.map(({ headers }) => headers.cookie)).toEqual([undefined, 'sid=1']);
+  expect(console.requests.map(({ path, headers }) => [path, headers.cookie])).toEqual([
+    ['/qan/desktop-login', undefined],
+    ['/next', 'sid=1'],
+  ]);
   await shell.ask(channels.cancelWebLogin, id);
   await console.stop();
   await socks.stop();

@@ -112,7 +112,7 @@ class BrowserLogin {
         this.end({ ok: false, error: 'Could not start login callback' });
         return;
       }
-      const page = URL.parse(`${normalizeBase(this.#bridge?.origin ?? this.#consoleUrl)}/desktop-login`);
+      const page = URL.parse(`${normalizeBase(this.#bridge?.address ?? this.#consoleUrl)}/desktop-login`);
       if (!page || !/^https?:$/.test(page.protocol)) {
         this.end({ ok: false, error: 'Invalid Corla console URL' });
         return;

@@ -63,3 +63,13 @@ test('the test tries exactly what is added, with the secrets of the chosen way o
   expect(secrets).toEqual({ password: 'of the bastion' });
   expect(onClose).toHaveBeenCalled();
 });
+
+test.each(['qan.fernhill.test', 'ftp://fernhill.test', 'https://ann:secret@fernhill.test'])(
+  '%s is no address to add',
+  async address => {
+    await open();
+    type('Console URL', address);
+    expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Add' }).disabled).toBe(true);
+    expect(screen.getByRole('alert').textContent).toMatch(/^A web address begins with/);
+  },
+);

@@ -1,14 +1,11 @@
-import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
-import { Input } from '#page/components/Input.tsx';
-import { Label } from '#page/components/Label.tsx';
 import { QanMark } from '#page/components/QanMark.tsx';
 import { AddDialogFrame } from './AddDialogFrame.tsx';
 import { EditorField } from './EditorField.tsx';
-import { isRouteReady, newRoute } from './route.ts';
+import { isEngineAddress, isRouteReady, newRoute } from './route.ts';
 import { RouteSection } from './RouteSection.tsx';
 import { SwitchRow } from './SwitchRow.tsx';
 import { useAddDraft } from './useAddDraft.ts';
@@ -31,13 +28,12 @@ interface AddWorkspaceDialogProps {
 export function AddWorkspaceDialog({ open, onClose }: AddWorkspaceDialogProps) {
   const { t } = useTranslation('common');
   const { addRemote } = useWorkspace();
-  const addressId = useId();
   const form = useAddDraft(EMPTY, onClose);
   const { draft, operation, change } = form;
   const { name, proxy, secrets } = draft;
   const address = draft.address.trim();
   const route = newRoute(proxy);
-  const isReady = address !== '' && isRouteReady(proxy, secrets);
+  const isReady = isEngineAddress(address) && isRouteReady(proxy, secrets);
 
   const test = () =>
     form.run('test', async () => {
@@ -89,24 +85,15 @@ export function AddWorkspaceDialog({ open, onClose }: AddWorkspaceDialogProps) {
         change={next => change({ name: next })}
         placeholder={t('workspace.namePlaceholder')}
       />
-      <div>
-        <Label htmlFor={addressId} className="mb-1">
-          {t('workspace.consoleAddress')}
-        </Label>
-        <Input
-          id={addressId}
-          inputMode="url"
-          autoComplete="off"
-          spellCheck={false}
-          placeholder="https://qan.example.com"
-          aria-describedby={`${addressId}-hint`}
-          value={draft.address}
-          onChange={event => change({ address: event.target.value })}
-        />
-        <p id={`${addressId}-hint`} className="mt-1 text-caption text-muted-foreground">
-          {t('workspace.consoleAddressHint')}
-        </p>
-      </div>
+      <EditorField
+        label={t('workspace.consoleAddress')}
+        type="url"
+        value={draft.address}
+        change={next => change({ address: next })}
+        placeholder="https://qan.example.com"
+        problem={address && !isEngineAddress(address) ? t('workspace.badAddress') : undefined}
+        hint={t('workspace.consoleAddressHint')}
+      />
       <div className="grid gap-2 border-t border-rule pt-3">
         <RouteSection
           draft={draft}

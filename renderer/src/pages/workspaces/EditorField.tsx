@@ -1,4 +1,5 @@
 import { type ComponentProps, useId } from 'react';
+import { FailureText } from '#page/components/FailureText.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { NumberInput } from '#page/components/NumberInput.tsx';
 import { Label } from '#page/components/Label.tsx';
@@ -8,10 +9,13 @@ interface EditorFieldProps extends Pick<ComponentProps<'input'>, 'min' | 'max' |
   value: string | number;
   change: (text: string) => void;
   type?: 'text' | 'number' | 'password' | 'url';
+  /** What is wrong with what has been typed, told once the user goes on. */
+  problem?: string | undefined;
+  hint?: string;
 }
 
 /** A labelled line of text. No browser offers to fill it in. */
-export function EditorField({ label, change, type = 'text', ...input }: EditorFieldProps) {
+export function EditorField({ label, change, type = 'text', problem, hint, ...input }: EditorFieldProps) {
   const id = useId();
   return (
     <div className="min-w-0">
@@ -26,9 +30,18 @@ export function EditorField({ label, change, type = 'text', ...input }: EditorFi
           type={type}
           autoComplete={type === 'password' ? 'new-password' : 'off'}
           spellCheck={false}
+          aria-invalid={problem !== undefined}
+          aria-describedby={hint && `${id}-hint`}
+          className="peer"
           onChange={event => change(event.target.value)}
           {...input}
         />
+      )}
+      {problem && <FailureText className="mt-1 text-caption peer-focus:hidden">{problem}</FailureText>}
+      {hint && (
+        <p id={`${id}-hint`} className="mt-1 text-caption text-muted-foreground">
+          {hint}
+        </p>
       )}
     </div>
   );

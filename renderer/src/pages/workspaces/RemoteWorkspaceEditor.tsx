@@ -8,7 +8,7 @@ import { useConfirm } from '#page/components/useConfirm.tsx';
 import { ConnectionSettingsLayout, SectionTitle } from './ConnectionSettings.tsx';
 import { EditorField } from './EditorField.tsx';
 import { EditorFooter } from './EditorFooter.tsx';
-import { isRouteReady } from './route.ts';
+import { isEngineAddress, isRouteReady } from './route.ts';
 import { RouteSection } from './RouteSection.tsx';
 import { SwitchRow } from './SwitchRow.tsx';
 import { useConnectionEditor } from './useConnectionEditor.ts';
@@ -30,12 +30,6 @@ function draftOf(workspace: Workspace): RemoteDraft {
     proxy: { ...proxy, kind: proxy && isProxyActive(proxy) ? proxy.kind : 'none', sshAuth: proxy?.sshAuth ?? 'key' },
     secrets: {},
   };
-}
-
-/** An address that carries a login would show it wherever the address is shown. */
-function isEngineAddress(address: string): boolean {
-  const url = URL.parse(address.trim());
-  return !!url && /^https?:$/.test(url.protocol) && !url.username && !url.password;
 }
 
 interface RemoteWorkspaceEditorProps {
@@ -113,6 +107,7 @@ export function RemoteWorkspaceEditor({ workspace, onBusyChange }: RemoteWorkspa
               value={address}
               change={next => change({ address: next })}
               placeholder="https://qan.example.com"
+              problem={address && !isEngineAddress(address) ? t('workspace.badAddress') : undefined}
             />
             <SwitchRow
               label={t('readonly.toggleLabel')}

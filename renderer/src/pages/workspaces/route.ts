@@ -1,4 +1,4 @@
-// The draft of a route, as the editors and the add dialogs share it.
+// The drafts of addresses and routes, as the editors and the add dialogs share them.
 import type { ProxySecretFlags, ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
 
 /** Of a workspace that has none, or isn't stored yet. */
@@ -11,6 +11,12 @@ export const unpinned = (proxy: WorkspaceProxy): WorkspaceProxy => ({ ...proxy, 
 
 export const withKind = (proxy: WorkspaceProxy, kind: WorkspaceProxy['kind']): WorkspaceProxy =>
   unpinned({ ...proxy, kind, port: DEFAULT_PORTS[kind] });
+
+/** An address that carries a login would show it wherever the address is shown. */
+export function isEngineAddress(address: string): boolean {
+  const url = URL.parse(address.trim());
+  return !!url && /^https?:$/.test(url.protocol) && !url.username && !url.password;
+}
 
 /** Whether enough is known to try the route. */
 export function isRouteReady(proxy: WorkspaceProxy, secrets: ProxySecrets, flags = NO_SECRETS): boolean {

@@ -30,6 +30,7 @@ function answerChats({ chats: { sessions, messages, groups }, prefs, turns }: Ag
   const remove = (sessionIds: string[]) => {
     turns.cancelIn(sessionIds);
     sessions.deleteSessions(sessionIds);
+    push(agent.onSessionsChanged);
   };
   handle(agent, {
     sessions: {

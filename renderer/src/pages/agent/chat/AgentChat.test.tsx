@@ -24,16 +24,18 @@ test('a starter waits in the input, and Enter sends it, unless the key belongs t
     asked.push(prompt);
     say('Three of them.');
   });
+  await user.type(field, 'In short:');
+  await user.click(await screen.findByText('Investigate anomalies'));
   await user.click(await screen.findByText('View cloud accounts'));
   expect(document.activeElement).toBe(field);
   await user.keyboard(' 云');
   fireEvent.keyDown(field, { key: 'Enter', isComposing: true });
   await user.keyboard('{Shift>}{Enter}{/Shift}!');
-  expect(field.value).toBe('List the cloud accounts I can access. 云\n!');
+  expect(field.value).toBe('In short:\nList the cloud accounts I can access. 云\n!');
   expect(asked).toEqual([]);
   await user.keyboard('{Enter}');
   await screen.findByText('Three of them.');
-  expect([asked, field.value]).toEqual([['List the cloud accounts I can access. 云\n!'], '']);
+  expect([asked, field.value]).toEqual([['In short:\nList the cloud accounts I can access. 云\n!'], '']);
 });
 
 test('a question that nothing could answer leads to the settings', async () => {
@@ -44,7 +46,7 @@ test('a question that nothing could answer leads to the settings', async () => {
   expect(await screen.findByRole('button', { name: 'Open Agent settings' })).toBeTruthy();
 });
 
-test('during an answer a question with a file stays where it is, one without waits in the queue', async () => {
+test('questions that are asked during an answer wait in the queue, also with a file', async () => {
   const answered = Promise.withResolvers<void>();
   const asked: string[] = [];
   const { field, user } = await open(async ({ prompt, say }) => {
@@ -59,10 +61,9 @@ test('during an answer a question with a file stays where it is, one without wai
   await user.upload(document.querySelector<HTMLInputElement>('input[type=file]')!, new File(['a,b'], 'bill.csv'));
   await screen.findByText('bill.csv');
   await user.type(field, 'three{Enter}');
-  expect(field.value).toBe('three');
+  await screen.findByText('three');
+  expect([field.value, asked]).toEqual(['', ['one']]);
   answered.resolve();
-  await screen.findByText('re 2');
-  await user.type(field, '{Enter}');
   await screen.findByText('re 3');
   expect(asked).toEqual(['one', 'two', '[Attached file: bill.csv]\na,b\n\n---\n\nthree']);
 });

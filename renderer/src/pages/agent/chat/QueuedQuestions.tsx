@@ -1,4 +1,4 @@
-import { Circle, ListTodo, X } from 'lucide-react';
+import { Circle, ListTodo, Paperclip, X } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { IconButton } from '#page/components/IconButton.tsx';
 import type { Question } from './conversation/question.ts';
@@ -43,6 +43,12 @@ export function QueuedQuestions({ queue, onCancel }: QueuedQuestionsProps) {
               <TraceTitle className="whitespace-pre-line" title={question.title}>
                 {question.title}
               </TraceTitle>
+              {question.attachments.length > 0 && (
+                <TraceDescription className="flex items-center gap-1">
+                  <Paperclip aria-hidden className="size-3.5" />
+                  {question.attachments.map(({ name }) => name).join(', ')}
+                </TraceDescription>
+              )}
               <IconButton className="size-6" label={t('chat.cancelQueued')} onClick={() => onCancel(question)}>
                 <X aria-hidden className="size-3.5" />
               </IconButton>

@@ -26,7 +26,7 @@ export interface Chat {
   regenerate: () => void;
   /** Asks what is in the input. */
   submit: () => Promise<void>;
-  /** Puts this into the input and goes there. */
+  /** Puts this into the input, behind what was typed, and goes there. */
   draft: (text: string) => void;
 }
 
@@ -114,8 +114,8 @@ export function useChat(props: AgentChatProps): Chat {
     isSubmitting.current = true;
     const files = await attachments.settled();
     isSubmitting.current = false;
-    const { loading, live } = conversation.get();
-    if (onScreen.current !== conversation || loading || (live && files.length > 0)) return;
+    const { loading } = conversation.get();
+    if (onScreen.current !== conversation || loading) return;
     const text = typed.current.trim();
     if (!text && files.length === 0) {
       conversation.resume();
@@ -126,9 +126,15 @@ export function useChat(props: AgentChatProps): Chat {
     ask(text, files);
   };
 
+  // What was typed stays in front of a starter; the next starter replaces the one before.
+  const drafted = useRef({ behind: '', input: '' });
   const draft = useCallback(
     (text: string) => {
-      setInput(text);
+      const { behind, input: before } = drafted.current;
+      const own = typed.current === before ? behind : typed.current.trimEnd();
+      const next = own ? `${own}\n${text}` : text;
+      drafted.current = { behind: own, input: next };
+      setInput(next);
       field.current?.focus();
     },
     [setInput],

@@ -46,5 +46,10 @@ export function UserMessage({ label, about, context }: Pick<SentPrompt, 'label' 
 function About({ who, period }: PromptAbout) {
   const { t } = useTranslation('agent');
   const periodLabel = usePeriodLabel();
-  return [who ?? t('homeScope.allAccounts'), ...(period ? [periodLabel(period)] : [])].join(' · ');
+  return (
+    <>
+      {who ?? t('homeScope.allAccounts')}
+      {period && <span className="whitespace-nowrap">{` · ${periodLabel(period)}`}</span>}
+    </>
+  );
 }

@@ -16,6 +16,8 @@ import { usePickModel } from '../engines/usePickModel.ts';
 import { openDomain } from '../message/proposals/openDomain.ts';
 import { ProposalActions } from '../message/proposals/ProposalActions.tsx';
 import { saveScope } from '../scope/homeScope.ts';
+import { useLeaveDeleted } from '../sessions/useLeaveDeleted.ts';
+import { useSessions } from '../sessions/useSessions.ts';
 import { contextFor, type ContextMode, handoffOf } from './contextFor.ts';
 import { PanelStart } from './PanelStart.tsx';
 import { ScopeBox } from './ScopeBox.tsx';
@@ -53,6 +55,10 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
   if (analysisRequest && analysisRequest !== analysis) startNew(analysisRequest);
   const setSession = (next: SessionMeta) => setChat(now => ({ ...now, session: next }));
   const sessionId = session?.id ?? null;
+
+  const { sessions } = useSessions();
+  // What was typed stays, and begins a new one.
+  useLeaveDeleted(sessions, sessionId, () => setChat(({ number }) => ({ number, session: null })));
 
   const ai = useAiEnabled();
   const engines = useEngines();

@@ -124,8 +124,8 @@ export class Conversation {
   }
 
   /**
-   * Called by every chat that shows the conversation; the returned function ends that. The next question is only taken
-   * from the queue while a chat shows it.
+   * Called by every chat that shows the conversation; the returned function ends that. Questions that wait are answered
+   * also while nobody looks.
    */
   show(): () => void {
     this.#viewers += 1;
@@ -161,7 +161,7 @@ export class Conversation {
   drain(): void {
     const [next, ...queue] = this.#state.queue;
     const isFree = !this.#run && !this.#starting && !this.#reading;
-    if (!next || !isFree || this.#state.isPaused || this.#viewers === 0 || !this.#parts.ai.get().enabled) return;
+    if (!next || !isFree || this.#state.isPaused || !this.#parts.ai.get().enabled) return;
     this.#change({ queue });
     void this.#send(next);
   }
@@ -372,7 +372,7 @@ export class Conversation {
       return this.read();
     }
     // While the host winds another run down, a question waits in front of the queue.
-    if (question) this.#withdraw(question, question.attachments.length === 0);
+    if (question) this.#withdraw(question, true);
     return this.read();
   }
 

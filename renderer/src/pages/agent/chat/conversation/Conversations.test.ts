@@ -192,18 +192,16 @@ test('answers go on in conversations that nobody looks at, each with its own fig
       ['bb', 'bb'],
     ]);
   a.ask(question('later'));
+  expect(queued(a)).toEqual(['later']);
   runs.a!.say('!');
   runs.a!.end();
   runs.bb!.end();
   await expect.poll(() => page.get().endedRuns).toBe(3);
-  expect([a, b].map(each => each.get().turns.at(-1))).toMatchObject([
+  expect([a, b].map(each => each.get().turns[1])).toMatchObject([
     { text: 'a!', tokens: 1 },
     { text: 'bb', tokens: 2 },
   ]);
-
-  // What waits there goes on when it is shown again.
-  expect(queued(a)).toEqual(['later']);
-  page.show(a);
+  // What waits there goes on as well.
   await expect.poll(() => said(a)).toEqual(['a', 'a!', 'later', 'later']);
 });
 
@@ -239,7 +237,8 @@ test('switching AI off ends every answer and empties every queue', async () => {
     await stopped;
     stops += 1;
   });
-  const page = openPage(host);
+  const ai = new AiSwitch(host.agent);
+  const page = openPage(host, ai);
   const { conversation: hidden, hide } = await answeredOnce(page);
   const { conversation } = await answeredOnce(page);
   for (const each of [hidden, conversation]) {
@@ -251,6 +250,7 @@ test('switching AI off ends every answer and empties every queue', async () => {
   await host.agent.engines.setEnabled(false);
   await expect.poll(() => [queued(hidden), queued(conversation)]).toEqual([[], []]);
   await expect.poll(() => stops).toBe(2);
+  await expect.poll(() => ai.get().enabled).toBe(false);
   conversation.ask(question('in vain'));
   expect(queued(conversation)).toEqual([]);
 });

@@ -70,12 +70,12 @@ test('a model that calls the tools reads what to mend; the user sees only what i
   const orphans = {
     newUnits: [
       { name: 'A', parent: 'X' },
-      { name: 'B', parent: 'Y' },
+      { name: 'Pub/Sub', parent: 'A' },
     ],
   };
   expect(await call('propose_create_structure', orphans)).toEqual({
     isError: true,
-    text: 'Proposal failed validation:\n- New unit "A" has parent "X", which is not in newUnits\n- New unit "B" has parent "Y", which is not in newUnits',
+    text: 'Proposal failed validation:\n- New unit "A" has parent "X", which is not in newUnits\n- The name "Pub/Sub" can\'t contain "/": write "-" instead',
   });
   const step = { title: 'Read', status: 'running' };
   for (const steps of [[step], Array(6).fill(step), [step, { ...step, status: 'done' }]]) {

@@ -30,13 +30,11 @@ export function buildCreateStructureProposal({
     };
   }
   const names = new Set(units.map(unit => unit.name));
-  const orphans = units.filter(({ parent }) => parent && !names.has(parent));
-  if (orphans.length > 0) {
-    const errors = orphans.map(
-      ({ name, parent }) => `\n- New unit "${name}" has parent "${parent}", which is not in newUnits`,
-    );
-    return { error: `Proposal failed validation:${errors.join('')}` };
-  }
+  const errors = units.flatMap(({ name, parent }) => [
+    ...(parent && !names.has(parent) ? [`New unit "${name}" has parent "${parent}", which is not in newUnits`] : []),
+    ...(name.includes('/') ? [`The name "${name}" can't contain "/": write "-" instead`] : []),
+  ]);
+  if (errors.length > 0) return { error: `Proposal failed validation:${errors.map(each => `\n- ${each}`).join('')}` };
   const creates = [
     ...(newDomain ? [createsDomain(newDomain.name)] : []),
     ...units.map(({ name, parent }) => `Create unit "${name}" (${parent ? `under "${parent}"` : 'top level'})`),

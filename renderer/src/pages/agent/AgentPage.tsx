@@ -137,7 +137,7 @@ export function AgentPage() {
         </header>
         <div className="flex min-h-0 flex-1">
           <div className="@container/chat flex min-w-0 flex-1 flex-col">
-            <ProposalActions>
+            <ProposalActions domainId={scope.domainId}>
               <AgentChat
                 sessionId={activeId}
                 firstQuestion={handoff?.question}

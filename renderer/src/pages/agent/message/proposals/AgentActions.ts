@@ -10,6 +10,8 @@ export type ProposalOutcome =
 export interface AgentActions {
   /** Whether it is known where the proposal belongs. */
   canApply: (proposal: ProposalBlockSpec) => boolean;
+  /** The organisation is chosen beside the conversation's input, not by opening it. */
+  isChosenHere: boolean;
   /** Id of the organisation that would be changed; none when one is to be opened first. */
   domainOf: (proposal: ProposalBlockSpec) => string | undefined;
   apply: (proposal: ProposalBlockSpec) => void;

@@ -9,21 +9,25 @@ import { proposalOutcomes } from './proposalOutcomes.ts';
 interface ProposalActionsProps {
   /** Address of the page beside the conversation, if there is one. */
   path?: string | undefined;
+  /** The organisation that is chosen for the conversation, where one can be chosen. */
+  domainId?: string | undefined;
   children: ReactNode;
 }
 
 /**
- * Lets the agent's proposals be confirmed: those that name their organisation anywhere, the others beside a page of cost
- * allocation.
+ * Lets the agent's proposals be confirmed: those that name their organisation anywhere, the others where one is chosen or
+ * beside a page of cost allocation.
  */
-export function ProposalActions({ path = '', children }: ProposalActionsProps) {
+export function ProposalActions({ path, domainId: chosen, children }: ProposalActionsProps) {
   const isBeside = isAllocation(path);
-  const open = openDomain(path);
+  const open = openDomain(path) ?? chosen;
+  const isChosenHere = path === undefined;
   const actions = useMemo<AgentActions>(() => {
     // Another organisation may have been opened meanwhile.
     const domainOf = ({ domainId = open }: ProposalBlockSpec) => domainId;
     return {
-      canApply: ({ apply, domainId }) => isBeside || !!apply?.newDomain || !!domainId,
+      canApply: proposal => isBeside || !!proposal.apply?.newDomain || !!domainOf(proposal),
+      isChosenHere,
       domainOf,
       cancel: id => proposalOutcomes.set(id, { status: 'cancelled' }),
       apply: proposal => {
@@ -36,6 +40,6 @@ export function ProposalActions({ path = '', children }: ProposalActionsProps) {
         );
       },
     };
-  }, [isBeside, open]);
+  }, [isBeside, open, isChosenHere]);
   return <AgentActionsContext value={actions}>{children}</AgentActionsContext>;
 }

@@ -7,6 +7,7 @@ import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { useStore } from '#page/components/createStore.ts';
 import { Spinner } from '#page/components/Spinner.tsx';
+import { labelled } from '#page/config/labelled.ts';
 import { Item, ItemActions, ItemContent, ItemDescription, ItemTitle } from '../../chat/primitives/Item.tsx';
 import { type ProposalOutcome, useAgentActions } from './AgentActions.ts';
 import { cellText, rowsOf } from '../blocks/blockData.ts';
@@ -67,7 +68,13 @@ function Confirmation({ spec, isPending }: { spec: ProposalBlockSpec; isPending:
   const canApply = actions?.canApply(spec) ?? false;
   const disabled = isPending || !canApply;
   const domainId = spec.apply?.newDomain ? undefined : actions?.domainOf(spec);
-  const description = isPending ? 'applying' : canApply ? 'description' : 'unavailable';
+  const description = isPending
+    ? 'applying'
+    : canApply
+      ? 'description'
+      : actions?.isChosenHere
+        ? 'chooseDomain'
+        : 'unavailable';
   return (
     <fieldset className="min-w-0" aria-label={t('chat.confirmation.label')}>
       <Strip>
@@ -94,6 +101,7 @@ function Confirmation({ spec, isPending }: { spec: ProposalBlockSpec; isPending:
 
 /** What the agent would set up, and the user's yes or no to it. */
 export function ProposalBlock({ spec }: { spec: ProposalBlockSpec }) {
+  const { t } = useTranslation('agent');
   const outcome = useStore(proposalOutcomes).get(spec.proposalId) ?? IDLE;
   const { creates, columns, rows } = spec.preview ?? {};
   const created = Array.isArray(creates) ? creates : [];
@@ -111,6 +119,9 @@ export function ProposalBlock({ spec }: { spec: ProposalBlockSpec }) {
                 <li key={index}>{cellText(entry)}</li>
               ))}
             </ul>
+          )}
+          {spec.apply?.newDomain?.desc && (
+            <p className="mt-2">{labelled(t('chat.confirmation.desc'), cellText(spec.apply.newDomain.desc))}</p>
           )}
         </div>
       </div>

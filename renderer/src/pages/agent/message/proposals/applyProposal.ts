@@ -1,10 +1,13 @@
 import type { ProposalBlockSpec } from '#bridge/agent.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { currentMonthKey, parsePeriod } from '#common/period.ts';
+import { currentMonthKey, monthBefore, parsePeriod } from '#common/period.ts';
 import { RemoteReadOnlyError } from '#page/api/apiRequest.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
+import { SharingService } from '#page/api/SharingService.ts';
+import { sharedScopes } from '#page/billParts/scope/sharedScopes.ts';
 import { i18n } from '#page/config/i18n.ts';
+import { recallJson, remember } from '#page/config/remembered.ts';
 
 interface NewUnit {
   name: string;
@@ -15,23 +18,33 @@ interface NewUnit {
 const problem = (key: string, values?: Record<string, string>) =>
   i18n.t(`agent:chat.confirmation.errors.${key}`, { ...values });
 
-/** One for each value that the dimension, or the tag of that key, has in this month's bill. */
-async function unitsOfDimension(accountId: string, dimension: string): Promise<NewUnit[]> {
-  const month = currentMonthKey();
+/** Paths of cost centres are written with "/" in between. */
+const SLASH = /\s*\/\s*/g;
+
+const TAG = 'tag::';
+
+/** The values that a dimension, or without one of that name a tag, has in a month's bill. */
+async function valuesIn(month: string, accountId: string, dimension: string, grant?: string): Promise<string[]> {
   const { start, end } = parsePeriod(month);
-  const { data } = await BillsService.listABillDims(accountId, {
-    timePeriod: { start, end },
-    includes: { dimensions: [] },
-  });
-  const known = data?.groupDimList ?? [];
-  const groups = known.find(({ groupBy }) => groupBy === dimension)?.groups ?? [];
-  const tag = known.flatMap(({ tags }) => tags ?? []).find(({ key }) => key === dimension);
-  const names = new Set([
-    ...groups.filter(({ key }) => key).map(groupKeyLabel),
-    ...(tag?.values ?? []).filter(Boolean),
-  ]);
-  if (!names.size) throw new Error(problem('noDimensionValues', { account: accountId, dimension, month }));
-  return [...names].map(name => ({ name }));
+  const period = { timePeriod: { start, end }, includes: { dimensions: [] } };
+  const known = (await BillsService.listABillDims(accountId, period, grant)).data?.groupDimList ?? [];
+  const groups = known.find(({ groupBy }) => groupBy === dimension)?.groups;
+  if (groups) return groups.filter(({ key }) => key).map(groupKeyLabel);
+  const name = dimension.startsWith(TAG) ? dimension.slice(TAG.length) : dimension;
+  const tag = known.flatMap(({ tags }) => tags ?? []).find(({ key }) => key === name);
+  return (tag?.values ?? []).filter(Boolean);
+}
+
+/** One for each value of this month's bill, or of the last one's as long as there is none. */
+async function unitsOfDimension(accountId: string, dimension: string): Promise<NewUnit[]> {
+  const { accounts } = sharedScopes((await SharingService.listSharedTargets()).data);
+  const grant = accounts.find(account => account.accountId === accountId)?.rbacAccessId;
+  const month = currentMonthKey();
+  for (const each of [month, monthBefore(month)]) {
+    const values = await valuesIn(each, accountId, dimension, grant);
+    if (values.length) return [...new Set(values.map(value => value.replace(SLASH, '-')))].map(name => ({ name }));
+  }
+  throw new Error(problem('noDimensionValues', { account: accountId, dimension, month }));
 }
 
 /** Cost centres by their paths, such as "/Platform/Logging". */
@@ -63,8 +76,12 @@ async function createUnits(domainId: string, units: readonly NewUnit[], onCreate
   }
 }
 
-/** Organisations that were made for a proposal, by its id. If a later step fails, the next try goes on with them. */
-const made = new Map<string, string>();
+const MADE = 'qan.agent.proposals.made';
+/**
+ * Organisations that were made for a proposal, by its id. If a later step fails, the next try goes on with them, also
+ * after a restart.
+ */
+const made = () => (recallJson(MADE) ?? {}) as Record<string, string>;
 
 /** Fails if somebody has made an organisation of this name since it was proposed. */
 async function createDomain(proposalId: string, { name, desc = '' }: { name: string; desc?: string }): Promise<string> {
@@ -73,7 +90,7 @@ async function createDomain(proposalId: string, { name, desc = '' }: { name: str
   const { data } = await BillsService.createDomain({ name, desc });
   const id = data?.domain?.id;
   if (!id) throw new Error(problem('domainMissing'));
-  made.set(proposalId, id);
+  remember(MADE, JSON.stringify({ ...made(), [proposalId]: id }));
   return id;
 }
 
@@ -87,11 +104,13 @@ export async function applyProposal(
     if (!apply) throw new Error(problem('allocationRequired'));
     if (apply.kind === 'allocation' && apply.accounts.length) throw new Error(problem('defaultRules'));
     if (!apply.newDomain && !openDomainId) throw new Error(problem('openDomain'));
-    // Read first: without values nothing is created.
+    // Read and checked first: otherwise nothing is created.
     const units =
       apply.kind === 'allocation' ? (apply.newUnits ?? []) : await unitsOfDimension(apply.accountId, apply.dimension);
+    const wrong = units.find(({ name }) => name.includes('/'));
+    if (wrong) throw new Error(problem('slash', { name: wrong.name }));
     const domainId = apply.newDomain
-      ? (made.get(proposalId) ?? (await createDomain(proposalId, apply.newDomain)))
+      ? (made()[proposalId] ?? (await createDomain(proposalId, apply.newDomain)))
       : openDomainId!;
     hasCreated = !!apply.newDomain;
     if (units.length) await createUnits(domainId, units, () => (hasCreated = true));

@@ -17,10 +17,10 @@ const proposal = (apply: ProposalApply): ProposalBlockSpec => ({
   apply,
 });
 
-const show = (spec: ProposalBlockSpec, path: string) =>
+const show = (spec: ProposalBlockSpec, path?: string, domainId?: string) =>
   render(
     <QueryClientProvider client={new QueryClient()}>
-      <ProposalActions path={path}>
+      <ProposalActions path={path} domainId={domainId}>
         <ProposalBlock spec={spec} />
       </ProposalActions>
     </QueryClientProvider>,
@@ -36,10 +36,19 @@ function organisation() {
     if (path.endsWith('/bill/dims')) {
       return success({
         groupDimList: [
-          { groupBy: 'service', groups: [{ key: 'Amazon EC2' }, { key: '' }] },
-          { groupBy: 'tag', tags: [{ key: 'team', values: ['Old', 'New'] }] },
+          { groupBy: 'service', groups: [{ key: 'Amazon EC2' }, { key: 'Pub/Sub' }, { key: '' }] },
+          {
+            groupBy: 'tag',
+            tags: [
+              { key: 'team', values: ['Old', 'New'] },
+              { key: 'service', values: ['web'] },
+            ],
+          },
         ],
       });
+    }
+    if (path.endsWith('/shared/targets')) {
+      return success({ userTargets: { sharedAccounts: [{ accountId: 'theirs', rbacAccessId: 'grant' }] } });
     }
     if (method === 'GET') return success({ list: [...list], domainList: [{ id: 'd0', name: 'Taken' }] });
     const { parentId, name } = body as { parentId: string; name: string };
@@ -63,8 +72,12 @@ test.each<[string, ProposalApply, string[]]>([
     { kind: 'allocation', newDomain: { name: 'Research' }, newUnits: [{ name: 'Lab' }], accounts: [] },
     ['Research', 'made Lab'],
   ],
-  ['one for each new tag value', { kind: 'units-from-dimension', accountId: 'a', dimension: 'team' }, ['d1 New']],
-  ['one for each service', { kind: 'units-from-dimension', accountId: 'a', dimension: 'service' }, ['d1 Amazon EC2']],
+  ['one for each new tag value', { kind: 'units-from-dimension', accountId: 'a', dimension: 'tag::team' }, ['d1 New']],
+  [
+    'one for each service, under names that are allowed',
+    { kind: 'units-from-dimension', accountId: 'a', dimension: 'service' },
+    ['d1 Amazon EC2', 'd1 Pub-Sub'],
+  ],
 ])('a confirmed proposal is carried out once: %s', async (_case, apply, created) => {
   const engine = organisation();
   const spec = proposal(apply);
@@ -96,7 +109,23 @@ test('a proposal changes the organisation that it was made for, whichever is ope
   expect(await screen.findByText('用于组织“d1”')).toBeTruthy();
 });
 
+test('the values of a shared account are read under its grant', async () => {
+  const engine = organisation();
+  show(proposal({ kind: 'units-from-dimension', accountId: 'theirs', dimension: 'team' }), '/allocation/domain/d1');
+  await userEvent.click(screen.getByRole('button', { name: '确认创建' }));
+  await screen.findByText('已确认并应用');
+  expect(engine.requests.find(({ path }) => path.endsWith('/bill/dims'))).toMatchObject({
+    headers: { 'X-Rbac-Access-ID': 'grant' },
+  });
+});
+
 test.each<[string, string, ProposalApply, string]>([
+  [
+    'before anything is made, for a name that is not allowed',
+    '/allocation/domain/d1',
+    { kind: 'allocation', newUnits: [{ name: 'First' }, { name: 'a/b' }], accounts: [] },
+    '名称“a/b”不能包含“/”',
+  ],
   ['without an open organisation', '/allocation', { kind: 'allocation', accounts: [] }, '请在“成本分摊”中打开一个组织'],
   [
     'after a part of it',
@@ -125,12 +154,18 @@ test.each<[string, string, ProposalApply, string]>([
   expect(screen.getByText('已拒绝方案')).toBeTruthy();
 });
 
-test.each<{ case: string; apply: ProposalApply; isOffered: boolean }>([
+test.each<{ case: string; domainId?: string; apply: ProposalApply; isOffered: boolean }>([
   { case: 'an organisation', apply: { kind: 'allocation', newDomain: { name: 'Lab' }, accounts: [] }, isOffered: true },
   { case: 'units of no known one', apply: { kind: 'allocation', newUnits: [], accounts: [] }, isOffered: false },
-])('away from cost allocation $case can be confirmed: $isOffered', ({ apply, isOffered }) => {
+  {
+    case: 'units of the one that is chosen there',
+    domainId: 'd1',
+    apply: { kind: 'allocation', newUnits: [], accounts: [] },
+    isOffered: true,
+  },
+])('away from cost allocation $case can be confirmed: $isOffered', ({ domainId, apply, isOffered }) => {
   organisation();
-  show(proposal(apply), '/bills/accounts');
+  show(proposal(apply), '/bills/accounts', domainId);
   expect(screen.getByRole<HTMLButtonElement>('button', { name: '确认创建' }).disabled).toBe(!isOffered);
 });
 

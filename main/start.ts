@@ -3,7 +3,7 @@ import { app } from '#bridge/app.ts';
 import { reports as reportChannels } from '#bridge/reports.ts';
 import type { DesktopShell, ShellWindow } from '#shell/index.ts';
 import { agentRuntime } from './agent/agentRuntime.ts';
-import { addDemoModel } from './agent/providers/addDemoModel.ts';
+import { addDemoModel } from './agent/providers/demoProvider.ts';
 import { registerAgentIpc } from './agent/registerAgentIpc.ts';
 import { reconcileBootstrapIdentity } from './auth/localSignIn.ts';
 import { registerAuthIpc } from './auth/registerAuthIpc.ts';

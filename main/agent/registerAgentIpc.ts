@@ -5,6 +5,7 @@ import { getActiveWorkspaceId } from '../workspace/workspaceStore.ts';
 import type { AgentRuntime } from './agentRuntime.ts';
 import { offeredDefaults } from './dispatch/agentPrefs.ts';
 import { answerLocalEngines } from './engineList/answerLocalEngines.ts';
+import { deleteProvider } from './providers/demoProvider.ts';
 import { PROVIDER_PRESETS } from './providers/providerPresets.ts';
 import { deleteUserSkill, getSkillSource, listSkills, saveUserSkill, setSkillEnabled } from './skills/skills.ts';
 
@@ -89,7 +90,7 @@ function answerSettings(runtime: AgentRuntime): void {
         return id;
       },
       remove(id) {
-        providers.removeProvider(id);
+        deleteProvider(providers, prefs, id);
         push(agent.onEnginesChanged);
       },
       test: config => providerChecks.testProvider(config),

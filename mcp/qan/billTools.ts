@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto';
 import { z } from 'zod';
-import type { ABill, BillGroup, GroupKey, List, PBill, UBill } from '#common/billRecords.ts';
+import type { ABill, BillGroup, BillMoney, GroupKey, List, PBill, UBill } from '#common/billRecords.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
 import { mergeABills, mergePBills, mergeUBills, sumMoney } from '#common/mergeBills.ts';
-import { largest, type sumsOf } from './amounts.ts';
+import { largest, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
 import {
   accessId,
@@ -51,13 +51,21 @@ const nameOf = ({ key, desc }: GroupKey) => ({ key, ...(desc && desc !== key ? {
 const byGroup = (groups: List<BillGroup> | undefined, count: number, amounts: typeof sumsOf) =>
   largest(groups ?? [], count, ({ groupKey }) => nameOf(groupKey), amounts);
 
-/** The groups of several accounts under their common names. */
-function together(accounts: readonly ABill[]): BillGroup[] {
-  const groups = accounts.flatMap(bill => bill.groups ?? []);
-  return Array.from(
+/** Accounts that a group names: on the page of one of them the user reads another amount. */
+const ACCOUNTS_NAMED = 5;
+/** With more of them the answer would be too long for that. */
+const MOST_PERIODS_NAMED = 2;
+
+/** The groups of several accounts under their common names, and whose they are. */
+function together(accounts: readonly ABill[], count: number, amounts: typeof sumsOf, isNamed: boolean): object[] {
+  const groups = accounts.flatMap(({ name, groups: own }) => (own ?? []).map(group => ({ ...group, account: name })));
+  const common = Array.from(
     Map.groupBy(groups, ({ groupKey }) => groupKey.desc || groupKey.key),
-    ([key, same]) => ({ ...sumMoney(same), groupKey: { key, desc: '' } }),
+    ([key, same]) => ({ ...sumMoney(same), key, same }),
   );
+  const paid = (bill: BillMoney) => ({ payment: sumsOf(bill).payment });
+  const whose = (same: typeof groups) => largest(same, ACCOUNTS_NAMED, ({ account }) => ({ name: account }), paid);
+  return largest(common, count, ({ key, same }) => ({ key, ...(isNamed && { accounts: whose(same) }) }), amounts);
 }
 
 type Accounts = readonly { name: string; type: string }[];
@@ -83,11 +91,12 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       });
       return dataPlane?.bills;
     });
+    const isNamed = bills.length <= MOST_PERIODS_NAMED;
     const answer = answerOf(bills, top, {
       merge: mergePBills,
       list: ({ vIzoze }, count, amounts) => ({
         accounts: largest(vIzoze ?? [], count, ({ id, name, type }) => ({ id, name, provider: type }), amounts),
-        groups: groupBy === 'total' ? undefined : byGroup(together(vIzoze ?? []), count, amounts),
+        groups: groupBy === 'total' ? undefined : together(vIzoze ?? [], count, amounts, isNamed),
       }),
     });
     return { ...(hasDays(frames) && monthlyOnly(bills.flatMap(({ vIzoze }) => vIzoze ?? []))), ...answer };

@@ -15,10 +15,12 @@ const readDefaults = (stored: unknown): AgentDefaults => {
 export class AgentPrefs {
   readonly #defaultsFile: string;
   readonly #switchFile: string;
+  readonly #demoFile: string;
 
   constructor(agentFolder: string) {
     this.#defaultsFile = join(agentFolder, 'prefs.json');
     this.#switchFile = join(agentFolder, 'ai-enabled.json');
+    this.#demoFile = join(agentFolder, 'demo-model-deleted.json');
   }
 
   getDefaults(): AgentDefaults {
@@ -27,6 +29,14 @@ export class AgentPrefs {
 
   setDefaults(defaults: AgentDefaults): void {
     writeJson(this.#defaultsFile, readDefaults(defaults));
+  }
+
+  isDemoModelDeleted(): boolean {
+    return isThere(this.#demoFile);
+  }
+
+  noteDemoModelDeleted(): void {
+    writeJson(this.#demoFile, true);
   }
 
   /** Nothing reaches a model while AI is off. */

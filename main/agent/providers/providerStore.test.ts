@@ -2,8 +2,10 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, 
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ProviderConfigInput } from '#bridge/agent.ts';
+import { AgentPrefs } from '../dispatch/agentPrefs.ts';
 import { damagedFiles } from '../../damagedFiles.ts';
 import { FakeShell } from '../../testing/fakeShell.ts';
+import { addDemoModel, deleteProvider } from './demoProvider.ts';
 import { providerBase } from './providerPresets.ts';
 import { keyProblem, ProviderStore } from './providerStore.ts';
 
@@ -136,3 +138,17 @@ test.each([
   [{ presetId: 'glm', channel: 'openai', region: 'cn', baseUrl: 'https://own' }, 'https://own'],
   [{ presetId: 'openai', channel: 'openai', region: 'intl' }, undefined],
 ])('the address of %j is %s', (provider, address) => expect(providerBase(provider)).toBe(address));
+
+test('the demonstration model comes back after every start, unless it was deleted', () => {
+  const prefs = new AgentPrefs(folder);
+  const start = (address: string) => {
+    const providers = new ProviderStore(folder, shell.secrets);
+    addDemoModel(providers, prefs, address);
+    return { providers, found: providers.listConfiguredProviders() };
+  };
+  start('http://127.0.0.1:1');
+  const { providers, found } = start('http://127.0.0.1:2');
+  expect(found.map(({ baseUrl }) => baseUrl)).toEqual(['http://127.0.0.1:2']);
+  deleteProvider(providers, prefs, found[0]!.id);
+  expect(start('http://127.0.0.1:3').found).toEqual([]);
+});

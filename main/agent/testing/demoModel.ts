@@ -1,29 +1,33 @@
 // What the demonstration model says: answers from the user's real data by fixed rules, for whoever tries the agent
 // without a key.
 import { setTimeout as sleep } from 'node:timers/promises';
-import { currentMonth, monthBefore } from '#common/period.ts';
+import { currentMonth, parsePeriod } from '#common/period.ts';
+import { askedPeriod, periodAround } from './askedPeriod.ts';
+import { costs } from './demoCosts.ts';
+import { CHANGES, read, table, type Account, type Asked, type Step } from './demoParts.ts';
 import type { Question, ReplyPart } from './protocols/conversation.ts';
 
-interface Asked {
-  text: string;
-  isChinese: boolean;
-  /** The cloud account that the question is about, if it is about one. */
-  accountId?: string;
-  /** What the tools have answered since, in order. */
-  answers: string[];
-}
-type Step = { tool: string; input: object } | { text: string };
+/** What stands before a question beside a bill, in the languages of the interface. */
+const MY_QUESTION =
+  /\[(?:My question|我的问题|我的問題|質問|내 질문|Meine Frage|Ma question|Mi pregunta|La mia domanda|Pertanyaanku|Minha pergunta|คำถามของฉัน|Câu hỏi của tôi)\]\n/;
 
 /** A question without what the page puts around it. */
 export function withoutScope(text: string): string {
-  const question = text.split(/\[(?:Question|My question|我的问题)\]\n/).at(-1)!;
-  return question.replace(/\n\n(?:Answer in English\.|用中文回答。)$/, '');
+  const question = text.split('[Question]\n').at(-1)!;
+  const beside = question.split(MY_QUESTION).slice(1).at(-1);
+  // Behind it stands in which language to answer.
+  return beside === undefined ? question : beside.replace(/\n\n[^\n]+$/, '');
 }
 
 /** What a view asks by itself, with all that it shows, is about its costs. */
-const VIEW = /^\[(?:Current view|当前视图)\]/;
-/** An account as the agent's page names it, or as a view of its bill does. */
-const ACCOUNTS = [/cloud account "[^"]*" \(id ([^\s,)]+)/, /[(（]ABILL[)）]\n- [^\n]*\(([^\s()]+)\)\n/];
+const VIEW = /^\[[^\]\n]+\]\n- [^\n]*[(（][APD]BILL[)）]\n/;
+/** Whose costs the agent's page names, or the bill beside it. */
+const AROUND = [
+  { pattern: /cloud account "[^\n]*" \(id ([^\s,)]+)/, type: 'account' },
+  { pattern: /cost center "[^\n]*" \(id ([^\s;)]+)/, type: 'domain' },
+  { pattern: /[(（]ABILL[)）]\n- [^\n]*\(([^\s()]+)\)\n/, type: 'account' },
+  { pattern: /[(（]DBILL[)）]\n- [^\n]*\(([^\s()]+)\)\n/, type: 'domain' },
+] as const;
 
 export async function* demoReply(question: Question): AsyncIterable<ReplyPart> {
   const step = question.tools.length ? chat(question) : { text: completion(question) };
@@ -51,9 +55,7 @@ function completion({ turns, system }: Question): string {
   const asked = turns.at(-1)?.text ?? '';
   const isChinese = /Reply in \w+ Chinese/.test(system);
   const [, first] = /^\[First user message\]\n([^]*)\n\n/.exec(asked) ?? [];
-  // In whatever language the page says that a question follows.
-  const heard = first?.split(/\n\n\[[^\]\n]+\]\n/).at(-1);
-  if (heard) return titleOf(withoutScope(heard).trim());
+  if (first) return titleOf(withoutScope(first).trim());
   if (asked.startsWith('Question: ')) {
     return JSON.stringify(
       isChinese
@@ -70,40 +72,43 @@ const titleOf = (text: string) =>
 
 function chat(question: Question): Step {
   const last = question.turns.findLastIndex(({ role }) => role === 'user');
-  const text = question.turns[last]?.text ?? '';
-  const said = withoutScope(text);
+  const sent = question.turns[last]?.text ?? '';
+  const said = withoutScope(sent);
+  const isChinese = readLanguage(question);
+  const asksItself = VIEW.test(said);
+  const text = asksItself ? '' : said;
+  const context = asksItself ? said : sent.slice(0, sent.lastIndexOf(said));
+  const named = askedPeriod(text);
+  if (named === null) {
+    return {
+      text: isChinese
+        ? '演示模型看不懂这个时间。请写明月份、季度、年份或日期，例如“2026-09”。'
+        : 'The demonstration model doesn\'t understand that time. Name a month, a quarter, a year or a date, such as "2026-09".',
+    };
+  }
   const asked: Asked = {
-    text: VIEW.test(said) ? '' : said,
-    isChinese: readLanguage(question),
-    accountId: ACCOUNTS.map(pattern => pattern.exec(text)?.[1]).find(Boolean),
+    text,
+    isChinese,
+    around: AROUND.flatMap(({ pattern, type }) => {
+      const id = pattern.exec(context)?.[1];
+      return id ? { type, id } : [];
+    })[0],
+    period: named ?? periodAround(context),
     answers: question.turns.slice(last + 1).flatMap(turn => (turn.role === 'tool' ? turn.text : [])),
   };
-  const topic = topics.find(({ pattern }) => pattern.test(asked.text)) ?? { next: costs };
+  // Who names a time asks for costs.
+  const topic = topics.find(({ pattern, next }) => pattern.test(text) && !(named && next === accounts));
   try {
-    const step = topic.next(asked);
+    const step = (topic?.next ?? costs)(asked);
     if ('tool' in step) return step;
-    const note = asked.isChinese
+    const note = isChinese
       ? '*演示：文字由演示模型按固定规则写成，数字来自当前工作区的引擎。*'
       : '*Demonstration: a model with fixed rules wrote these words; the figures are those of the open workspace.*';
     return { text: `${step.text}\n\n${note}` };
   } catch (error) {
-    return {
-      text: `${asked.isChinese ? '没有读到数据：' : 'The data could not be read: '}${(error as Error).message}`,
-    };
+    return { text: `${isChinese ? '没有读到数据：' : 'No data was read: '}${(error as Error).message}` };
   }
 }
-
-/** A tool's data. One that failed says why in words. */
-function read<Data>(answer: string): Data {
-  try {
-    return JSON.parse(answer) as Data;
-  } catch (cause) {
-    throw new Error(answer, { cause });
-  }
-}
-
-/** Asks for what has changed, not for what is large. */
-const CHANGES = /\b(?:chang|gr[eo]w|rose|fell|increas|decreas)|变化|增长|上涨|下降/i;
 
 const topics: { pattern: RegExp; next: (asked: Asked) => Step }[] = [
   {
@@ -112,27 +117,8 @@ const topics: { pattern: RegExp; next: (asked: Asked) => Step }[] = [
   },
   { pattern: /unusual|anomal|spike|异常|突增/i, next: anomalies },
   { pattern: CHANGES, next: costs },
-  { pattern: /accounts|账号|账户/i, next: accounts },
+  { pattern: /^(?!.*(?:\bcost|\bpa[yi]|\bspen|费用|花|应付|支付)).*(?:accounts|账号|账户)/is, next: accounts },
 ];
-
-/** Such as "-US$1,200.50"; it stands at the right of its column. */
-const isFigure = (cell: string | number | undefined) => /^\D{0,4}\d[\d.,]*$/.test(String(cell ?? ''));
-
-const table = (head: string[], rows: (string | number)[][]) =>
-  [head, head.map((_, column) => (column > 0 && isFigure(rows[0]?.[column]) ? '--:' : '---')), ...rows]
-    .map(cells => `| ${cells.join(' | ')} |`)
-    .join('\n');
-
-const money = (amount: number, currency: string, isChinese: boolean) =>
-  new Intl.NumberFormat(isChinese ? 'zh-CN' : 'en-US', { style: 'currency', currency }).format(amount);
-
-interface Account {
-  id: string;
-  name: string;
-  provider: string;
-  currency?: string;
-  sharedBy?: string;
-}
 
 function accounts({ answers, isChinese }: Asked): Step {
   if (!answers.length) return { tool: 'qan_accounts', input: {} };
@@ -145,13 +131,21 @@ function accounts({ answers, isChinese }: Asked): Step {
   };
 }
 
-function anomalies({ answers, isChinese }: Asked): Step {
-  const month = currentMonth();
+function anomalies({ answers, isChinese, around, period = parsePeriod(currentMonth()) }: Asked): Step {
+  const month = period.end.slice(0, 7);
+  if (!period.start.startsWith(month)) {
+    return {
+      text: isChinese ? '演示模型只能按月查找异常。' : 'The demonstration model looks for anomalies by the month.',
+    };
+  }
   if (!answers.length) return { tool: 'qan_anomalies', input: { month } };
   if (answers.length === 1) return { tool: 'qan_accounts', input: {} };
   const counts = read<{ accounts: { accountId: string; count: number }[] }>(answers[0]!).accounts;
   const names = new Map(read<{ accounts: Account[] }>(answers[1]!).accounts.map(({ id, name }) => [id, name]));
-  const unusual = counts.filter(({ count }) => count > 0).sort((one, other) => other.count - one.count);
+  const isMeant = (accountId: string) => around?.type !== 'account' || accountId === around.id;
+  const unusual = counts
+    .filter(({ accountId, count }) => count > 0 && isMeant(accountId))
+    .sort((one, other) => other.count - one.count);
   if (!unusual.length) return { text: isChinese ? `${month} 没有异常。` : `Nothing is unusual in ${month}.` };
   const rows = unusual.map(({ accountId, count }) => [names.get(accountId) ?? accountId, count]);
   return {
@@ -171,138 +165,4 @@ function proposal({ text, answers, isChinese }: Asked): Step {
     tool: 'propose_create_structure',
     input: { newUnits: (names.length ? names : fallback).map(name => ({ name })) },
   };
-}
-
-interface Amounts {
-  payment: number;
-  previousPayment: number;
-  /** Of a month that is still running. */
-  expectedPayment?: number;
-}
-interface Bill extends Amounts {
-  period: string;
-  currency: string;
-  groups?: Entry[];
-  accounts?: Entry[];
-}
-interface Entry extends Amounts {
-  key?: string;
-  name?: string;
-  others?: number;
-}
-
-/** Part of a month is no less than a whole one. */
-const changeOf = ({ payment, previousPayment, expectedPayment = payment }: Amounts) =>
-  expectedPayment - previousPayment;
-
-const SHOWN = 5;
-
-/** Those that changed most, and the others in one. */
-function mostChanged(entries: readonly Entry[]): Entry[] {
-  const sorted = entries.toSorted((one, other) => Math.abs(changeOf(other)) - Math.abs(changeOf(one)));
-  const rest = sorted.slice(SHOWN);
-  const sum = (pick: (entry: Entry) => number) => rest.reduce((total, entry) => total + pick(entry), 0);
-  const others = {
-    others: sum(entry => entry.others ?? 1),
-    payment: sum(entry => entry.payment),
-    previousPayment: sum(entry => entry.previousPayment),
-    expectedPayment: sum(({ payment, expectedPayment = payment }) => expectedPayment),
-  };
-  return rest.length > 0 ? [...sorted.slice(0, SHOWN), others] : sorted;
-}
-
-/** What a month cost beside the month before. */
-interface CostSummary {
-  month: string;
-  before: string;
-  /** The month isn't over: its change is the expected one. */
-  isRunning: boolean;
-  payment: string;
-  /** Without a sign. */
-  change: string;
-  isMore: boolean;
-  /** Absent: of all accounts. */
-  accountId: string | undefined;
-}
-
-const english = ({ month, before, isRunning, payment, change, isMore, accountId }: CostSummary) => ({
-  headline: [
-    `**${month} cost ${payment}${isRunning ? ' so far' : ''}**,`,
-    isRunning ? 'the whole month is expected to be' : '',
-    `${change} ${isMore ? 'more' : 'less'} than the month before.`,
-  ]
-    .filter(Boolean)
-    .join(' '),
-  basis: `Data basis: ${accountId ?? 'all cloud accounts'}, ${before} to ${month}; the last sync was not verified.`,
-});
-
-const chinese = ({ month, before, isRunning, payment, change, isMore, accountId }: CostSummary) => ({
-  headline: [
-    `**${month} ${isRunning ? '截至目前' : ''}共应付 ${payment}**，`,
-    isRunning ? '预计全月比上月' : '比上月',
-    `${isMore ? '增加' : '减少'} ${change}。`,
-  ].join(''),
-  basis: `数据依据：${accountId ?? '全部云账号'}，${before} 至 ${month}；未核实最近同步时间。`,
-});
-
-/** Any other question is answered with what a month cost, and how: the one that is asked for, else the latest complete. */
-function costs(asked: Asked): Step {
-  const { text, answers, accountId, isChinese } = asked;
-  const isRunning = /this month|本月|这个月|這個月/i.test(text);
-  const month = isRunning ? currentMonth() : monthBefore(currentMonth());
-  const before = monthBefore(month);
-  const top = CHANGES.test(text) ? 100 : SHOWN;
-  const whose = accountId ? { type: 'account', id: accountId } : { type: 'all' };
-  switch (answers.length) {
-    case 0:
-      return costPlan(isChinese, 'running', 'pending');
-    case 1:
-      return { tool: 'qan_bills', input: { ...whose, start: before, end: month, top } };
-    case 2:
-      return costPlan(isChinese, 'completed', 'completed');
-  }
-  const { bills } = read<{ bills: Bill[] }>(answers[1]!);
-  const latest = bills.find(({ period }) => period === month);
-  if (!latest || !bills.some(({ period }) => period === before))
-    return { text: isChinese ? `${month} 没有账单。` : `There is no bill for ${month}.` };
-  const change = changeOf(latest);
-  const { headline, basis } = (isChinese ? chinese : english)({
-    month,
-    before,
-    isRunning,
-    payment: money(latest.payment, latest.currency, isChinese),
-    change: money(Math.abs(change), latest.currency, isChinese),
-    isMore: change >= 0,
-    accountId,
-  });
-  return { text: [headline, costTable(asked, latest, isRunning), basis].join('\n\n') };
-}
-
-function costPlan(isChinese: boolean, first: string, second: string): Step {
-  const titles = isChinese ? ['读取账单', '比较两个月'] : ['Read the bills', 'Compare the two months'];
-  return {
-    tool: 'update_plan',
-    input: {
-      title: isChinese ? '费用概览' : 'Cost overview',
-      steps: [
-        { title: titles[0], status: first },
-        { title: titles[1], status: second },
-      ],
-    },
-  };
-}
-
-function costTable({ text, accountId, isChinese }: Asked, bill: Bill, isRunning: boolean): string {
-  const asksChanges = CHANGES.test(text);
-  const byAccount = asksChanges && !accountId && /account|账号|账户/i.test(text);
-  const entries = (byAccount ? bill.accounts : bill.groups) ?? [];
-  const rows = (asksChanges ? mostChanged(entries) : entries).map(entry => [
-    entry.name ?? entry.key ?? (isChinese ? `其他 ${entry.others} 项` : `${entry.others} others`),
-    money(entry.payment, bill.currency, isChinese),
-    money(changeOf(entry), bill.currency, isChinese),
-  ]);
-  const head = isChinese
-    ? [byAccount ? '云账号' : '服务', '应付', isRunning ? '预计变化' : '变化']
-    : [byAccount ? 'Account' : 'Service', 'Payment', isRunning ? 'Expected change' : 'Change'];
-  return table(head, rows);
 }

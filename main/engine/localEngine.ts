@@ -13,6 +13,7 @@ import { push } from '../handle.ts';
 import { appendStartupLog, clearStartupLog } from '../log/startupLog.ts';
 import { getActiveWorkspaceId } from '../workspace/workspaceStore.ts';
 import { lastEngineError } from './lastEngineError.ts';
+import { OnOff } from './OnOff.ts';
 import { resolveEngineBinaries } from './programs/engineBinaries.ts';
 import { localHttp } from './programs/localHttp.ts';
 import { startOnFreePort } from './programs/ports.ts';
@@ -30,12 +31,8 @@ class LocalEngine {
   readonly onStatusChanged = this.#statusChanged.on;
   #postgres: PostgresManager | undefined;
   #qan: QanManager | undefined;
-  #running: { start: Promise<void>; cancel: AbortController } | undefined;
-  #stopping: Promise<void> | undefined;
-  /** Changes of the selection take effect one after the other. */
-  #accessUpdate: Promise<void> = Promise.resolve();
-  #closing: Promise<void> = Promise.resolve();
-  #stopsForGood = false;
+  readonly #programs = new OnOff({ start: signal => this.#start(signal), stop: () => this.#stop() });
+  #hasEnded = false;
 
   getStatus(): LocalEngineStatus {
     return this.#status;
@@ -46,24 +43,18 @@ class LocalEngine {
   }
 
   /** Starts both programs, unless they run. A failure ends in phase "error". */
-  async start(): Promise<void> {
-    if (this.#running) return this.#running.start;
-    if (this.#stopsForGood || this.#status.phase === 'running' || !isLocalSelected()) return;
-    const cancel = new AbortController();
-    const start = this.#start(cancel.signal).finally(() => (this.#running = undefined));
-    this.#running = { start, cancel };
-    await start;
+  start(): Promise<void> {
+    return this.#programs.start();
   }
 
   /** Stops both programs. A start under way is called off first, so that it leaves nothing behind. */
   stop(): Promise<void> {
-    this.#stopping ??= this.#stop().finally(() => (this.#stopping = undefined));
-    return this.#stopping;
+    return this.#programs.stop();
   }
 
   /** The program ends: a selection that still waits for its turn starts nothing any more. */
   stopForGood(): Promise<void> {
-    this.#stopsForGood = true;
+    this.#hasEnded = true;
     return this.stop();
   }
 
@@ -79,29 +70,19 @@ class LocalEngine {
   }
 
   /** Before the local workspace is selected: its sign-in is marked as waiting for the engine. */
-  prepareLocalEngineSelection(): Promise<void> {
-    return this.#queue(async () => {
-      if (this.#status.phase !== 'running') await prepareLocalBootstrap();
-    });
+  async prepareLocalEngineSelection(): Promise<void> {
+    // It may still be stopping.
+    await this.#programs.next(async () => {});
+    if (this.#status.phase !== 'running') await prepareLocalBootstrap();
   }
 
   /** After the selection has changed: the engine runs for the local workspace alone. */
   reconcileLocalEngineAccess(): Promise<void> {
-    // A start that is still under way is called off, so that the next workspace needn't wait for it.
-    if (!isLocalSelected()) this.#running?.cancel.abort();
-    return this.#queue(async () => {
-      if (isLocalSelected()) await this.start();
-      else if (this.#status.phase !== 'idle') await this.stop();
-    });
-  }
-
-  #queue(change: () => Promise<void>): Promise<void> {
-    const earlier = this.#accessUpdate.catch((error: unknown) => console.error('[local-engine]', error));
-    this.#accessUpdate = earlier.then(change);
-    return this.#accessUpdate;
+    return isLocalSelected() ? this.start() : this.stop();
   }
 
   async #start(signal: AbortSignal): Promise<void> {
+    if (this.#hasEnded || this.#status.phase === 'running' || !isLocalSelected()) return;
     clearStartupLog();
     if (this.#status.phase === 'error') this.#status = IDLE;
     this.#setStatus({ phase: 'starting', stage: 'database', message: 'Starting the local engine…' });
@@ -123,7 +104,6 @@ class LocalEngine {
   async #startPrograms(signal: AbortSignal): Promise<{ qanPort: number; postgresPort: number }> {
     // The first request needs the HTTP client, which takes a while to load.
     void import('undici');
-    await this.#closing.catch(() => {});
     const binaries = await resolveEngineBinaries();
     signal.throwIfAborted();
     const postgres = new PostgresManager(binaries.postgres);
@@ -170,8 +150,6 @@ class LocalEngine {
   }
 
   async #stop(): Promise<void> {
-    this.#running?.cancel.abort();
-    await this.#running?.start;
     if (this.#status.phase === 'idle') return;
     this.#setStatus({ phase: 'stopping', message: 'Stopping the local engine…' });
     try {
@@ -183,13 +161,11 @@ class LocalEngine {
     this.#setStatus({ phase: 'idle', message: 'Stopped' });
   }
 
-  /** Nobody starts or stops the programs while others do. */
-  #stopPrograms(): Promise<void> {
+  async #stopPrograms(): Promise<void> {
     const [qan, postgres] = [this.#qan, this.#postgres];
     this.#qan = this.#postgres = undefined;
-    const earlier = this.#closing.catch(() => {});
-    this.#closing = earlier.then(() => qan?.stop()).then(() => postgres?.stop());
-    return this.#closing;
+    await qan?.stop();
+    await postgres?.stop();
   }
 
   /** One of the programs ended by itself: the user hears of it and can start both again. */
@@ -197,7 +173,7 @@ class LocalEngine {
     if (program !== this.#qan && program !== this.#postgres) return;
     console.error('[local-engine]', error);
     this.#fail(error, program instanceof PostgresManager ? 'database' : 'initializing');
-    this.#stopPrograms().catch((error: unknown) => console.error('[local-engine]', error));
+    this.#programs.next(() => this.#stopPrograms()).catch((error: unknown) => console.error('[local-engine]', error));
   }
 
   #fail(reason: string, stage = this.#status.stage): void {

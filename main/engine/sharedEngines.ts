@@ -12,6 +12,7 @@ import { appendStartupLog, clearStartupLog } from '../log/startupLog.ts';
 import { getSecrets, getSharedSecret } from '../workspace/workspaceSecrets.ts';
 import { getActiveWorkspaceId, getWorkspace } from '../workspace/workspaceStore.ts';
 import { lastEngineError } from './lastEngineError.ts';
+import { OnOff } from './OnOff.ts';
 import { resolveEngineBinaries } from './programs/engineBinaries.ts';
 import { getFreePort } from './programs/ports.ts';
 import { ENGINE_LOG_MAX, engineLogFile, QanManager, QanStartupError } from './programs/qanManager.ts';
@@ -82,10 +83,7 @@ function unlessCalledOff<T>(signal: AbortSignal, work: Promise<T>, letGo: (late:
   });
 }
 
-/**
- * The engine of one shared workspace: "idle", "starting", "signing-in", then "ready" or "error". `#run` is the start
- * that is under way, which may be called off at any moment.
- */
+/** The engine of one shared workspace: "idle", "starting", "signing-in", then "ready" or "error". */
 class SharedEngine {
   readonly id: string;
   readonly #logName: string;
@@ -96,9 +94,7 @@ class SharedEngine {
   /** The user as whom the engine was started. */
   #owner = '';
   #logOffset = 0;
-  #run: { done: Promise<void>; cancel: AbortController } | undefined;
-  #stopping: Promise<void> | undefined;
-  #waiting: ((status: SharedEngineStatus) => void)[] = [];
+  readonly #programs = new OnOff({ start: signal => this.#start(signal), stop: () => this.#stop() });
 
   constructor(id: string) {
     this.id = id;
@@ -116,58 +112,38 @@ class SharedEngine {
     return this.#qan && (phase === 'signing-in' || phase === 'ready') ? this.#port : null;
   }
 
-  ensure(): void {
-    if (this.#stopping) {
-      void this.#stopping.then(() => this.ensure());
-      return;
-    }
-    // It may have been left again while its last engine stopped.
-    if (getActiveWorkspaceId() !== this.id) return;
-    // A ready engine may be signing in again, without a run.
-    const { phase } = this.#status;
-    if (this.#run || phase === 'ready' || phase === 'signing-in') return;
-    clearStartupLog(this.id);
-    const cancel = new AbortController();
-    const done = this.#start(cancel.signal).finally(() => (this.#run = undefined));
-    this.#run = { done, cancel };
+  ensure(): Promise<void> {
+    return this.#programs.start();
   }
 
   async waitReady(): Promise<SharedEngineStatus> {
-    while (this.#stopping) await this.#stopping;
-    const { phase } = this.#status;
-    const isSettled = phase === 'ready' || (phase === 'error' && !this.#run);
-    if (isSettled || getActiveWorkspaceId() !== this.id) return this.#status;
-    return new Promise(resolve => {
-      this.#waiting.push(resolve);
-      this.ensure();
-    });
+    // What is under way may have made it ready.
+    await this.#programs.next(async () => {});
+    if (this.#status.phase === 'idle') await this.ensure();
+    return this.#status;
   }
 
-  stop(): Promise<void> {
-    this.#stopping ??= this.#stop().finally(() => (this.#stopping = undefined));
-    return this.#stopping;
+  stop(change?: () => void): Promise<void> {
+    const stopped = this.#programs.stop(change);
+    // A sign-in under way ends with its engine.
+    void this.#qan?.stop();
+    return stopped;
   }
 
   async retry(): Promise<void> {
     await this.stop();
-    this.ensure();
+    void this.ensure();
   }
 
   /** Signs a ready engine in again, whose session was cleared. */
-  async relogin(): Promise<void> {
-    const qan = this.#qan;
-    if (!qan || this.#status.phase !== 'ready') return;
-    this.#setStatus({ phase: 'signing-in' });
-    let result: Status = { phase: 'ready' };
-    try {
-      await this.#signIn(this.#owner);
-    } catch (error) {
-      result = { phase: 'error', error: signInError(error) };
-    }
-    // It may have been stopped, or have died, meanwhile.
-    if (this.#qan !== qan || this.#stopping) return;
-    if (result.phase === 'error') await this.#release();
-    this.#setStatus(result);
+  relogin(): Promise<void> {
+    return this.#programs.next(async calledOff => {
+      if (this.#status.phase !== 'ready') return;
+      this.#setStatus({ phase: 'signing-in' });
+      const error = await this.#signIn(this.#owner).then(() => undefined, signInError);
+      if (error !== undefined) await this.#fail(error, calledOff);
+      else if (!calledOff.aborted) this.#setStatus({ phase: 'ready' });
+    });
   }
 
   async identityChanged(identity: string | undefined): Promise<void> {
@@ -177,12 +153,14 @@ class SharedEngine {
   }
 
   async #stop(): Promise<void> {
-    this.#run?.cancel.abort();
-    await this.#qan?.stop();
-    await this.#run?.done;
+    if (this.#status.phase === 'idle') return;
     await this.#release();
     this.#setStatus({ phase: 'idle' });
-    this.#answerWaiting();
+  }
+
+  async #fail(error: string, calledOff: AbortSignal): Promise<void> {
+    await this.#release();
+    if (!calledOff.aborted) this.#setStatus({ phase: 'error', error });
   }
 
   /** No engine or tunnel outlives a failed start. */
@@ -205,6 +183,8 @@ class SharedEngine {
   }
 
   async #start(signal: AbortSignal): Promise<void> {
+    if (getActiveWorkspaceId() !== this.id || this.#status.phase === 'ready') return;
+    clearStartupLog(this.id);
     try {
       const target = this.#target();
       if (typeof target === 'string') {
@@ -226,9 +206,7 @@ class SharedEngine {
     } catch (error) {
       // Whoever called the start off cleans up after it.
       if (signal.aborted) return;
-      const reason = error instanceof QanStartupError ? await this.#reasonOf(error) : signInError(error);
-      await this.#release();
-      if (!signal.aborted) this.#setStatus({ phase: 'error', error: reason });
+      await this.#fail(error instanceof QanStartupError ? await this.#reasonOf(error) : signInError(error), signal);
     }
   }
 
@@ -299,22 +277,23 @@ class SharedEngine {
   }
 
   /** The way to the database refuses to be built anew. Until the user asks again, the engine could only fail. */
-  async #refused(refusal: RouteRefusedError): Promise<void> {
-    if (!this.#qan || this.#run || this.#stopping) return;
-    console.error('[shared-engine]', refusal.message);
-    await this.#release();
-    if (!this.#run && !this.#stopping) this.#setStatus({ phase: 'error', error: refusal.message });
+  #refused(refusal: RouteRefusedError): Promise<void> {
+    const tunnel = this.#tunnel;
+    return this.#programs.next(async calledOff => {
+      if (!tunnel || this.#tunnel !== tunnel) return;
+      console.error('[shared-engine]', refusal.message);
+      await this.#fail(refusal.message, calledOff);
+    });
   }
 
-  /** The engine ended by itself. During a sign-in nothing is to be done here: the sign-in fails and tells. */
-  async #died(qan: QanManager, reason: string): Promise<void> {
-    if (this.#qan !== qan || this.#run) return;
-    console.error('[shared-engine] The engine has ended:', reason);
-    const release = this.#release();
-    const ownWords = await lastEngineError(engineLogFile(this.#logName), this.#logOffset);
-    await release;
-    if (this.#run || this.#stopping) return;
-    this.#setStatus({ phase: 'error', error: ownWords ?? `The engine has stopped unexpectedly. ${reason}` });
+  /** The engine ended by itself. One that did so during a sign-in is gone by then: the sign-in fails and tells. */
+  #died(qan: QanManager, reason: string): Promise<void> {
+    return this.#programs.next(async calledOff => {
+      if (this.#qan !== qan) return;
+      console.error('[shared-engine] The engine has ended:', reason);
+      const ownWords = await lastEngineError(engineLogFile(this.#logName), this.#logOffset);
+      await this.#fail(ownWords ?? `The engine has stopped unexpectedly. ${reason}`, calledOff);
+    });
   }
 
   /** Answers whether the engine created the account. */
@@ -331,13 +310,7 @@ class SharedEngine {
     this.#status = { ...status, id: this.id };
     const { phase, stage = phase, error = '' } = status;
     appendStartupLog(this.id, `[${new Date().toISOString()}] ${stage} ${error}\n`);
-    if (phase === 'ready' || phase === 'error') this.#answerWaiting();
     push(channels.onSharedStatus, this.#status);
-  }
-
-  #answerWaiting(): void {
-    for (const resolve of this.#waiting) resolve(this.#status);
-    this.#waiting = [];
   }
 }
 
@@ -352,10 +325,18 @@ function entryFor(id: string): SharedEngine {
 export const getSharedStatus = (id: string): SharedEngineStatus => entries.get(id)?.status ?? { id, phase: 'idle' };
 export const getSharedPort = (id: string): number | null => entries.get(id)?.port ?? null;
 /** Starts the workspace's engine, unless it runs or is being started. */
-export const ensureShared = (id: string): void => entryFor(id).ensure();
+export const ensureShared = (id: string): void => void entryFor(id).ensure();
 /** The status once the engine is ready or has failed. */
 export const waitSharedReady = (id: string): Promise<SharedEngineStatus> => entryFor(id).waitReady();
 export const stopShared = async (id: string): Promise<void> => entries.get(id)?.stop();
+/** Changes what the workspace's engine is started with: it stops for that, and starts again if it is wanted. */
+export async function changeShared(id: string, change: () => void): Promise<void> {
+  try {
+    await entryFor(id).stop(change);
+  } finally {
+    ensureShared(id);
+  }
+}
 export const retryShared = (id: string): Promise<void> => entryFor(id).retry();
 export const reloginShared = async (id: string): Promise<void> => entries.get(id)?.relogin();
 

@@ -12,7 +12,7 @@ import { cancelWebLogin, webLogin } from '../auth/browserSignIn.ts';
 import { clearTokenAndNotify } from '../auth/endSession.ts';
 import { clearToken, getToken } from '../auth/tokenStore.ts';
 import { tryAnew } from '../engine/apiProxy.ts';
-import { ensureShared, getSharedStatus, retryShared, stopShared, waitSharedReady } from '../engine/sharedEngines.ts';
+import { changeShared, getSharedStatus, retryShared, stopShared, waitSharedReady } from '../engine/sharedEngines.ts';
 import { testSharedDatabase } from '../engine/testSharedDatabase.ts';
 import {
   createDraftTransport,
@@ -231,11 +231,6 @@ function addShared({
 
 async function configureSharedProxy(id: string, proxy: WorkspaceProxy, secrets?: ProxySecrets): Promise<void> {
   if (getWorkspace(id)?.type !== 'shared') throw new Error('Not a shared workspace');
-  await stopShared(id);
-  try {
-    changeWorkspace(id, { proxy }, { route: secrets });
-    broadcast();
-  } finally {
-    if (id === getActiveWorkspaceId()) ensureShared(id);
-  }
+  await changeShared(id, () => changeWorkspace(id, { proxy }, { route: secrets }));
+  broadcast();
 }

@@ -1,9 +1,9 @@
 import type { SharedWorkspaceChange } from '#bridge/workspace.ts';
 import { validateSharedDbConnection, type SharedDbProblem } from '#common/sharedDb.ts';
-import { ensureShared, stopShared } from '../engine/sharedEngines.ts';
+import { changeShared } from '../engine/sharedEngines.ts';
 import { changeWorkspace, secretsFor } from './changeWorkspace.ts';
 import { broadcast } from './selectWorkspace.ts';
-import { getActiveWorkspaceId, getWorkspace } from './workspaceStore.ts';
+import { getWorkspace } from './workspaceStore.ts';
 
 /** Changes where and how a team's database is reached. Its engine stops for that; a failed change is taken back. */
 export async function updateSharedConnection(
@@ -18,11 +18,9 @@ export async function updateSharedConnection(
   const problem = validateSharedDbConnection({ ...conn, password: database });
   if (problem) return { error: problem };
 
-  await stopShared(id);
   try {
-    changeWorkspace(id, patch, typed);
+    await changeShared(id, () => changeWorkspace(id, patch, typed));
   } finally {
-    if (getActiveWorkspaceId() === id) ensureShared(id);
     broadcast();
   }
   return {};

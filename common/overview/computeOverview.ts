@@ -86,6 +86,7 @@ export function computeOverview(raw: OverviewRaw): Overview {
       partial: window.partial,
       mode: window.mode,
       billBasis: Boolean(bill),
+      ...(raw.noData && { noData: true }),
       currSpan: spanOf(window.curr),
       prevSpan: spanOf(window.prev),
       currBuckets: currN,

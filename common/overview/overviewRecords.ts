@@ -55,6 +55,8 @@ export interface OverviewRaw {
   /** By the chosen grouping; null when that is "service". */
   split: OverviewPoint[] | null;
   bill?: OverviewBill | null;
+  /** Nothing is posted for the period yet. */
+  noData?: boolean;
   resources: OverviewResourceRow[];
   /** The dearest resources of the period, where they were asked for. */
   briefResources?: OverviewResourceRow[];
@@ -166,6 +168,8 @@ export interface OverviewMeta {
   partial: boolean;
   mode: ComparisonWindow['mode'];
   billBasis: boolean;
+  /** Nothing is posted for the period yet. */
+  noData?: boolean;
   currSpan: [string, string] | null;
   prevSpan: [string, string] | null;
   currBuckets: number;

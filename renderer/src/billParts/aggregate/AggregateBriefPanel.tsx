@@ -70,6 +70,7 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
     isSettled && referenceAccounts.length > 0 && referenceAccounts.every(({ type }) => !supportsDailyCostData(type));
 
   const total = props.payment.curr.total;
+  const isPosted = accounts.length === 0 || accounts.some(({ noData }) => !noData);
   const monthlyAmount = monthlyOnly.reduce((sum, { amount }) => sum + amount, 0);
   const daysTotal = rows.filter(({ noData }) => !noData).reduce((sum, { payment }) => sum + payment.curr.total, 0);
   const unexplained = total - daysTotal - monthlyAmount;
@@ -88,6 +89,7 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
   const figures = (
     <Figures
       {...props}
+      isPosted={isPosted}
       label={
         explorer ? t(`charts.${metric}`) : metric === 'invoice' ? `${totalLabel} · ${t('charts.invoice')}` : totalLabel
       }
@@ -108,7 +110,7 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
       error={props.error}
       onRetry={props.onRetry}
       renderDayDetails={props.renderDayDetails}
-      total={total}
+      total={isPosted ? total : null}
       totalLabel={t(isPartial ? 'aggregateBrief.partialTotal' : 'aggregateBrief.periodTotal')}
     >
       <DailyCoverage
@@ -175,6 +177,8 @@ interface FiguresProps extends Pick<
   'payment' | 'previous' | 'currency' | 'metric' | 'forecastPartial' | 'explorer'
 > {
   label: string;
+  /** There are costs already. */
+  isPosted: boolean;
   /** The period isn't over. */
   hasEstimate: boolean;
   estimate: number | null;
@@ -189,7 +193,7 @@ function Figures(props: FiguresProps) {
     <div className={explorer ? 'flex flex-col gap-3 px-4' : 'grid auto-cols-fr grid-flow-col'}>
       <div className={explorer ? '' : 'min-w-0 px-4'}>
         <div className="text-caption text-muted-foreground">{label}</div>
-        <MoneyAmount value={payment.curr.total} currency={currency} size="lg" compactAmounts />
+        <MoneyAmount value={props.isPosted ? payment.curr.total : null} currency={currency} size="lg" compactAmounts />
         <div className="text-caption text-muted-foreground">
           {`${t(hasEstimate ? 'billOverview.briefView.previousWhole' : 'pbill.briefPrevious')} `}
           {previous && !previous.data ? (

@@ -34,7 +34,8 @@ interface AggregateCalendarProps {
   error: string | null;
   onRetry: () => unknown;
   /** Of the period, to compare with. */
-  total: number;
+  /** Null: nothing is posted yet. */
+  total: number | null;
   totalLabel: string;
   renderDayDetails?: RenderDayDetails | undefined;
   /** At the foot of the card. */
@@ -128,7 +129,7 @@ export function AggregateCalendar(props: AggregateCalendarProps) {
         <div title={`${start} — ${end}`}>
           {props.totalLabel}
           <div className="tnum font-medium text-foreground">
-            <MoneyFigures text={formatCurrency(props.total, currency)} />
+            {props.total === null ? '—' : <MoneyFigures text={formatCurrency(props.total, currency)} />}
           </div>
         </div>
         <ul>

@@ -21,7 +21,7 @@ export interface BillRow {
   name: string;
   /** Below the name. */
   sub?: string;
-  money: Partial<BillMoney>;
+  money: Partial<BillMoney> & { noData?: boolean };
   canExpand: boolean;
 }
 

@@ -18,14 +18,17 @@ export interface ServiceRow {
   money: BillMoney;
 }
 
+/** Where nothing is posted yet, nobody has paid nothing. */
+const isPosted = ({ noData }: ABill) => !noData;
+
 export const providerRows = (accounts: readonly ABill[]): ProviderRow[] =>
   Array.from(
-    Map.groupBy(accounts, ({ type }) => type || 'unknown'),
+    Map.groupBy(accounts.filter(isPosted), ({ type }) => type || 'unknown'),
     ([type, bills]) => ({ type, bills, money: sumMoney(bills) }),
   );
 
 export function serviceRows(accounts: readonly ABill[]): ServiceRow[] {
-  const parts = accounts.flatMap(bill => (bill.groups ?? []).map(group => ({ bill, group })));
+  const parts = accounts.filter(isPosted).flatMap(bill => (bill.groups ?? []).map(group => ({ bill, group })));
   const services = Map.groupBy(parts, ({ bill, group }) => `${bill.type} ${groupKeyLabel(group.groupKey)}`);
   return Array.from(services.values(), found => ({
     type: found[0]!.bill.type,

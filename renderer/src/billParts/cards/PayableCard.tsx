@@ -8,7 +8,8 @@ import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 
 interface PayableCardProps {
   metric: Metric;
-  total: number;
+  /** Null: nothing is posted yet. */
+  total: number | null;
   currency: string;
   compactAmounts?: boolean;
   /** What the period will have cost at its end. */

@@ -23,7 +23,7 @@ export function PaymentDueCard({
   return (
     <PayableCard
       metric={metric}
-      total={curr.total}
+      total={abill.noData ? null : curr.total}
       currency={abill.currency}
       compactAmounts={compactAmounts}
       estimate={showEstimate ? est : undefined}

@@ -18,7 +18,7 @@ export function MoneyTag({
   variant = 'outline',
   size = 'sm',
   compactAmounts = false,
-}: MoneyAmountProps & { variant?: 'outline' | 'solid' }) {
+}: MoneyAmountProps & { value: number; variant?: 'outline' | 'solid' }) {
   const text = moneyText(value, currency, compactAmounts);
   const solid = variant === 'solid';
   return (

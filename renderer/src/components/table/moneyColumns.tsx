@@ -19,8 +19,8 @@ type Headings =
 type MoneyColumnsOptions<Row> = Headings & {
   /** Of rows that name none. */
   currency: string;
-  /** Absent: the row has no money to show. */
-  moneyOf: (row: Row) => (Partial<BillMoney> & { currency?: string }) | undefined;
+  /** Absent, or without data: the row has no money to show. */
+  moneyOf: (row: Row) => (Partial<BillMoney> & { currency?: string; noData?: boolean }) | undefined;
   /** Shows the change since the period before. */
   withChange?: boolean | ((row: Row, column: 'invoice' | 'payment') => boolean);
   /** Sets the columns apart, in a table with room to spare. */
@@ -61,7 +61,7 @@ export function moneyColumns<Row extends object>({
       ...(roomy && { size: ROOMY[id] }),
       cell: ({ row: { original } }) => {
         const money = moneyOf(original);
-        return money ? cell(billTotals(money), money.currency || currency, original) : <NoValue />;
+        return money && !money.noData ? cell(billTotals(money), money.currency || currency, original) : <NoValue />;
       },
       meta: { align: 'right', ...meta[id] },
     });

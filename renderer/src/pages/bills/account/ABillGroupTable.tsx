@@ -60,7 +60,7 @@ export function ABillGroupTable({
   const { id: accountId, type: accountType } = account;
   const { granularity, timestamp, currency: billCurrency } = abill;
   const whole = abill.payment?.curr?.total ?? 0;
-  const data = useMemo(() => abill.groups ?? [], [abill.groups]);
+  const data = useMemo(() => (!abill.noData && abill.groups) || [], [abill]);
   const rowIds = useMemo(() => groupIds(data), [data]);
 
   const columns = useMemo<TableColumnDef<BillGroup>[]>(

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
+import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { abill, group, money, pbill } from '#common/billFixtures.ts';
@@ -30,17 +30,24 @@ interface Engine {
   entries?: number;
   /** Of the second account. */
   type?: string;
+  /** The first day or month without costs. */
+  unposted?: string;
   /** The last words of the calls that fail. */
   failing?: string[];
 }
 
 /** Two accounts, of which the dearer one uses two services. */
 function open(address: string, engine: Engine = {}) {
-  const bill = (timestamp: string, total: number) =>
-    pbill(timestamp, [
-      abill(timestamp, [group('Compute', total * 0.5), group('Storage', total * 0.2)]),
-      abill(timestamp, [group('Compute', total * 0.3)], { id: 'a2', name: 'Lab', type: engine.type ?? 'GCP' }),
-    ]);
+  const bill = (timestamp: string, costs: number) => {
+    const noData = engine.unposted !== undefined && timestamp >= engine.unposted;
+    const total = noData ? 0 : costs;
+    const lab = { id: 'a2', name: 'Lab', type: engine.type ?? 'GCP', noData };
+    const accounts = [
+      abill(timestamp, [group('Compute', total * 0.5), group('Storage', total * 0.2)], { noData }),
+      abill(timestamp, [group('Compute', total * 0.3)], lab),
+    ];
+    return pbill(timestamp, accounts, { noData });
+  };
   const fake = fakeEngine(({ path, body }) => {
     const call = path.split('/').at(-1)!;
     if (engine.failing?.some(end => path.endsWith(end))) return failure;
@@ -99,6 +106,18 @@ test.each(['', '&tab=explorer'])('a range of whole months costs what their bills
   open(`?period=2024-04-01~2024-05-31${tab}`, { day: 9 });
   expect(await screen.findAllByTitle('¥620.00')).not.toHaveLength(0);
   expect(screen.queryByTitle('¥549.00')).toBeNull();
+});
+
+test('where nothing is posted yet nobody has paid nothing, and days to come are no periods', async () => {
+  open('?month=2024-06&tab=explorer', { unposted: '2024-06' });
+  await screen.findByPlaceholderText('Search groups…');
+  await settled();
+  expect([screen.queryByTitle('¥0.00'), screen.queryByText('Storage')]).toEqual([null, null]);
+  cleanup();
+  queryClient.clear();
+  open('?period=2024-W24&tab=explorer', { unposted: '2024-06-11' });
+  expect(await screen.findByRole('button', { name: '2024-06-10' })).toBeTruthy();
+  expect(screen.queryByRole('button', { name: '2024-06-11' })).toBeNull();
 });
 
 test('a refresh reads the time before a range anew, too', async () => {

@@ -44,7 +44,7 @@ export function BriefFigures({ overview, loading, failed, previousSupported, for
             ? t('billOverview.briefView.total', { count: meta.currBuckets, unit: text(isDaily ? 'days' : 'months') })
             : t('aiUsage.total')
         }
-        value={failed ? null : totals.curr}
+        value={failed || meta.noData ? null : totals.curr}
         currency={currency}
         loading={loading}
       >

@@ -154,6 +154,6 @@ function viewOf(
       amount: currTotal,
       share: total > 0 ? (currTotal / total) * 100 : 0,
     })),
-    noData: meta.currBuckets === 0,
+    noData: meta.noData ?? meta.currBuckets === 0,
   };
 }

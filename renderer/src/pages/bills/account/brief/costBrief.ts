@@ -163,6 +163,9 @@ export async function getCostBrief(
       points,
       split: groupBy === 'total' ? asTotal(points) : split && splitOf(split),
       bill,
+      noData: [...main, ...monthBills]
+        .filter(({ timestamp }) => timestamp >= start.slice(0, timestamp.length))
+        .every(({ noData }) => noData),
     },
     metric,
   );

@@ -14,6 +14,7 @@ interface ABillTrendOverviewProps {
 
 /** What a whole range came to. */
 export function ABillTrendOverview({ vizoze, metric, ...props }: ABillTrendOverviewProps) {
-  const total = vizoze.reduce((sum, bill) => sum + (bill[metric]?.curr?.total ?? 0), 0);
+  const posted = vizoze.filter(({ noData }) => !noData);
+  const total = posted.length ? posted.reduce((sum, bill) => sum + (bill[metric]?.curr?.total ?? 0), 0) : null;
   return <PayableCard {...props} metric={metric} total={total} compactAmounts />;
 }

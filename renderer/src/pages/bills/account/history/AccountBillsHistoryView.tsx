@@ -49,7 +49,7 @@ export function AccountBillsHistoryView({
   const { id: accountId, name, type: accountType, hasResourceBill } = account;
   const includes = useMemo(() => buildBillIncludes(filterDimensions, filterTags), [filterDimensions, filterTags]);
   const request = { account, metric, start, end, granularity, currency, groupBy, includes };
-  const { bills, sorted, estimate, balance, anomalies, calendar } = useHistoryData(request);
+  const { bills, sorted, posted, estimate, balance, anomalies, calendar } = useHistoryData(request);
 
   const filters = filterDimensions.map(({ key, values }) => `${groupLabel(key)}: ${values.join(', ')}`);
   if (filterTags?.key) {
@@ -139,7 +139,7 @@ export function AccountBillsHistoryView({
       />
       <ABillTrendTable
         account={account}
-        vizoze={bills.data ?? []}
+        vizoze={posted}
         groupBy={groupBy}
         currency={currency}
         filterDimensions={filterDimensions}

@@ -39,6 +39,7 @@ export function useHistoryData(request: HistoryRequest) {
   const balance = useBillBalance(account.id, currency, rbacAccessId);
 
   const sorted = useMemo(() => [...(bills.data ?? [])].sort(byTimestamp), [bills.data]);
+  const posted = useMemo(() => sorted.filter(({ noData }) => !noData), [sorted]);
   const isEstimated = forecast !== null || account.type === 'Linode';
   const expected = forecast?.data;
   const estimate = useMemo(
@@ -51,6 +52,8 @@ export function useHistoryData(request: HistoryRequest) {
   return {
     bills,
     sorted,
+    /** Without the days and months to come. */
+    posted,
     estimate,
     balance: balance.error ? undefined : balance.data?.data?.balance,
     anomalies,

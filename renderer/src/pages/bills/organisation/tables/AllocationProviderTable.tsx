@@ -75,7 +75,10 @@ export function AllocationProviderTable({ accounts, currency, leading }: Allocat
 
 const providerSums = (accounts: readonly UBillAccount[]): ProviderSum[] =>
   Array.from(
-    Map.groupBy(accounts, ({ accountType }) => accountType),
+    Map.groupBy(
+      accounts.filter(({ noData }) => !noData),
+      ({ accountType }) => accountType,
+    ),
     ([type, found]) => ({
       type,
       invoice: found.reduce((sum, { invoice }) => sum + (invoice?.curr?.total ?? 0), 0),

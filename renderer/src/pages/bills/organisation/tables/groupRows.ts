@@ -20,7 +20,7 @@ export interface DBillGroupRow {
 /** The groups of all accounts, those of one provider and kind together. */
 export function groupRows(accounts: readonly UBillAccount[]): DBillGroupRow[] {
   const parts = accounts.flatMap(account =>
-    (account.groups ?? []).map(group => ({ account, group, ...idOf(account, group) })),
+    ((!account.noData && account.groups) || []).map(group => ({ account, group, ...idOf(account, group) })),
   );
   return Array.from(
     Map.groupBy(parts, ({ key }) => key),

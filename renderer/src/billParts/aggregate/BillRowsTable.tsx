@@ -140,6 +140,7 @@ export function BillRowsTable<Row extends BillRow>(props: BillRowsTableProps<Row
     [t, hasDetails, currency, heading, withChange, signedCoupon, compact, renderName, extraColumns],
   );
   const table = useTableModel({
+    keptAs: heading,
     data: rows,
     columns,
     initialState: { pagination: { pageIndex: 0, pageSize: pageSizes[0]! }, sorting: [{ id: sortBy, desc: true }] },

@@ -29,7 +29,9 @@ import {
   tableFeatures,
   useTable,
 } from '@tanstack/react-table';
+import { useEffect } from 'react';
 import type { ColumnMeta } from './ColumnMeta.ts';
+import { useKeptSettings } from './KeptTables.tsx';
 import { menuFilterFn } from './menuFilterFn.ts';
 import { cellSearchFilterFn } from './searchFilterFn.ts';
 import { useFirstPage } from './useFirstPage.ts';
@@ -75,7 +77,10 @@ export type TableColumn<Data extends RowData> = Column<Features, Data>;
 // oxlint-disable-next-line typescript/no-explicit-any -- the columns of one table hold values of different types
 export type TableColumnDef<Data extends RowData> = ColumnDef<Features, Data, any>;
 
-export type TableModelOptions<Data extends RowData> = Omit<TableOptions<Features, Data>, 'features'>;
+export type TableModelOptions<Data extends RowData> = Omit<TableOptions<Features, Data>, 'features'> & {
+  /** The name under which search, filters, sorting and columns are kept while the same bill is on show. */
+  keptAs?: string | undefined;
+};
 
 /** Without a size of its own a column takes what its content needs; the engine would declare 150 px for it. */
 const defaultColumn = { size: undefined };
@@ -84,7 +89,8 @@ const defaultColumn = { size: undefined };
  * The model of a table: sorting, filters, search, pages, hidden columns and open rows.
  * `columns` and `data` must keep their identity between renders, or every render sorts and filters anew.
  */
-export function useTableModel<Data extends RowData>(options: TableModelOptions<Data>): TableModel<Data> {
+export function useTableModel<Data extends RowData>({ keptAs, ...options }: TableModelOptions<Data>): TableModel<Data> {
+  const [settings, keep] = useKeptSettings(keptAs);
   const table = useTable<Features, Data>({
     // New figures for the same rows must not fold what the user has opened.
     autoResetExpanded: false,
@@ -93,9 +99,11 @@ export function useTableModel<Data extends RowData>(options: TableModelOptions<D
     globalFilterFn: cellSearchFilterFn,
     ...options,
     features,
+    initialState: { ...options.initialState, ...settings },
     defaultColumn: { ...defaultColumn, ...options.defaultColumn },
   });
-  const { pagination, globalFilter, columnFilters, sorting } = table.state;
+  const { pagination, globalFilter, columnFilters, sorting, columnVisibility } = table.state;
+  useEffect(() => keep({ globalFilter, columnFilters, sorting, columnVisibility }));
   const { manualPagination, rowCount } = table.options;
   const question = manualPagination ? '' : JSON.stringify([globalFilter, columnFilters, sorting]);
   const toFirstPage = () => pagination.pageIndex > 0 && table.setPageIndex(0);

@@ -64,6 +64,7 @@ export function ModelTable({ rows, axis, points, currency, onRefresh }: ModelTab
   }, [t, currency]);
   const [visibility, setVisibility] = useState<Record<string, boolean>>({});
   const table = useTableModel({
+    keptAs: 'models',
     data,
     columns,
     getRowId: row => row.model,

@@ -74,6 +74,7 @@ export function UsageTable({ rows, dim, currency, cachedInInput, withCacheWrites
   const [shown, setShown] = useState({ compact, visibility: layoutOf(compact) });
   if (shown.compact !== compact) setShown({ compact, visibility: layoutOf(compact) });
   const table = useTableModel({
+    keptAs: 'usage',
     data,
     columns,
     getRowId: groupNameOf,

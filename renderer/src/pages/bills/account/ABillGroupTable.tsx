@@ -127,6 +127,7 @@ export function ABillGroupTable({
     ],
   );
   const table = useTableModel({
+    keptAs: `by ${groupBy}`,
     data,
     columns,
     initialState: { pagination: { pageIndex: 0, pageSize: 20 }, sorting: [{ id: 'payment', desc: true }] },

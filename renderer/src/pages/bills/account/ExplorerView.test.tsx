@@ -8,6 +8,7 @@ import type { BillQuery } from '#common/billRequests.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { KeptChoices } from '#page/components/KeptChoices.tsx';
+import { KeptTables } from '#page/components/table/KeptTables.tsx';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { useCurrentPageScope } from '#page/app/context/agent/currentPageScope.ts';
@@ -49,7 +50,9 @@ function open(address: string, workspace?: 'local' | 'remote') {
         <ToastProvider>
           <WorkspaceProvider>
             <KeptChoices>
-              <RouterProvider router={router} />
+              <KeptTables>
+                <RouterProvider router={router} />
+              </KeptTables>
             </KeptChoices>
           </WorkspaceProvider>
         </ToastProvider>
@@ -77,6 +80,20 @@ test('other months, and ranges of them, are drawn in the chosen chart', async ()
   for (const period of ['month=2024-04', 'period=2024-Q1']) {
     await act(() => router.navigate(`/bills/account/AWS?tab=explorer&${period}`));
     await screen.findByRole('button', { name: 'Pie chart', pressed: true });
+  }
+});
+
+test('the search in the table stays for other months, and ranges of them, but not for another grouping', async () => {
+  const { router } = open('/bills/account/AWS?tab=explorer&month=2024-05');
+  const field = () => screen.findByRole<HTMLInputElement>('textbox', { name: /^Search/ });
+  fireEvent.change(await field(), { target: { value: 'any' } });
+  for (const [period, value] of [
+    ['month=2024-04', 'any'],
+    ['period=2024-Q1', 'any'],
+    ['month=2024-04&groupBy=region', ''],
+  ]) {
+    await act(() => router.navigate(`/bills/account/AWS?tab=explorer&${period}`));
+    await waitFor(async () => expect((await field()).value).toBe(value));
   }
 });
 

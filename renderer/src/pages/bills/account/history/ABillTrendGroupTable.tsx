@@ -59,6 +59,7 @@ export function ABillTrendGroupTable({
     [t, groupBy, accountType, currency, whole, compact],
   );
   const table = useTableModel({
+    keptAs: `by ${groupBy}`,
     data,
     columns,
     initialState: { pagination: { pageIndex: 0, pageSize: 20 }, sorting: [{ id: 'payment', desc: true }] },

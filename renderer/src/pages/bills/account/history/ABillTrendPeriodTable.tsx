@@ -70,6 +70,7 @@ export function ABillTrendPeriodTable({
   );
   const data = useMemo(() => [...vizoze], [vizoze]);
   const table = useTableModel({
+    keptAs: 'periods',
     data,
     columns,
     initialState: { pagination: { pageIndex: 0, pageSize: 12 }, sorting: [{ id: 'timestamp', desc: true }] },

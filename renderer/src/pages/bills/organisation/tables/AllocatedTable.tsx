@@ -62,6 +62,7 @@ export function AllocatedTable<Row extends object>(props: AllocatedTableProps<Ro
     [t, columns, currency, moneyOf, withChange, tight, wrap],
   );
   const table = useTableModel<Row>({
+    keptAs: columns[0]?.id,
     data: rows,
     columns: all,
     initialState: {

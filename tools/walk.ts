@@ -35,7 +35,12 @@ await walkThrough(findings, {
   periods: values.period,
   products: Number(values.products),
   signal: stop.signal,
-  onProgress: () => out && writeFileSync(out, report(findings.contradictions())),
+  onProgress(step) {
+    const seconds = Math.round((performance.now() - started) / 1000);
+    const contradictions = findings.contradictions();
+    if (out) writeFileSync(out, report(contradictions));
+    console.log(`${seconds} s: ${step}: ${findings.pairs} pairs, ${contradictions.length} contradict each other`);
+  },
 });
 const contradictions = findings.contradictions();
 console.log(report(contradictions, 3));

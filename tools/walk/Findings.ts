@@ -10,19 +10,27 @@ interface Fact {
 }
 
 export interface Contradiction {
-  of: string;
-  first: Fact;
-  other: Fact;
+  fact: Fact;
+  /** What most others say; absent: the fact can't be true by itself. */
+  most?: Fact;
 }
 
 /** Both amounts may have been rounded. */
 const TOLERANCE = 0.011;
 
-const isSame = (a: number | undefined, b: number | undefined) => Math.abs((a ?? 0) - (b ?? 0)) <= TOLERANCE;
+const isSame = (one: Fact, other: Fact) => Math.abs((one.amount ?? 0) - (other.amount ?? 0)) <= TOLERANCE;
 
-/** Collects what views show, and finds what contradicts the first that told of it. */
+/** Of equally many the first. */
+function mostCommon(facts: readonly Fact[]): Fact {
+  const support = (fact: Fact) => facts.filter(other => isSame(fact, other)).length;
+  return facts.reduce((best, fact) => (support(fact) > support(best) ? fact : best));
+}
+
+/** Collects what views show, and finds what contradicts the others. */
 export class Findings {
   readonly #facts = new Map<string, Fact[]>();
+  readonly #wrong: Fact[] = [];
+  #judged = 0;
 
   add(fact: Fact): void {
     const known = this.#facts.get(fact.of);
@@ -30,13 +38,21 @@ export class Findings {
     else this.#facts.set(fact.of, [fact]);
   }
 
+  /** Notes what needs no other view to be judged. */
+  judge(isTrue: boolean, fact: Fact): void {
+    this.#judged++;
+    if (!isTrue) this.#wrong.push(fact);
+  }
+
   get pairs(): number {
-    return [...this.#facts.values()].reduce((sum, facts) => sum + facts.length - 1, 0);
+    return [...this.#facts.values()].reduce((sum, facts) => sum + facts.length - 1, this.#judged);
   }
 
   contradictions(): Contradiction[] {
-    return [...this.#facts].flatMap(([of, [first, ...others]]) =>
-      others.filter(({ amount }) => !isSame(amount, first!.amount)).map(other => ({ of, first: first!, other })),
-    );
+    const pairs = [...this.#facts.values()].flatMap(facts => {
+      const most = mostCommon(facts);
+      return facts.filter(fact => !isSame(fact, most)).map(fact => ({ fact, most }));
+    });
+    return [...this.#wrong.map(fact => ({ fact })), ...pairs];
   }
 }

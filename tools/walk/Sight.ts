@@ -11,11 +11,18 @@ export interface Figure {
   about: boolean;
 }
 
+interface Part {
+  name: string;
+  amount: number;
+  /** With which the view compares it, if it does. */
+  previous?: number | undefined;
+}
+
 export interface Chart {
   card: string;
-  kind: 'treemap' | 'ring' | 'flow';
+  kind: 'treemap' | 'ring' | 'flow' | 'trend';
   total: number;
-  parts: { name: string; amount: number }[];
+  parts: Part[];
 }
 
 export interface TableRow {
@@ -25,12 +32,12 @@ export interface TableRow {
   ids: Record<string, string>;
   /** By column. */
   amounts: Record<string, number>;
+  /** With which the table compares its payment, if it does. */
+  previous?: number | undefined;
 }
 
 export interface Table {
   card: string;
-  /** Stands in the details of another table's row. */
-  inner: boolean;
   /** All its rows are known, also those of other pages. */
   whole: boolean;
   columns: string[];
@@ -41,10 +48,16 @@ export interface Table {
 export interface Sight {
   address: string;
   figures: Figure[];
+  /** Amounts that are compared with others, outside the tables. */
+  changes: { card: string; current: number; previous: number }[];
   charts: Chart[];
   /** Of a calendar. */
   days: { date: string; amount: number; about: boolean }[];
   tables: Table[];
+  /** The names of its selectors. */
+  selectors: string[];
+  /** All that is written in percent. */
+  shares: string[];
   /** What stands in the place of what is empty or failed. */
   notes: string[];
 }
@@ -53,4 +66,10 @@ export interface Sight {
 export interface OpenedRow {
   key: string;
   parts: { name: string; sight: Sight }[];
+}
+
+/** Something else that opens, with the amount that stood on it. */
+export interface Opened {
+  amount: number | undefined;
+  sight: Sight;
 }

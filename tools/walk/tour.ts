@@ -1,29 +1,46 @@
 import { readFileSync } from 'node:fs';
 import { stripTypeScriptTypes } from 'node:module';
 import { join } from 'node:path';
+import type { ApiRequest } from '#bridge/api.ts';
+import { freePort } from '#demo-engine/testing/startPostgres.ts';
 import { startProduct } from '#tests/support/product.ts';
-import { enterLocalWorkspace, openRoute } from '#tests/support/steer.ts';
-import type { OpenedRow, Sight } from './Sight.ts';
+import { askEngine, enterLocalWorkspace, openRoute } from '#tests/support/steer.ts';
+import type { Opened, OpenedRow, Sight } from './Sight.ts';
 
 const reader = stripTypeScriptTypes(readFileSync(join(import.meta.dirname, 'page', 'reader.ts'), 'utf8'));
+const CHANNEL = 'channel-costs';
 
 /** A running product whose views are looked at one after the other. */
 export interface Tour extends AsyncDisposable {
+  ask: <Data>(method: ApiRequest['method'], path: string, body?: unknown) => Promise<Data>;
   open(path: string): Promise<Sight>;
   /** Presses what has this text or name, the first or, with -1, the last; undefined where there is none. */
   press(text: string, place?: number): Promise<Sight | undefined>;
   /** Looks into the details of the first table's row at that place. */
   openRow(place: number): Promise<OpenedRow | undefined>;
+  /** Reads what the first element that matches opens: a dialog, or something below it. */
+  openIn(selector: string): Promise<Opened | undefined>;
+  /** Sends what is on the screen to a channel; the message's text. */
+  notify(): Promise<string | undefined>;
 }
 
-export async function startTour(today: string, timeZone?: string): Promise<Tour> {
-  const product = await startProduct({ env: { TESVO_DEMO_TODAY: today, ...(timeZone && { TZ: timeZone }) } });
+export interface Clock {
+  today: string;
+  timeZone: string;
+  /** The day of the last bills, if today has none yet. */
+  billed?: string;
+}
+
+export async function startTour({ today, timeZone, billed = today }: Clock): Promise<Tour> {
+  const port = await freePort();
+  const product = await startProduct({
+    env: { TESVO_DEMO_TODAY: billed, TESVO_DEMO_CONTROL_PORT: `${port}`, TZ: timeZone },
+  });
   const { control } = product;
-  const noon = `new Date('${today}T12:00:00').getTime()`;
   await control.cdp('Page.addScriptToEvaluateOnNewDocument', {
     source: `if (window === top) {
       const [Clock, started] = [Date, Date.now()];
-      const now = () => Clock.now() - started + ${noon};
+      const now = () => Clock.now() - started + new Clock('${today}T12:00:00').getTime();
       window.Date = class extends Clock {
         constructor(...args) { super(...(args.length ? args : [now()])); }
         static now = now;
@@ -32,20 +49,26 @@ export async function startTour(today: string, timeZone?: string): Promise<Tour>
   });
   await enterLocalWorkspace(control);
   await openRoute(control, '/', { language: 'en' });
-  await control.cdp('Emulation.setDeviceMetricsOverride', {
-    width: 1920,
-    height: 1600,
-    deviceScaleFactor: 1,
-    mobile: false,
-  });
+  const size = { width: 1920, height: 1600, deviceScaleFactor: 1, mobile: false };
+  await control.cdp('Emulation.setDeviceMetricsOverride', size);
   await control.evaluate(`(() => { ${reader} })()`);
+  const call = <Value>(name: string, ...given: unknown[]) =>
+    control.evaluate<Value>(`walk.${name}(${given.map(value => JSON.stringify(value)).join()})`);
+  const ask: Tour['ask'] = (method, path, body) =>
+    askEngine(control, { method, path: `/v1/qan/${path}`, body, auth: true, mutation: true });
   return {
-    open: path => control.evaluate<Sight>(`walk.open(${JSON.stringify(path)})`),
-    async press(text, place = 0) {
-      const pressed = await control.evaluate<boolean>(`walk.press(${JSON.stringify(text)}, ${place})`);
-      return pressed ? control.evaluate<Sight>('walk.read()') : undefined;
+    ask,
+    open: path => call('open', path),
+    press: async (text, place = 0) => ((await call('press', text, place)) ? call('read') : undefined),
+    openRow: async place => (await call<OpenedRow | null>('openRow', place)) ?? undefined,
+    openIn: async selector => (await call<Opened | null>('openIn', selector)) ?? undefined,
+    async notify() {
+      const payload = await call<object | null>('notice');
+      if (!payload) return undefined;
+      await ask('POST', `notification/webhook/${CHANNEL}/notify`, { webhookId: CHANNEL, payload, rbacAccessId: '' });
+      const sent = await fetch(`http://127.0.0.1:${port}/sendings`);
+      return JSON.stringify(((await sent.json()) as unknown[]).at(-1));
     },
-    openRow: async place => (await control.evaluate<OpenedRow | null>(`walk.openRow(${place})`)) ?? undefined,
     [Symbol.asyncDispose]: () => product[Symbol.asyncDispose](),
   };
 }

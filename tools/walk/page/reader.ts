@@ -1,6 +1,6 @@
 // Runs in the page: opens views and says which figures they show. What is written is read from the document; what a
 // chart or a table draws is read from the properties with which React drew it, since neither writes down all of it.
-import type { Chart, Figure, OpenedRow, Sight, Table } from '../Sight.ts';
+import type { Chart, Figure, Opened, OpenedRow, Sight, Table } from '../Sight.ts';
 
 interface Fiber {
   memoizedProps: Record<string, unknown> | null;
@@ -23,6 +23,8 @@ interface TableModel {
 const MONEY = /^(?:.*[·:] ?)?(-?)([A-Z]{0,3} ?\p{Sc}|[A-Z]{3} )([\d,]+\.\d\d)$/u;
 /** As many as the engine sends at once. */
 const ALL_ROWS = 1000;
+/** An amount by which something has changed. */
+const CHANGE = /^\s*[▲▼+−]/;
 const SIGNS = /^[\s≈·/%()+−▲▼—:-]*$/;
 
 /** What React has drawn: the fibres that an element itself knows may be those of the drawing before. */
@@ -62,7 +64,7 @@ const shell = () => {
 const front = () => [...document.querySelectorAll('[data-dialog-content]')].at(-1) ?? shell();
 
 function cardOf(element: Element | null): string {
-  const card = element?.closest('section, [role="dialog"]');
+  const card = element?.closest('section, article, [role="dialog"]');
   if (!card) return '';
   return card.getAttribute('aria-label') ?? card.querySelector('h2, h3')?.textContent ?? '';
 }
@@ -79,6 +81,14 @@ function amountIn(text: string): { amount: number; currency: string } | undefine
   if (digits === undefined) return undefined;
   const amount = Number(digits.replaceAll(',', ''));
   return { amount: minus ? -amount : amount, currency: sign!.trim() };
+}
+
+/** What parts of a whole there are said to be, in percent. */
+function sharesIn(root: Element): string[] {
+  const texts = [...root.querySelectorAll('span, td, dd, div')]
+    .filter(each => each.children.length === 0 && each.checkVisibility())
+    .map(each => each.textContent.trim());
+  return texts.filter(text => /^[-−]?[\d,.]+ ?%$/.test(text));
 }
 
 /** Amounts with the text that stands before them; tables and charts apart. */
@@ -98,6 +108,7 @@ function figuresIn(root: Element): Figure[] {
     if (!(node instanceof Element) || !node.checkVisibility()) return;
     if (node instanceof SVGElement || node.tagName === 'TABLE') return;
     const short = node.textContent.length < 30;
+    if (short && CHANGE.test(node.textContent)) return;
     const named = node.getAttribute('title') ?? node.getAttribute('aria-label') ?? '';
     const found = short
       ? (amountIn(named) ?? (node.children.length < 5 ? amountIn(node.textContent) : undefined))
@@ -118,8 +129,12 @@ const isNumber = (value: unknown): value is number => typeof value === 'number' 
 
 function chartOf(props: Props): Omit<Chart, 'card'> | undefined {
   if (Array.isArray(props['groups']) && 'currency' in props && 'items' in ((props['groups'][0] as object) ?? {})) {
-    const groups = props['groups'] as { name: string; items: { name: string; value: number }[] }[];
-    const parts = groups.map(({ name, items }) => ({ name, amount: sum(items.map(({ value }) => value)) }));
+    const groups = props['groups'] as { name: string; prev?: number; items: { value: number }[] }[];
+    const parts = groups.map(({ name, prev, items }) => ({
+      name,
+      amount: sum(items.map(({ value }) => value)),
+      previous: prev,
+    }));
     return { kind: 'treemap', total: sum(parts.map(({ amount }) => amount)), parts };
   }
   if (Array.isArray(props['rings']) && isNumber(props['total'])) {
@@ -149,10 +164,31 @@ function chartOf(props: Props): Omit<Chart, 'card'> | undefined {
       parts: first.map(({ target, value }) => ({ name: nodes[target]?.name ?? '', amount: value })),
     };
   }
+  const line = props['dailyBills'] ?? (props['billType'] && props['start'] ? props['rows'] : undefined);
+  if (Array.isArray(line) && 'currency' in props) {
+    const metric = (props['billType'] ?? props['metric'] ?? 'payment') as 'payment' | 'invoice';
+    const from = (props['start'] as string | undefined) ?? '';
+    const to = (props['end'] as string | undefined) ?? '9';
+    const posted = (line as BillOfDay[]).filter(
+      ({ timestamp, noData }) => !noData && timestamp.slice(0, 10) >= from && timestamp.slice(0, 10) <= to,
+    );
+    const parts = posted.map(day => ({ name: day.timestamp.slice(0, 10), amount: day[metric].curr?.total ?? 0 }));
+    return { kind: 'trend', total: sum(parts.map(({ amount }) => amount)), parts };
+  }
+  if (isPanel(props['model'])) {
+    const { series, rows } = props['model'];
+    const parts = series.map((name, place) => ({ name, amount: sum(rows.map(({ values }) => values[place] ?? 0)) }));
+    return { kind: 'trend', total: sum(parts.map(({ amount }) => amount)), parts };
+  }
   return undefined;
 }
 
-function tableOf(model: TableModel): Omit<Table, 'card' | 'inner'> {
+type BillOfDay = { timestamp: string; noData?: boolean } & Record<'payment' | 'invoice', { curr?: { total: number } }>;
+
+const isPanel = (model: unknown): model is { series: string[]; rows: { values: (number | undefined)[] }[] } =>
+  typeof model === 'object' && model !== null && 'series' in model && 'rows' in model && 'usageMode' in model;
+
+function tableOf(model: TableModel, isCompared: boolean): Omit<Table, 'card'> {
   const { rows } = model.getPrePaginatedRowModel();
   const columns = model.getVisibleLeafColumns().filter(({ accessorFn }) => accessorFn);
   return {
@@ -168,6 +204,9 @@ function tableOf(model: TableModel): Omit<Table, 'card' | 'inner'> {
         name: values.map(([, value]) => value).find(value => typeof value === 'string') ?? row.id,
         ids: Object.fromEntries(ids) as Record<string, string>,
         amounts: Object.fromEntries(values.filter(([, value]) => isNumber(value))) as Record<string, number>,
+        previous: isCompared
+          ? (row.original as { payment?: { prev?: { total?: number } } }).payment?.prev?.total
+          : undefined,
       };
     }),
   };
@@ -181,6 +220,7 @@ const addressNow = () => {
 function read(root = front()): Sight {
   const charts: Chart[] = [];
   const days: Sight['days'] = [];
+  const changes: Sight['changes'] = [];
   const tables = new Map<Element, Table>();
   for (const fiber of fibersIn(fiberAt(root))) {
     const props = fiber.memoizedProps;
@@ -189,13 +229,21 @@ function read(root = front()): Sight {
     if (typeof model?.getPrePaginatedRowModel === 'function') {
       const table = hostOf(fiber)?.querySelector('table');
       if (table && !tables.has(table)) {
-        tables.set(table, { card: cardOf(table), inner: !!table.closest('td'), ...tableOf(model) });
+        // The change stands under an amount.
+        tables.set(table, { card: cardOf(table), ...tableOf(model, !!table.querySelector('td [data-mark]')) });
       }
       continue;
     }
     if (typeof props['date'] === 'string' && 'forecast' in props && 'room' in props) {
       const amount = (props['amount'] as { total: number } | undefined)?.total;
       if (amount !== undefined) days.push({ date: props['date'], amount, about: props['forecast'] === true });
+      continue;
+    }
+    if (isNumber(props['curr']) && isNumber(props['prev']) && typeof props['currency'] === 'string') {
+      const host = hostOf(fiber);
+      if (host && !host.closest('table')) {
+        changes.push({ card: cardOf(host), current: props['curr'], previous: props['prev'] });
+      }
       continue;
     }
     const chart = chartOf(props);
@@ -207,9 +255,12 @@ function read(root = front()): Sight {
   return {
     address: addressNow(),
     figures: figuresIn(root),
+    changes,
     charts,
     days,
     tables: [...tables.values()],
+    selectors: [...root.querySelectorAll('[role="combobox"]')].map(each => each.getAttribute('aria-label') ?? ''),
+    shares: sharesIn(root),
     notes: [...root.querySelectorAll('[role="status"], [role="alert"]')]
       .filter(note => note.checkVisibility())
       .map(note => note.textContent.trim())
@@ -224,7 +275,7 @@ async function settled(patience = 20_000): Promise<void> {
   const client = given<{ isFetching(): number }>('client');
   const started = performance.now();
   let quiet = 0;
-  while (quiet < 5 && performance.now() - started < patience) {
+  while (quiet < 4 && performance.now() - started < patience) {
     await frame();
     const busy = [...document.querySelectorAll('[aria-busy="true"], [data-loading="true"]')].some(each =>
       each.checkVisibility(),
@@ -254,6 +305,30 @@ async function press(text: string, place = 0): Promise<boolean> {
   await frame();
   await settled();
   return true;
+}
+
+/** Opens a day of the calendar, or the first entry of a card's list, and reads what that shows. */
+async function openIn(selector: string): Promise<Opened | undefined> {
+  const opener = [...shell().querySelectorAll<HTMLElement>(selector)].find(each => each.checkVisibility());
+  if (!opener) return undefined;
+  const [own] = figuresIn(opener);
+  opener.click();
+  await frame();
+  await settled();
+  const below = opener.getAttribute('aria-controls');
+  const sight = read((below && document.getElementById(below)) || front());
+  if (below) opener.click();
+  else document.querySelector<HTMLElement>('[data-dialog-content] [aria-label="Close"]')?.click();
+  await frame();
+  await settled();
+  return { amount: own?.amount, sight };
+}
+
+/** What would be sent to a channel of what is on the screen. */
+function notice(): unknown {
+  return [...fibersIn(fiberAt(shell()))].find(({ memoizedProps }) => memoizedProps?.['notifyPayload'])?.memoizedProps?.[
+    'notifyPayload'
+  ];
 }
 
 /** Has the engine send all rows of the tables that it pages. */
@@ -300,4 +375,4 @@ async function openRow(place: number): Promise<OpenedRow | undefined> {
   return { key: id, parts };
 }
 
-Object.assign(window, { walk: { open, read, press, openRow } });
+Object.assign(window, { walk: { open, read, press, openRow, openIn, notice } });

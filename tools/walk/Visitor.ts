@@ -1,0 +1,349 @@
+import { addDays, parsePeriod } from '#common/period.ts';
+import type { Findings } from './Findings.ts';
+import type { Chart, OpenedRow, Sight, Table } from './Sight.ts';
+import { addressOf, nameOf, previousSpan, type ScopeKind, type Subject } from './subjects.ts';
+import type { Tour } from './tour.ts';
+
+/** What an explorer's charts and tables divide a cost by, under the names of their buttons. */
+type Buttons = Partial<Record<string, string>>;
+
+const CHARTS: Record<ScopeKind, Buttons> = {
+  account: { Group: 'group', 'Cost flow': '' },
+  all: { Group: 'account', 'By provider': 'provider', 'Cost flow': '' },
+  organisation: { 'Cost center': 'cost centre', Account: 'account', 'Money Flow': '' },
+  cluster: { Breakdown: 'group', 'Money flow': '' },
+};
+const CHART_TYPES: Record<string, Chart['kind']> = { Treemap: 'treemap', 'Pie chart': 'ring' };
+const TABLES: Record<ScopeKind, Buttons> = {
+  account: { 'By period': '', Breakdown: '', 'By group': 'group' },
+  all: { 'By period': '', 'By provider': '', 'By service': 'service', 'By account': 'account' },
+  organisation: {
+    'By period': '',
+    'By Group': '',
+    'By provider': '',
+    'By Cost center': 'cost centre',
+    'By Account': 'account',
+  },
+  cluster: { 'By period': '', 'By group': 'group' },
+};
+/** Lists beside the charts, by the headings of their cards. */
+const CARDS: Buttons = {
+  'By Service': 'group',
+  'By Account': 'account',
+  'By Cloud provider': 'provider',
+  'Cloud provider': 'provider',
+  'By Cost center': 'cost centre',
+};
+
+const TOTAL = /^(Payment|Invoice|Period total|Covered total|Total|Payable|Range payment|This month's cost)\b/;
+
+const sumOf = ({ rows }: Table, column: string) => rows.reduce((sum, { amounts }) => sum + (amounts[column] ?? 0), 0);
+const said = (notes: readonly string[]) => notes.join(' / ').slice(0, 80);
+
+const headOf = ({ figures }: Sight) => figures.find(({ label, about }) => !about && TOTAL.test(label));
+
+/** Names that stand for one thing each. */
+function distinct<Named extends { name: string }>(list: readonly Named[]): Named[] {
+  const counts = Map.groupBy(list, ({ name }) => name);
+  return list.filter(({ name }) => name && name !== 'Others' && counts.get(name)!.length === 1);
+}
+
+/** Reads one view after the other, and notes what they say of the same things. */
+export class Visitor {
+  readonly #tour: Tour;
+  readonly #findings: Findings;
+  readonly #today: string;
+
+  constructor(tour: Tour, findings: Findings, today: string) {
+    this.#tour = tour;
+    this.#findings = findings;
+    this.#today = today;
+  }
+
+  async overview(subject: Subject): Promise<void> {
+    const tab = subject.scope.kind === 'organisation' ? 'brief' : 'overview';
+    const view = await this.#open(subject, tab);
+    this.#headline(view);
+    this.#lists(view);
+    await this.#posted(view, headOf(view.sight)?.amount);
+    await this.#entries(view);
+    await this.#day(view);
+  }
+
+  /** What stands at the head of an explorer and in its first table, so that others can be compared with it. */
+  async figures(subject: Subject): Promise<void> {
+    const view = await this.#open(subject, 'explorer');
+    this.#headline(view);
+    const kind = { account: subject.groupBy ?? 'group', all: 'service', organisation: '', cluster: 'group' }[
+      subject.scope.kind
+    ];
+    if (view.sight.tables[0]) this.#rows(view, view.sight.tables[0], kind, 'table');
+  }
+
+  async explorer(subject: Subject, openedRows: readonly number[]): Promise<void> {
+    const { scope } = subject;
+    const view = await this.#open(subject, 'explorer');
+    this.#headline(view);
+    this.#lists(view);
+    // What is expected of a period has nothing to do with the month that its calendar shows.
+    const next = await this.#tour.press('Next month');
+    if (next) this.#headline({ ...view, sight: next, place: `${view.place} after "Next month"` }, true);
+    if (!view.sight.tables.length) return;
+
+    const named = (by = '') => (by === 'group' && subject.groupBy) || by;
+    for (const [name, by] of Object.entries(CHARTS[scope.kind])) {
+      const chosen = await this.#tour.press(name);
+      let drawn = 0;
+      for (const [type, kind] of Object.entries(CHART_TYPES)) {
+        const sight = chosen && (await this.#tour.press(type));
+        if (!sight) continue;
+        drawn++;
+        const chart = sight.charts.find(each => each.kind === kind);
+        this.#chart(view, chart, named(by), `chart "${name}", ${type}`);
+      }
+      if (chosen && !drawn) this.#chart(view, chosen.charts[0], named(by), `chart "${name}"`);
+    }
+    for (const [name, by] of Object.entries(TABLES[scope.kind])) {
+      // Charts have such names, too.
+      const sight = await this.#tour.press(name, -1);
+      const isOnly = scope.kind !== 'all' && by === 'group';
+      const table = (sight ?? (isOnly ? view.sight : undefined))?.tables[0];
+      if (!table) continue;
+      const place = `table "${name}"`;
+      this.#total(view, sumOf(table, subject.metric), place);
+      this.#rows(view, table, named(by), place);
+      for (const { key, amounts } of name === 'By period' ? table.rows : []) {
+        const isOver = key.slice(0, 10) <= this.#today;
+        this.#judge(view, isOver || !!amounts['payment'], `${key}, which is to come,`, place, amounts['payment']);
+      }
+      for (const at of openedRows) {
+        const opened = await this.#tour.openRow(at);
+        if (opened) this.#details(view, table, opened, place);
+      }
+    }
+  }
+
+  /** What a channel is sent of the open view. */
+  async notice(subject: Subject): Promise<void> {
+    const view = await this.#open(subject, 'explorer');
+    const message = await this.#tour.notify();
+    const [, minus, amount] = /: (-?)[^\d\s-]*([\d,]+\.\d\d)/.exec(message ?? '') ?? [];
+    if (message) this.#total(view, amount ? Number(minus + amount.replaceAll(',', '')) : undefined, '"Notify"');
+  }
+
+  async home(subject: Subject): Promise<void> {
+    const sight = await this.#tour.open('/');
+    this.#headline({ subject, sight, address: '/', place: 'home' });
+  }
+
+  /** A dashboard's panels, by their titles. */
+  async dashboard(id: string, panels: Record<string, Subject>): Promise<void> {
+    const address = `/dashboard/${id}`;
+    const sight = await this.#tour.open(address);
+    for (const [title, subject] of Object.entries(panels)) {
+      const chart = sight.charts.find(({ card }) => card.startsWith(title));
+      this.#total({ subject, sight, address, place: 'dashboard' }, chart?.total, `"${title}"`);
+    }
+  }
+
+  /** The list of all clusters. */
+  async clusters(subjects: readonly Subject[], names: Record<string, string>): Promise<void> {
+    const [{ period, currency }] = subjects as [Subject];
+    const address = `/k8s?period=${period}&currency=${currency}`;
+    const sight = await this.#tour.open(address);
+    for (const subject of subjects) {
+      const figure = sight.figures.find(({ card }) => card === names[subject.scope.id]);
+      if (figure) this.#total({ subject, sight, address, place: 'clusters' }, figure.amount, 'card');
+    }
+  }
+
+  /** What the engine calls no bill yet isn't shown as an amount. */
+  async #posted(view: View, amount: number | undefined): Promise<void> {
+    const { scope, period, currency } = view.subject;
+    const { kind, start } = parsePeriod(period, this.#today);
+    if (scope.kind === 'organisation' || scope.kind === 'cluster' || (kind !== 'month' && kind !== 'day')) return;
+    const path = scope.kind === 'all' ? 'prov/bills' : `prov/account/${scope.id}/bills`;
+    const timestamp = kind === 'month' ? start.slice(0, 7) : start;
+    const { dataPlane } = await this.#tour.ask<{ dataPlane?: { bills?: { noData?: boolean }[] } }>('POST', path, {
+      granularity: kind === 'month' ? 'monthly' : 'daily',
+      timePeriod: { start: timestamp, end: timestamp },
+      groupBy: 'service',
+      toCurrency: currency,
+      ...(scope.kind === 'all'
+        ? { filters: [], userShareOnly: false, teamShareOnly: { enabled: false, teamId: '' } }
+        : { includes: { dimensions: [] }, skipRows: true }),
+    });
+    const isMissing = dataPlane?.bills?.every(({ noData }) => noData) ?? true;
+    this.#judge(view, !isMissing || amount === undefined, 'a bill that the engine has not yet, total', 'head', amount);
+  }
+
+  async #open(subject: Subject, tab: string): Promise<View> {
+    const { scope, metric } = subject;
+    const address = addressOf(subject, tab);
+    const sight = await this.#tour.open(address);
+    // Only accounts have their metric in the address.
+    const chosen =
+      scope.kind === 'account' ? undefined : await this.#tour.press(metric === 'payment' ? 'Payment' : 'Invoice');
+    return { subject, sight: chosen ?? sight, address, place: `${scope.kind} ${tab}` };
+  }
+
+  #add({ subject, address, place }: View, of: string, amount: number | undefined, at: string): void {
+    this.#findings.add({
+      of: `${of} of ${nameOf(subject)}, on ${this.#today}`,
+      amount,
+      address,
+      place: `${place}: ${at}`,
+    });
+  }
+
+  #judge({ subject, address, place }: View, isTrue: boolean, what: string, at: string, amount?: number): void {
+    const of = `${what} of ${nameOf(subject)}, on ${this.#today}`;
+    this.#findings.judge(isTrue, { of, amount, address, place: `${place}: ${at}` });
+  }
+
+  #total(view: View, amount: number | undefined, at: string): void {
+    this.#add(view, 'total', amount, at);
+  }
+
+  #headline(view: View, onlyEstimate = false): void {
+    const { subject, sight } = view;
+    const total = headOf(sight);
+    const estimate = sight.figures.find(({ label, about }) => about && label === 'Period-end estimate');
+    if (total) this.#add(view, 'estimate', estimate?.amount, estimate ? 'estimate' : 'no estimate');
+    if (onlyEstimate) return;
+
+    this.#total(view, total?.amount, total ? total.label.replace(/ \(.*/, '') : said(sight.notes));
+    const asOf = this.#lastDay(subject, total?.label);
+    const previous = sight.figures.find(({ label }) => /^(Whole p|P)revious period$/.test(label));
+    if (previous) {
+      const span = previousSpan(subject.period, asOf, previous.label.startsWith('Whole'));
+      this.#total({ ...view, subject: { ...subject, period: span } }, previous.amount, previous.label);
+    }
+    const change = subject.scope.kind === 'cluster' ? sight.changes[0] : undefined;
+    if (change) {
+      const before = { ...subject, period: previousSpan(subject.period, asOf) };
+      this.#total({ ...view, subject: before }, change.previous, 'change');
+    }
+    for (const { label, amount } of sight.figures.filter(({ label }) => /^\d{4}-\d\d-\d\d$/.test(label))) {
+      this.#total({ ...view, subject: { ...subject, period: label } }, amount, 'an anomaly');
+    }
+    const impossible = sight.shares.filter(share => /^[-−]|^[1-9]\d\d/.test(share) && !/^100(\.0+)?\b/.test(share));
+    this.#judge(view, !impossible.length, `a share of ${impossible.join(', ')}`, 'shares');
+
+    const { kind, start, end } = parsePeriod(subject.period, this.#today);
+    const trend = sight.charts.find(chart => chart.kind === 'trend');
+    if (trend && subject.scope.kind === 'account') this.#total(view, trend.total, 'daily trend');
+    const posted = sight.days.filter(({ about, date }) => !about && date >= start && date <= end);
+    if (kind === 'month' && posted.length && subject.scope.kind === 'account') {
+      const sum = posted.reduce((all, { amount }) => all + amount, 0);
+      this.#total(view, sum, 'days of the calendar');
+    }
+  }
+
+  /** What the first entry of each list opens adds up to it, or repeats it. */
+  async #entries(view: View): Promise<void> {
+    for (const card of new Set(view.sight.figures.map(figure => figure.card))) {
+      const opened = card && (await this.#tour.openIn(`section[aria-label=${JSON.stringify(card)}] li > button`));
+      if (!opened || opened.amount === undefined) continue;
+      const { amount, sight } = opened;
+      const amounts = sight.figures.map(figure => figure.amount);
+      if (!amounts.length && !sight.notes.length) continue;
+      const sum = amounts.reduce((all, each) => all + each, 0);
+      const isRepeated = amounts.some(each => Math.abs(each - amount) < 0.01);
+      const entry = `card "${card}", first entry`;
+      this.#add(view, entry, amount, `card "${card}"`);
+      this.#add(view, entry, isRepeated ? amount : sum, `${entry} opened ${said(sight.notes)}`);
+    }
+  }
+
+  /** What a day of the calendar opens. */
+  async #day(view: View): Promise<void> {
+    const day = view.sight.days.find(({ about, amount }) => !about && amount);
+    const opened = day && (await this.#tour.openIn(`button[aria-label*="${day.date}"]`));
+    if (!opened) return;
+    const ofDay = { ...view, subject: { ...view.subject, period: day.date } };
+    this.#total(ofDay, day.amount, 'a day of the calendar');
+    const total = opened.sight.figures.find(({ label }) => label === 'Total');
+    this.#total(ofDay, total?.amount, 'a day that was opened');
+  }
+
+  /** Some accounts' bills are a few days behind: "Total (22 days)". */
+  #lastDay({ period }: Subject, label = ''): string {
+    const [, days] = /\((\d+) days?\)/.exec(label) ?? [];
+    return days ? addDays(parsePeriod(period, this.#today).start, Number(days) - 1) : this.#today;
+  }
+
+  #lists(view: View): void {
+    for (const [card, by] of Object.entries(CARDS)) {
+      const listed = view.sight.figures.filter(figure => figure.card === card && !/^\d+ items?$/.test(figure.label));
+      for (const { label, amount } of distinct(listed.map(figure => ({ ...figure, name: figure.label })))) {
+        this.#add(view, `${by} "${label}"`, amount, `card "${card}"`);
+      }
+    }
+  }
+
+  #chart(view: View, chart: Chart | undefined, by: string, at: string): void {
+    // Nothing can be drawn of what is below zero.
+    const bill = headOf(view.sight);
+    if (bill && bill.amount <= 0 && !chart?.total) return;
+    this.#total(view, chart?.total, at);
+    if (!by || !chart) return;
+    for (const { name, amount, previous } of distinct(chart.parts)) {
+      this.#add(view, `${by} "${name}"`, amount, `${at}, a part`);
+      if (previous) this.#add(this.#before(view), `${by} "${name}"`, previous, `${at}, a part's change`);
+    }
+  }
+
+  #before(view: View): View {
+    return { ...view, subject: { ...view.subject, period: previousSpan(view.subject.period, this.#today) } };
+  }
+
+  #rows(view: View, { rows, columns }: Table, by: string, at: string): void {
+    const { metric, scope } = view.subject;
+    const named = rows.map(row => ({ ...row, name: row.name.replace(` ${row.ids['accountId']}`, '') }));
+    if (by) {
+      for (const { name, amounts, previous } of distinct(named)) {
+        this.#add(view, `${by} "${name}"`, amounts[metric], `${at}, a row`);
+        if (previous) this.#add(this.#before(view), `${by} "${name}"`, previous, `${at}, a row's change`);
+      }
+    }
+    // Some rows are scopes of their own.
+    for (const { key, ids, amounts } of rows) {
+      const id = columns.includes('unit')
+        ? ids['id']
+        : scope.kind === 'all' && key.startsWith('acc-')
+          ? key
+          : undefined;
+      if (!id) continue;
+      this.#total({ ...view, subject: { ...view.subject, scope: { ...scope, id } } }, amounts[metric], `${at}, a row`);
+    }
+  }
+
+  #details(view: View, table: Table, { key, parts }: OpenedRow, at: string): void {
+    const row = table.rows.find(each => each.key === key);
+    if (!row) return;
+    const whole = `${at}, row "${row.name}"`;
+    this.#add(view, whole, row.amounts['payment'], at);
+    for (const { name, sight } of parts) {
+      const place = `${at}, details "${name}"`;
+      // What is said to be shown alone, such as one account of several.
+      const chosen = sight.figures.find(({ label }) => label === 'Payment')?.amount;
+      if (chosen === undefined && sight.selectors.includes('Period')) continue;
+      const shown = chosen === undefined ? whole : `${whole}, of which ${chosen}`;
+      if (chosen !== undefined) this.#add(view, shown, chosen, `${place} says`);
+      const counted = sight.figures.find(({ label }) => /^\d+ items?$/.test(label));
+      const [inner] = sight.tables;
+      const nothing = `${place} ${said(sight.notes)}`;
+      if (counted) this.#add(view, shown, counted.amount, place);
+      else if (inner?.whole && inner.rows.length) this.#add(view, shown, sumOf(inner, 'payment'), place);
+      else if (inner?.whole || sight.notes.length) this.#add(view, shown, undefined, nothing);
+    }
+  }
+}
+
+interface View {
+  subject: Subject;
+  sight: Sight;
+  address: string;
+  place: string;
+}

@@ -1,0 +1,68 @@
+import type { Metric } from '#common/billRecords.ts';
+import { addDays, daysBetween, isWholeMonths, lastDay, parsePeriod, previousOf, shiftMonth } from '#common/period.ts';
+
+export type ScopeKind = 'account' | 'all' | 'organisation' | 'cluster';
+
+/** What costs: an account, a cost centre … */
+export interface Scope {
+  kind: ScopeKind;
+  id: string;
+  path: string;
+}
+
+export const account = (id: string): Scope => ({ kind: 'account', id, path: `/bills/account/${id}?` });
+export const allAccounts: Scope = { kind: 'all', id: 'all accounts', path: '/bills/accounts?' };
+export const organisation = (id: string): Scope => ({ kind: 'organisation', id, path: `/bills/domain/${id}?` });
+export const costCentre = (domain: string, id: string): Scope => ({
+  kind: 'organisation',
+  id,
+  path: `/bills/domain/${domain}/unit/${id}?`,
+});
+export const cluster = (accountId: string, id: string): Scope => ({
+  kind: 'cluster',
+  id: `cluster ${id}`,
+  path: `/k8s?account=${accountId}&cluster=${id}&`,
+});
+
+/** One question that several views answer. */
+export interface Subject {
+  scope: Scope;
+  /** As addresses write it. */
+  period: string;
+  metric: Metric;
+  currency: string;
+  /** Of accounts: what an explorer divides the cost by, in place of the service. */
+  groupBy?: string;
+}
+
+export function nameOf({ scope, period, metric, currency }: Subject): string {
+  return `${scope.id}, ${period}, ${metric}, ${currency}`;
+}
+
+export function addressOf({ scope, period, metric, currency, groupBy }: Subject, tab: string): string {
+  const params = new URLSearchParams({ ...(scope.kind !== 'cluster' && { tab }), period, currency });
+  if (groupBy) params.set('groupBy', groupBy);
+  if (metric === 'invoice' && scope.kind === 'account') params.set('billType', metric);
+  return scope.path + params.toString().replaceAll('%7E', '~');
+}
+
+/** The time with which a period is compared: as much of the one before as has passed of this one by a day. */
+export function previousSpan(key: string, asOf: string, whole = false): string {
+  const { kind, start, end } = parsePeriod(key, asOf);
+  // Months by hand are months.
+  if (kind === 'range' && isWholeMonths(start, end)) {
+    const months = 12 * (Number(end.slice(0, 4)) - Number(start.slice(0, 4))) + monthOf(end) - monthOf(start) + 1;
+    return keyOf(shiftMonth(start, -months), addDays(start, -1));
+  }
+  const previous = previousOf({ kind, start, end });
+  if (whole || end <= asOf || asOf < start) return keyOf(previous.start, previous.end);
+  if (kind !== 'month' && kind !== 'quarter' && kind !== 'year') {
+    return keyOf(previous.start, addDays(previous.start, daysBetween(start, asOf) - 1));
+  }
+  const last = lastDay(Number(previous.start.slice(0, 4)), monthOf(previous.start) + monthOf(asOf) - monthOf(start));
+  const same = last.slice(0, 8) + asOf.slice(8);
+  return keyOf(previous.start, same < last ? same : last);
+}
+
+const monthOf = (day: string) => Number(day.slice(5, 7));
+const keyOf = (start: string, end: string) => parsePeriod(`${start}~${end}`).key;

@@ -1,15 +1,17 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import { DashboardService, NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
+import { useDataOwner } from '#page/app/context/useDataOwner.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { useMediaQuery } from '#page/components/useMediaQuery.ts';
 import { CreateDashboardDialog } from '../create/CreateDashboardDialog.tsx';
 import { DashboardTemplateGallery } from '../create/DashboardTemplateGallery.tsx';
 import type { TemplateStep } from '../create/TemplateStep.ts';
+import { resumeUnsaved } from '../page/openDashboards.ts';
 import { DashboardsTable } from './DashboardsTable.tsx';
 
 /** The saved dashboards, below the ways to start a new one. */
@@ -18,6 +20,8 @@ export function DashboardsListPage() {
   const navigate = useNavigate();
   const [step, setStep] = useState<TemplateStep | null>(null);
   const list = useAsyncData(() => DashboardService.listDashboards(), [], { name: qk.dashboards.list() });
+  const owner = useDataOwner();
+  useEffect(() => resumeUnsaved(owner), [owner]);
   const dashboards = list.data?.data?.dashboards ?? [];
 
   const title = t('dashboard.breadcrumb');

@@ -27,7 +27,7 @@ export function DashboardLoader() {
     name: [...qk.dashboards.detail(), dashboard.page],
     enabled: isStored,
     gcTime: 0,
-    pollMs: LOOK_MS,
+    ...(parsed && { pollMs: LOOK_MS }),
   });
   useEffect(() => {
     const timer = setTimeout(() => void refresh(), LOOK_AGAIN_MS);

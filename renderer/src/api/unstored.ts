@@ -6,5 +6,8 @@ export interface Unstored {
   store: () => Promise<unknown>;
 }
 
-/** Who leaves the page, or the program, asks here what is left to store. */
+/**
+ * Who leaves the page, or the program, asks here what is left to store. Another user begins with nothing: what isn't in
+ * here any more must not be stored.
+ */
 export const unstored = new Set<Unstored>();

@@ -1,10 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { Dashboard } from '#page/api/DashboardService.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { unstored } from '#page/api/unstored.ts';
 import { createNewPanel, type DashboardPanel, nextPanelId } from '../DashboardPanel.ts';
 import { blankDashboard, parseDashboard, serializeDashboard } from '../parsedDashboard.ts';
 import { updatePanels } from './editorState.ts';
 import { OpenDashboard } from './OpenDashboard.ts';
+import { unsavedDashboards } from './unsavedDashboards.ts';
 
 const panel = (id: number, title: string) => ({ ...createNewPanel(id, []), title });
 
@@ -101,6 +103,7 @@ test('a new dashboard whose answer was lost is not made twice', async () => {
   let isLost = true;
   fakeEngine(({ method, path, body }) => {
     const id = path.split('/')[4];
+    if (method === 'PUT') made.set(id!, (body as { dashboard: Dashboard }).dashboard);
     if (method === 'POST') made.set(`d${made.size + 1}`, (body as { dashboard: Dashboard }).dashboard);
     if (method === 'POST' && isLost) return { status: 502 };
     return success(
@@ -112,6 +115,19 @@ test('a new dashboard whose answer was lost is not made twice', async () => {
   dashboard.edit(updatePanels([panel(1, 'Total')]));
   await dashboard.store();
   isLost = false;
+  dashboard.edit(updatePanels([panel(1, 'Total'), panel(2, 'Shops')]));
   await dashboard.store();
   expect([made.size, dashboard.getState().id]).toEqual([1, 'd1']);
+  await dashboard.store();
+  expect(parseDashboard(made.get('d1')!).panels).toHaveLength(2);
+});
+
+test('what one user has left to store is not stored by the next', async () => {
+  const engine = await start([]);
+  const { dashboard, change } = await engine.open();
+  const left = change(add('Total'));
+  unstored.clear();
+  await left;
+  await dashboard.store();
+  expect([engine.writes, Object.keys(unsavedDashboards())]).toEqual([0, [dashboard.page]]);
 });

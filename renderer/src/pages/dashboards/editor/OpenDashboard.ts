@@ -143,9 +143,13 @@ export class OpenDashboard implements Unstored {
     await this.#storing;
     clearTimeout(this.#timer);
     const { id } = this.#state;
-    // One that never reached the engine needs no more than to be forgotten.
-    if (id !== NEW_DASHBOARD_ID) await DashboardService.deleteDashboard(id);
-    this.#set({ id: '' });
+    try {
+      // One that never reached the engine needs no more than to be forgotten.
+      if (id !== NEW_DASHBOARD_ID) await DashboardService.deleteDashboard(id);
+      this.#set({ id: '' });
+    } finally {
+      this.#storeSoon();
+    }
   }
 
   #set(fields: Partial<editor.DashboardEditorState>): void {
@@ -192,8 +196,9 @@ export class OpenDashboard implements Unstored {
   }
 
   async #write(): Promise<void> {
+    // Gone, or left to a user who has signed out.
+    if (!unstored.has(this)) return;
     const { id } = this.#state;
-    if (!id) return;
     clearTimeout(this.#timer);
     this.#tried = this.#state.parsed;
     this.#set({ saving: true });
@@ -256,10 +261,11 @@ export class OpenDashboard implements Unstored {
 
   async #create(): Promise<void> {
     const parsed = this.#state.parsed!;
-    const made = this.#maybeMade && (await findEqual(this.#maybeMade));
+    const earlier = this.#maybeMade;
+    const made = earlier && (await findEqual(earlier));
+    if (made) return this.#set({ id: made, original: { ...parsed, panels: parseDashboard(earlier).panels } });
     this.#maybeMade = this.#payload(parsed);
-    const id = made ?? (await DashboardService.addDashboard(this.#maybeMade)).data?.dashboardSum?.id;
-    this.#maybeMade = undefined;
+    const id = (await DashboardService.addDashboard(this.#maybeMade)).data?.dashboardSum?.id;
     // Without an id in the answer it is stored all the same: the list shows it, and another attempt would make a second.
     this.#set({ id: id ?? '', original: parsed });
   }

@@ -27,6 +27,14 @@ export function robotProblem(type: string, { status, text }: { status: number; t
   return code === 0 ? null : `${code}: ${answer?.errmsg ?? answer?.msg ?? ''}`.trim();
 }
 
+/** Why there was no answer at all. The client itself only says that it failed, or that it gave up. */
+export function robotFailure(error: unknown): string {
+  if (!(error instanceof Error)) return String(error);
+  if (error.name === 'TimeoutError') return 'the robot did not answer in time';
+  const { message = '', code = '' } = (error.cause ?? {}) as { message?: string; code?: string };
+  return message || code || error.message;
+}
+
 const NO_ROBOT = 'what answers at this address is no chat robot';
 
 const isPage = (text: string) => text.trimStart().startsWith('<');

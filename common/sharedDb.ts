@@ -1,3 +1,5 @@
+import { isPort } from './isPort.ts';
+
 /** The code of the first rule that a connection breaks. */
 export type SharedDbProblem = 'host' | 'port' | 'user' | 'password' | 'passwordChars' | 'nameChars';
 
@@ -14,7 +16,7 @@ export function validateSharedDbConnection(connection: {
 }): SharedDbProblem | null {
   const { host, port, user, database, password } = connection;
   if (!host) return 'host';
-  if (!Number.isInteger(port) || port < 1 || port > 65_535) return 'port';
+  if (!isPort(port)) return 'port';
   if (!user) return 'user';
   if (!password) return 'password';
   if (RESERVED.test(password)) return 'passwordChars';

@@ -15,7 +15,7 @@ const list = z
 export const emailProps = z.object({
   useSystemSmpt: z.boolean().default(true),
   smtpHost: text,
-  smtpPort: z.number().int().min(0).max(65_535).default(0),
+  smtpPort: z.number().int().min(0).max(65_535, 'A port is a number from 1 to 65535').default(0),
   smtpUsername: text,
   smtpPassword: text,
   from: text,

@@ -1,3 +1,4 @@
+import { robotFailure } from '#common/robotAnswer.ts';
 import type { Queries } from '../database.ts';
 import type { Engine } from '../engine.ts';
 import { findRecord, type Stored } from '../records.ts';
@@ -43,7 +44,7 @@ export async function sendToChannel(engine: Engine, id: string, message: Message
     await keep(sent ? 'sent' : 'kept');
     return sent;
   } catch (cause) {
-    const problem = problemOf(cause);
+    const problem = robotFailure(cause);
     await keep('failed', problem);
     throw new EngineError(`"${channel.data.name}" did not take the message: ${problem}`, { status: 502, cause });
   }
@@ -79,10 +80,3 @@ async function deliver(engine: Engine, { data }: Stored<'channel'>, message: Mes
 }
 
 const isHere = (host: string) => ['127.0.0.1', 'localhost'].includes(host);
-
-/** A failed request says why in its cause. */
-function problemOf(error: unknown): string {
-  if (!(error instanceof Error)) return String(error);
-  const { message, code } = (error.cause ?? {}) as Partial<NodeJS.ErrnoException>;
-  return message || code || error.message;
-}

@@ -133,6 +133,8 @@ test('a sign-in password that the engine refuses is asked for and then kept', as
   const again = (await shell.ask(channels.addShared, { name: 'x', conn: { ...database, database: 'operations' } }))
     .workspace!.id;
   expect(await enter(again)).toEqual({ id: again, phase: 'error', error: 'passwordChanged' });
+  await shell.ask(channels.sharedRetry, again, 'my own pasword');
+  expect(await shell.ask(channels.sharedWaitReady, again)).toMatchObject({ error: 'wrongPassword' });
   await shell.ask(channels.sharedRetry, again, 'my own password');
   expect(await shell.ask(channels.sharedWaitReady, again)).toMatchObject({ phase: 'ready' });
 

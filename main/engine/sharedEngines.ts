@@ -35,6 +35,7 @@ const SHARED_ERRORS = {
   missingIdentity: 'missingIdentity',
   missingDbPassword: 'missingDbPassword',
   passwordChanged: 'passwordChanged',
+  wrongPassword: 'wrongPassword',
 } as const;
 
 type Status = Omit<SharedEngineStatus, 'id'>;
@@ -46,11 +47,6 @@ interface Target {
   password: string;
   identity: string;
 }
-
-const signInError = (error: unknown) =>
-  error instanceof QanAuthError && error.code === WRONG_PASSWORD
-    ? SHARED_ERRORS.passwordChanged
-    : (error as Error).message;
 
 async function reachable({ host, port }: SharedDb): Promise<void> {
   const late = sleep(REACHABLE_WITHIN_MS, undefined, { ref: false }).then(() => {
@@ -91,6 +87,8 @@ class SharedEngine {
   #qan: QanManager | undefined;
   #tunnel: DbTunnel | undefined;
   #port = 0;
+  /** The user has entered a sign-in password, with which nobody has signed in yet. */
+  #hasTyped = false;
   /** The user as whom the engine was started. */
   #owner = '';
   #logOffset = 0;
@@ -130,8 +128,9 @@ class SharedEngine {
     return stopped;
   }
 
-  async retry(): Promise<void> {
+  async retry(hasTyped = false): Promise<void> {
     await this.stop();
+    this.#hasTyped = hasTyped;
     void this.ensure();
   }
 
@@ -140,7 +139,10 @@ class SharedEngine {
     return this.#programs.next(async calledOff => {
       if (this.#status.phase !== 'ready') return;
       this.#setStatus({ phase: 'signing-in' });
-      const error = await this.#signIn(this.#owner).then(() => undefined, signInError);
+      const error = await this.#signIn(this.#owner).then(
+        () => undefined,
+        (failure: unknown) => this.#signInError(failure),
+      );
       if (error !== undefined) await this.#fail(error, calledOff);
       else if (!calledOff.aborted) this.#setStatus({ phase: 'ready' });
     });
@@ -206,7 +208,10 @@ class SharedEngine {
     } catch (error) {
       // Whoever called the start off cleans up after it.
       if (signal.aborted) return;
-      await this.#fail(error instanceof QanStartupError ? await this.#reasonOf(error) : signInError(error), signal);
+      await this.#fail(
+        error instanceof QanStartupError ? await this.#reasonOf(error) : this.#signInError(error),
+        signal,
+      );
     }
   }
 
@@ -296,6 +301,11 @@ class SharedEngine {
     });
   }
 
+  #signInError(error: unknown): string {
+    if (!(error instanceof QanAuthError) || error.code !== WRONG_PASSWORD) return (error as Error).message;
+    return this.#hasTyped ? SHARED_ERRORS.wrongPassword : SHARED_ERRORS.passwordChanged;
+  }
+
   /** Answers whether the engine created the account. */
   async #signIn(identity: string): Promise<boolean> {
     let isNew = false;
@@ -303,6 +313,7 @@ class SharedEngine {
     const password = getSharedSecret('login', this.id) ?? deriveSharedPassword(identity);
     const token = await loginOrSignup(this.#port, identity, password, { onCreated: () => (isNew = true) });
     saveToken(token, this.id);
+    this.#hasTyped = false;
     return isNew;
   }
 
@@ -337,7 +348,7 @@ export async function changeShared(id: string, change: () => void): Promise<void
     ensureShared(id);
   }
 }
-export const retryShared = (id: string): Promise<void> => entryFor(id).retry();
+export const retryShared = (id: string, hasTyped: boolean): Promise<void> => entryFor(id).retry(hasTyped);
 export const reloginShared = async (id: string): Promise<void> => entries.get(id)?.relogin();
 
 export async function stopAllShared(): Promise<void> {

@@ -1,7 +1,7 @@
 import { createHmac } from 'node:crypto';
 import { createServer, type ServerResponse } from 'node:http';
 import { json } from 'node:stream/consumers';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { notification } from '#bridge/notification.ts';
 import { startFakeShell } from '../testing/fakeShell.ts';
 import { listen } from '../testing/listen.ts';
@@ -48,6 +48,7 @@ const robots: Record<string, (url: URL, body: Body, response: ServerResponse) =>
   '/slack': (_url, body, response) => response.writeHead(body.text ? 200 : 400).end(body.text ? 'ok' : 'no_text'),
   '/login': (_url, _body, response) => response.setHeader('content-type', 'text/html').end('<title>Sign in</title>'),
   '/moved': (_url, _body, response) => response.writeHead(307, { location: '/slack' }).end(),
+  '/silent': () => {},
   '/down': (_url, _body, response) => response.writeHead(502).end(),
 };
 
@@ -112,4 +113,13 @@ test('no address, and one that leads nowhere', async () => {
     const answer = await testWebhook({ type: 'Slack', message, url: `http://${host}:${port}` });
     expect(answer).toEqual({ ok: false, error: expect.stringContaining('ECONNREFUSED') });
   }
+});
+
+test('a robot that hangs is said not to answer', async () => {
+  const soon = AbortSignal.timeout(50);
+  const limit = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(soon);
+  const answer = await testWebhook({ type: 'Slack', message, url: `${base}/silent` });
+  expect(answer).toEqual({ ok: false, error: 'the robot did not answer in time' });
+  limit.mockRestore();
+  server.closeAllConnections();
 });

@@ -2,7 +2,7 @@
 import { createHmac } from 'node:crypto';
 import type { WebhookTestParams } from '#bridge/notification.ts';
 import type { PlainResult } from '#bridge/results.ts';
-import { robotProblem } from '#common/robotAnswer.ts';
+import { robotFailure, robotProblem } from '#common/robotAnswer.ts';
 import { readAtMost } from '../readAtMost.ts';
 
 const TIME_LIMIT = 30_000;
@@ -52,13 +52,6 @@ async function sendSlack({ url, message }: Message): Promise<PlainResult> {
   return postJson('Slack', url, { text: message });
 }
 
-/** The client itself only says that it failed, and with several addresses not even their errors say more than a code. */
-function messageOf(error: unknown): string {
-  if (!(error instanceof Error)) return String(error);
-  const { message = '', code = '' } = (error.cause ?? {}) as Partial<NodeJS.ErrnoException>;
-  return message || code || error.message;
-}
-
 const SENDERS = new Map([
   ['WeChatWork', sendWechatWork],
   ['DingTalk', sendDingTalk],
@@ -73,6 +66,6 @@ export async function testWebhook({ type, url, ...message }: WebhookTestParams):
   try {
     return await send({ ...message, url });
   } catch (error) {
-    return { ok: false, error: messageOf(error) };
+    return { ok: false, error: robotFailure(error) };
   }
 }

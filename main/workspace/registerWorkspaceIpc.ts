@@ -139,7 +139,7 @@ export function registerWorkspaceIpc(): void {
     async sharedRetry(id, loginPassword) {
       if (id !== getActiveWorkspaceId() || getWorkspace(id)?.type !== 'shared') return;
       if (loginPassword) setSharedSecret('login', id, loginPassword);
-      await retryShared(id);
+      await retryShared(id, !!loginPassword);
     },
     sharedCancel(id) {
       if (getWorkspace(id)?.type !== 'shared') return;

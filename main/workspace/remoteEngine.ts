@@ -99,7 +99,7 @@ export async function fetchWorkspaceMeta(workspaceId: string): Promise<Workspace
     return { user: (data?.['user'] as EngineUser | undefined) ?? null };
   } catch (error) {
     if (error instanceof RefreshFailedError) return { user: null, error: error.message };
-    return { user: null, error: (error as Error).message || 'Connection failed' };
+    return { user: null, error: explainFailure(error) };
   }
 }
 

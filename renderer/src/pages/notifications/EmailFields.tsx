@@ -5,7 +5,7 @@ import { Field } from '#page/components/Field.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { Switch } from '#page/components/Switch.tsx';
 import { Textarea } from '#page/components/Textarea.tsx';
-import type { ChannelForm } from './channelForm.ts';
+import { type ChannelForm, isWrongPort } from './channelForm.ts';
 import { SecretInput } from '#page/components/SecretInput.tsx';
 
 interface EmailFieldsProps {
@@ -90,7 +90,12 @@ function SystemServer({ smtp }: Pick<EmailFieldsProps, 'smtp'>) {
 function OwnServer({ form, onChange, hadPassword }: Omit<EmailFieldsProps, 'smtp'>) {
   const { t } = useTranslation('notification');
   const text = (name: 'smtpHost' | 'smtpPort' | 'smtpUsername' | 'from', placeholder?: string) => (
-    <Field label={t(`email.${name}`)} required={name !== 'from'} className={name === 'from' ? 'sm:col-span-2' : ''}>
+    <Field
+      label={t(`email.${name}`)}
+      required={name !== 'from'}
+      error={name === 'smtpPort' && isWrongPort(form.smtpPort) ? t('common:workspace.sharedUriError.port') : undefined}
+      className={name === 'from' ? 'sm:col-span-2' : ''}
+    >
       {id => (
         <Input
           id={id}

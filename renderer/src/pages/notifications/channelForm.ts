@@ -1,3 +1,4 @@
+import { isPort } from '#common/isPort.ts';
 import type { SecretFields } from '#common/secretFields.ts';
 import {
   type ChannelFields,
@@ -50,12 +51,16 @@ export function channelForm(channel?: NotificationChannel): ChannelForm {
   };
 }
 
+/** An empty one is missing, not wrong. */
+export const isWrongPort = (text: string): boolean => text.trim() !== '' && !isPort(Number(text));
+
 /** Whether everything is there that this kind of channel needs. */
 export function isComplete(type: string, form: ChannelForm): boolean {
   const { name, url, to, smtpHost, smtpPort, smtpUsername, smtpPassword } = form;
   const server = form.useSysSmtp ? [] : [smtpHost, smtpPort, smtpUsername, smtpPassword];
   const required = isEmailType(type) ? [name, to, ...server] : [name, url];
-  return required.every(text => text.trim() !== '');
+  const isPortWrong = isEmailType(type) && !form.useSysSmtp && isWrongPort(smtpPort);
+  return !isPortWrong && required.every(text => text.trim() !== '');
 }
 
 /** The system's mail server was asked for, and is known to be missing. */

@@ -59,6 +59,18 @@ const feed = {
 };
 const titles = () => screen.queryAllByText(/^(Over|Still on|Last)$/).map(({ textContent }) => textContent);
 
+test('of a provider whose status page can’t be read nobody says that it had no incidents', async () => {
+  const user = userEvent.setup();
+  const clouds = [cloud('aws', 'AWS', 'global', []), { ...cloud('azure', 'Azure', 'global', []), ok: false }];
+  openTools(() => success({ ...feed, clouds }));
+  const azure = await screen.findByRole('button', { name: /^Azure/ });
+  expect(screen.queryByText(/^No incidents reported/)).toBeTruthy();
+  screen.getByText('Azure · Status feed unavailable right now');
+  await user.click(azure);
+  expect(screen.queryByText(/^No incidents reported/)).toBeNull();
+  expect(azure.textContent).not.toContain('0 incident');
+});
+
 test('what goes on stands first, and a chosen cloud shows its incidents alone until its group is left', async () => {
   const user = userEvent.setup();
   const { calls } = openTools(() => success(feed));

@@ -24,7 +24,7 @@ const EMPTY = {
 };
 
 /** What is wrong with what was typed; what is merely missing speaks for itself. */
-const SHOWN_FAULTS = ['port', 'passwordChars', 'nameChars'];
+const SHOWN_FAULTS = ['passwordChars', 'nameChars'];
 
 /** Adds a team's database. */
 export function AddSharedWorkspaceDialog({ open, onClose }: { open: boolean; onClose: () => void }) {

@@ -2,6 +2,7 @@ import { ClipboardPaste, Database } from 'lucide-react';
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SharedDb } from '#bridge/workspace.ts';
+import { isPort } from '#common/isPort.ts';
 import { Button } from '#page/components/Button.tsx';
 import { FailureText } from '#page/components/FailureText.tsx';
 import { Input } from '#page/components/Input.tsx';
@@ -54,6 +55,7 @@ export function SharedDatabaseFields({ conn, password, onChange, passwordHint = 
           label={t('workspace.editConnection.port')}
           type="number"
           value={conn.port || ''}
+          problem={conn.port && !isPort(conn.port) ? t('workspace.sharedUriError.port') : undefined}
           change={port => change({ port: Number(port) })}
         />
       </div>

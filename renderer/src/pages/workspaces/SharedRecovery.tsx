@@ -17,6 +17,7 @@ import { WindowScreen } from './WindowScreen.tsx';
 export const SHARED_ERROR_KEYS: Partial<Record<string, string>> = {
   missingDbPassword: 'auth.sharedMissingDbPassword',
   passwordChanged: 'auth.sharedPasswordChanged',
+  wrongPassword: 'auth.sharedPasswordWrong',
   notShared: 'auth.sharedEngineFailed',
   missingIdentity: 'auth.sharedEngineFailed',
 };
@@ -34,7 +35,7 @@ export function SharedRecovery({ workspace, status, others, switchTo }: SharedRe
   const [password, setPassword] = useState('');
   const code = status?.error ?? '';
   const known = SHARED_ERROR_KEYS[code];
-  const needsPassword = code === 'passwordChanged';
+  const needsPassword = code === 'passwordChanged' || code === 'wrongPassword';
   const message = status?.phase === 'ready' ? 'auth.sharedSessionFailed' : (known ?? 'auth.sharedEngineFailed');
 
   const resume = useResume();

@@ -2,6 +2,7 @@ import { Globe, KeyRound, LockKeyhole, type LucideIcon, ShieldCheck, Unplug } fr
 import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProxySecretFlags, ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
+import { isPort } from '#common/isPort.ts';
 import { KeptSecret, type SecretChange } from '#page/components/KeptSecret.tsx';
 import { Label } from '#page/components/Label.tsx';
 import { Select } from '#page/components/Select.tsx';
@@ -81,6 +82,7 @@ export function WorkspaceProxyFields({
               label={t('proxy.port')}
               type="number"
               value={proxy.port || ''}
+              problem={proxy.port && !isPort(proxy.port) ? t('workspace.sharedUriError.port') : undefined}
               change={port => setProxy(unpinned({ ...proxy, port: Number(port) }))}
             />
           </div>

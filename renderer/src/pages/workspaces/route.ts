@@ -1,5 +1,6 @@
 // The drafts of addresses and routes, as the editors and the add dialogs share them.
 import type { ProxySecretFlags, ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
+import { isPort } from '#common/isPort.ts';
 
 /** Of a workspace that has none, or isn't stored yet. */
 export const NO_SECRETS: ProxySecretFlags = { hasPassword: false, hasPassphrase: false, hasKeyContent: false };
@@ -23,7 +24,7 @@ export function isRouteReady(proxy: WorkspaceProxy, secrets: ProxySecrets, flags
   const hasSecret = (typed: string | undefined, isStored: boolean) => (typed === undefined ? isStored : typed !== '');
   const { kind, host, port, username, sshAuth = 'key', sshKeyPath } = proxy;
   if (kind === 'none') return true;
-  if (!host?.trim() || !port || !Number.isInteger(port) || port < 1 || port > 65_535) return false;
+  if (!host?.trim() || !port || !isPort(port)) return false;
   if (kind !== 'ssh') return true;
   if (!username?.trim()) return false;
   if (sshAuth === 'agent') return true;

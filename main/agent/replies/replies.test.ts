@@ -68,6 +68,10 @@ test('a failure is described once, with its status, address and at most three ca
 
 test.each([
   ['HTTP 403 · Your plan does not include this model', "Your plan doesn't include this model"],
+  ['HTTP 400 · Could not process image', "can't read an attached file"],
+  ['HTTP 400 · unsupported image format: image/svg+xml', "can't read an attached file"],
+  ['HTTP 400 · messages.0.content.1.image.source.media_type: must be one of jpeg, png', "can't read an attached file"],
+  ['HTTP 404 · No endpoints found that support image input', "can't read an attached file"],
   ['HTTP 401 unauthorized', 'API key is invalid'],
   ["HTTP 400 · This model's maximum context length is 128000 tokens", 'This chat has become too long'],
   ['HTTP 400 · prompt is too long: 208310 tokens > 200000 maximum', 'This chat has become too long'],

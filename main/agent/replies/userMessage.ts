@@ -4,11 +4,19 @@ import { describeError } from './describeError.ts';
 export const LACKS_MODEL =
   /\bplan\b[^.]*(?:n't|not|no) (?:include|support|cover|allow|have access)|not (?:included|available|supported)\b[^.]*\bplan\b|upgrade your plan|套餐.*(?:不支持|不包含|未包含)/i;
 
+/** A vendor refuses an attached file: its format, or any of that kind. */
+export const LACKS_FORMAT =
+  /\b(?:image|vision|pdf|media)(?:_|\b)[^\n]{0,80}(?:not supported|unsupported|invalid|must be one of)|support\w*\s+(?:image|vision|pdf|file|media)|process image/i;
+
 /** The first that fits counts. A run that the user stopped also says "abort", so "Stopped" stands before the network. */
 const HINTS: [RegExp, string][] = [
   [
     LACKS_MODEL,
     "Your plan doesn't include this model — choose another one, or check the subscription in the provider console",
+  ],
+  [
+    LACKS_FORMAT,
+    "The model can't read an attached file — attach pictures as PNG or JPEG, or choose a model that reads them",
   ],
   [
     /context.?(?:length|window)|(?:prompt|input) is too long|(?:prompt|token count)\b.* exceeds|range of input length/i,

@@ -1,4 +1,5 @@
 import type { AgentFilePayload, AgentSource, StoredMessage } from '#bridge/agent.ts';
+import { LACKS_FORMAT } from '../replies/userMessage.ts';
 import type { Said } from '../engineRun.ts';
 
 export interface Files {
@@ -14,7 +15,7 @@ interface Kept extends Required<Files> {
 /** A stored question or answer. */
 type Message = Pick<StoredMessage, 'id' | 'role' | 'content' | 'sources'>;
 
-const PLAIN_REFUSAL = /HTTP 4(?:00|13|15|22)\b|support (?:image|file)/i;
+const PLAIN_REFUSAL = /HTTP 4(?:00|13|15|22)\b/;
 
 /** How the chat store notes a question's files: by name, since it doesn't hold them. */
 export const fileSources = ({ images = [], docs = [] }: Files): AgentSource[] =>
@@ -49,7 +50,7 @@ export class SentFiles {
   /** Notes whether the vendor took a question's files. */
   noteAnswer(sessionId: string, messageId: string, error: string | undefined): void {
     const kept = this.#chats.get(sessionId)?.get(messageId);
-    if (kept) kept.isRefused = error !== undefined && PLAIN_REFUSAL.test(error);
+    if (kept) kept.isRefused = error !== undefined && (PLAIN_REFUSAL.test(error) || LACKS_FORMAT.test(error));
   }
 
   forget(sessionId: string): void {

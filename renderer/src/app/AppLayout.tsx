@@ -12,6 +12,7 @@ import { SplitContainer } from './Pane.tsx';
 import { Sidebar } from './sidebar/Sidebar.tsx';
 import { SidebarProvider } from './sidebar/SidebarContext.tsx';
 import { TitleBar } from './titlebar/TitleBar.tsx';
+import { UnfinishedChanges } from './UnfinishedChanges.tsx';
 import { useAgentPanel } from './useAgentPanel.ts';
 import { useDamagedFiles } from './useDamagedFiles.ts';
 import { useCacheOfOneUser } from './useCacheOfOneUser.ts';
@@ -53,6 +54,7 @@ export function AppLayoutContent() {
         <div className="flex h-full flex-col">
           <TitleBar agentAvailable={agent.available} agentOpen={agent.visible} onToggleAgent={agent.toggle} />
           {isAuthenticated && <OfferSyncBanner />}
+          <UnfinishedChanges />
           <div className="flex min-h-0 flex-1">
             <SidebarProvider open={sidebarOpen} onOpenChange={keepSidebar}>
               <Sidebar onOpenSettings={settings.show} />

@@ -1,10 +1,10 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { type ReactNode, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { OfferService, type OfferSyncStatus } from '#page/api/OfferService.ts';
 import { qk } from '#page/api/queryKeys.ts';
-import { cn } from '#page/components/classNames.ts';
 import { isOfferFresh, staleData } from './offerFreshness.ts';
+import { Strip } from './Strip.tsx';
 
 const WHILE_SYNCING_MS = 3000;
 const OTHERWISE_MS = 600_000;
@@ -45,14 +45,6 @@ export function OfferSyncBanner() {
         </button>
       )}
     </Strip>
-  );
-}
-
-function Strip({ className, children }: { className: string; children: ReactNode }) {
-  return (
-    <output className={cn('flex h-7 shrink-0 items-center justify-center gap-2 px-4 text-caption', className)}>
-      {children}
-    </output>
   );
 }
 

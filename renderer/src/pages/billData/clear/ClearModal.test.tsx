@@ -20,11 +20,13 @@ function open(
   storedSkip?: DimensionFilter[],
 ) {
   const skipped = [{ key: 'service', values: ['S3'] }];
-  const engine = fakeEngine(({ method, path }) =>
-    method === 'GET'
-      ? success({ includes: { dimensions: storedSkip ?? skipped } })
-      : (answers[path.split('/').at(-1)!] ?? {}),
-  );
+  let skip: unknown = storedSkip ?? skipped;
+  const engine = fakeEngine(({ method, path, body }) => {
+    if (method === 'GET') return success({ includes: { dimensions: skip } });
+    const call = path.split('/').at(-1)!;
+    if (call === 'skip' && !answers[call]) skip = (body as { includes: { dimensions: unknown } }).includes.dimensions;
+    return answers[call] ?? {};
+  });
   const [onClose, onDone] = [vi.fn(), vi.fn()];
   render(
     <QueryClientProvider client={queryClient}>
@@ -48,7 +50,12 @@ function open(
     </QueryClientProvider>,
   );
   const writes = () => engine.requests.filter(({ method }) => method !== 'GET');
-  return { onClose, onDone, written: () => writes().map(({ path, body }) => [path.split('/').at(-1), body]) };
+  return {
+    onClose,
+    onDone,
+    skip: () => skip,
+    written: () => writes().map(({ path, body }) => [path.split('/').at(-1), body]),
+  };
 }
 
 const timePeriod = { start: '2025-06', end: '2025-06' };
@@ -98,6 +105,17 @@ test('nothing is deleted when the rows could not be skipped', async () => {
   await screen.findByText('Locked');
   expect(written().map(([call]) => call)).toEqual(['skip']);
   expect(onClose).not.toHaveBeenCalled();
+});
+
+test('what could not be cleared is fetched on', async () => {
+  const filter = [{ key: 'service', values: ['EC2'] }];
+  const refusal = { status: 409, data: { code: 409, error: { message: 'Locked' } } };
+  const { written, skip } = open(filter, { clear: refusal });
+  fireEvent.click(screen.getByLabelText('Skip on sync'));
+  acknowledge();
+  await screen.findByText('Locked');
+  await waitFor(() => expect(written().map(([call]) => call)).toEqual(['skip', 'clear', 'skip']));
+  expect(skip()).toEqual([{ key: 'service', values: ['S3'] }]);
 });
 
 test('what a colleague has had skipped since is not replaced unseen', async () => {

@@ -4,7 +4,6 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
 import { bucketsOf } from '#common/segments.ts';
-import { AccountService } from '#page/api/AccountService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { groupLabel } from '#page/api/groupLabel.ts';
 import { isSame } from '#page/api/isSame.ts';
@@ -20,6 +19,7 @@ import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { labelled } from '#page/config/labelled.ts';
+import { clearAndSkip } from './clearAndSkip.ts';
 import { isDimEmpty } from './isDimEmpty.ts';
 import { readSkipped } from './readSkipped.ts';
 
@@ -60,18 +60,14 @@ export function ClearModal({ account, month, filterDims, skipped, onClose, onDon
     // The warnings below need the locks and skipped rows of this moment: colleagues may have changed them.
     for (const queryKey of [qk.bills.account(account.id), ['skipBillDims', account.id]]) void reread(queryKey);
   }, [account.id, reread]);
-  const includes = { dimensions: filterDims };
   const lockedMonths = bucketsOf(timePeriod, 'monthly').filter(
     each => account.locked || account.billLockMonthly?.includes(each),
   );
 
   const { save, saving } = useSave(
     async () => {
-      if (skipOnSync) {
-        // The dialog has told what this replaces.
-        if (!isSame(await readSkipped(account.id), skipped)) throw new Error(t('common:state.gone'));
-        await AccountService.updateSkipBillDims(account.id, { includes });
-      }
+      // The dialog has told what this replaces.
+      if (skipOnSync && !isSame(await readSkipped(account.id), skipped)) throw new Error(t('common:state.gone'));
       if (isPurge) {
         const { data } = await BillsService.purgeABill(account.id, { timePeriod });
         void reread(qk.jobs.recent());
@@ -79,8 +75,11 @@ export function ClearModal({ account, month, filterDims, skipped, onClose, onDon
           toast.info(t('sync:tasks.background'));
           return null;
         }
+      } else if (skipOnSync) {
+        const name = labelled(t('management.skipOnSync'), account.name);
+        await clearAndSkip.begin(name, { accountId: account.id, timePeriod, filter: filterDims, skipped });
       } else {
-        await BillsService.clearABill(account.id, { timePeriod, includes });
+        await BillsService.clearABill(account.id, { timePeriod, includes: { dimensions: filterDims } });
       }
       onDone();
       return t('management.clearSuccess');

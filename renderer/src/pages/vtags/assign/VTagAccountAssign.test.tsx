@@ -44,6 +44,7 @@ function engineWith(stored: Partial<VTagMappingGroup>[]) {
       const status = state.applied ? 'Applied' : 'Updating';
       return success({ list: state.groups.map(group => ({ status, ...group, accountId: 'shop' })) });
     }
+    if (path === '/v1/qan/vt') return success({ list: [vTag] });
     if (path !== '/v1/qan/vt/resource/raw') return success({});
     const list = ['one', 'two'].map(mrn => {
       const valueId = state.groups.find(({ mrns }) => mrns?.includes(mrn))?.valId;

@@ -83,7 +83,7 @@ export function VTagAccountAssign({
   const { rows, byDimList } = units;
   const groups = useVTagGroups(keyId, accountId);
   const ownGroups = groups.groups?.filter(group => group.accountId === accountId);
-  const assignments = useAssignments({ vTag, accountId, month, byDimList, rows, onDirtyChange });
+  const assignments = useAssignments({ vTag, account, month, byDimList, rows, onDirtyChange });
 
   const { all, free } = units.whole;
   const assigned = all === undefined || free === undefined ? undefined : all - free;
@@ -148,7 +148,7 @@ export function VTagAccountAssign({
             account={account}
             vTag={vTag}
             groups={ownGroups}
-            busy={assignments.dirty || collecting}
+            busy={assignments.busy || collecting}
             onSwitching={setSwitching}
           />
         )}

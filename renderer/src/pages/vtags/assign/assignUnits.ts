@@ -2,31 +2,26 @@ import type { Dimension, List } from '#common/billRecords.ts';
 import { type VTagMappingGroup, VtService } from '#page/api/VtService.ts';
 import { planAssign } from './planAssign.ts';
 
-interface Assignment {
-  /** As just read. */
-  groups: readonly VTagMappingGroup[];
+interface Place {
   keyId: string;
   accountId: string;
-  /** The value of each unit, "" for none. */
-  draft: ReadonlyMap<string, string>;
-  valueName: (valueId: string) => string;
   month: string;
   /** The units are combinations of dimensions, which the engine knows only by these. */
   byDimList: boolean;
-  unitDims: (mrn: string) => List<Dimension> | undefined;
+  /** As far as they are known, by unit. */
+  dims: Record<string, List<Dimension>>;
 }
 
-/** Gives units their values, and tells which groups were written. */
-export async function assignUnits({
-  groups,
-  keyId,
-  accountId,
-  draft,
-  valueName,
-  month,
-  byDimList,
-  unitDims,
-}: Assignment): Promise<string[]> {
+/**
+ * Gives units their values, and tells which groups were written. `groups` are as just read; `draft` has the value of each
+ * unit, "" for none.
+ */
+export async function assignUnits(
+  { keyId, accountId, month, byDimList, dims }: Place,
+  groups: readonly VTagMappingGroup[],
+  draft: ReadonlyMap<string, string>,
+  valueName: (valueId: string) => string,
+): Promise<string[]> {
   const written: string[] = [];
   for (const step of planAssign(groups, accountId, draft, valueName)) {
     if ('remove' in step) {
@@ -35,7 +30,7 @@ export async function assignUnits({
     }
     const { save, mrns } = step;
     const units = mrns.flatMap(id => {
-      const dimList = unitDims(id);
+      const dimList = dims[id];
       return dimList ? [{ id, dimList }] : [];
     });
     const { data } = await VtService.updateVTagMappingGroup({

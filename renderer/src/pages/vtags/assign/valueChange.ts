@@ -1,0 +1,95 @@
+import type { Dimension, List } from '#common/billRecords.ts';
+import { stillThere } from '#page/api/changeStored.ts';
+import { queryClient } from '#page/api/queryClient.ts';
+import { qk } from '#page/api/queryKeys.ts';
+import { type VTagMappingGroup, VtService } from '#page/api/VtService.ts';
+import { changeInSteps } from '#page/components/changeInSteps.ts';
+import { readAccountGroups } from '../useVTagGroups.ts';
+import { assignUnits } from './assignUnits.ts';
+import { waitApplied } from './waitApplied.ts';
+
+interface ValueChange {
+  keyId: string;
+  accountId: string;
+  /** YYYY-MM */
+  month: string;
+  byDimList: boolean;
+  units: readonly string[];
+  /** Of units that have been on show. */
+  dims: Record<string, List<Dimension>>;
+  /** "" for none. */
+  valueId: string;
+  /** The values that the units had, in a list or by a condition. */
+  had: readonly string[];
+  /** Which unit had which in a list: noted before the first write. */
+  before?: Record<string, string>;
+}
+
+const MOST_REPEATS = 2;
+
+const readAnew = (...keys: (readonly unknown[])[]) =>
+  Promise.all(keys.map(queryKey => queryClient.invalidateQueries({ queryKey })));
+
+/** Gives units of an account one value. They leave their old ones first. */
+export const valueChange = changeInSteps('vtags.values', {
+  goesOn: true,
+  async finish(work: ValueChange, keep) {
+    const { keyId, accountId, units, valueId, had } = work;
+    let { before } = work;
+    const names = await readNames(keyId);
+    for (let attempt = 0; ; attempt++) {
+      let groups = await readAccountGroups(keyId, accountId);
+      const conditions = groups.filter(({ mrns, valId }) => !mrns?.length && had.includes(valId));
+      for (const { groupId } of conditions) await VtService.materializeVTagMappingGroup({ groupId });
+      if (conditions.length > 0) groups = await readAccountGroups(keyId, accountId);
+      const old = valuesIn(groups);
+      if (!before) {
+        before = Object.fromEntries(units.flatMap(mrn => (old.has(mrn) ? [[mrn, old.get(mrn)!]] : [])));
+        keep({ ...work, before });
+      }
+      // After a cut others may have given some of them another value.
+      const open = units.filter(mrn => !old.has(mrn) || old.get(mrn) === before![mrn]);
+      const written = await assignUnits(
+        work,
+        groups,
+        new Map(open.map(mrn => [mrn, valueId])),
+        id => names.get(id) ?? '',
+      );
+      const outcome = await waitApplied(keyId, accountId, written);
+      const now = valuesIn(outcome.groups);
+      // The engine takes a group whole: a colleague who writes it at the same moment puts back what it was before.
+      if (!open.some(mrn => (now.get(mrn) ?? '') !== valueId && now.get(mrn) === old.get(mrn))) {
+        // What has been read since the write may tell of the time before the engine had applied it.
+        await readAnew(['vt'], ['vtRes']);
+        return outcome;
+      }
+      if (attempt === MOST_REPEATS) stillThere(null);
+    }
+  },
+  async takeBack(work) {
+    const { keyId, accountId, units, valueId, before } = work;
+    if (before) {
+      const names = await readNames(keyId);
+      const groups = await readAccountGroups(keyId, accountId);
+      const now = valuesIn(groups);
+      const draft = new Map<string, string>();
+      for (const mrn of units) {
+        const id = before[mrn] ?? '';
+        if ((now.get(mrn) ?? valueId) === valueId && (id === '' || names.has(id))) draft.set(mrn, id);
+      }
+      await assignUnits(work, groups, draft, id => names.get(id) ?? '');
+    }
+    // Somebody may have changed values or method meanwhile.
+    await readAnew(qk.accounts.list(), ['vt'], ['vtRes']);
+  },
+});
+
+/** Of the values that a key has at this moment, by id. */
+async function readNames(keyId: string): Promise<Map<string, string>> {
+  const tags = (await VtService.listVTags()).data?.list ?? [];
+  return new Map(tags.find(tag => tag.keyId === keyId)?.values?.map(({ id, value }) => [id, value]));
+}
+
+/** The value of each unit that stands in a group. */
+const valuesIn = (groups: readonly VTagMappingGroup[]) =>
+  new Map(groups.flatMap(({ mrns, valId }) => (mrns ?? []).map(mrn => [mrn, valId] as const)));

@@ -29,21 +29,25 @@ const document = () =>
       '<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body><w:p><w:r><w:t>Budget 2027</w:t></w:r></w:p></w:body></w:document>',
   });
 
+const bytes = (text: string) => Uint8Array.from(text, character => character.charCodeAt(0));
+
 const workbook = () => {
-  const sheet = (value: string) =>
+  const sheet = (value: string | number) =>
     utils.aoa_to_sheet([
       ['name', 'cost'],
       [value, 5],
     ]);
-  const book = { SheetNames: ['May', 'June'], Sheets: { May: sheet('a,b'), June: sheet('c') } };
+  const book = { SheetNames: ['May', 'June'], Sheets: { May: sheet('a,b'), June: sheet(210123456789) } };
   return new File([write(book, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer], 'costs.xlsx');
 };
 
 test.each([
   ['a presentation', deck, 'Slide 1: Costs & savings!\nSlide 3: Last'],
   ['a document', document, 'Budget 2027'],
-  ['a workbook', workbook, '[Sheet: May]\nname,cost\n"a,b",5\n\n[Sheet: June]\nname,cost\nc,5'],
+  ['a workbook', workbook, '[Sheet: May]\nname,cost\n"a,b",5\n\n[Sheet: June]\nname,cost\n210123456789,5'],
   ['a Chinese export', () => new File([new Uint8Array([0xb7, 0xd1, 0xd3, 0xc3, 0x2c, 0x31])], 'b.csv'), '费用,1'],
+  ['a German export', () => new File([bytes('Gr\xf6\xdfe;B\xfcro')], 'b.csv'), 'Größe;Büro'],
+  ['text of a spreadsheet', () => new File([bytes('\xff\xfe9\x8d(u\t\x001\x00')], 'b.txt'), '费用\t1'],
 ])('the agent reads %s as text', async (_case, file, text) => {
   expect(await fileToAttachment(file())).toMatchObject({ kind: 'text', text: expect.stringContaining(text) });
 });

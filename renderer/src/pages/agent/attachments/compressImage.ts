@@ -12,16 +12,20 @@ function decodeImage(dataUrl: string): Promise<HTMLImageElement> {
   });
 }
 
-/** As a smaller JPEG; null when it is small enough as it is. */
-function scaleDown(image: HTMLImageElement): string | null {
-  const { naturalWidth: width, naturalHeight: height } = image;
-  const longer = Math.max(width, height);
-  if (longer <= MAX_EDGE) return null;
+/** What every vendor reads. */
+const TAKEN = ['image/png', 'image/jpeg', 'image/webp', 'image/gif'];
+
+/** As a JPEG of at most that size. */
+function redraw(image: HTMLImageElement): string {
+  // A drawing may have no size of its own.
+  const width = image.naturalWidth || MAX_EDGE;
+  const height = image.naturalHeight || MAX_EDGE;
+  const scale = Math.min(1, MAX_EDGE / Math.max(width, height));
   const canvas = document.createElement('canvas');
-  canvas.width = Math.round((width * MAX_EDGE) / longer);
-  canvas.height = Math.round((height * MAX_EDGE) / longer);
+  canvas.width = Math.round(width * scale);
+  canvas.height = Math.round(height * scale);
   const drawing = canvas.getContext('2d');
-  if (!drawing) return null;
+  if (!drawing) throw new Error('Nothing can be drawn');
   // JPEG has no transparency: without a ground of its own, dark text would stand on black.
   drawing.fillStyle = '#fff';
   drawing.fillRect(0, 0, canvas.width, canvas.height);
@@ -29,16 +33,24 @@ function scaleDown(image: HTMLImageElement): string | null {
   return canvas.toDataURL('image/jpeg', 0.9);
 }
 
-/** A picture at a size that a model can use. One that can't be decoded here goes as it is. */
+/** A picture in a form and at a size that a model can use. It fails for one of another form that can't be read here. */
 export async function compressImage(file: File): Promise<ChatAttachment> {
   const original = await readAsDataUrl(file);
-  const scaled = await decodeImage(original).then(scaleDown, () => null);
+  const isTaken = TAKEN.includes(file.type);
+  const isFine = ({ naturalWidth, naturalHeight }: HTMLImageElement) =>
+    isTaken && Math.max(naturalWidth, naturalHeight) <= MAX_EDGE;
+  const redrawn = await decodeImage(original)
+    .then(image => (isFine(image) ? null : redraw(image)))
+    .catch((error: unknown) => {
+      if (!isTaken) throw error;
+      return null;
+    });
   return {
     id: newId(),
     kind: 'image',
-    dataUrl: scaled ?? original,
+    dataUrl: redrawn ?? original,
     text: '',
-    mediaType: scaled ? 'image/jpeg' : file.type,
+    mediaType: redrawn ? 'image/jpeg' : file.type,
     name: file.name || 'image',
   };
 }

@@ -71,7 +71,7 @@ async function sheetToText(content: ArrayBuffer): Promise<string> {
       if (address.startsWith('!') || cell.t === 'z') continue;
       const { r, c } = utils.decode_cell(address);
       columns.add(c);
-      rows.set(r, (rows.get(r) ?? new Map<number, string>()).set(c, utils.format_cell(cell)));
+      rows.set(r, (rows.get(r) ?? new Map<number, string>()).set(c, cellText(cell, utils.format_cell(cell))));
     }
     const order = [...columns].toSorted((one, other) => one - other);
     const lines = [`[Sheet: ${name}]`];
@@ -85,6 +85,9 @@ async function sheetToText(content: ArrayBuffer): Promise<string> {
   }
   return texts.join('\n\n');
 }
+
+/** A long number, such as an account's, is shown in a narrow form that loses most of its digits. */
+const cellText = ({ t, v }: CellObject, shown: string) => (t === 'n' && /\dE[+-]\d+$/.test(shown) ? String(v) : shown);
 
 const csvField = (text: string) => (/[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
 
@@ -100,15 +103,3 @@ export type OfficeKind = keyof typeof READERS;
 
 /** What can be read of an office file, at least up to the length that is sent. */
 export const officeText = (kind: OfficeKind, content: ArrayBuffer): Promise<string> => READERS[kind](content);
-
-/** UTF-8, else what Chinese programs write: their exports name no encoding. */
-export async function readText(file: File): Promise<string> {
-  // A character takes at most four bytes. Of a log of gigabytes the rest needn't be read.
-  const content = await file.slice(0, 4 * (MAX_TEXT_CHARS + 1)).arrayBuffer();
-  try {
-    // The last character may be cut through.
-    return new TextDecoder('utf-8', { fatal: true }).decode(content, { stream: content.byteLength < file.size });
-  } catch {
-    return new TextDecoder('gb18030').decode(content);
-  }
-}

@@ -1,6 +1,5 @@
 import { type ChatAttachment, newId, readAsDataUrl, textAttachment } from './attachment.ts';
 import { compressImage } from './compressImage.ts';
-import { readText } from './documentTexts.ts';
 import {
   DOCX_MIME,
   isDocx,
@@ -14,6 +13,7 @@ import {
   XLSX_MIME,
 } from './fileKinds.ts';
 import { readOffice } from './readOffice.ts';
+import { readText } from './readText.ts';
 
 async function convert(file: File): Promise<ChatAttachment | null> {
   if (isImage(file)) return compressImage(file);

@@ -1,5 +1,5 @@
 import type { AgentFilePayload } from '#bridge/agent.ts';
-import { clip, dataUrlToBase64 } from './attachment.ts';
+import { clip, CUT, dataUrlToBase64 } from './attachment.ts';
 import { MAX_EDGE } from './compressImage.ts';
 
 /** Scanned pages beyond these are left out. */
@@ -63,14 +63,17 @@ export async function pdfToTextOrImages(data: string): Promise<{ text: string; i
     const pdf = await loading.promise;
     const texts: string[] = [];
     const images: AgentFilePayload[] = [];
+    let isCut = false;
     for (let number = 1; number <= pdf.numPages; number += 1) {
       const page = await pdf.getPage(number);
       const text = await readPage(page);
       if (text) texts.push(text);
       else if (images.length < MAX_PICTURES) images.push(await picturePage(page));
+      else isCut = true;
       page.cleanup();
     }
-    return { text: clip(texts.join('\n\n')), images };
+    const text = clip(texts.join('\n\n'));
+    return { text: isCut && !text.endsWith(CUT) ? text + CUT : text, images };
   } finally {
     await loading.destroy();
   }

@@ -3,7 +3,7 @@ import type { ProposalBlockSpec } from '#bridge/agent.ts';
 
 export type ProposalOutcome =
   | { status: 'idle' | 'pending' | 'cancelled' }
-  | { status: 'applied'; rulesetName?: string }
+  | { status: 'applied'; rulesetName?: string; domainId?: string | undefined }
   | { status: 'failed'; message: string };
 
 /** Who can carry out what the agent proposes. */

@@ -32,9 +32,10 @@ export function ProposalActions({ path, domainId: chosen, children }: ProposalAc
       cancel: id => proposalOutcomes.set(id, { status: 'cancelled' }),
       apply: proposal => {
         const { proposalId } = proposal;
+        const domainId = domainOf(proposal);
         proposalOutcomes.set(proposalId, { status: 'pending' });
-        applyProposal(proposal, domainOf(proposal)).then(
-          () => proposalOutcomes.set(proposalId, { status: 'applied' }),
+        applyProposal(proposal, domainId).then(
+          () => proposalOutcomes.set(proposalId, { status: 'applied', domainId }),
           (error: unknown) =>
             proposalOutcomes.set(proposalId, { status: 'failed', message: errorMessage(error) || String(error) }),
         );

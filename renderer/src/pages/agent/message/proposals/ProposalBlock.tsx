@@ -40,6 +40,7 @@ function Target({ id }: { id: string }) {
 function Result({ spec, outcome }: { spec: ProposalBlockSpec; outcome: ProposalOutcome }) {
   const { t } = useTranslation('agent');
   const isApplied = outcome.status === 'applied';
+  const domainId = isApplied ? (outcome.domainId ?? spec.domainId) : undefined;
   return (
     <output className="block">
       <Strip>
@@ -52,7 +53,7 @@ function Result({ spec, outcome }: { spec: ProposalBlockSpec; outcome: ProposalO
           <ItemTitle className={cn(!isApplied && 'text-muted-foreground')}>
             {t(isApplied ? 'chat.confirmation.applied' : 'chat.confirmation.cancelled')}
           </ItemTitle>
-          {isApplied && spec.domainId && !spec.apply?.newDomain && <Target id={spec.domainId} />}
+          {domainId && !spec.apply?.newDomain && <Target id={domainId} />}
           {isApplied && outcome.rulesetName && (
             <ItemDescription>{t('chat.confirmation.appliedNamed', { name: outcome.rulesetName })}</ItemDescription>
           )}

@@ -27,7 +27,13 @@ import {
   type RawAnswer,
   type Transfer,
 } from './fetchApi.ts';
-import { getDispatcher, isCurrentDispatcher, renewConnections, retryRefusedRoute } from './transport/dispatchers.ts';
+import {
+  getDispatcher,
+  getFreshDispatcher,
+  isCurrentDispatcher,
+  renewConnections,
+  retryRefusedRoute,
+} from './transport/dispatchers.ts';
 import { currentNetworks } from './transport/networks.ts';
 import { RouteRefusedError } from './transport/routeErrors.ts';
 
@@ -150,12 +156,7 @@ export async function exchange<Answer extends RawAnswer>(
   for (let isRepeated = false; ; isRepeated = true) {
     let dispatcher: Dispatcher | undefined;
     try {
-      dispatcher = await getDispatcher(workspace);
-      if (transfer.content) {
-        // A file isn't sent twice, so it gets a connection that can't have died unnoticed.
-        renewConnections(workspace.id, dispatcher);
-        dispatcher = await getDispatcher(workspace);
-      }
+      dispatcher = await (transfer.content ? getFreshDispatcher(workspace) : getDispatcher(workspace));
       const target = { workspaceId: workspace.id, baseUrl, dispatcher };
       const answer = await sendWithSession(target, request, transfer, signal);
       breaker.delete(key);

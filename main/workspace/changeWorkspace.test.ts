@@ -31,8 +31,8 @@ beforeEach(async () => {
   const place = { host: '127.0.0.1', username: account.username, sshAuth: 'password' } as const;
   ssh = { ...place, kind: 'ssh', port: bastion.port };
   http = { ...place, kind: 'http', port: stranger.port };
-  const { password } = account;
-  ({ id } = await shell.ask(channels.add, { name: 'R', baseUrl: engine.url, proxy: ssh }, { password }));
+  const typed = { password: account.password, keyContent: 'typed before the password was chosen' };
+  ({ id } = await shell.ask(channels.add, { name: 'R', baseUrl: engine.url, proxy: ssh }, typed));
   saveToken({ accessToken: 'a', refreshToken: 'r' }, id);
 });
 afterEach(async () => {
@@ -47,6 +47,13 @@ const holds = async () => [
   (await shell.ask(channels.proxyFlags, id)).hasPassword,
   (await shell.ask(channels.sessions)).includes(id),
 ];
+
+test('only the secrets with which a route logs in are stored', async () => {
+  const flags = { hasPassword: true, hasPassphrase: false, hasKeyContent: false };
+  expect(await shell.ask(channels.proxyFlags, id)).toEqual(flags);
+  await shell.ask(channels.update, id, { proxy: { ...ssh, sshAuth: 'agent' } }, {});
+  expect(await shell.ask(channels.proxyFlags, id)).toEqual({ ...flags, hasPassword: false });
+});
 
 test('a test sends a stored password only to the server that it was typed for', async () => {
   expect(await tryOut(ssh)).toMatchObject({ ok: true });

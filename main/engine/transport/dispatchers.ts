@@ -158,6 +158,12 @@ export function renewConnections(workspaceId: string, dispatcher: Dispatcher): v
   dispatcher.close().catch(() => {});
 }
 
+/** For what can't be sent twice: its connections are new, so that none of them can have died unnoticed. */
+export async function getFreshDispatcher(workspace: Workspace): Promise<Dispatcher> {
+  renewConnections(workspace.id, await getDispatcher(workspace));
+  return getDispatcher(workspace);
+}
+
 /** False once the workspace's next request will go another way. */
 export const isCurrentDispatcher = (workspaceId: string, dispatcher: Dispatcher): boolean =>
   dispatcherCache.get(workspaceId)?.built === dispatcher;

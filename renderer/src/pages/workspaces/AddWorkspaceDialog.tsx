@@ -12,13 +12,6 @@ import { useAddDraft } from './useAddDraft.ts';
 
 const EMPTY = { name: '', address: '', proxy: { kind: 'none' } as WorkspaceProxy, secrets: {} as ProxySecrets };
 
-/** Only the secrets that the chosen way of signing in uses: others may have been typed before it was chosen. */
-function activeSecrets({ kind, sshAuth = 'key' }: WorkspaceProxy, secrets: ProxySecrets): ProxySecrets {
-  const { password, keyContent, passphrase } = secrets;
-  if (kind !== 'ssh' || sshAuth === 'password') return { password };
-  return sshAuth === 'key' ? { keyContent, passphrase } : {};
-}
-
 interface AddWorkspaceDialogProps {
   open: boolean;
   onClose: () => void;
@@ -39,7 +32,7 @@ export function AddWorkspaceDialog({ open, onClose }: AddWorkspaceDialogProps) {
     form.run('test', async () => {
       const answer = await window.qan.workspace
         // Exactly what would be added: without a route nothing of an earlier choice counts.
-        .testDraftConnection(address, route ?? { kind: 'none' }, activeSecrets(proxy, secrets))
+        .testDraftConnection(address, route ?? { kind: 'none' }, secrets)
         .catch((error: unknown) => ({ ok: false as const, error: errorMessage(error) }));
       if (answer.ok) {
         form.pin(answer.fingerprint);
@@ -54,7 +47,7 @@ export function AddWorkspaceDialog({ open, onClose }: AddWorkspaceDialogProps) {
     form.run('create', async () => {
       const input = { name: name.trim() || address, baseUrl: address, consoleUrl: address, preset: 'custom' };
       try {
-        await (route ? addRemote({ ...input, proxy: route }, activeSecrets(proxy, secrets)) : addRemote(input));
+        await (route ? addRemote({ ...input, proxy: route }, secrets) : addRemote(input));
         form.close();
         return null;
       } catch (error) {
@@ -95,12 +88,7 @@ export function AddWorkspaceDialog({ open, onClose }: AddWorkspaceDialogProps) {
         hint={t('workspace.consoleAddressHint')}
       />
       <div className="grid gap-2 border-t border-rule pt-3">
-        <RouteSection
-          draft={draft}
-          // A secret belongs to the kind of route that it was typed for.
-          change={part => change(part.proxy && part.proxy.kind !== proxy.kind ? { ...part, secrets: {} } : part)}
-          disabled={operation !== null}
-        />
+        <RouteSection draft={draft} change={change} disabled={operation !== null} />
         {route && (
           <>
             <p className="mt-1 text-caption text-muted-foreground">{t('proxy.browserReachability')}</p>

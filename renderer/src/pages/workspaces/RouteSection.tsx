@@ -26,7 +26,8 @@ export function RouteSection({ draft, change, flags = NO_SECRETS, lapsed = NO_SE
       <SectionTitle>{t('proxy.title')}</SectionTitle>
       <WorkspaceProxyFields
         proxy={draft.proxy}
-        setProxy={proxy => change({ proxy })}
+        // What was typed for one kind of server isn't meant for another.
+        setProxy={proxy => change(proxy.kind === draft.proxy.kind ? { proxy } : { proxy, secrets: {} })}
         secrets={draft.secrets}
         setSecrets={secrets => change({ secrets })}
         flags={flags}

@@ -98,6 +98,18 @@ test('a change that a colleague overwrites again and again is repeated twice; th
   expect(shown()).toEqual([panel(1, 'Total')]);
 });
 
+test('edits of an earlier day are put in again, but not over what was changed since', async () => {
+  const before = { ...blankDashboard('Costs'), id: 'd1', panels: [panel(1, 'Total'), panel(2, 'Shops')] };
+  const engine = await start([panel(1, 'All costs'), panel(2, 'Shops')]);
+  const dashboard = new OpenDashboard('', 'd1');
+  const edited = { ...before, panels: [panel(1, 'Sum'), panel(2, 'Web shops')] };
+  dashboard.resume({ owner: '', id: 'd1', before, edited });
+  await dashboard.store();
+  expect(engine.titles()).toEqual(['1 All costs', '2 Web shops']);
+  await dashboard.look();
+  expect(dashboard.getState().parsed?.panels).toEqual(engine.panels());
+});
+
 test('a new dashboard whose answer was lost is not made twice', async () => {
   const made = new Map<string, Dashboard>();
   let isLost = true;

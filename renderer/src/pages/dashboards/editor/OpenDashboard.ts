@@ -58,6 +58,8 @@ export class OpenDashboard implements Unstored {
   /** The panels that the engine held before the last write and after it. */
   #written = { before: [] as DashboardPanel[], after: [] as DashboardPanel[], at: -Infinity };
   #repeats = 0;
+  /** The edits are of an earlier day, perhaps: what was changed since, here or elsewhere, is newer. */
+  #isLate = false;
   /** What was sent as a new dashboard without an answer: the engine may have it. */
   #maybeMade: Dashboard | undefined;
 
@@ -113,6 +115,7 @@ export class OpenDashboard implements Unstored {
 
   /** Goes on with edits that were kept. */
   resume({ before, edited }: UnsavedDashboard): void {
+    this.#isLate = true;
     this.#change(editor.initDashboard(before));
     this.#change(editor.startEditing);
     this.#change(editor.updatePanels(edited.panels));
@@ -241,10 +244,12 @@ export class OpenDashboard implements Unstored {
     }
     const parsed = this.#state.parsed!;
     this.#tried = parsed;
-    const panels = withOwnPanels(original!.panels, parsed.panels, this.#withLastWrite(stored, performance.now()));
+    const own = withOwnPanels(original!.panels, parsed.panels, this.#withLastWrite(stored, performance.now()));
+    const panels = this.#isLate ? inOrder(withOwnPanels(original!.panels, stored.panels, own)) : own;
     await DashboardService.updateDashboard(this.#state.id, serializeDashboard({ ...stored, panels }));
     this.#written = { before: stored.panels, after: panels, at: performance.now() };
     this.#read = undefined;
+    this.#isLate = false;
     this.#change(editor.setOriginal(parsed));
   }
 

@@ -58,7 +58,10 @@ test('a trend goes on as far as the engine looks ahead, and a zero for today is 
   expect(trend[30]).toMatchObject({ date: '2024-03-31', payment: null, paymentEST: 6, forecast: true });
   const none = ahead.map(row => open(row.timestamp, 0));
   expect(dailyEstimateTrend(rows, none, '2024-03-01', '2024-03-31', TODAY).at(-1)!.date).toBe(TODAY);
-  expect(dailyEstimateTrend([], [], '2020-01-01', '2024-03-31', TODAY)).toHaveLength(1000);
+  // However long the range, its newest days are there, and with them all that have costs.
+  const long = (first: string) => dailyEstimateTrend([posted(first, 1)], [], '2000-01-01', TODAY, TODAY);
+  expect([long('2024-03-01').length, long('2020-01-01')[0]!.date]).toEqual([1000, '2020-01-01']);
+  expect(long('2020-01-01').at(-1)!.date).toBe(TODAY);
 });
 
 const threeMonths = [posted('2024-02', 100), posted('2024-03', 40, 120), open('2024-04', 110)];
@@ -96,7 +99,7 @@ test.each([
     daily: days('2020-01-02', '2023-04-30').map(day => posted(day, 1)),
     from: '2020-01-02',
     to: '2023-04-30',
-    is: 1000,
+    is: 1215,
   },
 ])('the estimate of a range, $case: $is', ({ months = [], daily = [], from, to, is }) => {
   expect(backendRangeEstimate(months, daily, 'payment', from, to, TODAY)?.total ?? null).toBe(is);

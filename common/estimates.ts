@@ -93,8 +93,8 @@ export interface MonthlyOnlyAccount {
   amount: number;
 }
 
-const MAX_TREND_DAYS = 1000;
-const MAX_ESTIMATE_MONTHS = 240;
+/** A longer trend begins with the first costs. */
+const MAX_EMPTY_DAYS = 1000;
 
 export function supportsDailyCostData(type?: string): boolean {
   return !providerHasInAnyCase('monthlyOnly', type);
@@ -173,7 +173,7 @@ export function dailyEstimateTrend(
   const last = horizon < end ? horizon : end;
 
   const points: DailyTrendPoint[] = [];
-  for (let date = start; date <= last && points.length < MAX_TREND_DAYS; date = addDays(date, 1)) {
+  for (let date = trendStart(rows, start, last); date <= last; date = addDays(date, 1)) {
     const actual = actuals.get(date);
     const open = !actual || actual.noData || date > asOf;
     const prediction = open ? predictions.get(date) : undefined;
@@ -199,6 +199,15 @@ export function dailyEstimateTrend(
   return points;
 }
 
+function trendStart(rows: readonly BillRow[], start: string, last: string): string {
+  const latest = addDays(last, 1 - MAX_EMPTY_DAYS);
+  if (start >= latest) return start;
+  const first = rows
+    .filter(({ noData }) => !noData)
+    .reduce((earliest, { timestamp }) => (timestamp < earliest ? timestamp.slice(0, 10) : earliest), latest);
+  return first > start ? first : start;
+}
+
 /**
  * What a range will have cost: posted amounts for the past, the engine's estimates for the rest. Null as soon as a
  * month or day has neither, since a smaller sum would look like the answer. Whole months within a range of days count as
@@ -217,10 +226,9 @@ export function backendRangeEstimate(
   const months = new Map(monthlyRows.map(row => [row.timestamp, row]));
   const days = whole ? new Map<string, BillRow>() : oneRowPerDay(dailyRows);
   const stop = whole ? monthEnd(end) : end;
-  const limit = whole ? MAX_ESTIMATE_MONTHS : MAX_TREND_DAYS;
 
   let day = whole ? monthStart(start) : start;
-  for (let count = 0; day <= stop && count < limit; count++) {
+  while (day <= stop) {
     const month = day.slice(0, 7);
     const isMonth = whole || (day === monthStart(day) && monthEnd(day) <= stop && months.has(month));
     const row = isMonth ? months.get(month) : days.get(day);

@@ -12,7 +12,8 @@ export type Buckets = {
   lastDay: (bucket: string) => string;
 };
 
-const limit = 1200;
+/** Days or months: more than ten years of days. */
+const limit = 5000;
 
 export function bucketsOf(granularity: Granularity, period: TimePeriod): Buckets {
   const daily = granularity === 'daily';

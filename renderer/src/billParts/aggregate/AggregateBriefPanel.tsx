@@ -8,6 +8,7 @@ import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { HelpTip } from '#page/components/HelpTip.tsx';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
+import { NoValue } from '#page/components/NoValue.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { useToday } from '#page/components/useToday.ts';
 import { BillCard } from '../cards/BillCard.tsx';
@@ -90,6 +91,8 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
     <Figures
       {...props}
       isPosted={isPosted}
+      // Days up to today are compared with as many.
+      isRunning={end > asOf || start === asOf}
       label={
         explorer ? t(`charts.${metric}`) : metric === 'invoice' ? `${totalLabel} · ${t('charts.invoice')}` : totalLabel
       }
@@ -177,6 +180,7 @@ interface FiguresProps extends Pick<
   'payment' | 'previous' | 'currency' | 'metric' | 'forecastPartial' | 'explorer'
 > {
   label: string;
+  isRunning: boolean;
   /** There are costs already. */
   isPosted: boolean;
   /** The period isn't over. */
@@ -195,9 +199,11 @@ function Figures(props: FiguresProps) {
         <div className="text-caption text-muted-foreground">{label}</div>
         <MoneyAmount value={props.isPosted ? payment.curr.total : null} currency={currency} size="lg" compactAmounts />
         <div className="text-caption text-muted-foreground">
-          {`${t(hasEstimate ? 'billOverview.briefView.previousWhole' : 'pbill.briefPrevious')} `}
+          {`${t(props.isRunning ? 'billOverview.briefView.previousWhole' : 'pbill.briefPrevious')} `}
           {previous && !previous.data ? (
             <Unknown {...previous} />
+          ) : previous?.data?.noData ? (
+            <NoValue />
           ) : (
             <span className="tnum font-medium text-foreground">
               <MoneyFigures

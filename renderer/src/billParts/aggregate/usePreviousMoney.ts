@@ -14,7 +14,10 @@ import type { ExplorerPeriod } from '../address/explorerPeriod.ts';
 export function usePreviousMoney(
   queryKey: readonly unknown[],
   period: ExplorerPeriod,
-  list: (span: TimePeriod, display: SpanDisplay | undefined) => Promise<readonly Partial<BillMoney>[]>,
+  list: (
+    span: TimePeriod,
+    display: SpanDisplay | undefined,
+  ) => Promise<readonly (Partial<BillMoney> & { noData?: boolean })[]>,
   enabled = true,
 ) {
   const { isHistory, pk } = period;
@@ -24,7 +27,10 @@ export function usePreviousMoney(
   const read = useRead(
     {
       queryKey: ['previous-money', ...queryKey, span.start, span.end, display],
-      queryFn: async () => sumMoney(await list(span, display)),
+      queryFn: async () => {
+        const bills = await list(span, display);
+        return { ...sumMoney(bills), noData: bills.every(({ noData }) => noData) };
+      },
     },
     enabled && isHistory,
   );

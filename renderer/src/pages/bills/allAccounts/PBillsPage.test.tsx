@@ -222,17 +222,17 @@ test('the subscriptions of a day come page by page, and a page that holds too mu
 
 test('a range lists its months, each with a way to its own bill; one that it covers in part is there day by day', async () => {
   const { openTab } = open('?tab=explorer&currency=EUR&period=2024-01-10~2024-05-20');
-  const month = await screen.findByRole('button', { name: '2024-05' });
+  const month = await screen.findByRole('button', { name: '2024-04' });
   await settled();
-  expect(screen.getAllByTitle(/monthly bill in a new tab/).map(({ textContent }) => textContent)).toEqual([
-    '2024-05',
+  expect(screen.getAllByTitle(/^Open .* in a new tab/).map(({ textContent }) => textContent)).toEqual([
+    '2024-05-01~2024-05-20',
     '2024-04',
     '2024-03',
     '2024-02',
-    '2024-01',
+    '2024-01-10~2024-01-31',
   ]);
   fireEvent.click(month);
-  expect(openTab).toHaveBeenCalledWith('/bills/accounts?tab=explorer&currency=EUR&month=2024-05');
+  expect(openTab).toHaveBeenCalledWith('/bills/accounts?tab=explorer&currency=EUR&month=2024-04');
 
   choose('By service');
   fireEvent.click(screen.getByTitle('Storage').closest('tr')!);

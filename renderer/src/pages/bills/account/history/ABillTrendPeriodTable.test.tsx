@@ -40,6 +40,6 @@ test('a part of a month is compared with nothing', async () => {
   );
   const row = (month: string) => screen.getByRole('button', { name: month }).closest('tr')!.textContent;
   expect(row('2024-04')).toContain('▲');
-  expect(row('2024-05')).toContain('60.00');
-  expect(row('2024-05')).not.toContain('▲');
+  expect(row('2024-05-01~2024-05-02')).toContain('60.00');
+  expect(row('2024-05-01~2024-05-02')).not.toContain('▲');
 });

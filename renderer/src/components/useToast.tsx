@@ -108,8 +108,14 @@ export function ToastProvider({ children }: { children: ReactNode }) {
   const [height, setHeight] = useState(0);
   useLayoutEffect(() => {
     const { current } = stack;
-    if (toasts.length) current!.style.bottom = `${clearance(current!.getBoundingClientRect().left)}px`;
-    setHeight(toasts.length ? window.innerHeight - stack.current!.offsetTop + STACK_GAP : 0);
+    if (!current || !toasts.length) {
+      setHeight(0);
+      return;
+    }
+    const bottom = clearance(current.getBoundingClientRect().left);
+    current.style.bottom = `${bottom}px`;
+    // Above what is kept free they cover nothing else.
+    setHeight(bottom > STACK_EDGE ? 0 : window.innerHeight - current.offsetTop + STACK_GAP);
   }, [toasts]);
 
   const { show, dismiss } = useMemo(() => {

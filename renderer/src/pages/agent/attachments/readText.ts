@@ -17,11 +17,10 @@ const strict = (encoding: string, content: Uint8Array, stream: boolean): string 
   }
 };
 
-/** Accents stand alone or in pairs beside plain letters; Chinese characters take two bytes each, and follow each other. */
+/** Accents mostly stand alone. Chinese characters take two bytes each, so that their number is even. */
 function isWestern(text: string): boolean {
   const foreign = text.match(/[^\0-\x7f]+/g) ?? [];
-  const accents = text.match(/(?<=[a-z])[^\0-\x7f]{1,2}(?![^\0-\x7f])|(?<![^\0-\x7f])[^\0-\x7f]{1,2}(?=[a-z])/gi) ?? [];
-  return accents.length > foreign.length / 2;
+  return foreign.filter(({ length }) => length % 2).length >= foreign.length / 2;
 }
 
 /** The text of a file that names no encoding. `isCut`: its last character may be half. */

@@ -71,6 +71,7 @@ test('the stored conversation takes the place of the shown one, but for what onl
   const answered = turn('assistant', 'So');
   const stored = [turn('user', 'Why?', { id: '1' }), turn('assistant', '', { id: '2' })];
   expect(reconcileSavedTurns([asked, answered], stored.slice(0, 1))).toEqual([asked, answered]);
-  expect(reconcileSavedTurns([asked, answered], stored)).toEqual([{ ...stored[0], images: ['data:'] }, answered]);
-  expect(reconcileSavedTurns([asked], stored)).toEqual(stored);
+  const withPicture = { ...stored[0], images: ['data:'] };
+  expect(reconcileSavedTurns([asked, answered], stored)).toEqual([withPicture, answered]);
+  expect(reconcileSavedTurns([asked], stored)).toEqual([withPicture, stored[1]]);
 });

@@ -1,4 +1,5 @@
 import { type ComponentProps, useId } from 'react';
+import { cn } from '#page/components/classNames.ts';
 import { FailureText } from '#page/components/FailureText.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { NumberInput } from '#page/components/NumberInput.tsx';
@@ -37,9 +38,17 @@ export function EditorField({ label, change, type = 'text', problem, hint, ...in
           {...input}
         />
       )}
-      {problem && <FailureText className="mt-1 text-caption peer-focus:hidden">{problem}</FailureText>}
+      {/* It takes no more room than there was: what the user presses next must not move away. */}
+      {problem && (
+        <FailureText className={cn('mt-1 text-caption', hint ? 'peer-focus:hidden' : 'peer-focus:invisible')}>
+          {problem}
+        </FailureText>
+      )}
       {hint && (
-        <p id={`${id}-hint`} className="mt-1 text-caption text-muted-foreground">
+        <p
+          id={`${id}-hint`}
+          className={cn('mt-1 text-caption text-muted-foreground', problem && 'hidden peer-focus:block')}
+        >
           {hint}
         </p>
       )}

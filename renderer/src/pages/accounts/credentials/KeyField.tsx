@@ -30,7 +30,7 @@ export function KeyField({ label, required, problem, onChange, className, ...inp
         onChange={event => onChange(event.target.value)}
         {...input}
       />
-      {problem && <FailureText className="mt-1 text-caption peer-focus:hidden">{problem}</FailureText>}
+      {problem && <FailureText className="mt-1 text-caption peer-focus:invisible">{problem}</FailureText>}
     </div>
   );
 }

@@ -47,7 +47,7 @@ export function AnomalyCard({ anomalies, timePeriod, metric = 'payment', loading
       ) : error ? (
         <FailureText className="px-4 py-3">{error}</FailureText>
       ) : flagged.length === 0 ? (
-        <p className="px-4 py-3 text-muted-foreground">{t(nothingFlagged(timePeriod))}</p>
+        <p className="px-4 py-3 text-muted-foreground">{t(nothingFlagged(timePeriod, anomalies))}</p>
       ) : (
         <CardScrollList>
           {flagged.map(day => (

@@ -65,7 +65,14 @@ export function AnomalyTable(props: AnomalyTableProps) {
       </div>
       {rows.length === 0 ? (
         <p className="px-4 py-8 text-center text-muted-foreground">
-          {t(showAll ? 'anomaly.noData' : nothingFlagged(timePeriod))}
+          {t(
+            showAll
+              ? 'anomaly.noData'
+              : nothingFlagged(
+                  timePeriod,
+                  data.anomalies.map(({ bill }) => bill),
+                ),
+          )}
         </p>
       ) : (
         <div className="overflow-x-auto">

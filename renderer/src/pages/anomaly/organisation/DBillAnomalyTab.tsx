@@ -18,7 +18,6 @@ import { AnomalyToolbar } from '../column/AnomalyToolbar.tsx';
 import { ChargeColumns } from '../column/ChargeColumns.tsx';
 import { RefreshNote } from '../column/RefreshNote.tsx';
 import { DBillAnomalySubscriptionPanel } from './DBillAnomalySubscriptionPanel.tsx';
-import { nothingFlagged } from '../nothingFlagged.ts';
 import { SubscriptionFormDialog } from './SubscriptionFormDialog.tsx';
 import { useDomainAnomalies } from './useDomainAnomalies.ts';
 import { useDomainScope } from './useDomainScope.tsx';
@@ -61,7 +60,7 @@ export function DBillAnomalyTab() {
     if (rulesets.loading || days.loading) return <LoadingState variant="anomaly" />;
     const failed = [rulesets, days].find(({ data, error }) => !data && error);
     if (failed) return <QueryErrorState error={failed.cause} onRetry={failed.refresh} />;
-    if (buckets.length === 0) return <StatePanel title={t(nothingFlagged(timePeriod))} />;
+    if (buckets.length === 0) return <StatePanel title={t('anomaly.noData')} />;
     return (
       <>
         <RefreshNote refreshing={days.refreshing} error={days.error} onRetry={days.refresh} />

@@ -43,7 +43,7 @@ export function AllocationAnomalyList(props: AllocationAnomalyListProps) {
       );
     }
     if (!hasDaily) return <Note>{t('aggregateBrief.noDailyAnomaly')}</Note>;
-    if (flagged.length === 0) return <Note>{t(nothingFlagged({ start, end }))}</Note>;
+    if (flagged.length === 0) return <Note>{t(nothingFlagged({ start, end }, rows))}</Note>;
     return (
       <ul className="min-h-0 overflow-y-auto">
         {flagged.map(day => {

@@ -7,6 +7,7 @@ import {
   getSharedSecret,
   replaceSecrets,
   setOrRemoveSharedSecret,
+  type SharedSecret,
   withSecrets,
 } from './workspaceSecrets.ts';
 import { getWorkspace, updateWorkspace } from './workspaceStore.ts';
@@ -29,10 +30,7 @@ export function secretsFor(
   typed: TypedSecrets = {},
 ): { route: ProxySecrets; database: string } {
   const isSameRoute = workspace && routeOwner(workspace.proxy) === routeOwner(proxy);
-  const isSameDatabase =
-    workspace?.sharedDb &&
-    sharedDb &&
-    databaseOwner(workspace.sharedDb, workspace.proxy) === databaseOwner(sharedDb, proxy);
+  const isSameDatabase = workspace?.sharedDb && passwordOwner(workspace) === passwordOwner({ proxy, sharedDb });
   return {
     route: usedSecrets(proxy, withSecrets(isSameRoute ? getSecrets(workspace.id) : {}, typed.route)),
     database: typed.database ?? ((isSameDatabase && getSharedSecret('db', workspace.id)) || ''),
@@ -47,31 +45,41 @@ export function usedSecrets(route: WorkspaceProxy | undefined, secrets: ProxySec
   return withSecrets({}, kind === 'ssh' && sshAuth === 'key' ? { keyContent, passphrase } : { password });
 }
 
+const passwordOwner = ({ sharedDb, proxy }: Places) => sharedDb && databaseOwner(sharedDb, proxy);
+
 /** The account with which the user signs in to a team's engine lives in its database. */
 const accountOwner = ({ sharedDb, proxy }: Places) =>
   sharedDb && databaseOwner({ ...sharedDb, user: sharedDb.database }, proxy);
+
+/** What becomes of one stored secret, and how to take that back. */
+function replacement<Secret>(from: Secret, to: Secret, isForAnother: boolean, write: (secret: Secret) => void) {
+  // What can't be read today is left alone, unless it would get to another.
+  const isNeeded = isForAnother || !isDeepStrictEqual(from, to);
+  return { isNeeded, make: () => write(to), takeBack: () => write(from) };
+}
 
 /** Changes a workspace together with its secrets, or nothing at all. Those that belong elsewhere from now on go. */
 export function changeWorkspace(id: string, patch: WorkspacePatch, typed: TypedSecrets = {}): void {
   const before = getWorkspace(id);
   if (!before) return;
   const after: Places = { ...before, ...patch };
-  const stored = { route: getSecrets(id), db: getSharedSecret('db', id), login: getSharedSecret('login', id) };
   const next = secretsFor(before, after, typed);
-  // What can't be read today is left alone, unless it would get to another.
-  const isOtherRoute = routeOwner(before.proxy) !== routeOwner(after.proxy);
-  const hasNewSecrets = isOtherRoute || !isDeepStrictEqual(next.route, stored.route);
+  const isOther = (ownerOf: (places: Places) => string | undefined) => ownerOf(before) !== ownerOf(after);
+  const shared = (kind: SharedSecret, to: string, isForAnother: boolean) =>
+    replacement(getSharedSecret(kind, id) ?? '', to, isForAnother, secret => setOrRemoveSharedSecret(kind, id, secret));
+
+  const isOtherRoute = isOther(({ proxy }) => routeOwner(proxy));
+  const route = replacement(getSecrets(id), next.route, isOtherRoute, secrets => replaceSecrets(id, secrets));
+  const changes = [route, shared('db', next.database, isOther(passwordOwner))];
+  if (isOther(accountOwner)) changes.push(shared('login', '', true));
+  const needed = changes.filter(({ isNeeded }) => isNeeded);
   try {
-    if (hasNewSecrets) replaceSecrets(id, next.route);
-    if (next.database !== (stored.db ?? '')) setOrRemoveSharedSecret('db', id, next.database);
-    if (accountOwner(before) !== accountOwner(after)) setOrRemoveSharedSecret('login', id, null);
+    for (const change of needed) change.make();
     updateWorkspace(id, patch);
   } catch (error) {
-    if (hasNewSecrets) replaceSecrets(id, stored.route);
-    setOrRemoveSharedSecret('db', id, stored.db);
-    setOrRemoveSharedSecret('login', id, stored.login);
+    for (const change of needed) change.takeBack();
     throw error;
   }
   // The next request logs in with them.
-  if (hasNewSecrets) disposeWorkspaceTransport(id);
+  if (route.isNeeded) disposeWorkspaceTransport(id);
 }

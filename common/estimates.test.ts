@@ -59,9 +59,8 @@ test('a trend goes on as far as the engine looks ahead, and a zero for today is 
   const none = ahead.map(row => open(row.timestamp, 0));
   expect(dailyEstimateTrend(rows, none, '2024-03-01', '2024-03-31', TODAY).at(-1)!.date).toBe(TODAY);
   // However long the range, its newest days are there, and with them all that have costs.
-  const long = (first: string) => dailyEstimateTrend([posted(first, 1)], [], '2000-01-01', TODAY, TODAY);
-  expect([long('2024-03-01').length, long('2020-01-01')[0]!.date]).toEqual([1000, '2020-01-01']);
-  expect(long('2020-01-01').at(-1)!.date).toBe(TODAY);
+  const long = dailyEstimateTrend([posted('2020-01-01', 1)], [], '2000-01-01', TODAY, TODAY);
+  expect([long[0]!.date, long.at(-1)!.date]).toEqual(['2020-01-01', TODAY]);
 });
 
 const threeMonths = [posted('2024-02', 100), posted('2024-03', 40, 120), open('2024-04', 110)];

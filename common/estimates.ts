@@ -3,6 +3,7 @@ import type { ABill, Amount, Granularity, Metric, PBill, TimePeriod } from './bi
 import { zeroAmount } from './mergeBills.ts';
 import {
   addDays,
+  daysBetween,
   isWholeMonths,
   monthEnd,
   monthStart,
@@ -200,11 +201,9 @@ export function dailyEstimateTrend(
 }
 
 function trendStart(rows: readonly BillRow[], start: string, last: string): string {
-  const latest = addDays(last, 1 - MAX_EMPTY_DAYS);
-  if (start >= latest) return start;
-  const first = rows
-    .filter(({ noData }) => !noData)
-    .reduce((earliest, { timestamp }) => (timestamp < earliest ? timestamp.slice(0, 10) : earliest), latest);
+  if (daysBetween(start, last) <= MAX_EMPTY_DAYS) return start;
+  const posted = rows.filter(({ noData }) => !noData).map(({ timestamp }) => timestamp.slice(0, 10));
+  const first = posted.reduce((earliest, day) => (day < earliest ? day : earliest), last);
   return first > start ? first : start;
 }
 

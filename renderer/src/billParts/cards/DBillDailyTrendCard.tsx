@@ -177,7 +177,8 @@ const TrendChart = memo(function TrendChart(props: TrendChartProps) {
         <CartesianGrid vertical={false} stroke={theme.grid} strokeDasharray="3 3" />
         <XAxis
           dataKey="date"
-          tickFormatter={formatDayLabel}
+          // Over more than a year a month and a day name no date.
+          tickFormatter={points.length > 366 ? (day: string) => day.slice(0, 7) : formatDayLabel}
           {...TIME_AXIS_TICKS}
           minTickGap={42}
           tick={tick}

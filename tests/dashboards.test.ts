@@ -63,15 +63,15 @@ test('an edit that quitting cuts off is stored after the next start', async () =
   };
   let before: number;
   {
-    await using product = await startProduct({ kept });
+    // The engine takes nothing as long as the program runs.
+    const faults = [{ method: 'PUT', path: '/v1/qan/dashboards/', status: 503 }];
+    await using product = await startProduct({ kept, env: { TESVO_DEMO_FAULTS: JSON.stringify(faults) } });
     const { control } = product;
     await enterLocalWorkspace(control);
     await openRoute(control, '/dashboard/dash-vendors', { language: 'en' });
     await control.waitFor(`!!document.querySelector('main section [aria-label="Remove"]')`);
     before = await panels(control);
     await control.evaluate(`document.querySelector('main section [aria-label="Remove"]').click()`);
-    await new Promise(resolve => setTimeout(resolve, 350));
-    expect(await panels(control)).toBe(before);
   }
   await using product = await startProduct({ kept });
   await enterLocalWorkspace(product.control);

@@ -1,6 +1,8 @@
 import { useState } from 'react';
+import { useSearchParams } from 'react-router';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { BillFilters, Metric, TimePeriod } from '#common/billRecords.ts';
+import { urlMetric } from '#page/billParts/address/metricParam.ts';
 import { displayKey } from '#page/components/displayKey.ts';
 import { NoValue } from '#page/components/NoValue.tsx';
 import { AnomalyChart } from '../chart/AnomalyChart.tsx';
@@ -40,7 +42,9 @@ export function AnomalyChargeColumn({
 }: AnomalyChargeColumnProps) {
   // A group without a name has an empty key.
   const [groupKey, setGroupKey] = useState<string>();
-  const [billType, setBillType] = useState<Metric>('payment');
+  // The columns may differ: each only begins with the metric of the view before.
+  const [params] = useSearchParams();
+  const [billType, setBillType] = useState(() => urlMetric(params));
   const active = data.find(bucket => bucket.groupKey.key === groupKey) ?? data[0];
   if (!active) {
     return (

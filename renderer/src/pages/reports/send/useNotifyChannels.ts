@@ -1,9 +1,9 @@
-import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { NotificationService } from '#page/api/NotificationService.ts';
 import type { NotificationChannel, NotifyPayload } from '#page/api/notificationRecords.ts';
 import { useChannels } from '#page/api/useChannels.ts';
 import { useBusyIds } from '#page/components/useBusyIds.ts';
+import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useSave } from '#page/components/useSave.ts';
 
 export interface NotifyChannels {
@@ -27,7 +27,8 @@ export function useNotifyChannels(payload: NotifyPayload, rbacAccessId: string):
   const { t } = useTranslation('notification');
   const { channels, known, error, refresh } = useChannels();
   const { busy: sending, whileBusy } = useBusyIds();
-  const [sentId, setSentId] = useState('');
+  // Another view hasn't been sent yet.
+  const [sentId, setSentId] = useKeyedState(JSON.stringify([payload, rbacAccessId]), '');
   const { save } = useSave(
     ({ id }: NotificationChannel) => NotificationService.notifyViaWebhook({ webhookId: id, payload, rbacAccessId }),
     { saved: (_, { name }) => t('notifySent', { name }), failed: t('notifyFailed') },

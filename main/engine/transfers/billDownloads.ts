@@ -44,8 +44,7 @@ async function saveEngineFile({ title, defaultName, filters, ...call }: EngineFi
     return await withDownloadFolder<FileResult>(async folder => {
       const transfer = { receive: (response: Dispatcher.ResponseData) => receive(response, folder) };
       const answer = await exchange({ ...call, auth: true }, transfer, { workspaceId: workspace.id });
-      const refusal = refusalIn(answer);
-      if (refusal !== undefined || !('file' in answer)) return { ok: false, error: refusal ?? 'Export failed' };
+      if (!isFile(answer)) return { ok: false, error: whyNoFile(answer) };
       const name = answer.filename || defaultName;
       return saveDownload(answer, title, name, filters(name));
     });
@@ -54,19 +53,22 @@ async function saveEngineFile({ title, defaultName, filters, ...call }: EngineFi
   }
 }
 
-/** Why an answer is no file. The engine's refusals may come with status 200. */
-function refusalIn(answer: Download | ApiResponse): string | undefined {
-  if ('file' in answer && answer.isWebPage) return NOT_THE_ENGINE;
-  const isFile = 'file' in answer && answer.status < 400 && !isObject(answer);
-  if (isFile) return undefined;
-  const { status, data } = 'file' in answer ? readEngineAnswer(answer) : answer;
-  const { code, error } = envelopeOf(data);
-  if (status >= 400) return error?.message || `Export failed (HTTP ${status})`;
-  return code ? error?.message || `Export failed (code ${code})` : undefined;
+/** The engine's refusals may come with status 200; what is said in JSON is no file. */
+function isFile(answer: Download | ApiResponse): answer is Download {
+  if (!('file' in answer) || answer.status >= 400 || answer.isWebPage) return false;
+  const { status, type, pieces } = answer;
+  if (!type.includes('json') || pieces.length === 0) return true;
+  return typeof readAnswer({ status, text: Buffer.concat(pieces).toString() }).data !== 'object';
 }
 
-const isObject = ({ status, type, pieces }: Download): boolean =>
-  type.includes('json') && typeof readAnswer({ status, text: Buffer.concat(pieces).toString() }).data === 'object';
+function whyNoFile(answer: Download | ApiResponse): string {
+  if ('file' in answer && answer.isWebPage) return NOT_THE_ENGINE;
+  const { status, data } = 'file' in answer ? readEngineAnswer(answer) : answer;
+  const { code, error } = envelopeOf(data);
+  if (error?.message) return error.message;
+  if (status >= 400) return `Export failed (HTTP ${status})`;
+  return code ? `Export failed (code ${code})` : 'The engine sent no file';
+}
 
 export const handleExportAccountsYaml = (): Promise<FileResult> =>
   saveEngineFile({

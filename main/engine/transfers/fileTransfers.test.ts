@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { Socket } from 'node:net';
 import { join } from 'node:path';
@@ -65,6 +65,10 @@ test('an export is written only where the user says, once it has arrived', async
   shell.pick = target;
   expect(await shell.ask(account.exportYaml)).toEqual({ ok: true, filePath: target });
   expect(readFileSync(target, 'utf8')).toBe('accounts: []');
+  // However large, and whatever its sender calls it.
+  answer = () => ({ body: 'accounts: []\n'.repeat(100_000) });
+  expect(await shell.ask(account.exportYaml)).toMatchObject({ ok: true });
+  expect(statSync(target).size).toBe(1_300_000);
 
   shell.dialogs.length = 0;
   answer = () => ({ status: 500, body: '' });
@@ -72,6 +76,8 @@ test('an export is written only where the user says, once it has arrived', async
   expect(await shell.ask(bills.exportBillExcel, params)).toEqual({ ok: false, error: 'Export failed (HTTP 500)' });
   answer = () => ({ body: { code: 5, error: { message: 'No such month' } } });
   expect(await shell.ask(bills.exportBillExcel, params)).toEqual({ ok: false, error: 'No such month' });
+  answer = () => ({ body: { code: 0 } });
+  expect(await shell.ask(bills.exportBillExcel, params)).toEqual({ ok: false, error: 'The engine sent no file' });
   answer = () => ({ body: 'a,b' });
   shell.pick = join(shell.userData, 'missing', 'a.csv');
   expect(await shell.ask(bills.exportBillExcel, params)).toMatchObject({

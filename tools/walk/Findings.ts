@@ -1,9 +1,9 @@
-/** One amount that a view shows. */
+/** An amount, or a word, that a view shows. */
 interface Fact {
-  /** What it is the amount of: all that are called alike must be alike. */
+  /** What it says something of: all that are called alike must be alike. */
   of: string;
   /** Undefined: the view says that there is nothing. */
-  amount: number | undefined;
+  amount: number | string | undefined;
   address: string;
   /** Where in the view it stands. */
   place: string;
@@ -18,7 +18,9 @@ export interface Contradiction {
 /** Both amounts may have been rounded. */
 const TOLERANCE = 0.011;
 
-const isSame = (one: Fact, other: Fact) => Math.abs((one.amount ?? 0) - (other.amount ?? 0)) <= TOLERANCE;
+function isSame({ amount: one = 0 }: Fact, { amount: other = 0 }: Fact): boolean {
+  return one === other || Math.abs(Number(one) - Number(other)) <= TOLERANCE;
+}
 
 /** Of equally many the first. */
 function mostCommon(facts: readonly Fact[]): Fact {

@@ -32,8 +32,8 @@ export interface TableRow {
   ids: Record<string, string>;
   /** By column. */
   amounts: Record<string, number>;
-  /** With which the table compares its payment, if it does. */
-  previous?: number | undefined;
+  /** With which the table compares them, if it does. */
+  previous: { payment?: number | undefined; invoice?: number | undefined };
 }
 
 export interface Table {
@@ -56,6 +56,10 @@ export interface Sight {
   tables: Table[];
   /** The names of its selectors. */
   selectors: string[];
+  /** What is said of an account's prepaid money. */
+  balance?: string | undefined;
+  /** Addresses of bills that it leads to. */
+  links: string[];
   /** All that is written in percent. */
   shares: string[];
   /** What stands in the place of what is empty or failed. */

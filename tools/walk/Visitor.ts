@@ -1,8 +1,8 @@
-import { addDays, parsePeriod } from '#common/period.ts';
+import { parsePeriod } from '#common/period.ts';
 import type { Findings } from './Findings.ts';
 import type { Chart, OpenedRow, Sight, Table } from './Sight.ts';
-import { addressOf, nameOf, previousSpan, type ScopeKind, type Subject } from './subjects.ts';
-import type { Tour } from './tour.ts';
+import { addressOf, before, lostOnTheWay, nameOf, type ScopeKind, type Subject } from './subjects.ts';
+import type { Setting, Tour } from './tour.ts';
 
 /** What an explorer's charts and tables divide a cost by, under the names of their buttons. */
 type Buttons = Partial<Record<string, string>>;
@@ -53,11 +53,21 @@ export class Visitor {
   readonly #tour: Tour;
   readonly #findings: Findings;
   readonly #today: string;
+  readonly #billed: string;
 
-  constructor(tour: Tour, findings: Findings, today: string) {
+  constructor(tour: Tour, findings: Findings, { today, billed = today }: Setting) {
     this.#tour = tour;
     this.#findings = findings;
     this.#today = today;
+    this.#billed = billed;
+  }
+
+  /** All that is known of one subject, and what it is compared with. */
+  async visit(subject: Subject): Promise<void> {
+    await this.explorer(subject, [0]);
+    if (subject.scope.kind !== 'cluster') await this.overview(subject);
+    await this.figures(before(subject, this.#billed));
+    await this.notice(subject);
   }
 
   async overview(subject: Subject): Promise<void> {
@@ -112,6 +122,12 @@ export class Visitor {
       const place = `table "${name}"`;
       this.#total(view, sumOf(table, subject.metric), place);
       this.#rows(view, table, named(by), place);
+      const period = name === 'By period' ? table.rows[0]?.key.slice(0, 10) : undefined;
+      const followed = period && (await this.#tour.follow(period));
+      if (followed) {
+        const lost = lostOnTheWay(followed, { ...subject, period });
+        this.#judge(view, !lost.length, `${lost.join(', ')} in ${followed}, opened`, place);
+      }
       for (const { key, amounts } of name === 'By period' ? table.rows : []) {
         const isOver = key.slice(0, 10) <= this.#today;
         this.#judge(view, isOver || !!amounts['payment'], `${key}, which is to come,`, place, amounts['payment']);
@@ -123,8 +139,9 @@ export class Visitor {
     }
   }
 
-  /** What a channel is sent of the open view. */
+  /** What a channel is sent of the open view; the engine knows no messages of invoices. */
   async notice(subject: Subject): Promise<void> {
+    if (subject.metric === 'invoice') return;
     const view = await this.#open(subject, 'explorer');
     const message = await this.#tour.notify();
     const [, minus, amount] = /: (-?)[^\d\s-]*([\d,]+\.\d\d)/.exec(message ?? '') ?? [];
@@ -178,16 +195,11 @@ export class Visitor {
   }
 
   async #open(subject: Subject, tab: string): Promise<View> {
-    const { scope, metric } = subject;
     const address = addressOf(subject, tab);
-    const sight = await this.#tour.open(address);
-    // Only accounts have their metric in the address.
-    const chosen =
-      scope.kind === 'account' ? undefined : await this.#tour.press(metric === 'payment' ? 'Payment' : 'Invoice');
-    return { subject, sight: chosen ?? sight, address, place: `${scope.kind} ${tab}` };
+    return { subject, sight: await this.#tour.open(address), address, place: `${subject.scope.kind} ${tab}` };
   }
 
-  #add({ subject, address, place }: View, of: string, amount: number | undefined, at: string): void {
+  #add({ subject, address, place }: View, of: string, amount: number | string | undefined, at: string): void {
     this.#findings.add({
       of: `${of} of ${nameOf(subject)}, on ${this.#today}`,
       amount,
@@ -213,19 +225,27 @@ export class Visitor {
     if (onlyEstimate) return;
 
     this.#total(view, total?.amount, total ? total.label.replace(/ \(.*/, '') : said(sight.notes));
-    const asOf = this.#lastDay(subject, total?.label);
+    if (sight.balance) {
+      // It is the account's, whatever period is looked at.
+      this.#add(
+        { ...view, subject: { ...subject, period: 'any time', metric: 'payment' } },
+        'balance',
+        sight.balance,
+        'balance',
+      );
+    }
     const previous = sight.figures.find(({ label }) => /^(Whole p|P)revious period$/.test(label));
     if (previous) {
-      const span = previousSpan(subject.period, asOf, previous.label.startsWith('Whole'));
-      this.#total({ ...view, subject: { ...subject, period: span } }, previous.amount, previous.label);
+      this.#total(this.#before(view, previous.label.startsWith('Whole')), previous.amount, previous.label);
     }
     const change = subject.scope.kind === 'cluster' ? sight.changes[0] : undefined;
-    if (change) {
-      const before = { ...subject, period: previousSpan(subject.period, asOf) };
-      this.#total({ ...view, subject: before }, change.previous, 'change');
-    }
+    if (change) this.#total(this.#before(view), change.previous, 'change');
     for (const { label, amount } of sight.figures.filter(({ label }) => /^\d{4}-\d\d-\d\d$/.test(label))) {
       this.#total({ ...view, subject: { ...subject, period: label } }, amount, 'an anomaly');
+    }
+    for (const link of sight.links) {
+      const lost = lostOnTheWay(link, subject);
+      this.#judge(view, !lost.length, `${lost.join(', ')} in ${link}, a link`, 'links');
     }
     const impossible = sight.shares.filter(share => /^[-−]|^[1-9]\d\d/.test(share) && !/^100(\.0+)?\b/.test(share));
     this.#judge(view, !impossible.length, `a share of ${impossible.join(', ')}`, 'shares');
@@ -267,12 +287,6 @@ export class Visitor {
     this.#total(ofDay, total?.amount, 'a day that was opened');
   }
 
-  /** Some accounts' bills are a few days behind: "Total (22 days)". */
-  #lastDay({ period }: Subject, label = ''): string {
-    const [, days] = /\((\d+) days?\)/.exec(label) ?? [];
-    return days ? addDays(parsePeriod(period, this.#today).start, Number(days) - 1) : this.#today;
-  }
-
   #lists(view: View): void {
     for (const [card, by] of Object.entries(CARDS)) {
       const listed = view.sight.figures.filter(figure => figure.card === card && !/^\d+ items?$/.test(figure.label));
@@ -294,8 +308,8 @@ export class Visitor {
     }
   }
 
-  #before(view: View): View {
-    return { ...view, subject: { ...view.subject, period: previousSpan(view.subject.period, this.#today) } };
+  #before(view: View, whole = false): View {
+    return { ...view, subject: before(view.subject, this.#billed, whole) };
   }
 
   #rows(view: View, { rows, columns }: Table, by: string, at: string): void {
@@ -304,7 +318,8 @@ export class Visitor {
     if (by) {
       for (const { name, amounts, previous } of distinct(named)) {
         this.#add(view, `${by} "${name}"`, amounts[metric], `${at}, a row`);
-        if (previous) this.#add(this.#before(view), `${by} "${name}"`, previous, `${at}, a row's change`);
+        if (previous[metric])
+          this.#add(this.#before(view), `${by} "${name}"`, previous[metric], `${at}, a row's change`);
       }
     }
     // Some rows are scopes of their own.

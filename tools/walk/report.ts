@@ -1,9 +1,8 @@
 import type { Contradiction } from './Findings.ts';
 
-const text = (amount: number | undefined) =>
-  amount === undefined
-    ? 'nothing'
-    : amount.toLocaleString('en', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+const money = new Intl.NumberFormat('en', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+const text = (amount: number | string | undefined) =>
+  typeof amount === 'number' ? money.format(amount) : (amount ?? 'nothing');
 
 /** What contradicts others in the same place is mostly of the same cause. */
 export function report(contradictions: readonly Contradiction[], mostOfEach = Infinity): string {

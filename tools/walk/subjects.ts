@@ -8,10 +8,14 @@ export interface Scope {
   kind: ScopeKind;
   id: string;
   path: string;
+  /** By how many days its bills come late. */
+  lag?: number;
 }
 
-export const account = (id: string): Scope => ({ kind: 'account', id, path: `/bills/account/${id}?` });
+export const account = (id: string, lag = 0): Scope => ({ kind: 'account', id, path: `/bills/account/${id}?`, lag });
 export const allAccounts: Scope = { kind: 'all', id: 'all accounts', path: '/bills/accounts?' };
+/** The same costs, divided by a virtual tag. */
+export const taggedAccounts = (tag: string): Scope => ({ ...allAccounts, path: `/bills/accounts?vtag=${tag}&` });
 export const organisation = (id: string): Scope => ({ kind: 'organisation', id, path: `/bills/domain/${id}?` });
 export const costCentre = (domain: string, id: string): Scope => ({
   kind: 'organisation',
@@ -42,8 +46,31 @@ export function nameOf({ scope, period, metric, currency }: Subject): string {
 export function addressOf({ scope, period, metric, currency, groupBy }: Subject, tab: string): string {
   const params = new URLSearchParams({ ...(scope.kind !== 'cluster' && { tab }), period, currency });
   if (groupBy) params.set('groupBy', groupBy);
-  if (metric === 'invoice' && scope.kind === 'account') params.set('billType', metric);
+  if (metric === 'invoice') params.set('billType', metric);
   return scope.path + params.toString().replaceAll('%7E', '~');
+}
+
+function isSameSpan(one: string, other: string): boolean {
+  const [a, b] = [parsePeriod(one), parsePeriod(other)];
+  return a.start === b.start && a.end === b.end;
+}
+
+/** What an address of a bill leaves out or changes of what it was reached from. */
+export function lostOnTheWay(address: string, { period, metric, currency }: Subject): string[] {
+  const params = new URLSearchParams(address.split('?')[1]);
+  const given = params.get('period') ?? params.get('day') ?? params.get('month') ?? 'none';
+  const isInvoice = ['billType', 'kind', 'metric'].some(name => params.get(name) === 'invoice');
+  return [
+    ...(isSameSpan(given, period) ? [] : [`period ${given}`]),
+    ...(params.get('currency') === currency ? [] : [`currency ${params.get('currency')}`]),
+    ...(isInvoice === (metric === 'invoice') ? [] : [isInvoice ? 'invoice' : 'payment']),
+  ];
+}
+
+/** The same of the time with which it is compared. `billed`: the last day with bills. */
+export function before(subject: Subject, billed: string, whole = false): Subject {
+  const asOf = addDays(billed, -(subject.scope.lag ?? 0));
+  return { ...subject, period: previousSpan(subject.period, asOf, whole) };
 }
 
 /** The time with which a period is compared: as much of the one before as has passed of this one by a day. */

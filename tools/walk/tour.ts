@@ -1,13 +1,13 @@
 import { readFileSync } from 'node:fs';
-import { stripTypeScriptTypes } from 'node:module';
 import { join } from 'node:path';
+import { transformWithOxc } from 'vite';
 import type { ApiRequest } from '#bridge/api.ts';
 import { freePort } from '#demo-engine/testing/startPostgres.ts';
 import { startProduct } from '#tests/support/product.ts';
 import { askEngine, enterLocalWorkspace, openRoute } from '#tests/support/steer.ts';
 import type { Opened, OpenedRow, Sight } from './Sight.ts';
 
-const reader = stripTypeScriptTypes(readFileSync(join(import.meta.dirname, 'page', 'reader.ts'), 'utf8'));
+const READER = join(import.meta.dirname, 'page', 'reader.ts');
 const CHANNEL = 'channel-costs';
 
 /** A running product whose views are looked at one after the other. */
@@ -20,21 +20,32 @@ export interface Tour extends AsyncDisposable {
   openRow(place: number): Promise<OpenedRow | undefined>;
   /** Reads what the first element that matches opens: a dialog, or something below it. */
   openIn(selector: string): Promise<Opened | undefined>;
+  /** The address that a table's button of this text opens in a tab of its own. */
+  follow(text: string): Promise<string | undefined>;
   /** Sends what is on the screen to a channel; the message's text. */
   notify(): Promise<string | undefined>;
 }
 
-export interface Clock {
+/** Under which circumstances the views are looked at. */
+export interface Setting {
   today: string;
   timeZone: string;
   /** The day of the last bills, if today has none yet. */
   billed?: string;
+  /** The beginning of the engine's paths that fail. */
+  failing?: string;
 }
 
-export async function startTour({ today, timeZone, billed = today }: Clock): Promise<Tour> {
+export async function startTour({ today, timeZone, billed = today, failing }: Setting): Promise<Tour> {
   const port = await freePort();
+  const { code } = await transformWithOxc(readFileSync(READER, 'utf8'), READER);
   const product = await startProduct({
-    env: { TESVO_DEMO_TODAY: billed, TESVO_DEMO_CONTROL_PORT: `${port}`, TZ: timeZone },
+    env: {
+      TESVO_DEMO_TODAY: billed,
+      TESVO_DEMO_CONTROL_PORT: `${port}`,
+      TZ: timeZone,
+      ...(failing && { TESVO_DEMO_FAULTS: JSON.stringify([{ path: `/v1/qan/${failing}`, status: 500 }]) }),
+    },
   });
   const { control } = product;
   await control.cdp('Page.addScriptToEvaluateOnNewDocument', {
@@ -51,7 +62,8 @@ export async function startTour({ today, timeZone, billed = today }: Clock): Pro
   await openRoute(control, '/', { language: 'en' });
   const size = { width: 1920, height: 1600, deviceScaleFactor: 1, mobile: false };
   await control.cdp('Emulation.setDeviceMetricsOverride', size);
-  await control.evaluate(`(() => { ${reader} })()`);
+  // It runs as a script, not as a module.
+  await control.evaluate(`(() => { ${code.replace('export {};', '')} })()`);
   const call = <Value>(name: string, ...given: unknown[]) =>
     control.evaluate<Value>(`walk.${name}(${given.map(value => JSON.stringify(value)).join()})`);
   const ask: Tour['ask'] = (method, path, body) =>
@@ -62,6 +74,7 @@ export async function startTour({ today, timeZone, billed = today }: Clock): Pro
     press: async (text, place = 0) => ((await call('press', text, place)) ? call('read') : undefined),
     openRow: async place => (await call<OpenedRow | null>('openRow', place)) ?? undefined,
     openIn: async selector => (await call<Opened | null>('openIn', selector)) ?? undefined,
+    follow: async text => (await call<string | null>('follow', text)) ?? undefined,
     async notify() {
       const payload = await call<object | null>('notice');
       if (!payload) return undefined;

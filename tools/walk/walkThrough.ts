@@ -1,9 +1,9 @@
-import type { Metric } from '#common/billRecords.ts';
 import { addDays, monthBefore, monthEnd, shiftMonth, weekKeyOf } from '#common/period.ts';
 import type { Findings } from './Findings.ts';
 import { addOddData } from './oddData.ts';
-import { account, allAccounts, cluster, costCentre, organisation, previousSpan, type Subject } from './subjects.ts';
-import { type Clock, startTour } from './tour.ts';
+import * as scopes from './subjects.ts';
+import type { Scope, Subject } from './subjects.ts';
+import { type Setting, startTour } from './tour.ts';
 import { Visitor } from './Visitor.ts';
 
 interface Selection {
@@ -17,120 +17,138 @@ interface Selection {
   onProgress: (step: string) => void;
 }
 
-/** A common day, a quarter's first without a bill, its fifth, and a year's last. */
-const CLOCKS: Clock[] = [
-  { today: '2026-12-24', timeZone: 'Europe/Berlin' },
-  { today: '2026-10-01', timeZone: 'America/Los_Angeles', billed: '2026-09-30' },
-  { today: '2026-10-05', timeZone: 'Asia/Shanghai' },
-  { today: '2026-12-31', timeZone: 'Pacific/Auckland' },
-];
-
+const { account, allAccounts, costCentre, organisation } = scopes;
 const CLUSTERS = {
   'cluster c3f5a1d09e': 'shop-production',
   'cluster cb81f20c4a': 'warehouse',
 };
+const shop = account('acc-aws-shop');
+/** Coupons, yuan, money paid in advance. */
+const china = account('acc-ali-china');
+const larkfield = organisation('org-larkfield');
 
-const SCOPES = [
+const SCOPES: Scope[] = [
   allAccounts,
-  account('acc-aws-shop'),
+  shop,
   account('acc-aws-staging'),
-  // Coupons, yuan.
-  account('acc-ali-china'),
+  china,
   account('acc-azure-office'),
-  // Two days behind.
-  account('acc-huawei-data'),
+  account('acc-huawei-data', 2),
   // Paid by credits, and below zero.
   account('acc-cloudflare-edge'),
   account('acc-baishan-films'),
   // Billed by the month.
   account('acc-linode-status'),
   account('acc-manual-colo'),
-  organisation('org-larkfield'),
+  larkfield,
   costCentre('org-larkfield', 'unit-commerce'),
   costCentre('org-larkfield', 'unit-web'),
   costCentre('org-larkfield', 'unit-logistics'),
+  // With a part of another organisation.
   costCentre('org-larkfield', 'unit-corporate'),
   organisation('org-platforms'),
-  ...Object.keys(CLUSTERS).map(name => cluster('acc-ali-china', name.replace('cluster ', ''))),
+  ...Object.keys(CLUSTERS).map(name => scopes.cluster('acc-ali-china', name.replace('cluster ', ''))),
 ];
 
-function periodsOn(today: string): string[] {
-  const month = today.slice(0, 7);
-  const last = monthBefore(month);
+function commonPeriods(today: string): string[] {
+  const quarter = Math.ceil(Number(today.slice(5, 7)) / 3);
+  return [today.slice(0, 7), monthBefore(today.slice(0, 7)), `${today.slice(0, 4)}-Q${quarter}`, 'last-7d'];
+}
+
+function otherPeriods(today: string): string[] {
+  const last = monthBefore(today.slice(0, 7));
   const year = today.slice(0, 4);
   return [
-    month,
-    last,
-    `${year}-Q${Math.ceil(Number(today.slice(5, 7)) / 3)}`,
     // Two whole months by hand, the first of them locked.
     `${shiftMonth(today, -3)}~${monthEnd(shiftMonth(today, -2))}`,
-    year,
-    'last-7d',
+    addDays(today, -2),
     'last-30d',
     weekKeyOf(today),
-    addDays(today, -2),
     // Days of two months, and a New Year.
-    `${shiftMonth(today, -2).slice(0, 7)}-15~${last}-20`,
+    `${monthBefore(last)}-15~${last}-20`,
     `${Number(year) - 1}-12-10~${year}-01-09`,
+    // Before the data, and to come.
     '2020-03',
     shiftMonth(today, 1).slice(0, 7),
+    year,
+  ];
+}
+
+const PAYMENT = { metric: 'payment', currency: 'USD' } as const;
+const INVOICE = { metric: 'invoice', currency: 'EUR' } as const;
+
+const across = (
+  periods: readonly string[],
+  list: readonly Scope[],
+  rest: Omit<Subject, 'scope' | 'period'> = PAYMENT,
+) => periods.flatMap(period => list.map((scope): Subject => ({ scope, period, ...rest })));
+
+interface Plan extends Setting {
+  subjects: readonly Subject[];
+}
+
+const CHRISTMAS = { today: '2026-12-24', timeZone: 'Europe/Berlin' };
+
+function plans(): Plan[] {
+  const { today } = CHRISTMAS;
+  const months = commonPeriods(today).slice(0, 2);
+  const common = (setting: Setting): Plan => ({ ...setting, subjects: across(commonPeriods(setting.today), SCOPES) });
+  return [
+    {
+      ...CHRISTMAS,
+      subjects: [
+        ...across(commonPeriods(today), SCOPES),
+        ...across(months, [allAccounts, shop, china, larkfield], INVOICE),
+        ...['vtag::Product', 'tag::team', 'region'].flatMap(groupBy => across(months, [shop], { ...PAYMENT, groupBy })),
+        ...across(months, [scopes.taggedAccounts('Product')]),
+        ...across(otherPeriods(today), SCOPES),
+      ],
+    },
+    // What fails takes nothing else away.
+    { ...CHRISTMAS, failing: `prov/account/${china.id}/balance`, subjects: across(months, [china]) },
+    // A quarter's first, without a bill yet, and its fifth; a year's last.
+    common({ today: '2026-10-01', timeZone: 'America/Los_Angeles', billed: '2026-09-30' }),
+    common({ today: '2026-10-05', timeZone: 'Asia/Shanghai' }),
+    common({ today: '2026-12-31', timeZone: 'Pacific/Auckland' }),
+  ];
+}
+
+type Step = [name: string, visit: (visitor: Visitor) => Promise<void>];
+
+/** Views that show several scopes of the current month. */
+function sharedViews(today: string): Step[] {
+  const now = (scope: Scope): Subject => ({ scope, period: today.slice(0, 7), ...PAYMENT });
+  const clusters = SCOPES.filter(({ kind }) => kind === 'cluster').map(now);
+  const panels = {
+    'Cost per cost center': now(larkfield),
+    'Share of each cost center': now(larkfield),
+    'All accounts': now(allAccounts),
+    'Larkfield Shop · Account total': now(shop),
+  };
+  return [
+    ['clusters', visitor => visitor.clusters(clusters, CLUSTERS)],
+    ['home', visitor => visitor.home(now(allAccounts))],
+    ['dashboard', visitor => visitor.dashboard('dash-review', panels)],
   ];
 }
 
 const isChosen = (text: string, parts: string[] | undefined) => !parts || parts.some(part => text.includes(part));
 
-type Step = [name: string, visit: (visitor: Visitor) => Promise<void>];
-
-function stepsOn(today: string, { scopes, periods }: Selection): Step[] {
-  const month = today.slice(0, 7);
-  const costs = { metric: 'payment' as Metric, currency: 'USD' };
-  const chosen = SCOPES.filter(({ id }) => isChosen(id, scopes));
-  const subjects = periodsOn(today)
-    .filter(period => isChosen(period, periods))
-    .flatMap(period => chosen.map((scope): Subject => ({ scope, period, ...costs })));
-  const clusters = subjects.filter(({ scope, period }) => scope.kind === 'cluster' && period.length === 7);
-  const now = (scope: Subject['scope']): Subject => ({ scope, period: month, ...costs });
-  return [
-    ...subjects.map((subject): Step => [
-      `${subject.scope.id}, ${subject.period}`,
-      async visitor => {
-        await visitor.explorer(subject, [0]);
-        if (subject.scope.kind !== 'cluster') await visitor.overview(subject);
-        await visitor.figures({ ...subject, period: previousSpan(subject.period, today) });
-        await visitor.notice(subject);
-      },
-    ]),
-    ...Map.groupBy(clusters, ({ period }) => period)
-      .values()
-      .map((list): Step => ['clusters', visitor => visitor.clusters(list, CLUSTERS)]),
-    ...(scopes || periods
-      ? []
-      : [
-          ['home', visitor => visitor.home(now(allAccounts))] satisfies Step,
-          [
-            'dashboard',
-            visitor =>
-              visitor.dashboard('dash-review', {
-                'Cost per cost center': now(organisation('org-larkfield')),
-                'Share of each cost center': now(organisation('org-larkfield')),
-                'All accounts': now(allAccounts),
-                'Larkfield Shop · Account total': now(account('acc-aws-shop')),
-              }),
-          ] satisfies Step,
-        ]),
-  ];
-}
-
 /** Visits what was selected, with several products at a time. */
 export async function walkThrough(findings: Findings, selection: Selection): Promise<void> {
-  const { signal, onProgress, products, days } = selection;
-  for (const clock of CLOCKS.filter(({ today }) => isChosen(today, days))) {
-    const { today } = clock;
-    const steps = stepsOn(today, selection);
+  const { signal, onProgress, products, days, periods } = selection;
+  for (const { subjects, ...setting } of plans()) {
+    const { today, billed = today, failing } = setting;
+    if (signal.aborted || !isChosen(today, days)) continue;
+    const chosen = subjects.filter(
+      ({ scope, period }) => isChosen(scope.id, selection.scopes) && isChosen(period, periods),
+    );
+    const steps = chosen.map((subject): Step => [scopes.nameOf(subject), visitor => visitor.visit(subject)]);
+    if (!failing && !selection.scopes && !periods) steps.push(...sharedViews(today));
     const work = async () => {
-      await using tour = await startTour(clock);
-      await addOddData(tour, clock.billed ?? today);
-      const visitor = new Visitor(tour, findings, today);
+      await using tour = await startTour(setting);
+      await addOddData(tour, billed);
+      const visitor = new Visitor(tour, findings, setting);
       for (let step = steps.shift(); step && !signal.aborted; step = steps.shift()) {
         const [name, visit] = step;
         await visit(visitor);

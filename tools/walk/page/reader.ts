@@ -164,7 +164,8 @@ function chartOf(props: Props): Omit<Chart, 'card'> | undefined {
       parts: first.map(({ target, value }) => ({ name: nodes[target]?.name ?? '', amount: value })),
     };
   }
-  const line = props['dailyBills'] ?? (props['billType'] && props['start'] ? props['rows'] : undefined);
+  // Calendars are given days, too.
+  const line = props['billType'] && props['start'] ? props['rows'] : props['start'] ? undefined : props['dailyBills'];
   if (Array.isArray(line) && 'currency' in props) {
     const metric = (props['billType'] ?? props['metric'] ?? 'payment') as 'payment' | 'invoice';
     const from = (props['start'] as string | undefined) ?? '';
@@ -188,6 +189,8 @@ type BillOfDay = { timestamp: string; noData?: boolean } & Record<'payment' | 'i
 const isPanel = (model: unknown): model is { series: string[]; rows: { values: (number | undefined)[] }[] } =>
   typeof model === 'object' && model !== null && 'series' in model && 'rows' in model && 'usageMode' in model;
 
+const before = (row: Props, metric: string) => (row[metric] as { prev?: { total?: number } } | undefined)?.prev?.total;
+
 function tableOf(model: TableModel, isCompared: boolean): Omit<Table, 'card'> {
   const { rows } = model.getPrePaginatedRowModel();
   const columns = model.getVisibleLeafColumns().filter(({ accessorFn }) => accessorFn);
@@ -205,8 +208,8 @@ function tableOf(model: TableModel, isCompared: boolean): Omit<Table, 'card'> {
         ids: Object.fromEntries(ids) as Record<string, string>,
         amounts: Object.fromEntries(values.filter(([, value]) => isNumber(value))) as Record<string, number>,
         previous: isCompared
-          ? (row.original as { payment?: { prev?: { total?: number } } }).payment?.prev?.total
-          : undefined,
+          ? { payment: before(row.original, 'payment'), invoice: before(row.original, 'invoice') }
+          : {},
       };
     }),
   };
@@ -260,6 +263,10 @@ function read(root = front()): Sight {
     days,
     tables: [...tables.values()],
     selectors: [...root.querySelectorAll('[role="combobox"]')].map(each => each.getAttribute('aria-label') ?? ''),
+    balance: root.querySelector('section[aria-label="Balance"] > div:first-child')?.lastChild?.textContent ?? undefined,
+    links: [...root.querySelectorAll('a[href^="/bills/"]')]
+      .filter(link => !link.closest('aside, nav, [role="tablist"]'))
+      .map(link => link.getAttribute('href')!),
     shares: sharesIn(root),
     notes: [...root.querySelectorAll('[role="status"], [role="alert"]')]
       .filter(note => note.checkVisibility())
@@ -324,6 +331,32 @@ async function openIn(selector: string): Promise<Opened | undefined> {
   return { amount: own?.amount, sight };
 }
 
+interface Panes {
+  closeTab(groupId: string, tabId: string): void;
+  focusedGroupId: string;
+  groups: { activeId: string; tabs: { id: string; path: string }[] }[];
+}
+
+const panes = () =>
+  [...fibersIn(drawn())]
+    .map(({ memoizedProps }) => memoizedProps?.['value'] as Panes | undefined)
+    .find(each => each?.closeTab && each.groups)!;
+
+/** The address that a button opens in a tab of its own. */
+async function follow(text: string): Promise<string | undefined> {
+  const link = [...shell().querySelectorAll<HTMLElement>('td button')].find(each => each.textContent.trim() === text);
+  const before = panes().groups[0]!.tabs.length;
+  link?.click();
+  for (let waited = 0; link && panes().groups[0]!.tabs.length === before && waited < 60; waited++) await frame();
+  const opened = panes();
+  const [{ tabs, activeId }] = opened.groups as [Panes['groups'][0]];
+  if (tabs.length === before) return undefined;
+  opened.closeTab(opened.focusedGroupId, activeId);
+  await frame();
+  await settled();
+  return tabs.find(({ id }) => id === activeId)!.path;
+}
+
 /** What would be sent to a channel of what is on the screen. */
 function notice(): unknown {
   return [...fibersIn(fiberAt(shell()))].find(({ memoizedProps }) => memoizedProps?.['notifyPayload'])?.memoizedProps?.[
@@ -375,4 +408,4 @@ async function openRow(place: number): Promise<OpenedRow | undefined> {
   return { key: id, parts };
 }
 
-Object.assign(window, { walk: { open, read, press, openRow, openIn, notice } });
+Object.assign(window, { walk: { open, read, press, openRow, openIn, follow, notice } });

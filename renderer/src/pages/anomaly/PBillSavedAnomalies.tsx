@@ -113,6 +113,7 @@ function Highlights({
   }
   if (eligible.length === 0) return <Note>{t('aggregateBrief.noDailyAnomaly')}</Note>;
   if (accountRows.length === 0) {
+    if (accounts.every(({ noData }) => noData)) return <Note>{t('anomaly.noData')}</Note>;
     return <Note>{t(pending.length ? 'aggregateBrief.noSavedHighlights' : 'aggregateBrief.savedNoAnomaly')}</Note>;
   }
   return (

@@ -6,7 +6,7 @@ import { bucketsOf } from '#common/segments.ts';
 import type { AnomalyMonthSummary as SavedAnomalySummary } from '#page/api/accountBillCalls.ts';
 import type { ApiEnvelope } from '#page/api/apiRequest.ts';
 
-export type SummarisedAccount = Pick<ABill, 'id' | 'name' | 'type'>;
+export type SummarisedAccount = Pick<ABill, 'id' | 'name' | 'type' | 'noData'>;
 
 export interface AnomalyAccountRow {
   accountId: string;

@@ -108,6 +108,15 @@ test.each(['', '&tab=explorer'])('a range of whole months costs what their bills
   expect(screen.queryByTitle('¥549.00')).toBeNull();
 });
 
+test("a month that isn't over is compared with the same days of the one before", async () => {
+  open('?month=2024-06&tab=explorer');
+  await screen.findByPlaceholderText('Search groups…');
+  const storage = () => screen.getByTitle('Storage').closest('tr')!.textContent;
+  // Ten days of May cost 2 each.
+  await waitFor(() => expect(storage()).toContain('¥42.00'));
+  expect(screen.getByText(/^Whole previous period/)).toBeTruthy();
+});
+
 test('where nothing is posted yet nobody has paid nothing, and days to come are no periods', async () => {
   open('?month=2024-06&tab=explorer', { unposted: '2024-06' });
   await screen.findByPlaceholderText('Search groups…');

@@ -10,7 +10,7 @@ const ROUNDS = 9;
 
 /** Notes, by the clock, when the frame with the headline figure begins to be drawn. */
 const WATCH = `if (window === top) new MutationObserver((_, observer) => {
-  if (!document.querySelector('a[href^="/bills/accounts?kind="][title]')) return;
+  if (!document.querySelector('a[href^="/bills/accounts?"][title]')) return;
   observer.disconnect();
   requestAnimationFrame(() => { window.figuresAt = Date.now(); });
 }).observe(document, { subtree: true, childList: true });`;

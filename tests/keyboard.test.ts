@@ -97,7 +97,8 @@ test('ten everyday tasks are done by keyboard alone', async () => {
     await control.type('By keys');
     await tabTo("This month's budget");
     await control.type('500');
-    await use('Cloud account');
+    // Not the choice of what the budget is for, which begins with the same words.
+    await use(/^Cloud account$/);
     await control.type('staging');
     await press('Enter');
     await has('Cloud account');

@@ -63,6 +63,7 @@ export function dropStraySecondPresses(): void {
     'keydown',
     event => {
       const target = event.target as Element;
+      if (event.key !== 'Enter') entered = undefined;
       if (event.key !== 'Enter' || target.matches('textarea, [contenteditable]')) return;
       const { timeStamp: at } = event;
       const hasClosed = entered !== undefined && !entered.target.isConnected && at - entered.at < DOUBLE_CLICK_MS;

@@ -34,6 +34,10 @@ export const app = {
   onBeforeClose: push<ClosePrompt>('app:before-close'),
   /** `remember` keeps the action as the close behaviour. */
   confirmClose: message('app:close-decision', [z.enum(['background', 'quit', 'cancel']), z.boolean().optional()]),
+  /** The user wants the page anew, which is storing something. */
+  onReload: push('app:reload'),
+  /** Whether the page has to be asked before it is loaded anew or the program quits, since it is storing something. */
+  setUnstored: message('app:unstored', [z.boolean()]),
   getCloseBehavior: request('app:get-close-behavior', [], returns<CloseBehavior>()),
   setCloseBehavior: request('app:set-close-behavior', [closeBehavior], returns()),
   setTrayLabels: message('app:tray-labels', [trayLabels]),

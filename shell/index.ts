@@ -158,6 +158,8 @@ export interface ShellPage {
   /** The page starts loading a document, a reload included: nothing of the earlier one is left. */
   onLoading(listener: () => void): Off;
   onLoaded(listener: () => void): Off;
+  /** The user wants the page anew. A forced reload can't be refused. */
+  onReload(listener: (cancel: () => void) => void): Off;
   /** The page's process died; its window stays. */
   onCrashed(listener: () => void): Off;
   /** The page asked for a new window, which is always refused. */

@@ -72,6 +72,8 @@ export class FakePage implements ShellPage {
     });
   }
   isDestroyed = () => this.window.isDestroyed();
+  readonly reloading = new Emitter<[() => void]>();
+  onReload = this.reloading.on;
   onKey(key: string, listener: () => void) {
     this.keys.set(key, listener);
     return () => void this.keys.delete(key);

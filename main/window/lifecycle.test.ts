@@ -118,6 +118,24 @@ test('a quit waits for busy agents and for the engines, however often it is aske
   expect([shell.ended, readLifecyclePrefs().closeBehavior]).toEqual([true, undefined]);
 });
 
+test('a page that is storing something is asked before it goes, unless it has gone already', () => {
+  const { shell, state, window, prompts } = start();
+  const reload = () => {
+    let isHeld = false;
+    window.page.reloading.emit(() => (isHeld = true));
+    return isHeld;
+  };
+  shell.tell(app.setUnstored, true);
+  expect([reload(), window.page.pushed(app.onReload).length]).toEqual([true, 1]);
+  shell.quit();
+  expect([prompts(), state.stops]).toEqual([[{ agentBusy: false, kind: 'quit' }], 0]);
+  shell.tell(app.confirmClose, 'cancel');
+  window.page.reload();
+  expect(reload()).toBe(false);
+  shell.quit();
+  expect(state.stops).toBe(1);
+});
+
 test('a relaunch that the user calls off is forgotten', async () => {
   const { shell, lifecycle, state } = start();
   let committed = 0;

@@ -22,7 +22,7 @@ const REST_MS = 10_000;
 
 /**
  * Every way to quit ends in `#beforeQuit`, up to three times: it holds the quit back while the page asks about an answer
- * that is being written, then while the engines stop, and lets the last one through.
+ * that is being written or changes that are being stored, then while the engines stop, and lets the last one through.
  */
 export class Lifecycle {
   #shell: DesktopShell;
@@ -34,6 +34,8 @@ export class Lifecycle {
   #prompt: ClosePrompt['kind'] | undefined;
   /** The page's close dialog exists: it has sent its texts since the page began to load. */
   #dialogReady = false;
+  /** The page is storing something. */
+  #unstored = false;
   /** The page has approved a quit. */
   #approved = false;
   /** The host has committed to quitting. */
@@ -95,6 +97,11 @@ export class Lifecycle {
         this.#forgetPage();
         this.#panel.reset(window);
       });
+      window.page.onReload(cancel => {
+        if (!this.#unstored) return;
+        cancel();
+        push(app.onReload);
+      });
       let crashedAt = -Infinity;
       window.page.onCrashed(() => {
         console.error('[window] The page has crashed');
@@ -128,6 +135,7 @@ export class Lifecycle {
       this.#relaunch = false;
     }
     this.#dialogReady = false;
+    this.#unstored = false;
   }
 
   #staysWithoutWindow(): boolean {
@@ -193,7 +201,7 @@ export class Lifecycle {
     hold();
     // The engines are stopping already, and the program ends after them.
     if (this.#quitting) return;
-    if (!this.#approved && this.#parts.hasActiveAgentRuns()) {
+    if (!this.#approved && (this.#unstored || this.#parts.hasActiveAgentRuns())) {
       this.#ask('quit');
       return;
     }
@@ -217,6 +225,9 @@ export class Lifecycle {
     const panel = this.#panel;
     const decide = this.#decide.bind(this);
     const tray = () => this.#tray;
+    const setUnstored = (unstored: boolean) => {
+      this.#unstored = unstored;
+    };
     const dialogReady = () => {
       if (this.#dialogReady) return;
       this.#dialogReady = true;
@@ -224,6 +235,7 @@ export class Lifecycle {
     };
     handle(app, {
       confirmClose: (action, remember = false) => decide(action, remember),
+      setUnstored,
       getCloseBehavior: () => getCloseBehavior(),
       setCloseBehavior(closeBehavior) {
         writeLifecyclePrefs({ closeBehavior });

@@ -65,6 +65,7 @@ export class ChromiumPage implements ShellPage {
   readonly #firstPaint = new Emitter();
   readonly #desktop = new Emitter<[message: FromDesktop]>();
   readonly #moved = new Emitter<[bounds: FromPage['bounds']]>();
+  readonly #reloading = new Emitter<[cancel: () => void]>();
   readonly #closing = new Emitter<[answer: (closes: boolean) => void]>();
   #isDestroyed = false;
   #folder = '';
@@ -77,6 +78,7 @@ export class ChromiumPage implements ShellPage {
   #goingTo: string | undefined;
 
   readonly onDestroyed = this.#destroyed.on;
+  readonly onReload = this.#reloading.on;
   readonly onLoading = this.#loading.on;
   readonly onLoaded = this.#loaded.on;
   readonly onCrashed = this.#crashed.on;
@@ -232,6 +234,13 @@ export class ChromiumPage implements ShellPage {
     this.#tell('Page.reload', { ignoreCache: options.force ?? false });
   }
 
+  /** The user's wish for it, which may be refused unless they insist. */
+  reloadForUser(isForced = false): void {
+    let isRefused = false;
+    if (!isForced) this.#reloading.emit(() => (isRefused = true));
+    if (!isRefused) this.reload({ force: isForced });
+  }
+
   /** Does to the focused text what the editing command says: "copy", "undo" and so on. */
   edit(command: string): void {
     this.#tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', key: 'Unidentified', commands: [command] });
@@ -357,7 +366,7 @@ export class ChromiumPage implements ShellPage {
     const message = JSON.parse(payload) as FromDesktop;
     if (message.kind === 'key') this.#keys.get(message.key)?.emit();
     else if (message.kind === 'open') this.#openWindow(message.url);
-    else if (message.kind === 'reload') this.reload({ force: message.force });
+    else if (message.kind === 'reload') this.reloadForUser(message.force);
     else if (message.kind === 'ready') {
       this.#desktopContext = contextId;
       // Only if the user has touched a page does the browser ask it before closing: this counts as a touch.

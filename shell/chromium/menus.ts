@@ -43,7 +43,7 @@ function roleLines(role: MenuRole, window: ChromiumWindow): MenuLine[] {
         { label: 'Close', choose: () => window.close() },
       ];
     case 'reload':
-      return [{ label: 'Reload', choose: () => page.reload() }];
+      return [{ label: 'Reload', choose: () => page.reloadForUser() }];
     case 'forceReload':
       return [{ label: 'Force Reload', choose: () => page.reload({ force: true }) }];
     case 'toggleDevTools':

@@ -12,8 +12,10 @@ export class ElectronPage implements ShellPage {
   readonly #newWindow = new Emitter<[url: string]>();
   readonly #navigateAway = new Emitter<[url: string]>();
   readonly #keys = new Map<string, Emitter>();
+  readonly #reloading = new Emitter<[cancel: () => void]>();
   #address = '';
 
+  readonly onReload = this.#reloading.on;
   readonly onNewWindow = this.#newWindow.on;
   readonly onNavigateAway = this.#navigateAway.on;
 
@@ -30,6 +32,8 @@ export class ElectronPage implements ShellPage {
       if (new URL(event.url).protocol !== new URL(this.#address).protocol) this.#navigateAway.emit(event.url);
     });
     contents.on('before-input-event', (event, input) => {
+      const isReload = input.key.toLowerCase() === 'r' && (input.control || input.meta) && !input.shift;
+      if (isReload && input.type === 'keyDown') this.#reloading.emit(() => event.preventDefault());
       const listeners = this.#keys.get(input.key);
       if (!listeners || input.type !== 'keyDown') return;
       event.preventDefault();

@@ -9,6 +9,7 @@ import { AuthProvider } from './context/AuthContext.tsx';
 import { SettingsProvider } from './context/SettingsContext.tsx';
 import { WorkspaceProvider } from './context/WorkspaceContext.tsx';
 import { FrameCrash } from './FrameCrash.tsx';
+import { LeaveQuestion } from './LeaveQuestion.tsx';
 
 export function App() {
   return (
@@ -18,6 +19,7 @@ export function App() {
           <ConfirmProvider>
             {/* Outside the workspace: it answers on every screen, from the start on. */}
             <CloseConfirm />
+            <LeaveQuestion />
             <Boundary fallback={<FrameCrash />}>
               <WorkspaceProvider>
                 <AuthProvider>

@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen } from '@testing-library/react';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test } from 'vitest';
 import { i18n } from '#page/config/i18n.ts';
 import { type FakeBridge, fakeBridge } from '#page/dev/fakeBridge.ts';
@@ -28,7 +28,7 @@ test.each([
   expect(screen.queryAllByRole('checkbox')).toHaveLength(kind === 'choose' ? 1 : 0);
   if (untick) fireEvent.click(screen.getByRole('checkbox'));
   answer();
-  expect(sent('app.confirmClose')).toEqual([decision]);
+  await waitFor(() => expect(sent('app.confirmClose')).toEqual([decision]));
   expect(screen.queryByRole('dialog')).toBeNull();
 });
 

@@ -11,8 +11,14 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#page/components/Dialog.tsx';
+import { mayLeave } from '#page/components/mayLeave.ts';
 
 const TRAY_LABELS = ['open', 'settings', 'quit', 'running', 'starting', 'stopped', 'error'] as const;
+
+/** As soon as what the user has changed is stored. */
+async function quit(remember = false): Promise<void> {
+  window.qan.app.confirmClose((await mayLeave()) ? 'quit' : 'cancel', remember);
+}
 
 /** Answers the host's question what closing the window should do, and keeps its tray in the page's language. */
 export function CloseConfirm() {
@@ -23,6 +29,7 @@ export function CloseConfirm() {
   useEffect(
     () =>
       window.qan.app.onBeforeClose(asked => {
+        if (asked.kind === 'quit' && !asked.agentBusy) return void quit();
         setRemember(true);
         setPrompt(asked);
       }),
@@ -38,7 +45,8 @@ export function CloseConfirm() {
   const choosing = prompt?.kind === 'choose';
   const decide = (action: 'background' | 'quit' | 'cancel') => {
     setPrompt(null);
-    window.qan.app.confirmClose(action, choosing && remember);
+    if (action === 'quit') void quit(choosing && remember);
+    else window.qan.app.confirmClose(action, choosing && remember);
   };
 
   return (

@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { oneAfterAnother } from '#common/oneAfterAnother.ts';
 import { mayWorkLater } from '#page/api/errorKind.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
+import { untilStored } from '#page/api/unstored.ts';
 import { recallJson, remember } from '#page/config/remembered.ts';
 import { createStore, useStore } from './createStore.ts';
 
@@ -62,6 +63,7 @@ const aWhile = () =>
 /** Tells the first outcome. What has failed by then is taken back all the same, however long that takes. */
 function carryOut(id: string, isNew = false): Promise<unknown> {
   const told = Promise.withResolvers<unknown>();
+  const { name } = find(id)!;
   running.add(id);
   const attempt = async ({ kind, work, isRefused }: Unfinished) => {
     const { finish, takeBack, goesOn } = kinds.get(kind)!;
@@ -92,7 +94,8 @@ function carryOut(id: string, isNew = false): Promise<unknown> {
       await aWhile();
     }
     running.delete(id);
-  }, find(id)!.name);
+  }, name);
+  untilStored(told.promise, { name, isKept: true });
   return told.promise;
 }
 

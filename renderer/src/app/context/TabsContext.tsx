@@ -11,9 +11,10 @@ import {
   useState,
 } from 'react';
 import { createPath, type Location, type Navigator, NavigationType, Router } from 'react-router';
+import { PlaceContext } from '#page/components/PlaceContext.ts';
 import type { TabMeta } from '#page/config/settingsStorage.ts';
 import { PaneHistory, pathOf } from './paneHistory.ts';
-import { HOME, type PaneGroup, type Tab } from './paneModel.ts';
+import { HOME, type PaneGroup, shownMeta, type Tab } from './paneModel.ts';
 import { usePanes } from './PanesContext.tsx';
 
 export type { TabMeta } from '#page/config/settingsStorage.ts';
@@ -85,6 +86,15 @@ function TabRouter({ tabId, view, tabs, operations, history, show, children }: T
   const { setMeta } = operations;
   const shown = useMemo(() => ({ activeId: tabId, setMeta }), [tabId, setMeta]);
   const value = useMemo(() => ({ tabs, activeId: tabId, ...operations }), [tabs, tabId, operations]);
+  const latestTabs = useRef(tabs);
+  useEffect(() => {
+    latestTabs.current = tabs;
+  }, [tabs]);
+  const placeName = useCallback(() => {
+    const tab = latestTabs.current.find(({ id }) => id === tabId);
+    const meta = tab && shownMeta(tab);
+    return meta ? [meta.title, meta.subtitle].filter(Boolean).join(' · ') : '';
+  }, [tabId]);
   const navigator = useMemo<Navigator>(() => {
     const go = (location: Location | undefined, action: NavigationType) => {
       if (location) show(tabId, { location, action });
@@ -99,7 +109,9 @@ function TabRouter({ tabId, view, tabs, operations, history, show, children }: T
   return (
     <Router location={view.location} navigationType={view.action} navigator={navigator} useTransitions={false}>
       <TabsContext value={value}>
-        <ShownTabContext value={shown}>{children}</ShownTabContext>
+        <ShownTabContext value={shown}>
+          <PlaceContext value={placeName}>{children}</PlaceContext>
+        </ShownTabContext>
       </TabsContext>
     </Router>
   );

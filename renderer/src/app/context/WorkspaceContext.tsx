@@ -2,6 +2,7 @@ import { createContext, type ReactNode, useCallback, useContext, useEffect, useM
 import type { TestResult } from '#bridge/results.ts';
 import type { NewWorkspace, ProxySecrets, WebLoginResult, Workspace, WorkspacePatch } from '#bridge/workspace.ts';
 import { isWorkspaceReadOnly, LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
+import { mayLeave } from '#page/components/mayLeave.ts';
 import { leaveForWorkspace } from './panesStorage.ts';
 
 export interface WorkspaceContextValue {
@@ -15,8 +16,8 @@ export interface WorkspaceContextValue {
   /** True until the host has answered for the first time. */
   loading: boolean;
   refresh: () => Promise<void>;
-  /** Restarts the page in the workspace; an empty id leads back to the launcher. */
-  switchTo: (id: string) => Promise<void>;
+  /** Restarts the page in the workspace; an empty id leads back to the launcher. False: the user would rather stay. */
+  switchTo: (id: string) => Promise<boolean>;
   addRemote: (input: NewWorkspace, secrets?: ProxySecrets) => Promise<Workspace>;
   /** With the secrets that were typed along. */
   update: (id: string, patch: WorkspacePatch, secrets?: ProxySecrets) => Promise<void>;
@@ -61,12 +62,14 @@ export function WorkspaceProvider({ children }: { children: ReactNode }) {
     return {
       refresh,
       switchTo: async (id: string) => {
+        if (!(await mayLeave())) return false;
         if (!(await window.qan.workspace.setActive(id))) {
           await refresh();
           throw new Error('Workspace access denied');
         }
         leaveForWorkspace(id);
         window.location.reload();
+        return true;
       },
       addRemote: async (input: NewWorkspace, secrets?: ProxySecrets) => {
         const added = await window.qan.workspace.add(input, secrets);
@@ -82,7 +85,10 @@ export function WorkspaceProvider({ children }: { children: ReactNode }) {
         await refreshAfterChange();
       },
       webLogin: (id: string) => window.qan.workspace.webLogin(id),
-      remoteLogout: (id: string) => window.qan.workspace.remoteLogout(id),
+      remoteLogout: async (id: string) => {
+        const isActive = id === (await window.qan.workspace.getActive());
+        if (!isActive || (await mayLeave())) await window.qan.workspace.remoteLogout(id);
+      },
       testConnection: (baseUrl: string) => window.qan.workspace.testConnection(baseUrl),
     };
   }, [refresh]);

@@ -119,7 +119,7 @@ function useEntering(shownId: string | undefined) {
   const restartIn = async (id: string) => {
     setEnteringId(id);
     try {
-      await switchTo(id);
+      if (!(await switchTo(id))) setEnteringId('');
     } catch {
       setError(t('workspace.launcher.enterFailed'));
       setEnteringId('');

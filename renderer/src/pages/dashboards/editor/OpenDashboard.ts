@@ -63,6 +63,7 @@ export class OpenDashboard implements Unstored {
   /** What was sent as a new dashboard without an answer: the engine may have it. */
   #maybeMade: Dashboard | undefined;
 
+  readonly isKept = true;
   readonly owner: string;
   /** Names it among all whose edits are kept. */
   readonly page: string;

@@ -44,5 +44,5 @@ export const bills = {
   downloadExternalFile: request('bills:download-external-file', [externalFile], returns<FileResult>()),
   uploadRawBill: request('bills:upload-raw-bill', [z.string()], returns<UploadResult>()),
   /** Reaches only the page that started the upload. */
-  onUploadProgress: push<UploadProgress>('bills:upload-raw-bill-progress'),
+  onUploadProgress: push<UploadProgress & { accountId: string }>('bills:upload-raw-bill-progress'),
 };

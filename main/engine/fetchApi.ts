@@ -17,10 +17,10 @@ export interface RawAnswer {
 
 /** How a call's content travels that isn't JSON in memory. */
 export interface Transfer<Answer extends RawAnswer> {
-  /** In place of the request's body; made anew for every sending. */
-  content?: () => { headers: Record<string, string>; body: Readable };
-  /** From the first byte sent to the first one answered. */
-  withinMs?: number;
+  /** In place of the request's body; made anew for every sending. It tells when some more has been taken. */
+  content?: (moved: () => void) => { headers: Record<string, string>; body: Readable };
+  /** For so long nothing may move before the answer begins. */
+  mostStillMs?: number;
   receive: (response: Dispatcher.ResponseData) => Promise<Answer>;
 }
 
@@ -157,11 +157,13 @@ export async function sendApiRequest<Answer extends RawAnswer>(
   accessToken: string | undefined,
   dispatcher: Dispatcher,
   signal: AbortSignal | undefined,
-  { content, withinMs, receive }: Transfer<Answer>,
+  { content, mostStillMs, receive }: Transfer<Answer>,
 ): Promise<Answer> {
   const limit = new AbortController();
-  const timer = withinMs && setTimeout(() => limit.abort(new OwnFault('The transfer took too long')), withinMs);
-  const sent = content?.() ?? {
+  const timer = mostStillMs
+    ? setTimeout(() => limit.abort(new OwnFault('The transfer came to a standstill')), mostStillMs)
+    : undefined;
+  const sent = content?.(() => timer?.refresh()) ?? {
     headers: { 'Content-Type': 'application/json' },
     body: request.body === undefined ? undefined : JSON.stringify(request.body),
   };
@@ -175,7 +177,8 @@ export async function sendApiRequest<Answer extends RawAnswer>(
       },
       body: sent.body,
       signal: signal ?? limit.signal,
-      ...(withinMs && { headersTimeout: withinMs }),
+      // The client's own limit counts from the first byte sent.
+      ...(mostStillMs && { headersTimeout: 0 }),
     });
     clearTimeout(timer);
     return await receive(response);

@@ -47,7 +47,9 @@ export function registerApiProxyIpc(): void {
     exportBillExcel: params => handleExportBillExcel(params),
     downloadExternalFile: params => handleDownloadExternalFile(params),
     uploadRawBill(accountId) {
-      return handleUploadRawBill(accountId, progress => pushTo(this, bills.onUploadProgress, progress));
+      return handleUploadRawBill(accountId, progress =>
+        pushTo(this, bills.onUploadProgress, { accountId, ...progress }),
+      );
     },
   });
   handle(shell, {

@@ -2,7 +2,9 @@ import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, truncateSync, w
 import { createServer } from 'node:http';
 import type { Socket } from 'node:net';
 import { join } from 'node:path';
+import { Readable } from 'node:stream';
 import { setTimeout as delay } from 'node:timers/promises';
+import { Agent } from 'undici';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { account } from '#bridge/account.ts';
 import { bills } from '#bridge/bills.ts';
@@ -12,6 +14,7 @@ import { startFakeShell } from '../../testing/fakeShell.ts';
 import { listen } from '../../testing/listen.ts';
 import { startHttpServer, type Answering, type TestServer } from '../../testing/startHttpServer.ts';
 import { registerWorkspaceIpc } from '../../workspace/registerWorkspaceIpc.ts';
+import { receiveInMemory, sendApiRequest } from '../fetchApi.ts';
 import { registerApiProxyIpc } from '../registerApiProxyIpc.ts';
 import { parseDispositionFilename } from './dispositionFilename.ts';
 
@@ -177,10 +180,10 @@ test('an upload is one form part, sent again after a refresh', async () => {
   );
   const total = 300_000;
   expect(shell.page.pushed(bills.onUploadProgress)).toEqual([
-    { loaded: 262_144, total, processing: false },
-    { loaded: total, total, processing: false },
-    { loaded: total, total, processing: true },
-    { loaded: total, total, processing: true },
+    { accountId: 'acc/1', loaded: 262_144, total, processing: false },
+    { accountId: 'acc/1', loaded: total, total, processing: false },
+    { accountId: 'acc/1', loaded: total, total, processing: true },
+    { accountId: 'acc/1', loaded: total, total, processing: true },
   ]);
 
   answer = () => ({ body: { code: 1 } });
@@ -189,6 +192,29 @@ test('an upload is one form part, sent again after a refresh', async () => {
   shell.dialogs.length = 0;
   expect(await shell.ask(bills.uploadRawBill, 'a')).toEqual({ ok: false, error: 'remote workspace is read-only' });
   expect(shell.dialogs).toEqual([]);
+});
+
+test('only a transfer that stands still is given up', async () => {
+  answer = () => ({ body: { code: 0 } });
+  const send = (pauses: number[]) =>
+    sendApiRequest(engine.url, { method: 'POST', path: '/v1/qan/file' }, undefined, new Agent(), undefined, {
+      content: moved => ({
+        headers: {},
+        body: Readable.from(
+          (async function* () {
+            for (const pause of pauses) {
+              await delay(pause);
+              moved();
+              yield 'x';
+            }
+          })(),
+        ),
+      }),
+      mostStillMs: 300,
+      receive: receiveInMemory,
+    });
+  expect(await send(Array.from({ length: 10 }, () => 60))).toMatchObject({ status: 200 });
+  await expect(send([0, 1000])).rejects.toThrow('standstill');
 });
 
 test('500 MB go through without filling the memory', async () => {

@@ -12,7 +12,7 @@ import { envelopeOf, MOST_BYTES_OF_OWN, OwnFault, readEngineAnswer, receiveInMem
 import { dialogParent } from './saveDownload.ts';
 
 const CHUNK_BYTES = 256 * 1024;
-const LIMIT_MS = 600_000;
+const MOST_STILL_MS = 600_000;
 
 const FILTERS = [
   { name: 'CUR files', extensions: ['zip', 'csv'] },
@@ -46,7 +46,7 @@ export async function handleUploadRawBill(
     const epilogue = Buffer.from(`\r\n--${boundary}--\r\n`);
 
     let isFirstSending = true;
-    async function* content() {
+    async function* content(moved: () => void) {
       const reportsPercent = isFirstSending;
       isFirstSending = false;
       let percent = -1;
@@ -58,6 +58,7 @@ export async function handleUploadRawBill(
         if (bytesRead === 0) throw new OwnFault('The file has become shorter while it was sent');
         yield buffer.subarray(0, bytesRead);
         loaded += bytesRead;
+        moved();
         const now = Math.floor((loaded / total) * 100);
         if (reportsPercent && now !== percent) report({ loaded, total, processing: false });
         percent = now;
@@ -79,8 +80,8 @@ export async function handleUploadRawBill(
     const answer = await exchange(
       request,
       {
-        content: () => ({ headers, body: Readable.from(content()) }),
-        withinMs: LIMIT_MS,
+        content: moved => ({ headers, body: Readable.from(content(moved)) }),
+        mostStillMs: MOST_STILL_MS,
         receive: response => receiveInMemory(response, MOST_BYTES_OF_OWN),
       },
       { workspaceId: workspace.id },

@@ -88,6 +88,10 @@ export async function apiRequest<Data = unknown>(
   }
 }
 
+/** Has all open views read anew what a write has changed. */
+export const tellChange = (path: string): void =>
+  void window.dispatchEvent(new CustomEvent(DATA_CHANGED_EVENT, { detail: path }));
+
 function settle<Data>(request: ApiRequest, { status, data }: ApiResponse): ApiEnvelope<Data> {
   if (status === REMOTE_READONLY_STATUS) throw new RemoteReadOnlyError();
   // The body of a failure may be any text, which has none of these fields.
@@ -95,6 +99,6 @@ function settle<Data>(request: ApiRequest, { status, data }: ApiResponse): ApiEn
   if (status >= 400) throw new ApiError(status, envelope, `HTTP ${status}`);
   const code = envelope?.code;
   if (code !== undefined && code !== null && code !== 0) throw new ApiError(status, envelope, `API error code ${code}`);
-  if (isMutation(request)) window.dispatchEvent(new CustomEvent(DATA_CHANGED_EVENT, { detail: request.path }));
+  if (isMutation(request)) tellChange(request.path);
   return envelope;
 }

@@ -2,6 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { UploadProgress, UploadResult } from '#bridge/bills.ts';
+import { DATA_CHANGED_EVENT } from '#page/api/apiRequest.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { WorkspaceProvider } from '#page/app/context/WorkspaceContext.tsx';
 import { ToastProvider } from '#page/components/useToast.tsx';
@@ -11,7 +12,7 @@ import { UploadSection } from './UploadSection.tsx';
 beforeEach(() => i18n.changeLanguage('en'));
 
 function open() {
-  const listeners = new Set<(progress: UploadProgress) => void>();
+  const listeners = new Set<(progress: UploadProgress & { accountId: string }) => void>();
   const upload = Promise.withResolvers<UploadResult>();
   const workspace = {
     list: async () => [],
@@ -22,34 +23,41 @@ function open() {
   };
   const bills = {
     uploadRawBill: vi.fn(() => upload.promise),
-    onUploadProgress: (listener: (progress: UploadProgress) => void) => {
+    onUploadProgress: (listener: (progress: UploadProgress & { accountId: string }) => void) => {
       listeners.add(listener);
       return () => listeners.delete(listener);
     },
   };
   Object.assign(window, { qan: { workspace, bills } });
   const account = { id: 'a1', name: 'Asia', type: 'ECloudValley', currency: 'USD', defaultGroupBy: 'service' };
-  render(
+  const shown = (key: string) => (
     <QueryClientProvider client={queryClient}>
       <WorkspaceProvider>
         <ToastProvider>
-          <UploadSection account={{ ...account, credentials: { awsAccountId: '730144962805' } }} />
+          <UploadSection key={key} account={{ ...account, credentials: { awsAccountId: '730144962805' } }} />
         </ToastProvider>
       </WorkspaceProvider>
-    </QueryClientProvider>,
+    </QueryClientProvider>
   );
-  const push = (progress: UploadProgress) => act(() => listeners.forEach(listener => listener(progress)));
-  return { listeners, upload, push };
+  const { rerender } = render(shown('first'));
+  const lookElsewhere = () => rerender(shown('second'));
+  const push = (progress: UploadProgress, accountId = 'a1') =>
+    act(() => listeners.forEach(listener => listener({ accountId, ...progress })));
+  return { listeners, upload, push, lookElsewhere };
 }
 
 const start = () => fireEvent.click(screen.getByRole('button', { name: 'Choose file & upload' }));
 
 test('an upload shows how far it is, and ends with its result', async () => {
-  const { listeners, upload, push } = open();
+  const { listeners, upload, push, lookElsewhere } = open();
+  const changed = vi.fn();
+  window.addEventListener(DATA_CHANGED_EVENT, changed, { once: true });
   expect(screen.getByLabelText('AWS Account ID')).toHaveProperty('value', '730144962805');
   start();
   expect(screen.queryByRole('progressbar')).toBeNull();
   push({ loaded: 1, total: 3, processing: false });
+  push({ loaded: 2, total: 3, processing: false }, 'another');
+  lookElsewhere();
   screen.getByText('Uploading… 33%');
   push({ loaded: 0, total: 0, processing: true });
   screen.getByText('Uploaded — server processing…');
@@ -57,6 +65,8 @@ test('an upload shows how far it is, and ends with its result', async () => {
   screen.getByText('Bill uploaded: cur.zip');
   expect(screen.queryByRole('progressbar')).toBeNull();
   expect(listeners.size).toBe(0);
+  // The account's bill is another one now.
+  expect(changed).toHaveBeenCalled();
 });
 
 test.each<{ case: string; end: (upload: PromiseWithResolvers<UploadResult>) => void; told: string | null }>([

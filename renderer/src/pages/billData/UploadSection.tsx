@@ -1,25 +1,22 @@
 import { Info, Upload } from 'lucide-react';
-import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { UploadProgress } from '#bridge/bills.ts';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import { BillsService } from '#page/api/BillsService.ts';
-import { errorMessage } from '#page/api/errorMessage.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
 import { Alert, AlertDescription } from '#page/components/Alert.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { Field } from '#page/components/Field.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { Progress } from '#page/components/Progress.tsx';
-import { useToast } from '#page/components/useToast.tsx';
 import { WorkButton } from '#page/components/WorkButton.tsx';
 import { AccountGuideGallery } from './upload/AccountGuideGallery.tsx';
+import { useUpload } from './upload/useUpload.ts';
 
 /** Hands the engine the bills of an account whose provider has no billing API. */
 export function UploadSection({ account }: { account: ProvAccount }) {
   const { t } = useTranslation('bills');
   const { activeReadOnly } = useWorkspace();
-  const { uploading, progress, upload } = useUpload(account.id);
+  const { uploading, progress, upload } = useUpload(account);
   return (
     <section className="rounded-card border border-border bg-card">
       <div className="border-b border-rule px-4 py-2.5">
@@ -78,30 +75,4 @@ function UploadState({ loaded, total, processing }: UploadProgress) {
       </span>
     </output>
   );
-}
-
-/** The host asks for the file and sends it; the page hears how far it is. */
-function useUpload(accountId: string) {
-  const { t } = useTranslation('bills');
-  const toast = useToast();
-  const [uploading, setUploading] = useState(false);
-  const [progress, setProgress] = useState<UploadProgress | null>(null);
-
-  const upload = async () => {
-    setUploading(true);
-    setProgress(null);
-    const unsubscribe = window.qan.bills.onUploadProgress(setProgress);
-    try {
-      const result = await BillsService.uploadRawBill(accountId);
-      if (result.ok) toast.success(t('management.uploadSection.success', { name: result.fileName ?? '' }));
-      else if (!result.canceled) toast.error(result.error || t('management.uploadSection.failed'));
-    } catch (error) {
-      toast.error(errorMessage(error) || t('management.uploadSection.failed'));
-    } finally {
-      unsubscribe();
-      setUploading(false);
-      setProgress(null);
-    }
-  };
-  return { uploading, progress, upload };
 }

@@ -9,6 +9,9 @@ function statusOf(error: unknown): unknown {
 /** The host answered in place of the engine, which it couldn't reach. */
 export const isOutOfReach = (error: unknown): boolean => statusOf(error) === 503;
 
+/** It was deleted, or the user may no longer see it: to ask again is no use. */
+export const isGone = (error: unknown): boolean => errorKind(error) !== 'error';
+
 /** The engine couldn't be asked, or the session has ended: the same may work later. */
 export const mayWorkLater = (error: unknown): boolean => [401, 502, 503, 504].includes(statusOf(error) as number);
 

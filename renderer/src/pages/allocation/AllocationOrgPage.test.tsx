@@ -33,11 +33,14 @@ const refusal = { status: 409, data: { code: 9, error: { message: 'The books are
 const rules = '/v1/qan/domain/org/ruleset/rules';
 
 /** An organisation with one account, whose three rows nobody bears; `fails` names what can't be read. */
-function open(address: string, { fails = '', months = [] as unknown[], coverage = [] as unknown[] } = {}) {
+function open(
+  address: string,
+  { fails = '', months = [] as unknown[], coverage = [] as unknown[], status = 409 } = {},
+) {
   const state = { fails, months, domains: ['org', 'next'], total: 3, answers: Promise.resolve() };
   const shares: Record<string, unknown[]> = {};
   const engine = fakeEngine(async ({ method, path, body }) => {
-    if (state.fails && path.endsWith(state.fails)) return refusal;
+    if (state.fails && path.endsWith(state.fails)) return { ...refusal, status };
     if (path === '/v1/qan/domain')
       return success({ domainList: state.domains.map(id => ({ id, name: `Name of ${id}` })) });
     if (method === 'DELETE') state.domains = state.domains.filter(id => !path.endsWith(id));
@@ -293,4 +296,10 @@ test('from a deleted organisation the way leads to the next one', async () => {
 test('a ruleset that is gone leaves the address', async () => {
   const { here } = open('?ruleset=old&unit=unit/Fin');
   await waitFor(() => expect(here()).toBe('/allocation/domain/org?unit=unit/Fin'));
+});
+
+test('an account that is no longer shared says so in its own row, and the others stay', async () => {
+  open('', { fails: '/combos', status: 403 });
+  expect((await screen.findByText(/don't have access/)).closest('tr')!.textContent).toContain('The shop');
+  expect(screen.queryByRole('button', { name: 'Retry' })).toBeNull();
 });

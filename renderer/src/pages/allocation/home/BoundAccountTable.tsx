@@ -14,6 +14,7 @@ import { accountKey } from '../accountKey.ts';
 import { basisLabel } from '../basis/basisLabel.ts';
 import { BasisMenu } from '../basis/BasisMenu.tsx';
 import { type AccountInfo, displayName } from './accountInfo.ts';
+import { Refusal } from './Refusal.tsx';
 import { type RowProgress, useAccountProgress } from './useAccountProgress.ts';
 
 interface BoundAccountTableProps {
@@ -137,9 +138,10 @@ export function BoundAccountTable({
   );
 }
 
-function ProgressCell({ loading, percent, unassigned }: RowProgress) {
+function ProgressCell({ loading, percent, unassigned, refusal }: RowProgress) {
   const { t } = useTranslation('bills');
   if (loading) return <Spinner />;
+  if (refusal !== null) return <Refusal error={refusal} />;
   if (percent === undefined) return <>{'—'}</>;
   return (
     <span className="tnum flex items-center gap-3">

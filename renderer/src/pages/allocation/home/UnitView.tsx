@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import { AllocationService, type BoundAccount } from '#page/api/AllocationService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
+import { isGone } from '#page/api/errorKind.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { oneOfMany } from '#page/api/oneOfMany.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
@@ -22,6 +23,7 @@ import { basisLabel, basisOf } from '../basis/basisLabel.ts';
 import { resScope, useLatestResourceMonth } from '../months/resourceMonth.ts';
 import { type AccountInfo, displayName } from './accountInfo.ts';
 import type { BoundAccounts } from './OrgOverview.tsx';
+import { Refusal } from './Refusal.tsx';
 
 interface UnitViewProps {
   domainId: string;
@@ -86,14 +88,14 @@ export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClo
           </thead>
           <tbody>
             {accounts.map((account, index) => {
-              const { count, loading: counting } = counts[index]!;
-              const canOpen = !counting && count !== 0;
+              const { count, loading: counting, refusal } = counts[index]!;
+              const canOpen = !counting && !refusal && count !== 0;
               return (
                 <tr
                   key={accountKey(account)}
                   className={cn(
                     'h-12 border-t border-rule',
-                    canOpen ? 'cursor-pointer hover:bg-accent/55' : 'opacity-45',
+                    canOpen ? 'cursor-pointer hover:bg-accent/55' : !refusal && 'opacity-45',
                   )}
                   onClick={() => canOpen && onOpen(account)}
                 >
@@ -108,6 +110,8 @@ export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClo
                   <td className="tnum px-3">
                     {counting ? (
                       <Spinner />
+                    ) : refusal ? (
+                      <Refusal error={refusal} />
                     ) : count ? (
                       <>
                         <b className="font-semibold">{count}</b> {t('allocation.edit.rowsUnit')}
@@ -154,8 +158,12 @@ function useUnitRows(domainId: string, rulesetId: string, unitId: string, accoun
       queryFn: ({ signal }) => oneOfMany(() => countRows(domainId, rulesetId, unitId, account, latestMonth), signal),
     })),
     combine: results => ({
-      counts: results.map(({ data, isLoading }) => ({ count: data, loading: isLoading })),
-      failure: results.find(({ data, error }) => error && data === undefined)?.error,
+      counts: results.map(({ data, isLoading, error }) => ({
+        count: data,
+        loading: isLoading,
+        refusal: isGone(error) ? error : null,
+      })),
+      failure: results.find(({ data, error }) => error && data === undefined && !isGone(error))?.error,
     }),
   });
 }

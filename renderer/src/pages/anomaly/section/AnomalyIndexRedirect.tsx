@@ -9,7 +9,7 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { recall } from '#page/config/remembered.ts';
-import { ANOMALY_LAST_SCOPE_KEY, firstTarget, isKnown, parseRememberedScope, scopeAddress } from './anomalyTarget.ts';
+import { ANOMALY_LAST_SCOPE_KEY, firstTarget, returnTarget } from './anomalyTarget.ts';
 
 /** Leads back to the scope that was looked at last, else to the first one that the user can see. */
 export function AnomalyIndexRedirect() {
@@ -25,15 +25,15 @@ export function AnomalyIndexRedirect() {
     domains: domains.data ?? [],
     shared: sharedScopes(shared.data?.data),
   };
-  const valid = isKnown(parseRememberedScope(remembered), known);
+  const back = returnTarget(remembered, known);
   const failed = reads.filter(({ data }) => data === null);
-  const isGone = failed.length === 0 && remembered !== '' && !valid;
+  const isGone = failed.length === 0 && remembered !== '' && !back;
   useEffect(() => {
     if (isGone) localStorage.removeItem(ANOMALY_LAST_SCOPE_KEY);
   }, [isGone]);
   if (loading) return <LoadingState label={t('loading')} />;
 
-  const target = valid ? scopeAddress(remembered) : firstTarget(known);
+  const target = back ?? firstTarget(known);
   if (target) return <Navigate to={target} replace />;
   if (failed.length > 0) {
     const retry = () => Promise.all(failed.map(({ refresh }) => refresh()));

@@ -14,6 +14,12 @@ const LOOK_AGAIN_MS = 5000;
 /** Everything that the page has read from the engine. */
 export const queryClient = new QueryClient({
   queryCache: new QueryCache({
+    // A colleague may have renamed or deleted the virtual tag by which this was grouped: the engine then answers that all
+    // is unassigned, and only the list of tags can tell.
+    onSuccess: (_, { queryHash }) => {
+      if (!queryHash.includes('vtag::')) return;
+      void queryClient.invalidateQueries({ queryKey: qk.vt.list() }, { cancelRefetch: false });
+    },
     // When the engine refuses a read, the earlier answer goes, too: the user may no longer see it.
     onError: (error, query) => {
       const kind = errorKind(error);

@@ -27,7 +27,9 @@ export function LeaveQuestion() {
   const allKept = useSyncExternalStore(unstored.subscribe, isAllKept);
   const busy = useSyncExternalStore(unstored.subscribe, isAny);
   // The host only asks the page if there is something to wait for.
-  useEffect(() => void window.qan.app.setUnstored(busy), [busy]);
+  useEffect(() => {
+    window.qan.app.setUnstored(busy);
+  }, [busy]);
   useEffect(
     () => window.qan.app.onReload(() => void mayLeave().then(leaves => leaves && window.location.reload())),
     [],

@@ -1,6 +1,18 @@
 import { isFullyAllocated } from '#common/allocationMapping.ts';
 import { describe, expect, test } from 'vitest';
-import { evenParts, evenSplit, initialSplit, moveCut, moveEnd, sharesOf, toggleUnit, typePart } from './split.ts';
+import {
+  evenParts,
+  evenSplit,
+  excessOf,
+  fillFree,
+  initialSplit,
+  moveCut,
+  moveEnd,
+  sharesOf,
+  type Split,
+  toggleUnit,
+  typePart,
+} from './split.ts';
 
 const units = ['a', 'b', 'c', 'd'].map(id => ({ id }));
 const share = (unitId: string, coverage: number) => ({ unitId, coverage });
@@ -26,6 +38,7 @@ test.each([51, 54, 57, 90])('%i equal parts leave something for the last', count
 test.each([
   { case: 'shares that leave a rest', shares: [share('a', 0.6), share('b', 0.3)], is: split([60, 30, 10], true) },
   { case: 'one cost centre alone', shares: [share('b', 1)], is: { sel: ['b', 'a'], parts: [50, 50], free: false } },
+  { case: 'one cost centre with a part', shares: [share('a', 0.6)], is: split([60, 40], true) },
   { case: 'nothing', shares: [], is: split([50, 50]) },
 ])('the editor begins with $case', ({ shares, is }) => expect(initialSplit(units, shares)).toEqual(is));
 
@@ -68,15 +81,32 @@ describe('handles', () => {
   });
 });
 
-test.each([
-  { typed: '80', index: 0, from: split([50, 50]), is: [80, 20] },
-  { typed: '100', index: 0, from: split([50, 50]), is: [99.9, 0.1] },
-  { typed: '62,5%', index: 0, from: split([50, 50]), is: [62.5, 37.5] },
-  { typed: 'much', index: 0, from: split([50, 50]), is: [0.1, 99.9] },
-  { typed: '5', index: 2, from: split([60, 30, 10], true), is: [60, 35, 5] },
-])('typing $typed into part $index of $from.parts gives $is', ({ typed, index, from, is }) => {
-  expect(typePart(from, index, typed).parts).toEqual(is);
+test.each<{ typed: string[]; from: Split; saved: number[]; excess?: number }>([
+  { typed: ['80', '15', '5'], from: evenSplit(['a', 'b', 'c'], false), saved: [0.8, 0.15, 0.05] },
+  { typed: ['80'], from: split([50, 50]), saved: [0.8, 0.2] },
+  { typed: ['62,5%'], from: split([50, 50]), saved: [0.625, 0.375] },
+  { typed: ['80', '15'], from: split([50, 50]), saved: [0.8, 0.15] },
+  { typed: ['80', '30'], from: split([50, 50]), saved: [0.8, 0.3], excess: 10 },
+  { typed: ['100'], from: split([50, 50]), saved: [1] },
+  { typed: ['much', '-5'], from: split([60, 40]), saved: [0.6, 0.4] },
+  { typed: ['50'], from: split([60, 30, 10], true), saved: [0.5, 0.3] },
+])('typing $typed into $from.parts saves $saved', ({ typed, from, saved, excess = 0 }) => {
+  const after = typed.reduce((now, text, index) => typePart(now, index, text, 'en'), from);
+  expect(sharesOf(after).map(({ coverage }) => coverage)).toEqual(saved);
+  expect(excessOf(after)).toBe(excess);
+  if (excess === 0) expect(total(after.parts)).toBe(100);
 });
+
+test.each([
+  { given: [share('c', 1)], is: [share('a', 0.45), share('b', 0.35), share('c', 0.2)] },
+  { given: [share('a', 1)], is: [share('a', 0.65), share('b', 0.35)] },
+  {
+    given: [share('b', 0.333), share('c', 0.333), share('d', 0.334)],
+    is: [share('a', 0.45), share('b', 0.417), share('c', 0.066), share('d', 0.067)],
+  },
+])('what is free of a row is divided as $given, and no more', ({ given, is }) =>
+  expect(fillFree([share('a', 0.45), share('b', 0.35)], given)).toEqual(is),
+);
 
 test('thirds are saved with three decimals and count as everything', () => {
   const shares = sharesOf(evenSplit(['a', 'b', 'c'], false));

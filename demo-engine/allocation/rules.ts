@@ -17,11 +17,12 @@ export type Binding = RuledAccount & { mode: Basis; key: string };
 /** How one account is divided: the shares of its rows, by row id. Rows without any are missing. */
 export type AccountRule = Binding & { shares: ReadonlyMap<string, Share[]> };
 
-export type RulesetMonth = { month: string; custom: boolean; locked: boolean };
+export type RulesetMonth = { month: string; custom: boolean; locked: boolean; kept?: boolean };
 
 export function listMonths(queries: Queries, rulesetId: string): Promise<RulesetMonth[]> {
   return queries.rows(sql`
-    select month, custom, locked from ruleset_months where ruleset_id = ${rulesetId} and (custom or locked) order by month`);
+    select month, custom, locked, kept from ruleset_months
+    where ruleset_id = ${rulesetId} and (custom or locked or kept) order by month`);
 }
 
 export function listBindings(queries: Queries, rulesetId: string, month: string): Promise<Binding[]> {

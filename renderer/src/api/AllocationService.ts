@@ -66,7 +66,6 @@ export interface CombosPage {
 
 export type ComboSelector =
   | { dimListIds: string[] }
-  | { match: Record<string, string> }
   | { all: true; filter: { search: string; unitId: string; includes: BillIncludes } };
 
 export type SetCombosRequest = RulesetAccount & { month: string; units: UnitShare[] } & ComboSelector;
@@ -76,6 +75,8 @@ export interface RulesetMonth {
   /** Keeps a split of its own. */
   custom: boolean;
   locked: boolean;
+  /** Has a split of its own, in use or put away. */
+  kept?: boolean;
 }
 
 interface CoverageCount {

@@ -66,7 +66,9 @@ function open(
     if (method === 'POST' && path.endsWith('/unit')) await state.answers;
     if (path !== `${rules}/combos`) return success({});
     await state.answers;
-    const list = ['one', 'two'].map(id => ({
+    // The table's page is short of one.
+    const { pageSize } = (body as { scope: { paginator: { pageSize: number } } }).scope.paginator;
+    const list = ['one', 'two', ...(pageSize > 20 ? ['three'] : [])].map(id => ({
       dimListId: id,
       dimList: [{ groupBy: 'service', groupKey: { key: 'Compute', desc: id } }],
       unitMappingList: shares[id] ?? [],
@@ -103,18 +105,18 @@ const cell = (row: string) => within(screen.getByText(row).closest('tr')!).getAl
 
 test('all matching rows are saved with one request, whatever the page shows of them', async () => {
   const { saved } = open('?account=shop::');
-  fireEvent.click(await screen.findByRole('radio', { name: /Unallocated/ }));
+  await screen.findByText('one');
   fireEvent.click(await screen.findByRole('button', { name: 'Select all' }));
   fireEvent.click(await screen.findByRole('button', { name: 'Select all 3 rows that match' }));
   fireEvent.click(within(screen.getByText('Set to').parentElement!).getByRole('button', { name: 'Ops' }));
-  await screen.findByText('Saved 3 rows');
+  await screen.findByText('Saved 3 rows for all months');
   expect(saved()).toEqual([
     {
       accountId: 'shop',
       rbacAccessId: '',
       month: '',
       all: true,
-      filter: { search: '', unitId: 'unassigned', includes: { dimensions: [] } },
+      filter: { search: '', unitId: '', includes: { dimensions: [] } },
       units: [{ unitId: 'unit/Ops', coverage: 1 }],
     },
   ]);
@@ -141,8 +143,10 @@ test('the next cell opens as the last one closes, and gives its whole group to a
   expect([cell('one'), cell('two')].map(button => button.ariaExpanded)).toEqual(['false', 'true']);
   await user.click(screen.getByRole('radio', { name: 'All 3 Compute rows' }));
   await user.click(screen.getByRole('button', { name: /^Fin/ }));
-  await screen.findByText('Saved 3 rows');
-  expect(saved()).toMatchObject([{ match: { service: 'Compute' }, units: [{ unitId: 'unit/Fin', coverage: 1 }] }]);
+  await screen.findByText('Saved 3 rows for all months');
+  expect(saved()).toMatchObject([
+    { dimListIds: ['one', 'two', 'three'], units: [{ unitId: 'unit/Fin', coverage: 1 }] },
+  ]);
 });
 
 test('a refused change leaves the row as it is and tells why', async () => {

@@ -20,6 +20,7 @@ import { BulkBar } from './BulkBar.tsx';
 import { EditorHeader } from './EditorHeader.tsx';
 import { FilterLine } from './FilterLine.tsx';
 import { UnitFilter } from './UnitFilter.tsx';
+import { useGroupCounts } from './useGroupCounts.ts';
 import { type EditedRow, useEditedRows } from './useEditedRows.ts';
 import { useSaveShares } from './useSaveShares.ts';
 
@@ -66,6 +67,7 @@ export function AccountCombos({
   const shared = { domainId: domain.id, rulesetId, account: basis, month, monthsState, unitFilter, query };
   const rows = useEditedRows({ ...shared, page });
   const { saving, save } = useSaveShares({ ...shared, rows });
+  const groupCounts = useGroupCounts(shared, rows, openRow !== undefined);
 
   // Rows of the earlier list can't be chosen: the choice would apply to the rows that replace them.
   const pageIds = rows.earlier ? [] : rows.rows.map(({ mrn }) => mrn);
@@ -87,7 +89,7 @@ export function AccountCombos({
 
   const renderShares = (row: EditedRow) => {
     const group = row.dimList?.find(({ groupBy }) => groupBy === rows.groupBy)?.groupKey;
-    const together = group && { name: group.key, count: rows.groupCounts?.[group.key] ?? 0 };
+    const together = group && { name: group.key, count: groupCounts?.[group.key] ?? 0 };
     return (
       <UnitCell
         units={units}
@@ -101,8 +103,11 @@ export function AccountCombos({
         noSplit={resource}
         together={together}
         onCreateUnit={onCreateUnit}
-        onChange={(shares, all) =>
-          void save({ ids: [row.mrn], match: all ? together : undefined }, resource ? shares.slice(0, 1) : shares)
+        onChange={(shares, { all, asSplit }) =>
+          void save(
+            { ids: [row.mrn], match: all ? together : undefined, asSplit },
+            resource ? shares.slice(0, 1) : shares,
+          )
         }
       />
     );
@@ -205,6 +210,7 @@ export function AccountCombos({
             count={selectAll ? rows.total : selected.size}
             total={rows.total}
             canSplit={!resource}
+            onlyFree={query.onlyFree}
             onAllocate={allocateSelection}
             onCancel={state.clearSelection}
           />

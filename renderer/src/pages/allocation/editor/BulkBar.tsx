@@ -15,6 +15,8 @@ interface BulkBarProps {
   count: number;
   total: number;
   canSplit: boolean;
+  /** Only what is unallocated is given away. */
+  onlyFree: boolean;
   onAllocate: (shares: UnitShare[]) => void;
   onCancel: () => void;
 }
@@ -25,7 +27,7 @@ const SHOWN = 8;
 const whole = (unitId: string): UnitShare[] => [{ unitId, coverage: 1 }];
 
 /** What can be done with all chosen rows at once. */
-export function BulkBar({ units, count, total, canSplit, onAllocate, onCancel }: BulkBarProps) {
+export function BulkBar({ units, count, total, canSplit, onlyFree, onAllocate, onCancel }: BulkBarProps) {
   const { t } = useTranslation('bills');
   const { ref, fitting } = useFitting();
   const more = units.slice(Math.min(SHOWN, fitting));
@@ -52,9 +54,11 @@ export function BulkBar({ units, count, total, canSplit, onAllocate, onCancel }:
       {more.length > 0 && <BulkMore units={units} more={more} onAllocate={onAllocate} />}
       <span aria-hidden className="mx-1 h-5 w-px shrink-0 bg-border" />
       {canSplit && units.length > 1 && <BulkSplit units={units} count={count} onAllocate={onAllocate} />}
-      <Button variant="ghost" size="sm" className="px-2" onClick={() => onAllocate([])}>
-        {t('allocation.edit.unallocated')}
-      </Button>
+      {!onlyFree && (
+        <Button variant="ghost" size="sm" className="px-2" onClick={() => onAllocate([])}>
+          {t('allocation.edit.unallocated')}
+        </Button>
+      )}
       <Button variant="ghost" size="sm" className="px-2" onClick={onCancel}>
         {t('management.cancel')}
       </Button>

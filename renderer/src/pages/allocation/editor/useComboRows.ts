@@ -6,6 +6,8 @@ import { useRead } from '#page/api/useRead.ts';
 import { isException, isLocked } from '../months/monthRules.ts';
 import type { EditedRow, EditedRows, EditedRowsInput } from './useEditedRows.ts';
 
+const LARGEST_PAGE = 1000;
+
 /** The combinations of dimensions that an account is divided by, and the request that they answer. */
 export function useComboRows(
   { domainId, rulesetId, account, month, monthsState, unitFilter, query, page }: EditedRowsInput,
@@ -37,6 +39,11 @@ export function useComboRows(
     enabled,
   );
   const answer = combos.data?.data;
+  const pageNow = async (number: number, pageSize: number) => {
+    const { sortBy: _, sortDesc: __, ...matching } = request;
+    const scope = { paginator: { page: number, pageSize } };
+    return requireQuerySuccess(await AllocationService.listCombos(domainId, rulesetId, { ...matching, scope })).data;
+  };
   return {
     request,
     rows: (answer?.list ?? []).map(comboRow),
@@ -49,11 +56,14 @@ export function useComboRows(
     fetching: combos.refreshing,
     earlier: combos.earlier,
     error: combos.cause,
-    async countNow() {
-      const { sortBy: _, sortDesc: __, ...matching } = request;
-      const scope = { paginator: { page: 1, pageSize: 1 } };
-      const now = await AllocationService.listCombos(domainId, rulesetId, { ...matching, scope });
-      return requireQuerySuccess(now).data?.total ?? 0;
+    countNow: async () => (await pageNow(1, 1))?.total ?? 0,
+    async allNow() {
+      const found: EditedRow[] = [];
+      for (let number = 1; ; number++) {
+        const next = await pageNow(number, LARGEST_PAGE);
+        found.push(...(next?.list ?? []).map(comboRow));
+        if (!next?.list?.length || found.length >= (next.total ?? 0)) return found;
+      }
     },
     groupBy: answer?.groupBy,
     groupCounts: answer?.groupCounts ?? undefined,

@@ -45,13 +45,19 @@ export interface EditedRows {
   error: unknown;
   /** Asks how many rows match at this moment. */
   countNow: () => Promise<number>;
+  /** Asks for all rows that match at this moment; only combinations can be had so. */
+  allNow?: () => Promise<EditedRow[]>;
   /** The dimension by which the account is divided; only combinations have one. */
   groupBy?: string | undefined;
-  /** How many rows have each value of that dimension. */
+  /** How many rows of the whole account have each value of that dimension. */
   groupCounts?: Record<string, number> | undefined;
   /** Dimensions with the same value in every row. */
   sameDims?: List<string> | undefined;
 }
+
+/** The row's value of what the account is divided by. */
+export const groupOf = ({ dimList }: EditedRow, groupBy: string | undefined): string | undefined =>
+  dimList?.find(dimension => dimension.groupBy === groupBy)?.groupKey.key;
 
 /** The rows that an account is divided by: its resources, or its combinations of dimensions. */
 export function useEditedRows(input: EditedRowsInput) {

@@ -9,7 +9,7 @@ import { useSave } from '#page/components/useSave.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
 import { tellFailure } from '../tellFailure.ts';
 import { useRulesetRefresh } from '../useRulesetRefresh.ts';
-import { isException, isLocked, type MonthsState } from './monthRules.ts';
+import { hasEarlierSplit, isException, isLocked, type MonthsState } from './monthRules.ts';
 
 interface MonthBarProps {
   domainId: string;
@@ -40,7 +40,11 @@ export function MonthBar({ domainId, rulesetId, state, month, setMonth, resource
     if (apart === custom) return;
     void run(
       () => AllocationService[apart ? 'addException' : 'removeException'](domainId, rulesetId, month),
-      t(apart ? 'allocation.edit.madeException' : 'allocation.edit.restored', { month }),
+      apart
+        ? t(hasEarlierSplit(state, month) ? 'allocation.edit.exceptionBack' : 'allocation.edit.madeException', {
+            month,
+          })
+        : t('allocation.edit.restored', { month }),
     );
   };
   const lock = () =>

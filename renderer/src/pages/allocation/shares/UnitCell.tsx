@@ -23,6 +23,13 @@ export interface Together {
   count: number;
 }
 
+export interface HowChosen {
+  /** For every row with the same group value. */
+  all: boolean;
+  /** As the row's whole division, not as one cost centre that was picked. */
+  asSplit: boolean;
+}
+
 interface UnitCellProps extends Choice {
   /** Of a table's cells one is open at a time, even if that one has an unsaved split and ignores presses outside. */
   open: boolean;
@@ -36,8 +43,7 @@ interface UnitCellProps extends Choice {
 interface Choice {
   units: readonly NamedUnit[];
   shares: readonly UnitShare[];
-  /** `all`: for every row with the same group value. */
-  onChange: (shares: UnitShare[], all: boolean) => void;
+  onChange: (shares: UnitShare[], how: HowChosen) => void;
   /** Resolves to the new cost centre's id, or to nothing when it couldn't be made. */
   onCreateUnit?: (name: string) => Promise<string | undefined>;
   together?: Together | undefined;
@@ -86,9 +92,9 @@ export function UnitCell({ open, onOpenChange, saving, waiting = false, disabled
           {...choice}
           onDirtyChange={setDirty}
           onClose={() => onOpenChange(false)}
-          onChange={(chosen, all) => {
+          onChange={(chosen, how) => {
             onOpenChange(false);
-            onChange(chosen, all);
+            onChange(chosen, how);
           }}
         />
       </PopoverContent>
@@ -120,8 +126,8 @@ function ShareChoice({
   const [scope, setScope] = useState<'row' | 'all'>('row');
   const query = search.trim().toLowerCase();
   const found = units.filter(({ name }) => name.toLowerCase().includes(query));
-  const choose = (chosen: UnitShare[]) => onChange(chosen, scope === 'all');
-  const chooseOne = (unitId: string) => choose([{ unitId, coverage: 1 }]);
+  const choose = (chosen: UnitShare[], asSplit = true) => onChange(chosen, { all: scope === 'all', asSplit });
+  const chooseOne = (unitId: string) => choose([{ unitId, coverage: 1 }], false);
 
   return (
     <div className={cn('flex min-h-0 flex-col', splitting ? 'w-[380px] max-w-[calc(100vw-16px)]' : 'w-64')}>
@@ -131,7 +137,7 @@ function ShareChoice({
           <SplitEditor
             units={units}
             initial={shares}
-            onDone={choose}
+            onDone={chosen => choose(chosen)}
             onCancel={onClose}
             onDirtyChange={onDirtyChange}
           />

@@ -458,3 +458,18 @@ test('what is about a deleted cost centre or organisation goes with it, and noth
   expect(await panels()).not.toContain('org-larkfield');
   expect(await panels()).toContain('acc-aws-shop');
 });
+
+// The last one: from here on the database reaches further.
+test('what a cluster was made of on a day stays so, and a deleted one costs nothing more', async () => {
+  const later = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-04-05' });
+  await later.signIn();
+  const trendOf = async (source: TestEngine, clusterId: string, to: string) => {
+    const body = { clusterId, granularity: 'daily', from: '2026-03-01', to, toCurrency: '' };
+    return (await source.call('POST', '/v1/qan/prov/account/acc-ali-china/k8s/trend', body)).data.trend;
+  };
+  for (const cluster of ['c3f5a1d09e', 'c61c8d2f70']) {
+    expect(await trendOf(later, cluster, today)).toEqual(await trendOf(engine, cluster, today));
+  }
+  expect((await trendOf(later, 'c61c8d2f70', '2026-04-05')).at(-1).timestamp).toBe('2026-03-08');
+  await later.stop();
+});

@@ -318,13 +318,13 @@ test('discounts and entered amounts show in every cut of a bill, and are gone wh
   const discounted = new Map((await february('service')).map(group => [group.groupKey.key, paid([group])]));
   for (const group of before) expect(discounted.get(group.groupKey.key)).toBeCloseTo(paid([group]) * 0.9, 1);
 
-  const set = (disabled: boolean) =>
+  const set = (groupKey: string, disabled: boolean) =>
     engine.call('POST', `${account}/bill/override`, {
       timestamp: '2026-02',
       groupBy: 'service',
-      overrides: [{ groupKey: first, payment: 12.34, includes: { dimensions: [] }, disabled }],
+      overrides: [{ groupKey, payment: 12.34, includes: { dimensions: [] }, disabled }],
     });
-  await set(false);
+  await set(first, false);
   const services = await february('service');
   const overridden = services.find(({ groupKey }) => groupKey.key === first)!;
   expect(overridden.payment.curr).toMatchObject({ total: 12.34, overridden: true });
@@ -338,7 +338,8 @@ test('discounts and entered amounts show in every cut of a bill, and are gone wh
   expect(listed.paymentOverride).toEqual({ exist: true, value: 12.34 });
   expect(listed.origin.payment.curr.total).toBeCloseTo(before[0]!.payment.curr.total * 0.9, 1);
 
-  await set(true);
+  // What a list leaves out is taken back.
+  await set(second, true);
   const { discountList } = (await engine.call('GET', `${account}/discount`)).data;
   await engine.call('POST', `${account}/discount/${discountList[0].id}/disable`);
   expect(await february('service')).toEqual(before);

@@ -58,8 +58,9 @@ export const billOverrides: Route[] = [
     await database.transaction(async queries => {
       const having = { accountId: account.id, month: timestamp, groupBy: by };
       const stored = await listRecords(queries, 'override', { having });
+      // The list is all that holds in the month for its filters: what isn't in it is taken back.
       const replaced = stored.filter(({ data }) =>
-        overrides.some(entry => entry.groupKey === data.groupKey && sameFilters(entry.includes, data.includes)),
+        overrides.some(({ includes: filters }) => sameFilters(filters, data.includes)),
       );
       await removeRecords(
         queries,

@@ -35,9 +35,9 @@ function open({ refuses = false, groups: count = 3, stops = Promise.resolve() } 
     }
     await stops;
     if (refuses) return { status: 500, data: { error: { message: 'No disk' } } };
+    stored.clear();
     for (const entry of (body as { overrides: { groupKey: string; payment: number; disabled: boolean }[] }).overrides) {
-      if (entry.disabled) stored.delete(entry.groupKey);
-      else stored.set(entry.groupKey, entry.payment);
+      if (!entry.disabled) stored.set(entry.groupKey, entry.payment);
     }
     return success({});
   });
@@ -57,7 +57,7 @@ function open({ refuses = false, groups: count = 3, stops = Promise.resolve() } 
   return { ...engine, stored };
 }
 
-test('saving sends every change, also those that the search hides', async () => {
+test('saving sends the whole list, also what the search hides', async () => {
   const { requests } = open();
   await type('EC2', '');
   await type('S3', '0');
@@ -73,6 +73,7 @@ test('saving sends every change, also those that the search hides', async () => 
     overrides: [
       { groupKey: 'EC2', payment: 0, includes, disabled: true },
       { groupKey: 'S3', payment: 0, includes, disabled: false },
+      { groupKey: 'SQS', payment: 0, includes, disabled: true },
     ],
   });
   expect(screen.queryByText(/changed/)).toBeNull();
@@ -139,8 +140,8 @@ test('what a colleague sets meanwhile is neither undone nor costs what was typed
   await screen.findByText('Saved');
   expect([...stored]).toEqual([
     ['EC2', 6],
-    ['SQS', 70],
     ['S3', 12.5],
+    ['SQS', 70],
   ]);
   expect(screen.queryByText(/changed/)).toBeNull();
 });

@@ -4,6 +4,7 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import { buildBillIncludes } from '#common/billFilters.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
 import { AccountService, type BillOverrideRow } from '#page/api/AccountService.ts';
+import { changeStored } from '#page/api/changeStored.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { Button } from '#page/components/Button.tsx';
 import { NO_NUMBER } from '#page/components/NumberInput.tsx';
@@ -21,7 +22,7 @@ import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { labelled } from '#page/config/labelled.ts';
 import { DraftContext, OverrideInput, RemoveOverride } from './OverrideCells.tsx';
-import { changedOverrides, groupOf, overrideText, readable, storedOverrides } from './overrideDraft.ts';
+import { groupOf, mergedOverrides, overrideText, readable, storedOverrides } from './overrideDraft.ts';
 
 interface BillOverrideTableProps {
   account: ProvAccount;
@@ -45,11 +46,10 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
   const toast = useToast();
   const { ref, compact } = useOverflowMode(760);
   const includes = buildBillIncludes(filterDimensions, filterTags);
-  const read = useAsyncData(
-    () => AccountService.getBillOverride(account.id, { month, groupBy, includes }),
-    [account.id, month, groupBy, includes],
-    { enabled: Boolean(account.id && groupBy) },
-  );
+  const readList = () => AccountService.getBillOverride(account.id, { month, groupBy, includes });
+  const read = useAsyncData(readList, [account.id, month, groupBy, includes], {
+    enabled: Boolean(account.id && groupBy),
+  });
   const rows = read.data?.data?.override?.groups ?? NO_ROWS;
 
   // What was typed belongs to the list that it was typed into.
@@ -62,8 +62,14 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
     async () => {
       const typed = readable(changes);
       change(typed);
-      const overrides = changedOverrides(typed, includes);
-      await AccountService.setBillOverride(account.id, { timestamp: month, groupBy, overrides });
+      await changeStored(
+        ['billOverride', account.id, month, groupBy],
+        async () => (await readList()).data?.override?.groups,
+        now => {
+          const overrides = mergedOverrides(now, typed, includes);
+          return AccountService.setBillOverride(account.id, { timestamp: month, groupBy, overrides });
+        },
+      );
       await read.refresh();
     },
     { saved: t('management.saveSuccess'), failed: t('management.saveFailed') },

@@ -20,6 +20,8 @@ export interface K8sDrillPanelProps {
   labelKeys: readonly string[];
   currency: string;
   accountId: string;
+  /** The rows are those of whole months, like the cloud's charge items. */
+  wholeMonths: boolean;
 }
 
 const NO_STEPS: DrillStep[] = [];
@@ -33,6 +35,7 @@ export function K8sDrillPanel({
   labelKeys,
   currency,
   accountId,
+  wholeMonths,
 }: K8sDrillPanelProps) {
   const { t } = useTranslation('k8s');
   const [chosen, setSteps] = useState(NO_STEPS);
@@ -97,6 +100,7 @@ export function K8sDrillPanel({
                 key={key}
                 menu={dimMenu(at, t('drill.chargeItem'))}
                 accountId={accountId}
+                wholeMonths={wholeMonths}
                 bills={rows[at]!}
                 currency={currency}
                 title={`${path} · ${t('drill.chargeItem')}`}

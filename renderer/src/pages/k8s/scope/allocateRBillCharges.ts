@@ -1,19 +1,29 @@
 import type { Amount, BillMoney, ChargeItem } from '#common/billRecords.ts';
 import { zeroAmount } from '#common/mergeBills.ts';
-import type { K8sResourceBill } from '#page/api/K8sService.ts';
+import type { K8sBill, K8sResourceBill } from '#page/api/K8sService.ts';
 
 function scaleAmount(amount: Amount | undefined, factor: number): Amount {
   const { total, onDemand, subscription, ...rest } = amount ?? zeroAmount();
   return { ...rest, total: total * factor, onDemand: onDemand * factor, subscription: subscription * factor };
 }
 
-/** A part of something in a period, and in the one before. */
-export interface Parts {
+/** What is paid, invoiced and, where it is known, listed for something in a period, and in the one before. */
+export interface Measures {
+  curr: readonly number[];
+  prev: readonly number[];
+}
+
+export const measuresOf = ({ price, invoice, payment }: Pick<K8sBill, 'price' | 'invoice' | 'payment'>): Measures => ({
+  curr: [payment?.curr?.total ?? 0, invoice?.curr?.total ?? 0, price?.total ?? 0],
+  prev: [payment?.prev?.total ?? 0, invoice?.prev?.total ?? 0],
+});
+
+interface Shares {
   curr: number;
   prev: number;
 }
 
-function scaleBill<Bill extends BillMoney>(bill: Bill, { curr: factor, prev: factorBefore }: Parts): Bill {
+function scaleBill<Bill extends BillMoney>(bill: Bill, { curr: factor, prev: factorBefore }: Shares): Bill {
   const { price, invoice, discount, coupon, payment } = bill;
   return {
     ...bill,
@@ -34,7 +44,7 @@ function scaleBill<Bill extends BillMoney>(bill: Bill, { curr: factor, prev: fac
 }
 
 /** Quantities and unit prices stay those of the whole resource. */
-function scaleChargeItemsMoney(items: ChargeItem[], shares: Parts): ChargeItem[] {
+function scaleChargeItemsMoney(items: ChargeItem[], shares: Shares): ChargeItem[] {
   if (shares.curr === 1 && shares.prev === 1) return items;
   return items.map(item => ({
     ...item,
@@ -43,30 +53,35 @@ function scaleChargeItemsMoney(items: ChargeItem[], shares: Parts): ChargeItem[]
   }));
 }
 
+/** Less than any amount of money: what rounding leaves of credits that pay all. */
+const NOTHING = 1e-6;
+
 /**
- * The scope's share of a resource. If the resource cost nothing there is nothing to divide by, and it counts as a
- * whole.
+ * The scope's share of a resource: of what is paid for it, or invoiced where credits pay all. If the resource cost nothing
+ * there is nothing to divide by, and it counts as a whole.
  */
-function shareOf(part: number, whole: number): number {
-  return whole === 0 ? 1 : Math.min(1, Math.max(0, part / whole));
+function shareOf(part: readonly number[], whole: readonly number[]): number {
+  const at = whole.findIndex(amount => Math.abs(amount) > NOTHING);
+  return at < 0 ? 1 : Math.min(1, Math.max(0, part[at]! / whole[at]!));
 }
 
 /**
  * One month's bills of the resources behind a scope, with the scope's share of their charge items. The bills' own amounts
- * stay those of the whole resources. `scopePayments` tells what the scope pays for each resource; a resource that it
+ * stay those of the whole resources. `scopeParts` tells what the scope bears of each resource; a resource that it
  * doesn't name wasn't the scope's in that month.
  */
 export function allocateRBillCharges(
   rbills: readonly K8sResourceBill[],
-  scopePayments: ReadonlyMap<string, Parts>,
+  scopeParts: ReadonlyMap<string, Measures>,
 ): K8sResourceBill[] {
   return rbills.flatMap(rbill => {
-    const part = scopePayments.get(rbill.resourceId);
+    const part = scopeParts.get(rbill.resourceId);
     if (part === undefined) return [];
+    const whole = measuresOf(rbill);
     const shares = {
-      curr: shareOf(part.curr, rbill.payment?.curr?.total ?? 0),
+      curr: shareOf(part.curr, whole.curr),
       // The period before has a share of its own, so that the items add up to the change that they explain.
-      prev: shareOf(part.prev, rbill.payment?.prev?.total ?? 0),
+      prev: shareOf(part.prev, whole.prev),
     };
     return rbill.chargeItems ? { ...rbill, chargeItems: scaleChargeItemsMoney(rbill.chargeItems, shares) } : rbill;
   });

@@ -37,11 +37,14 @@ test.each([
   { case: 'never more than the whole', whole: 100, part: 130, falls: 100 },
   { case: 'nothing of what it pays nothing for', whole: 100, part: 0, falls: 0 },
   { case: 'its share of a refund', whole: -100, part: -25, falls: -25 },
+  { case: 'its share of the invoice where credits pay all', whole: 0, invoiced: 200, part: 50, items: 8, falls: 2 },
   { case: 'the whole where there is nothing to divide by', whole: 0, part: 0, items: 8, falls: 8 },
-])('a scope bears $case', ({ whole, part, items = whole, falls }) => {
+])('a scope bears $case', ({ whole, invoiced, part, items = whole, falls }) => {
+  const resource = rbill('i-1', whole, [item('cpu', items)]);
+  if (invoiced) resource.invoice.curr = money(invoiced).payment.curr;
   const [allocated] = allocateRBillCharges(
-    [rbill('i-1', whole, [item('cpu', items)])],
-    new Map([['i-1', { curr: part, prev: 0 }]]),
+    [resource],
+    new Map([['i-1', { curr: invoiced ? [0, part] : [part], prev: [0] }]]),
   );
   const [{ bill, elements, usageSum }] = allocated!.chargeItems as [ChargeItem];
   expect(allocated!.payment.curr.total).toBe(whole);
@@ -54,7 +57,7 @@ test('what a scope bore before is its share of then', () => {
   const was = (prev: number) => ({ ...money(100), payment: { ...money(100).payment, prev: money(prev).payment.curr } });
   const whole = { ...rbill('i-1', 100), ...was(80) };
   whole.chargeItems = [{ ...item('cpu', 100), bill: { ...was(80), currency: 'USD' } }];
-  const [allocated] = allocateRBillCharges([whole], new Map([['i-1', { curr: 25, prev: 40 }]]));
+  const [allocated] = allocateRBillCharges([whole], new Map([['i-1', { curr: [25], prev: [40] }]]));
   const { curr, prev } = allocated!.chargeItems![0]!.bill.payment;
   expect([curr.total, prev.total]).toEqual([25, 40]);
 });
@@ -62,7 +65,7 @@ test('what a scope bore before is its share of then', () => {
 test('a resource counts only in the months in which the scope had a part of it', () => {
   const bills = [rbill('i-1', 100), rbill('i-2', 40)];
   expect(
-    allocateRBillCharges(bills, new Map([['i-2', { curr: 10, prev: 0 }]])).map(({ resourceId }) => resourceId),
+    allocateRBillCharges(bills, new Map([['i-2', { curr: [10], prev: [0] }]])).map(({ resourceId }) => resourceId),
   ).toEqual(['i-2']);
 });
 

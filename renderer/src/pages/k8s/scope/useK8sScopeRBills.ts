@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { type K8sBill, type K8sResourceBill, K8sService } from '#page/api/K8sService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
-import { allocateRBillCharges, type Parts } from './allocateRBillCharges.ts';
+import { allocateRBillCharges, measuresOf, type Measures } from './allocateRBillCharges.ts';
 import { mergeRBillsByResource } from './mergeRBillsByResource.ts';
 import { resourceKeyOf } from './resourceKeyOf.ts';
 
@@ -13,25 +13,27 @@ interface MonthRBills {
 const NONE: MonthRBills[] = [];
 const paymentOf = ({ payment }: Pick<K8sBill, 'payment'>) => payment?.curr?.total ?? 0;
 
-/** The resources behind cost rows, and what the rows pay for each in each month. */
+const addUp = (one: readonly number[], other: readonly number[]) => one.map((amount, at) => amount + other[at]!);
+
+/** The resources behind cost rows, and what the rows bear of each in each month. */
 function readScope(bills: readonly K8sBill[]) {
   const resourceIds = new Set<string>();
-  const paymentsByMonth = new Map<string, Map<string, Parts>>();
+  const partsByMonth = new Map<string, Map<string, Measures>>();
   let scopePayment = 0;
   for (const bill of bills) {
-    const payment = paymentOf(bill);
-    scopePayment += payment;
+    scopePayment += paymentOf(bill);
     const key = resourceKeyOf(bill);
     if (key) resourceIds.add(key);
     const month = bill.timestamp?.slice(0, 7);
     if (!month) continue;
-    let payments = paymentsByMonth.get(month);
-    if (!payments) paymentsByMonth.set(month, (payments = new Map()));
+    let parts = partsByMonth.get(month);
+    if (!parts) partsByMonth.set(month, (parts = new Map()));
     if (!key) continue;
-    const { curr, prev } = payments.get(key) ?? { curr: 0, prev: 0 };
-    payments.set(key, { curr: curr + payment, prev: prev + (bill.payment?.prev?.total ?? 0) });
+    const known = parts.get(key);
+    const { curr, prev } = measuresOf(bill);
+    parts.set(key, known ? { curr: addUp(known.curr, curr), prev: addUp(known.prev, prev) } : { curr, prev });
   }
-  return { resourceIds: [...resourceIds], months: [...paymentsByMonth.keys()].sort(), paymentsByMonth, scopePayment };
+  return { resourceIds: [...resourceIds], months: [...partsByMonth.keys()].sort(), partsByMonth, scopePayment };
 }
 
 /** The cloud's charge items behind cost rows, with the amounts that fall to these rows. */
@@ -56,12 +58,12 @@ export function useK8sScopeRBills(accountId: string, bills: readonly K8sBill[], 
     () =>
       mergeRBillsByResource(
         answers.flatMap(({ month, rbills }) =>
-          allocateRBillCharges(rbills, scope.paymentsByMonth.get(month) ?? new Map()),
+          allocateRBillCharges(rbills, scope.partsByMonth.get(month) ?? new Map()),
         ),
       ),
     [answers, scope],
   );
-  const rawPayment = answers.flatMap(answer => answer.rbills).reduce((sum, rbill) => sum + paymentOf(rbill), 0);
+  const rawPayment = rbills.reduce((sum, rbill) => sum + paymentOf(rbill), 0);
   return {
     rbills,
     scopePayment,

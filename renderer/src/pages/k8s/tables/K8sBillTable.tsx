@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Granularity } from '#common/billRecords.ts';
+import { isWholeMonths } from '#common/period.ts';
 import type { K8sBill, K8sGroupBy } from '#page/api/K8sService.ts';
 import { type K8sScope, useK8sBills } from '#page/api/useK8sBills.ts';
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
@@ -98,6 +99,7 @@ export function K8sBillTable({
               labelKeys={labelKeys}
               currency={currency}
               accountId={accountId}
+              wholeMonths={!from || !to || isWholeMonths(from, to)}
             />
           </RowDetail>
         )}

@@ -56,10 +56,9 @@ export async function sankeyOf(
       flow(group, node('part', last(item)), value);
     }
   }
-  // A diagram can't draw what flows backwards.
   const drawn = [...links.values()]
     .map(link => ({ ...link, value: Math.round(link.value * 1e6) / 1e6 }))
-    .filter(({ value }) => value > 0);
+    .filter(({ value }) => value !== 0);
   const used = new Set(drawn.flatMap(({ source, target }) => [source, target]));
   return { data: [...nodes].flatMap(([name, label]) => (used.has(name) ? [{ name, label }] : [])), links: drawn };
 }

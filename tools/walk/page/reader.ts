@@ -160,7 +160,8 @@ function chartOf(props: Props): Omit<Chart, 'card'> | undefined {
     const first = links.filter(({ source }) => !ends.has(source));
     return {
       kind: 'flow',
-      total: sum(first.map(({ value }) => value)),
+      // What it leaves out stands below it; what it lacks doesn't.
+      total: Math.min(sum(first.map(({ value }) => value)), Number(props['total'])),
       parts: first.map(({ target, value }) => ({ name: nodes[target]?.name ?? '', amount: value })),
     };
   }

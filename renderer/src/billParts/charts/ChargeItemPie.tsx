@@ -25,24 +25,17 @@ export function ChargeItemPie({
   const { colors, axisTick } = useChartTheme();
   const colorAt = (index: number) => colors[index % colors.length]!;
   const itemColors = new Map(ranked.map(({ name }, rank) => [name, colorAt(rank)]));
-  const shown = foldGroups(groups, t('charts.others'));
-  const total = shown.reduce((sum, group) => sum + group.total, 0);
-
-  const inner = shown.map((group, index) => ({ name: group.name, value: group.total, fill: colorAt(index) }));
-  const outer = shown.flatMap(group =>
-    group.items.map(({ name, value }) => ({
-      name: `${group.name} · ${name}`,
-      value,
-      fill: itemColors.get(name) ?? axisTick,
-    })),
-  );
-  const entries = inner.map(({ name, value, fill }, index) => ({ key: `${index}`, name, value, color: fill }));
+  const shown = foldGroups(groups, t('charts.others')).map(({ name, total, items }, index) => ({
+    name,
+    value: total,
+    fill: colorAt(index),
+    items: items.map(item => ({ name: item.name, value: item.value, fill: itemColors.get(item.name) ?? axisTick })),
+  }));
+  const entries = shown.map(({ name, value, fill }, index) => ({ key: `${index}`, name, value, color: fill }));
   return (
     <NestedPie
-      inner={inner}
-      outer={outer}
+      groups={shown}
       metric={kind}
-      total={total}
       currency={currency}
       legends={[
         { title: t('pbill.group'), items: entries },

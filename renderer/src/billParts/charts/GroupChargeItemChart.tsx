@@ -48,17 +48,12 @@ export function GroupChargeItemChart({
 }: GroupChargeItemChartProps) {
   const { t } = useTranslation('bills');
   const [pick, setPick] = useState<TreemapPick | null>(null);
-  const isBars = chartType !== 'pie' && chartType !== 'treemap';
-  const costs = useMemo(() => aggregate(rows, kind, showDelta), [rows, kind, showDelta]);
-  const groups = useMemo(
-    () => (isBars ? aggregate(rows, kind, showDelta, true) : costs),
-    [isBars, rows, kind, showDelta, costs],
-  );
-  const ranked = useMemo(() => rankChargeItems(costs, groups), [costs, groups]);
+  const groups = useMemo(() => aggregate(rows, kind, showDelta), [rows, kind, showDelta]);
+  const ranked = useMemo(() => rankChargeItems(groups), [groups]);
   if (!groups.length) return <ChartEmpty message={t('allocation.noData')} />;
   const shares = { groups, ranked, currency };
-  if (isBars) return <ChargeItemBars {...shares} />;
   if (chartType === 'pie') return <ChargeItemPie {...shares} kind={kind} itemsTitle={itemsTitle} />;
+  if (chartType !== 'treemap') return <ChargeItemBars {...shares} />;
   return (
     <>
       <NestedTreemap

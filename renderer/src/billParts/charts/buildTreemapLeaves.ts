@@ -1,7 +1,7 @@
 import type { ABill, Metric, TimePeriod } from '#common/billRecords.ts';
 import { distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { EPSILON } from '#common/money.ts';
+import { addUp } from '#page/components/charts/addUp.ts';
 import { type ChartGroup } from './chartGroups.ts';
 import type { TreemapPick } from './TreemapPick.ts';
 
@@ -24,25 +24,14 @@ export function buildTreemapLeaves(
 ): TreemapLeaves {
   const picks = new Map<string, TreemapPick>();
   const names = distinctNames(abills);
-  const groups = abills.map((bill): ChartGroup => {
+  const rows = abills.flatMap(bill => {
     const label = names.get(bill.id)!;
     const abill = range ? { ...bill, timestamp: range.end } : bill;
-    const leaves = (bill.groups ?? []).map(({ groupKey, [metric]: { curr, prev } }) => {
-      const name = groupKeyLabel(groupKey);
-      picks.set(leafId(label, name), { abill, groupKey: groupKey.key, groupLabel: name, ...range });
-      return { name, value: curr.total, ...(withPrev && { prev: prev.total }) };
+    return (bill.groups ?? []).map(({ groupKey, [metric]: { curr, prev } }) => {
+      const item = groupKeyLabel(groupKey);
+      picks.set(leafId(label, item), { abill, groupKey: groupKey.key, groupLabel: item, ...range });
+      return { group: label, type: bill.type, item, value: curr.total, prev: withPrev ? prev.total : undefined };
     });
-    const items = leaves.filter(({ value }) => value > EPSILON).sort((one, other) => other.value - one.value);
-    return {
-      name: label,
-      type: bill.type,
-      total: items.reduce((sum, { value }) => sum + value, 0),
-      ...(withPrev && { prev: items.reduce((sum, { prev }) => sum + (prev ?? 0), 0) }),
-      items,
-    };
   });
-  return {
-    groups: groups.filter(({ total }) => total > EPSILON).sort((one, other) => other.total - one.total),
-    picks,
-  };
+  return { groups: addUp(rows), picks };
 }

@@ -14,7 +14,7 @@ const row = (key: string, chargeItemName: string, payment: number, previousPayme
   previousInvoice: 0,
 });
 
-test('groups and their charge items come largest first, without refunds and rounding', () => {
+test('groups and their charge items come largest first, with refunds and without rounding', () => {
   const rows = [
     row('disk', 'storage', 1),
     row('compute', 'constructor', 2, 9),
@@ -27,11 +27,12 @@ test('groups and their charge items come largest first, without refunds and roun
   expect(aggregate(rows, 'payment')).toEqual([
     {
       name: 'compute',
-      total: 9,
-      prev: 11,
+      total: 6.005,
+      prev: 16,
       items: [
         { name: 'constructor', value: 5, prev: 10 },
         { name: 'hours', value: 4, prev: 1 },
+        { name: 'refund', value: -3, prev: 5 },
       ],
     },
     { name: 'disk', total: 1, prev: 0, items: [{ name: 'storage', value: 1, prev: 0 }] },
@@ -65,10 +66,10 @@ test('bars show the twenty largest groups, and charge items beyond the eighth as
   expect(chargeItemBars(eight, rankChargeItems(eight))[0]!.values).toHaveLength(8);
 });
 
-test('bars show refunds too, below zero, and costs keep the colours that they have in other charts', () => {
+test('bars show refunds too, below zero, and costs have the first colours', () => {
   const rows = [row('compute', 'hours', 4), row('compute', 'refund', -9), row('credit', 'voucher', -100)];
-  const all = aggregate(rows, 'payment', false, true);
-  const ranked = rankChargeItems(aggregate(rows, 'payment', false), all);
+  const all = aggregate(rows, 'payment', false);
+  const ranked = rankChargeItems(all);
   expect(ranked.map(({ name }) => name)).toEqual(['hours', 'refund', 'voucher']);
   expect(chargeItemBars(all, ranked)).toEqual([
     { name: 'compute', values: [4, -9, undefined] },

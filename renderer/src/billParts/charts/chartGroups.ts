@@ -1,6 +1,6 @@
 import type { Metric, UsageGroup } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { EPSILON } from '#common/money.ts';
+import { addUp } from '#page/components/charts/addUp.ts';
 import type { TreemapGroup, TreemapItem } from '#page/components/charts/treemapTree.ts';
 import type { UsageChartRow } from './toUsageChartRows.ts';
 
@@ -30,59 +30,24 @@ export function withPrevious(rows: readonly UsageChartRow[], before: readonly Us
   });
 }
 
-interface Sum {
-  value: number;
-  prev: number;
-}
-
-function add(sums: Map<string, Sum>, name: string, value: number, prev: number): void {
-  const sum = sums.get(name);
-  if (!sum) sums.set(name, { value, prev });
-  else {
-    sum.value += value;
-    sum.prev += prev;
-  }
-}
-
-const byValue = (one: { value: number }, other: { value: number }) => other.value - one.value;
-
-/** The costs by group and charge item. Refunds have no place in charts of shares; columns can show them. */
-export function aggregate(
-  rows: readonly UsageChartRow[],
-  metric: Metric,
-  showDelta = true,
-  withRefunds = false,
-): ChartGroup[] {
-  const groups = new Map<string, Map<string, Sum>>();
-  for (const row of rows) {
-    const [value, prev] =
-      metric === 'invoice' ? [row.invoice, row.previousInvoice] : [row.payment, row.previousPayment];
-    if (!((withRefunds ? Math.abs(value) : value) > EPSILON)) continue;
-    const label = groupKeyLabel(row.groupKey);
-    let items = groups.get(label);
-    if (!items) groups.set(label, (items = new Map()));
-    add(items, chargeItemLabel(row), value, prev);
-  }
-  return Array.from(groups, ([name, sums]): ChartGroup => {
-    const items = Array.from(sums, ([item, { value, prev }]) => ({ name: item, value, ...(showDelta && { prev }) }));
-    const total = (of: 'value' | 'prev') => Iterator.from(sums.values()).reduce((sum, each) => sum + each[of], 0);
-    return { name, total: total('value'), ...(showDelta && { prev: total('prev') }), items: items.sort(byValue) };
-  }).sort((one, other) => other.total - one.total);
-}
+/** The costs by group and charge item. */
+export const aggregate = (rows: readonly UsageChartRow[], metric: Metric, showDelta = true): ChartGroup[] =>
+  addUp(
+    rows.map(row => {
+      const [value, prev] =
+        metric === 'invoice' ? [row.invoice, row.previousInvoice] : [row.payment, row.previousPayment];
+      const [group, item] = [groupKeyLabel(row.groupKey), chargeItemLabel(row)];
+      return { group, item, value, prev: showDelta ? prev : undefined };
+    }),
+  );
 
 /** What each charge item costs in all groups together; its rank gives its colour. Those that only refund come last. */
-export function rankChargeItems(costs: readonly ChartGroup[], all = costs): ChartItem[] {
-  const ranked = sumsByItem(costs);
-  const names = new Set(ranked.map(({ name }) => name));
-  return [...ranked, ...sumsByItem(all).filter(({ name }) => !names.has(name))];
-}
-
-function sumsByItem(groups: readonly ChartGroup[]): ChartItem[] {
+export function rankChargeItems(groups: readonly ChartGroup[]): ChartItem[] {
   const sums = new Map<string, number>();
   for (const { items } of groups) {
     for (const { name, value } of items) sums.set(name, (sums.get(name) ?? 0) + value);
   }
-  return Array.from(sums, ([name, value]) => ({ name, value })).sort(byValue);
+  return Array.from(sums, ([name, value]) => ({ name, value })).sort((one, other) => other.value - one.value);
 }
 
 export const MAX_SERIES = 8;

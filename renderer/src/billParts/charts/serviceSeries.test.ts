@@ -57,6 +57,7 @@ test('the days of partial months add up in their months', () => {
     pieData: [
       { name: 'timestamp', value: 16.125 },
       { name: '__proto__', value: 4 },
+      { name: 'refund', value: -7 },
     ],
   });
   expect(buildUsageSeries(posted(records), dates, 'Cdn')).toEqual([{ name: 'timestamp', data: [5, 0], unit: 'GB' }]);

@@ -97,7 +97,7 @@ export function buildBillSeries(
       timestamp,
       values: series.map(({ data }) => rounded(data[index], 2)),
     })),
-    pieData: all.filter(({ total }) => total > 0).map(({ name, total }) => ({ name, value: total })),
+    pieData: all.filter(({ total }) => total !== 0).map(({ name, total }) => ({ name, value: total })),
   };
 }
 

@@ -9,6 +9,7 @@ import { useRead } from '../../api/useRead.ts';
 import { LoadingState } from '../LoadingState.tsx';
 import { QueryErrorState } from '../QueryErrorState.tsx';
 import { mergeSankeyCharts } from './mergeSankeyCharts.ts';
+import type { SankeyGraph } from './sankeyGraph.ts';
 import { SankeyView } from './SankeyView.tsx';
 
 interface AccountSankeyChartProps {
@@ -22,6 +23,8 @@ interface AccountSankeyChartProps {
   billIncludes: BillIncludes;
   enabled?: boolean;
 }
+
+const NO_FLOW: SankeyGraph = { nodes: [], links: [], total: 0 };
 
 /** How an account's cost flows through the stages of its bill. */
 export function AccountSankeyChart({
@@ -79,19 +82,5 @@ export function AccountSankeyChart({
   if (loading) return <LoadingState label={t('loading')} />;
   if (cause) return <QueryErrorState error={cause} onRetry={refresh} />;
   const month = start === end ? start : `${start} ~ ${end}`;
-  return (
-    <div className="flex h-full min-h-0 flex-col">
-      <div className="min-h-0 flex-1">
-        <SankeyView
-          nodes={data?.nodes ?? []}
-          links={data?.links ?? []}
-          currency={currency}
-          emptyHint={t('empty.noBillData', { month })}
-        />
-      </div>
-      {Boolean(data?.links.length) && (
-        <p className="px-4 pb-2 text-caption text-muted-foreground">{t('charts.sankeyPositiveOnly')}</p>
-      )}
-    </div>
-  );
+  return <SankeyView {...(data ?? NO_FLOW)} currency={currency} emptyHint={t('empty.noBillData', { month })} />;
 }

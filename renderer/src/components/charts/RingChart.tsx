@@ -1,13 +1,21 @@
 import { useState } from 'react';
 import { Pie, PieChart, ResponsiveContainer, Tooltip } from 'recharts';
 import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
-import { ChartTooltip } from './ChartTooltip.tsx';
+import { ChartTooltip, type TooltipEntry } from './ChartTooltip.tsx';
 import { CHART_MOTION, RING_FOCUS } from './chartTheme.ts';
 import { tooltipLayer } from './tooltipLayer.ts';
 import { useChartTheme } from './useChartTheme.ts';
 
+export interface RingSlice {
+  name: string;
+  value: number;
+  fill: string;
+  /** Its room, where that isn't its amount. */
+  size?: number;
+}
+
 export interface Ring {
-  slices: readonly { name: string; value: number; fill: string }[];
+  slices: readonly RingSlice[];
   /** Percent of half the box's shorter side, like `outer`. */
   inner: number;
   outer: number;
@@ -35,7 +43,9 @@ const MIN_FONT_SIZE = 9;
 /** A digit is about 0.62 font sizes wide. */
 const widthOf = (amount: string, fontSize: number) => 0.62 * fontSize * amount.length;
 
-/** Rings of amounts around their total. */
+const valueOf = ({ payload, value }: TooltipEntry) => (payload as RingSlice | undefined)?.value ?? Number(value ?? 0);
+
+/** Rings of amounts around their total. What is below zero has no slice. */
 export function RingChart({ rings, caption, total, currency, formatValue }: RingChartProps) {
   const { panelBg } = useChartTheme();
   const [side, setSide] = useState(0);
@@ -66,8 +76,8 @@ export function RingChart({ rings, caption, total, currency, formatValue }: Ring
             <Pie
               key={inner}
               rootTabIndex={-1}
-              data={[...slices]}
-              dataKey="value"
+              data={slices.filter(({ value }) => value > 0)}
+              dataKey={({ size, value }: RingSlice) => size ?? value}
               nameKey="name"
               innerRadius={`${inner}%`}
               outerRadius={`${outer}%`}
@@ -79,7 +89,10 @@ export function RingChart({ rings, caption, total, currency, formatValue }: Ring
               {...CHART_MOTION}
             />
           ))}
-          <Tooltip {...tooltipLayer} content={<ChartTooltip formatValue={format} />} />
+          <Tooltip
+            {...tooltipLayer}
+            content={<ChartTooltip formatValue={(_size, entry) => format(valueOf(entry))} />}
+          />
         </PieChart>
       </ResponsiveContainer>
     </div>

@@ -16,7 +16,7 @@ interface Cell {
 export interface TreemapNodeProps extends Partial<Cell> {
   depth?: number;
   name?: string;
-  value?: number;
+  amount?: number;
   type?: string | undefined;
   prev?: number | undefined;
   /** The node around this one. */
@@ -84,16 +84,16 @@ function GroupLabel({ x = 0, y = 0, width = 0, name = '', type, ink }: TreemapNo
 
 /** `top`: where the item's own room begins. */
 function ItemLabels(props: TreemapNodeProps & { ink: string; top: number }) {
-  const { x = 0, y = 0, width = 0, height = 0, name = '', value = 0, prev } = props;
+  const { x = 0, y = 0, width = 0, height = 0, name = '', amount = 0, prev } = props;
   const { currency, changeLabels, ink, top } = props;
   const room = y + height - top;
   if (width <= 46 || room <= 30) return null;
 
-  const change = typeof prev === 'number' && room > 50 ? changeChip(value, prev, changeLabels) : null;
+  const change = typeof prev === 'number' && room > 50 ? changeChip(amount, prev, changeLabels) : null;
   const chipWidth = change ? textWidth(change.text, CHIP_FONT, 600) + 10 : 0;
   const chip = change && chipWidth + 8 <= width ? change : null;
-  const exact = formatCurrency(value, currency);
-  const amount = textWidth(exact, ITEM_FONT, 600) <= width - 4 ? exact : formatCompactCurrency(value, currency);
+  const exact = formatCurrency(amount, currency);
+  const text = textWidth(exact, ITEM_FONT, 600) <= width - 4 ? exact : formatCompactCurrency(amount, currency);
   const centre = x + width / 2;
   const middle = top + room / 2;
   return (
@@ -102,7 +102,7 @@ function ItemLabels(props: TreemapNodeProps & { ink: string; top: number }) {
         {fitLabel(visibleName(name), width - 8, ITEM_FONT, 500)}
       </text>
       <text x={centre} y={middle + (chip ? 4 : 12)} fontWeight={600}>
-        {amount}
+        {text}
       </text>
       {chip && (
         <>

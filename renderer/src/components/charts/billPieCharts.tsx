@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
+import { EPSILON } from '#common/money.ts';
 import { DonutChart } from './DonutChart.tsx';
 
 export interface PieRow {
@@ -20,7 +21,7 @@ function MetricPieChart({ bills, currency, metric, caption }: BillPieChartProps 
     () =>
       bills
         .map(row => ({ name: row.groupKey || (row.groupKeyDesc ?? ''), value: row[metric].curr.total }))
-        .filter(part => part.value > 0),
+        .filter(part => Math.abs(part.value) > EPSILON),
     [bills, metric],
   );
   return <DonutChart data={data} currency={currency} caption={caption} />;

@@ -47,10 +47,19 @@ test('small items become one, whose past is the sum of what is known of theirs',
   expect(web!.children.at(-1)).toMatchObject({ size: 4, prev: 4 });
 });
 
-test('a refund takes up no room', () => {
+test('a refund takes up no room, and leaves its group as much as it cost', () => {
   const refunded = [group('Web', [{ name: 'a', value: 10 }]), group('Refunds', [{ name: 'b', value: -4 }])];
   expect(shape(refunded)).toEqual([['Web', 'a 10']]);
   expect(shape([group('Refunds', [{ name: 'b', value: -4 }])])).toEqual([]);
+  const lessened = [
+    { name: 'a', value: 60 },
+    { name: 'b', value: 40 },
+    { name: 'refund', value: -50 },
+  ];
+  expect(treemapTree([group('Web', lessened)], 'Others')[0]!.children).toMatchObject([
+    { amount: 60, size: 30 },
+    { amount: 40, size: 20 },
+  ]);
 });
 
 test('twelve groups are shown, of thirteen the last two become one', () => {

@@ -1,4 +1,5 @@
 import { EPSILON } from '#common/money.ts';
+import { drawnItems } from './addUp.ts';
 
 export interface TreemapItem {
   name: string;
@@ -19,6 +20,8 @@ export interface TreemapGroup {
 
 export interface TreemapLeaf {
   name: string;
+  amount: number;
+  /** Its room. */
   size: number;
   prev: number | undefined;
   [key: string]: unknown;
@@ -44,20 +47,23 @@ export const visibleName = (name: string) => name.replaceAll(INVISIBLE, '');
 
 const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0);
 
-/** What the treemap draws: surplus groups and small items are folded, and only positive amounts take up room. */
+/** What the treemap draws: surplus groups and small items are folded, and only costs take up room. */
 export function treemapTree(groups: readonly TreemapGroup[], othersLabel: string): TreemapBranch[] {
   const leastItem = MIN_ITEM_SHARE * sum(groups.map(group => group.total));
   let names = 0;
   const unique = (name: string) => name + INVISIBLE.repeat(++names);
 
   return foldGroups(groups, othersLabel)
-    .map(({ name, type, prev, items }) => ({
+    .map(({ name, total, type, prev, items }) => ({
       name: unique(name),
       type,
       prev,
-      children: foldItems(items, leastItem, othersLabel)
-        .filter(item => item.value > 0)
-        .map((item): TreemapLeaf => ({ name: unique(item.name), size: item.value, prev: item.prev })),
+      children: drawnItems(total, foldItems(items, leastItem, othersLabel)).map((item): TreemapLeaf => ({
+        name: unique(item.name),
+        amount: item.value,
+        size: item.size,
+        prev: item.prev,
+      })),
     }))
     .filter(group => group.children.length > 0);
 }

@@ -19,19 +19,18 @@ export function CompositionPie({ groups, currency, kind }: CompositionPieProps) 
   const shown = foldGroups(groups, t('charts.others'));
   const names = shown.map(({ name }) => name);
   const fills = groupColors(names, idleLabel(t), colors);
-  const inner = shown.map(({ name, total }, index) => ({ name, value: total, fill: fills[index]! }));
+  const entries = shown.map(({ name, total, items }, index) => {
+    const fill = fills[index]!;
+    return { name, value: total, fill, items: items.map(item => ({ name: item.name, value: item.value, fill })) };
+  });
   return (
     <NestedPie
-      inner={inner}
-      outer={shown.flatMap((group, index) =>
-        group.items.map(item => ({ name: `${group.name} · ${item.name}`, value: item.value, fill: fills[index]! })),
-      )}
+      groups={entries}
       outerOpacity={0.7}
       metric={kind}
-      total={shown.reduce((sum, { total }) => sum + total, 0)}
       currency={currency}
       legends={[
-        { items: inner.map(({ name, value, fill }, index) => ({ key: `${index}`, name, value, color: fill })) },
+        { items: entries.map(({ name, value, fill }, index) => ({ key: `${index}`, name, value, color: fill })) },
       ]}
     />
   );

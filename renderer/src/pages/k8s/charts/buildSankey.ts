@@ -1,6 +1,5 @@
 import type { TFunction } from 'i18next';
 import type { Metric } from '#common/billRecords.ts';
-import { EPSILON } from '#common/money.ts';
 import type { K8sBill, K8sGroupBy } from '#page/api/K8sService.ts';
 import { type SankeyGraph, SankeyGraphBuilder } from '#page/components/charts/sankeyGraph.ts';
 import { idleLabel, primaryKey, secondaryKey } from '../groupKeys.ts';
@@ -22,7 +21,7 @@ function topKeys(totals: ReadonlyMap<string, number>): ReadonlySet<string> {
   return new Set(ranked.slice(0, CAP).map(([key]) => key));
 }
 
-/** How the cluster's cost flows to its groups and on to what they consist of. Refunds can't flow. */
+/** How the cluster's cost flows to its groups and on to what they consist of. */
 export function buildSankey(
   rows: readonly K8sBill[],
   groupBy: K8sGroupBy,
@@ -35,7 +34,7 @@ export function buildSankey(
   const flows = rows.flatMap((row): Flow[] => {
     const value = payOf(row, kind);
     const group = primaryKey(row, groupBy, labelKey, t);
-    if (value <= EPSILON || !group) return [];
+    if (!group) return [];
     if (group === idle) return [{ value, group }];
     const item = secondaryKey(row, groupBy, t);
     totals.group.set(group, (totals.group.get(group) ?? 0) + value);

@@ -16,7 +16,7 @@ const rows: K8sBill[] = [
 ];
 
 describe('composition', () => {
-  test('refunds have a bar, but no share', () => {
+  test('refunds lessen what they belong to', () => {
     expect(buildBars(rows, 'namespace', '', 20, 'payment', t).map(({ name, value }) => `${name} ${value}`)).toEqual([
       'shop 10',
       'Spare 5',
@@ -33,6 +33,7 @@ describe('composition', () => {
         ],
       },
       { name: 'Spare', total: 5, items: [{ name: 'Spare', value: 5 }] },
+      { name: 'old', total: -2, items: [{ name: 'Server', value: -2 }] },
     ]);
   });
 });
@@ -45,16 +46,16 @@ describe('flow', () => {
 
   test('spare capacity ends where it is a group, and is a part of each product', () => {
     expect(flows(rows, 'namespace')).toEqual([
-      'Total > shop 11',
+      'Total > shop 10',
       'shop > Server 8',
-      'shop > Disk 3',
+      'shop > Disk 2',
       'Total > Spare 5',
     ]);
     expect(flows(rows, 'product')).toEqual([
-      'Total > Server 17',
+      'Total > Server 15.004',
       'Server > shop 8',
-      'Total > Disk 3',
-      'Disk > shop 3',
+      'Total > Disk 2',
+      'Disk > shop 2',
       'Server > __shared__ 4',
       'Server > Spare 5',
     ]);

@@ -1,7 +1,7 @@
 import type { TFunction } from 'i18next';
 import type { Metric } from '#common/billRecords.ts';
-import { EPSILON } from '#common/money.ts';
 import type { K8sBill, K8sGroupBy } from '#page/api/K8sService.ts';
+import { addUp } from '#page/components/charts/addUp.ts';
 import type { TreemapGroup } from '#page/components/charts/treemapTree.ts';
 import { primaryKey, secondaryKey } from '../groupKeys.ts';
 
@@ -31,31 +31,17 @@ export function buildBars(
     .slice(0, top);
 }
 
-/** Groups and what they consist of, for charts of shares: refunds only lessen what they belong to. */
-export function buildTreemapGroups(
+/** Groups and what they consist of, for charts of shares. */
+export const buildTreemapGroups = (
   rows: readonly K8sBill[],
   groupBy: K8sGroupBy,
   labelKey: string,
   kind: Metric,
   t: TFunction<'k8s'>,
-): TreemapGroup[] {
-  const groups = new Map<string, { total: number; items: Map<string, number> }>();
-  for (const row of rows) {
-    const name = primaryKey(row, groupBy, labelKey, t);
-    if (!name) continue;
-    let group = groups.get(name);
-    if (!group) groups.set(name, (group = { total: 0, items: new Map() }));
-    const value = payOf(row, kind);
-    const item = secondaryKey(row, groupBy, t);
-    group.total += value;
-    group.items.set(item, (group.items.get(item) ?? 0) + value);
-  }
-  return Array.from(groups, ([name, { total, items }]) => ({ name, total, items: largestItems(items) }))
-    .filter(({ total }) => total > EPSILON)
-    .sort((one, other) => other.total - one.total);
-}
-
-const largestItems = (items: ReadonlyMap<string, number>) =>
-  Array.from(items, ([name, value]) => ({ name, value }))
-    .filter(({ value }) => value > EPSILON)
-    .sort(byValue);
+): TreemapGroup[] =>
+  addUp(
+    rows.flatMap(row => {
+      const group = primaryKey(row, groupBy, labelKey, t);
+      return group ? [{ group, item: secondaryKey(row, groupBy, t), value: payOf(row, kind) }] : [];
+    }),
+  );

@@ -26,27 +26,23 @@ export function PBillNestedPie({ vIzoze, kind, currency }: PBillNestedPieProps) 
 
   const colorAt = (index: number) => colors[index % colors.length]!;
   const nameOf = (record: number) => vIzoze[record]!.name || vIzoze[record]!.id;
-  const outer = services.map(({ name, total: value }, rank) => ({ name, value, fill: colorAt(rank) }));
-  const inner = services.flatMap(({ name, parts }) => {
-    const seen = parts.filter(({ value }) => value >= total * SLIVER);
-    const rest = parts.reduce((sum, { value }) => (value < total * SLIVER ? sum + value : sum), 0);
-    return [
-      ...seen.map(({ record, value }) => ({ name: `${name} · ${nameOf(record)}`, value, fill: colorAt(record) })),
-      ...(rest > 0 ? [{ name: `${name} · ${others}`, value: rest, fill: axisTick }] : []),
-    ];
+  const groups = services.map(({ name, total: value, parts }, rank) => {
+    const seen = parts.filter(part => part.value >= total * SLIVER);
+    const rest = parts.reduce((sum, part) => (part.value < total * SLIVER ? sum + part.value : sum), 0);
+    const items = seen.map(part => ({ name: nameOf(part.record), value: part.value, fill: colorAt(part.record) }));
+    return { name, value, fill: colorAt(rank), items: [...items, { name: others, value: rest, fill: axisTick }] };
   });
   return (
     <NestedPie
-      inner={inner}
-      outer={outer}
+      groups={groups}
+      itemsInside
       outline={2}
       metric={kind}
-      total={total}
       currency={currency}
       legends={[
         {
           title: t('pbill.group'),
-          items: outer.map(({ name, value, fill }) => ({ key: name, name, value, color: fill })),
+          items: groups.map(({ name, value, fill }) => ({ key: name, name, value, color: fill })),
         },
         {
           title: t('pbill.account'),

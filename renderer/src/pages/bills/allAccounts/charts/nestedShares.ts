@@ -18,7 +18,6 @@ export function nestedShares(records: readonly StackedRecord[], kind: Metric, ot
   records.forEach(({ groups }, record) => {
     for (const group of groups ?? []) {
       const value = group[kind]?.curr?.total ?? 0;
-      if (value <= EPSILON) continue;
       const name = groupKeyLabel(group.groupKey);
       let service = found.get(name);
       if (!service) found.set(name, (service = { name, total: 0, parts: [] }));
@@ -26,7 +25,9 @@ export function nestedShares(records: readonly StackedRecord[], kind: Metric, ot
       service.parts.push({ record, value });
     }
   });
-  const ranked = [...found.values()].toSorted((one, other) => other.total - one.total);
+  const ranked = [...found.values()]
+    .filter(({ total }) => Math.abs(total) > EPSILON)
+    .toSorted((one, other) => other.total - one.total);
   if (ranked.length > MAX_SERVICES) {
     const rest = ranked.splice(MAX_SERVICES - 1);
     ranked.push({

@@ -7,18 +7,17 @@ const COLORS = ['red', 'green', 'blue'];
 test('a group has one colour around every account, and what costs nothing is left out', () => {
   const small = abill('2024-05', [group('ec2', 1), group('s3', 4)], { id: 'small', name: 'Small' });
   const large = abill('2024-05', [group('ec2', 20), group('free', 0.004)], { id: 'large', name: 'Large' });
-  const { accounts, groups, outer, total } = nestedRings([small, large], 'payment', COLORS);
+  const { accounts, groups, rings } = nestedRings([small, large], 'payment', COLORS);
   expect(accounts.map(({ name, color }) => [name, color])).toEqual([
     ['Large', 'green'],
     ['Small', 'red'],
   ]);
   expect(groups.map(({ name }) => name)).toEqual(['ec2', 's3']);
-  expect(outer.map(({ name, fill }) => [name, fill])).toEqual([
-    ['Large · ec2', 'red'],
-    ['Small · ec2', 'red'],
-    ['Small · s3', 'green'],
+  expect(rings.map(({ name, items }) => [name, ...items.map(item => `${item.name} ${item.fill}`)])).toEqual([
+    ['Large', 'ec2 red', 'free blue'],
+    ['Small', 'ec2 red', 's3 green'],
   ]);
-  expect(total).toBeCloseTo(25.004, 9);
+  expect(rings.reduce((sum, { value }) => sum + value, 0)).toBeCloseTo(25.004, 9);
 });
 
 test.each([

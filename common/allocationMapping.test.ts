@@ -20,8 +20,8 @@ const account = (groupMappingList: GroupMapping[], part = {}) => ({
   groupMappingList,
   ...part,
 });
-const ratio = (accounts: ReturnType<typeof account>[], ...unit: [string?, string?]) =>
-  mappingRatio({ accountMappingList: accounts }, ...unit);
+const ratio = (accounts: ReturnType<typeof account>[], id?: string, name?: string, below?: string[]) =>
+  mappingRatio({ accountMappingList: accounts }, id === undefined ? undefined : { id, name, below });
 
 describe('how much the rules cover', () => {
   test.each([
@@ -48,6 +48,17 @@ describe('how much the rules cover', () => {
     { case: 'a cost centre without its name', ratio: ratio([divided], 'u'), is: 0.3 },
     { case: 'with those below, not with /AB', ratio: ratio([divided], 'u', '/A'), is: 0.8 },
     { case: 'a name that ends in "/"', ratio: ratio([divided], 'x', '/A/'), is: 0.5 },
+    { case: 'under names of an earlier time', ratio: ratio([divided], 'u', '/New', ['w']), is: 0.8 },
+    {
+      case: 'accounts without anything to divide stay out',
+      ratio: ratio([
+        divided,
+        account([group({ exist: false })]),
+        account([], { isResourceMapping: true, exist: false }),
+      ]),
+      is: 1,
+    },
+    { case: 'a month to come', ratio: ratio([account([group({ exist: false, unitMappingList: to(1) })])]), is: null },
     {
       case: 'accounts without a rule for it stay out',
       ratio: ratio([divided, account([byRows])], 'v', '/AB'),

@@ -1,4 +1,4 @@
-import { acctKey } from './mergeBills.ts';
+import { acctKey, basisOf } from './mergeBills.ts';
 import { effectiveCoverage } from './allocationRows.ts';
 import type { BillIncludes, CoveragePart, DimensionFilter, List, Metric, UBill, UBillAccount } from './billRecords.ts';
 import { round } from './round.ts';
@@ -44,6 +44,8 @@ export interface AccountMapping {
   /** Divided resource by resource; `coverage` tells the result then, and there are no groups. */
   isResourceMapping?: boolean;
   coverage?: number;
+  /** False: there is nothing of it to divide in the month. Groups tell that themselves. */
+  exist?: boolean;
   groupBy?: string;
   includes?: Partial<BillIncludes> | null;
   groupMappingList?: List<GroupMapping>;
@@ -128,35 +130,48 @@ export function calcCoverageAMapping(account: AccountMapping): number {
 }
 
 /**
- * How much of a month the rules cover, all accounts counting alike; for one cost centre, what they give to it and to
- * those below it. Null where that can't be told.
+ * How much of a month the rules cover, all accounts counting alike that have something to divide; for one cost centre,
+ * what they give to it and to those below it. Null where that can't be told, or where there is nothing.
  */
-export function mappingRatio(
-  { accountMappingList }: MonthlyMapping,
-  unitId?: string,
-  unitName?: string,
-): number | null {
+export function mappingRatio({ accountMappingList }: MonthlyMapping, unit?: UnitScope): number | null {
   const ratios: number[] = [];
   for (const account of accountMappingList ?? []) {
+    if (account.exist === false) continue;
     if (account.isResourceMapping) {
-      if (unitId || !Number.isFinite(account.coverage)) return null;
+      if (unit || !Number.isFinite(account.coverage)) return null;
       ratios.push(account.coverage!);
-    } else if (unitId) {
-      const points = pointsOf(account, scopeOf(unitId, unitName));
+    } else if (unit) {
+      const points = pointsOf(account, inUnit(unit));
       if (points.length > 0) ratios.push(mean(points));
-    } else {
+    } else if (existing(account.groupMappingList).length > 0) {
       ratios.push(calcCoverageAMapping(initGroupMappingMem(account)));
     }
   }
   return ratios.length > 0 ? mean(ratios) : null;
 }
 
+/** A cost centre with those below it. */
+export interface UnitScope {
+  id: string;
+  /** Its whole path today. A locked month may still have an earlier one. */
+  name?: string | undefined;
+  /** Those of the cost centres below that are known to belong to it, whatever they were called. */
+  below?: readonly string[] | undefined;
+}
+
 type Scope = (share: UnitShare) => boolean;
 
-function scopeOf(unitId: string, unitName?: string): Scope {
+/** The cost centres that bear something in a bill. */
+export const unitsIn = ({ billByAccount }: Pick<UBill, 'billByAccount'>): string[] => [
+  ...new Set((billByAccount ?? []).flatMap(({ groups }) => (groups ?? []).flatMap(({ unitId }) => unitId ?? []))),
+];
+
+/** Tells whether a share goes to a cost centre or to one below it. */
+export function inUnit({ id, name: unitName, below }: UnitScope): Scope {
   const path = unitName?.replace(/\/$/, '');
+  const ids = new Set([id, ...(below ?? [])]);
   return share =>
-    share.unitId === unitId ||
+    ids.has(share.unitId) ||
     (!!unitName && !!share.unitName && (share.unitName === unitName || share.unitName.startsWith(`${path}/`)));
 }
 
@@ -254,16 +269,22 @@ export function mappingBillRows({ billByAccount }: Pick<UBill, 'billByAccount'>,
 }
 
 function itemsOf(account: UBillAccount, metric: Metric, labels: Labels) {
-  if (account.isResourceMapping) {
-    const amount = account[metric].curr.total;
-    return [{ key: `resource|${acctKey(account)}`, name: labels.resource, code: undefined, amount }];
-  }
-  const { groupBy = '' } = account;
-  const code = labels.groupBy(groupBy);
-  return (account.groups ?? []).map(group => ({
-    key: `${groupBy}|${group.groupKey.key}`,
-    name: group.groupKey.desc || group.groupKey.key,
-    code,
-    amount: group[metric].curr.total,
-  }));
+  const byResource = (bill: Pick<UBillAccount, Metric>) => ({
+    key: `resource|${acctKey(account)}`,
+    name: labels.resource,
+    code: undefined,
+    amount: bill[metric].curr.total,
+  });
+  const groups = account.groups ?? [];
+  if (account.isResourceMapping && !groups.some(group => group.groupBy !== undefined)) return [byResource(account)];
+  return groups.map(group => {
+    const { groupBy = '', isResourceMapping } = basisOf(account, group);
+    if (isResourceMapping) return byResource(group);
+    return {
+      key: `${groupBy}|${group.groupKey.key}`,
+      name: group.groupKey.desc || group.groupKey.key,
+      code: labels.groupBy(groupBy),
+      amount: group[metric].curr.total,
+    };
+  });
 }

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { effectiveCoverage, mergeAccountsAcrossBills, mergeChildrenAcrossBills } from './allocationRows.ts';
 import { mergeGroupRows, mergeGroups, mergeUsage, resolveDetailUnitId } from './allocationRows.ts';
 import { amount, group, money, uaccount, ubill, usage } from './billFixtures.ts';
-import { acctKey } from './mergeBills.ts';
+import { allocatedServices } from './allocatedServices.ts';
+import { acctKey, mergeUBills, nameAsLast } from './mergeBills.ts';
 
 test.each([
   {
@@ -27,7 +28,15 @@ test.each([
       [0.4, -5],
       [0.8, -5],
     ],
-    is: 0.4,
+    is: 10 / 18.75,
+  },
+  {
+    case: 'a credit among costs',
+    parts: [
+      [0.3, 30],
+      [0.9, -45],
+    ],
+    is: 0.5,
   },
   { case: 'no period', parts: [], is: 0 },
 ])('coverage of $case', ({ parts, is }) => {
@@ -62,6 +71,31 @@ test('accounts and cost centres of several months become one list each', () => {
   expect(mergeGroups([...shared(1, 1), group('ecs', 1, { unitId: 'u2' })])).toHaveLength(2);
 });
 
+test('what an account was allocated by in one month stays apart from what it is allocated by in the next', () => {
+  const month = (timestamp: string, groupBy: string, unitName: string) => {
+    const groups = [group('web', 10, { unitId: 'u1', unitName })];
+    return ubill(timestamp, 'root', 10, {
+      billByAccount: [uaccount('a', 10, { groupBy, groups })],
+      children: [ubill(timestamp, 'u1', 10, { shortName: unitName, fullName: unitName })],
+    });
+  };
+  const months = [month('2024-01', 'service', 'Shop'), month('2024-02', 'tag::team', 'Online shop')];
+  nameAsLast(months);
+  const merged = mergeUBills(months, '2024-01', 'monthly');
+  const now = { unitName: 'Online shop', payment: { curr: amount(10) } };
+  for (const [account] of [merged.billByAccount!, mergeAccountsAcrossBills(months)]) {
+    expect(account).toMatchObject({
+      groupBy: 'tag::team',
+      groups: [
+        { groupBy: 'service', ...now },
+        { groupBy: 'tag::team', ...now },
+      ],
+    });
+    expect(allocatedServices([account!]).map(({ service }) => service)).toEqual(['web', null]);
+  }
+  expect(merged.children).toMatchObject([{ fullName: 'Online shop', payment: { curr: amount(20) } }]);
+});
+
 test('rows keep a part for every month, newest first', () => {
   const dims = [{ groupBy: 'region', groupKey: { key: 'A', desc: '' } }];
   const entry = (month: string, payment: number, coverage: number) => ({
@@ -70,7 +104,7 @@ test('rows keep a part for every month, newest first', () => {
   });
   const [row] = mergeGroupRows([entry('2024-01', -1, 0.2), entry('2024-02', -1, 0.9)]);
   expect(row!.coverageParts.map(part => part.month)).toEqual(['2024-02', '2024-01']);
-  expect(row!.coverage).toBe(0.9);
+  expect(row!.coverage).toBeCloseTo(2 / (1 / 0.2 + 1 / 0.9), 9);
 });
 
 test("three months of usage don't cost three times the unit price", () => {

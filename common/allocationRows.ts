@@ -2,7 +2,7 @@ import { mergeUnitPairs } from './aggregateUsage.ts';
 import type { BillGroup, BillMoney, Granularity, List, UBill, UBillAccount } from './billRecords.ts';
 import type { CoveragePart, UBillAccountGroupRow, UnitValue, UsageGroup } from './billRecords.ts';
 import { groupKeyLabel } from './groupKeyLabel.ts';
-import { acctKey, mergeBills, sumMoney } from './mergeBills.ts';
+import { acctKey, basisKey, groupsOfPeriods, lastBasis, mergeBills, sumMoney } from './mergeBills.ts';
 
 /** What cost centres bear of the cloud accounts, over several periods. */
 
@@ -41,14 +41,17 @@ export function resolveDetailUnitId(
   return unitId || domainId;
 }
 
-/** The share over several periods: what was allocated of the costs that it was allocated from. */
+/**
+ * The share over several periods: what was allocated of the costs that it was allocated from. Credits weigh like costs,
+ * or else the share could leave the range of its parts.
+ */
 export function effectiveCoverage(parts: readonly Pick<CoveragePart, 'coverage' | 'payment'>[]): number {
   let allocated = 0;
   let whole = 0;
   for (const { coverage, payment } of parts) {
     if (!(coverage > 0.0001)) continue;
-    allocated += payment;
-    whole += payment / coverage;
+    allocated += Math.abs(payment);
+    whole += Math.abs(payment) / coverage;
   }
   return whole > 0.005 ? allocated / whole : (parts[0]?.coverage ?? 0);
 }
@@ -57,27 +60,30 @@ const paymentOf = (bill?: Partial<BillMoney> | null) => bill?.payment?.curr?.tot
 const largest = (counts: readonly (number | undefined)[]) => Math.max(0, ...counts.map(count => count ?? 0));
 
 export function mergeGroups(groups: readonly BillGroup[]): BillGroup[] {
-  const files = Map.groupBy(groups, ({ groupKey, unitId }) => `${groupKeyLabel(groupKey)}|${unitId ?? ''}`);
+  const files = Map.groupBy(
+    groups,
+    group => `${groupKeyLabel(group.groupKey)}|${group.unitId ?? ''}|${basisKey(group)}`,
+  );
   return Array.from(files.values(), file => {
     const { groupKey, unitId, unitName } = file[0]!;
     const parts = file.map(group => ({ coverage: group.coverage ?? 0, payment: paymentOf(group) }));
     const resourceCount = largest(file.map(group => group.resourceCount));
-    return { ...sumMoney(file), groupKey, unitId, unitName, coverage: effectiveCoverage(parts), resourceCount };
+    const coverage = effectiveCoverage(parts);
+    return { ...sumMoney(file), groupKey, unitId, unitName, coverage, resourceCount, ...lastBasis(file) };
   });
 }
 
 /** The entries of one allocated account. */
 export function mergeAccountList(entries: readonly UBillAccount[]): UBillAccount {
-  const { accountId, accountName, accountType, groupBy, mountPoint, isResourceMapping } = entries[0]!;
+  const { accountId, accountName, accountType, mountPoint } = entries[0]!;
   return {
     ...sumMoney(entries),
     accountId,
     accountName,
     accountType,
-    groupBy,
     mountPoint,
-    isResourceMapping,
-    groups: mergeGroups(entries.flatMap(entry => entry.groups ?? [])),
+    ...lastBasis(entries),
+    groups: mergeGroups(groupsOfPeriods(entries)),
   };
 }
 
@@ -145,7 +151,8 @@ export function mergeGroupRows(entries: readonly PeriodEntry<UBillAccountGroupRo
     return `${row.unitId ?? ''}|${dims.join('/')}`;
   });
   return Array.from(files.values(), file => {
-    const { unitId, unitName, dims } = file[0]!.row;
+    const { unitId, dims } = file[0]!.row;
+    const { unitName } = file.at(-1)!.row;
     const coverageParts = partsFromBills(file.map(({ month, row }) => ({ month, coverage: row.coverage, bill: row })));
     const coverage = effectiveCoverage(coverageParts);
     return { ...sumMoney(file.map(({ row }) => row)), unitId, unitName, dims, coverage, coverageParts };
@@ -168,6 +175,7 @@ export function mergeUsage(entries: readonly PeriodEntry<UsageGroup>[]): MergedU
     );
     return {
       ...rows[0]!,
+      unitName: rows.at(-1)!.unitName,
       bill: mergeBills(rows.map(({ bill }) => bill)),
       usageByUnit: mergeUnitPairs(...rows.map(row => row.usageByUnit)),
       runningPeriodByUnit: mergeUnitPairs(...rows.map(row => row.runningPeriodByUnit)),

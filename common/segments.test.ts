@@ -40,6 +40,7 @@ test('a month that is all there is asked for as one', () => {
 
 test('nothing after today is asked for', () => {
   vi.useFakeTimers({ now: new Date(2024, 5, 3, 12) });
-  expect(spanTimestamps('2024-05-01', '2024-06-30')).toEqual(['2024-05', '2024-06-01', '2024-06-02', '2024-06-03']);
+  expect(spanTimestamps('2024-04-29', '2024-09-30')).toEqual(['2024-04-29', '2024-04-30', '2024-05', '2024-06']);
+  expect(spanTimestamps('2024-06-02', '2024-06-30')).toEqual(['2024-06-02', '2024-06-03']);
   vi.useRealTimers();
 });

@@ -84,11 +84,12 @@ export function requestBuckets(buckets: readonly string[]): RequestBucket[] {
   );
 }
 
-/** The buckets of a span up to today, whole months as months. */
+/** The buckets by which a span is billed, up to today. The running month is one, too, where all of it is asked for. */
 export function spanTimestamps(start: string, end: string): string[] {
   const now = today();
-  const days = bucketsOf({ start, end: end < now ? end : now }, 'daily');
-  return requestBuckets(days).map(([timestamp]) => timestamp);
+  return segments(start, end)
+    .flatMap(({ granularity, ...span }) => bucketsOf(span, granularity))
+    .filter(timestamp => timestamp <= now);
 }
 
 export function granularityOf(timestamp: string): Granularity {

@@ -109,6 +109,7 @@ export async function monthlyMapping(source: Source, books: Books, month: string
         accountType: account.data.type,
         isResourceMapping,
         coverage: total > 0 ? Math.round((assigned / total) * 1e4) / 1e4 : 0,
+        exist: rowsOf(entry, month).length > 0,
         groupBy: layoutOf(account, entry).groupBy,
         includes: { dimensions: includes?.dimensions ?? [], ...(includes?.tag ? { tag: includes.tag } : {}) },
         groupMappingList: isResourceMapping ? [] : groupMappings(entry, month, seen),

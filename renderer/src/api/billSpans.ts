@@ -3,7 +3,7 @@ import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import type { ABill, List, PBill, TimePeriod, UBill, UsageBucket } from '#common/billRecords.ts';
 import type { AiUsageRequest, BillRequest, PBillRequest, RequestFrame } from '#common/billRequests.ts';
 import type { UBillRequest, UsageRequest } from '#common/billRequests.ts';
-import { mergePBills, mergeUBills, mergeABills } from '#common/mergeBills.ts';
+import { mergePBills, mergeUBills, mergeABills, nameAsLast } from '#common/mergeBills.ts';
 import { bucketsOf, segments } from '#common/segments.ts';
 import type { UsageAnswer, UsageServiceBucket } from './accountBillCalls.ts';
 import type { ApiEnvelope } from './apiRequest.ts';
@@ -200,7 +200,7 @@ export function listAiUsageAggSpan(
 }
 
 /** Without a cost centre: the whole organisation. Partial months come as with `listPBillsSpan`. */
-export function listUBillsSpan(
+export async function listUBillsSpan(
   domainId: string,
   unitId: string | undefined,
   req: UBillRequest,
@@ -209,7 +209,7 @@ export function listUBillsSpan(
   display?: SpanDisplay,
   rbacAccessId?: string,
 ): Promise<UBill[]> {
-  return listSpan(
+  const bills = await listSpan(
     framesOf(start, end, display),
     async frame => {
       const query = { ...req, ...frame };
@@ -223,4 +223,6 @@ export function listUBillsSpan(
       mostDays: MOST_DETAILED_DAYS,
     },
   );
+  nameAsLast(bills);
+  return bills;
 }

@@ -31,6 +31,8 @@ interface RulesetViewProps {
   unitId?: string | undefined;
   /** Its whole path. */
   unitName?: string | undefined;
+  /** The ids of all cost centres in the open bill. */
+  billedUnits?: readonly string[] | undefined;
   /** The ids of those in the open bill. */
   billedAccounts: readonly string[];
   /** Shows this account alone. */
@@ -63,7 +65,17 @@ interface RulesetViewContentProps extends RulesetViewProps {
 }
 
 function RulesetView({ months, accountId, setAccountId, ...view }: RulesetViewContentProps) {
-  const { domainId, domainName, rulesetId, rulesetName, unitId, unitName, billedAccounts, lockedAccountId } = view;
+  const {
+    domainId,
+    domainName,
+    rulesetId,
+    rulesetName,
+    unitId,
+    unitName,
+    billedUnits,
+    billedAccounts,
+    lockedAccountId,
+  } = view;
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
   const [month, setMonth] = useState(months.at(-1)!);
@@ -79,7 +91,9 @@ function RulesetView({ months, accountId, setAccountId, ...view }: RulesetViewCo
   const all = mapping.data?.data?.monthlyMapping?.accountMappingList ?? [];
   const accounts = lockedAccountId
     ? all.filter(account => account.accountId === lockedAccountId)
-    : all.filter(account => !unitId || !unitName || mapsToUnit(account, unitName, billedAccounts));
+    : all.filter(
+        account => !unitId || mapsToUnit(account, { id: unitId, name: unitName, below: billedUnits }, billedAccounts),
+      );
   const shown = accounts.find(account => account.accountId === accountId) ?? accounts[0];
 
   function content() {

@@ -22,11 +22,24 @@ test.each<{ case: string; group: Partial<GroupMapping>; is: boolean }>([
     accountType: 'AWS',
     groupMappingList: [{ groupKey: 'g', ...group }],
   };
-  expect(mapsToUnit(account, '/Fin', ['a'])).toBe(is);
+  expect(mapsToUnit(account, { id: 'fin', name: '/Fin' }, ['a'])).toBe(is);
+});
+
+test('a month that was locked before a cost centre was renamed is known by its ids', () => {
+  const account = {
+    accountId: 'a',
+    accountName: '',
+    accountType: 'AWS',
+    groupMappingList: [
+      { groupKey: 'g', unitMappingList: [{ unitId: 'pay', unitName: '/Money/Payroll', coverage: 1 }] },
+    ],
+  };
+  expect(mapsToUnit(account, { id: 'fin', name: '/Fin' }, [])).toBe(false);
+  expect(mapsToUnit(account, { id: 'fin', name: '/Fin', below: ['pay'] }, [])).toBe(true);
 });
 
 test('an account divided by resource names no cost centre: its bill tells', () => {
   const account = { accountId: 'a', accountName: '', accountType: 'Azure', isResourceMapping: true };
-  expect(mapsToUnit(account, '/Fin', ['a'])).toBe(true);
-  expect(mapsToUnit(account, '/Fin', ['b'])).toBe(false);
+  expect(mapsToUnit(account, { id: 'fin', name: '/Fin' }, ['a'])).toBe(true);
+  expect(mapsToUnit(account, { id: 'fin', name: '/Fin' }, ['b'])).toBe(false);
 });

@@ -1,4 +1,10 @@
-import { type AccountMapping, type GroupMapping, isRowMapping } from '#common/allocationMapping.ts';
+import {
+  type AccountMapping,
+  type GroupMapping,
+  inUnit,
+  isRowMapping,
+  type UnitScope,
+} from '#common/allocationMapping.ts';
 
 /**
  * Whether an account gives anything to a cost centre or to one below it. The mapping of an account that is divided by
@@ -6,15 +12,14 @@ import { type AccountMapping, type GroupMapping, isRowMapping } from '#common/al
  */
 export function mapsToUnit(
   { accountId, isResourceMapping, groupMappingList }: AccountMapping,
-  unitName: string,
+  unit: UnitScope,
   billedAccounts: readonly string[],
 ): boolean {
   if (isResourceMapping) return billedAccounts.includes(accountId);
-  const below = `${unitName.replace(/\/$/, '')}/`;
   return (groupMappingList ?? [])
     .flatMap((group): Pick<GroupMapping, 'unitMappingList'>[] =>
       isRowMapping(group) ? (group.groupRowMappingList ?? []) : [group],
     )
     .flatMap(({ unitMappingList }) => unitMappingList ?? [])
-    .some(({ unitName: name }) => name !== undefined && (name === unitName || name.startsWith(below)));
+    .some(inUnit(unit));
 }

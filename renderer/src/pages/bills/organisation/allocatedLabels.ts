@@ -1,5 +1,6 @@
 import type { BillGroup, MountPoint, UBill, UBillAccount } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
+import { basisOf } from '#common/mergeBills.ts';
 
 /** Words for what has no name of its own. */
 export interface AllocationWords {
@@ -11,12 +12,12 @@ export interface AllocationWords {
 
 /** What a group of an allocated account is called. An account that is allocated by resource has one alone, "total". */
 export function allocatedGroupLabel(
-  { isResourceMapping }: Pick<UBillAccount, 'isResourceMapping'>,
-  { groupKey }: Pick<BillGroup, 'groupKey'>,
+  account: Pick<UBillAccount, 'isResourceMapping'>,
+  group: Pick<BillGroup, 'groupKey' | 'groupBy' | 'isResourceMapping'>,
   byResource: string,
 ): string {
-  const label = groupKeyLabel(groupKey);
-  return isResourceMapping && label === 'total' ? byResource : label;
+  const label = groupKeyLabel(group.groupKey);
+  return basisOf(account, group).isResourceMapping && label === 'total' ? byResource : label;
 }
 
 /** The groups of an account under their labels. Several cost centres may each have a part of one. */

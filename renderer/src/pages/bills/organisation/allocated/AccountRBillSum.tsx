@@ -15,7 +15,7 @@ import type { DimensionChoice } from './AccountUsage.tsx';
 import type { AllocationScope } from './AllocationScope.ts';
 import { periodMoney } from './periodMoney.ts';
 import { RBillSummaryView } from './RBillSummaryView.tsx';
-import { useRequestTimestamps } from './RequestTimestamps.ts';
+import { useRequestTimestamps, within } from './RequestTimestamps.ts';
 
 export interface SelectorMetrics {
   invoice: number;
@@ -53,11 +53,11 @@ export function AccountRBillSum({
   const { domainId, unitId, rulesetId, currency, month, months = NO_PERIODS } = scope;
   const { rbacAccessId } = useGrant();
 
-  const periods = useRequestTimestamps(months).toSorted().toReversed();
+  const periods = within(useRequestTimestamps(months), account.months).toSorted().toReversed();
   const [chosen, setChosen] = useState<string>();
   const hasChoice = periods.length > 1;
   // Another range has other periods.
-  const timestamp = hasChoice ? (periods.find(period => period === chosen) ?? periods[0]!) : month;
+  const timestamp = hasChoice ? (periods.find(period => period === chosen) ?? periods[0]!) : (periods[0] ?? month);
 
   const detailUnitId = resolveDetailUnitId(account, unitId, domainId);
   const list = [domainId, detailUnitId, rulesetId, account.accountId, defaultGroupKey, timestamp, currency, filters];

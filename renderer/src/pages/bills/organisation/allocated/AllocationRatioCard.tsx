@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { OUR_YEARS } from '#page/components/longDates.ts';
-import { mappingRatio } from '#common/allocationMapping.ts';
+import { mappingRatio, type UnitScope } from '#common/allocationMapping.ts';
 import { askEach } from '#common/askEach.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { BillsService } from '#page/api/BillsService.ts';
@@ -21,9 +21,7 @@ interface AllocationRatioCardProps {
   start: string;
   end: string;
   /** Only what is given to this cost centre and those below it. */
-  unitId?: string | undefined;
-  /** Its whole path. */
-  unitName?: string | undefined;
+  unit?: UnitScope | undefined;
   rbacAccessId?: string | undefined;
 }
 
@@ -124,18 +122,18 @@ function Footer({ loading, error, refresh, isUnavailable }: FooterProps) {
 /** By month; null where a month has no rules that tell. */
 function useRatios(
   months: readonly string[],
-  { domainId, rulesetId, unitId, unitName, rbacAccessId }: Omit<AllocationRatioCardProps, 'embedded' | 'start' | 'end'>,
+  { domainId, rulesetId, unit, rbacAccessId }: Omit<AllocationRatioCardProps, 'embedded' | 'start' | 'end'>,
 ) {
   return useAsyncData(
     async ({ signal }) => {
       const ratioOf = async (month: string) => {
         const answer = await BillsService.getRulesetMonthlyMapping(domainId, rulesetId, month, rbacAccessId);
         const mapping = requireQuerySuccess(answer).data?.monthlyMapping;
-        return [month, mapping ? mappingRatio(mapping, unitId, unitName) : null] as const;
+        return [month, mapping ? mappingRatio(mapping, unit) : null] as const;
       };
       return new Map(await askEach(months, ratioOf, { signal, atOnce: AT_ONCE }));
     },
-    [domainId, rulesetId, months, unitId, unitName, rbacAccessId],
+    [domainId, rulesetId, months, unit, rbacAccessId],
     { enabled: domainId !== '' && rulesetId !== '' },
   );
 }

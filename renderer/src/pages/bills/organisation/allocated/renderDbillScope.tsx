@@ -34,14 +34,17 @@ export function renderDbillScope(
 
 /** The engine narrows an account to one of its groups by the group's key; all other steps are filters. */
 export function scopeOfPath(
-  { isResourceMapping, groups }: UBillAccount,
+  { isResourceMapping, groups, months }: UBillAccount,
   path: readonly { dimId: string; value: string }[],
   defaultGroupKey = '',
 ) {
   const groupKeys = new Set((groups ?? []).map(group => group.groupKey.key));
-  const groupKey = isResourceMapping
-    ? ''
-    : defaultGroupKey || (path.find(({ value }) => groupKeys.has(value))?.value ?? '');
+  // Other months may have no such group.
+  const isMixed = !months && groups?.some(({ groupBy }) => groupBy !== undefined);
+  const groupKey =
+    isResourceMapping || isMixed
+      ? ''
+      : defaultGroupKey || (path.find(({ value }) => groupKeys.has(value))?.value ?? '');
   const groupDim = groupKey && path.find(({ value }) => value === groupKey)?.dimId;
   const filters = path
     .filter(({ dimId }) => dimId !== groupDim)

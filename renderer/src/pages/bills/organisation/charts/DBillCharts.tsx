@@ -150,13 +150,14 @@ const unitEntries = (units: ReadonlyMap<string, UBill>, { byResource }: Allocati
   Array.from(units, ([name, { id, billByAccount }]) => ({ id, name, groups: groupTotals(billByAccount, byResource) }));
 
 function accountPick(account: UBillAccount, name: string, item: string, { byResource }: AllocationWords): UsagePick {
+  const isByResource = account.isResourceMapping || account.groups?.some(group => group.isResourceMapping);
   return {
     kind: 'account',
     id: account.accountId,
     name,
     accountType: account.accountType,
     mountPoint: account.mountPoint,
-    groupKey: account.isResourceMapping && item === byResource ? 'total' : item,
+    groupKey: isByResource && item === byResource ? 'total' : item,
     groupLabel: item,
   };
 }

@@ -1,6 +1,6 @@
 import type { BillGroup, BillMoney, UBillAccount } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { acctKey, sumMoney } from '#common/mergeBills.ts';
+import { acctKey, basisOf, sumMoney } from '#common/mergeBills.ts';
 import { allocatedAccountLabel } from '../allocatedLabels.ts';
 
 export interface DBillGroupRow {
@@ -29,7 +29,7 @@ export function groupRows(accounts: readonly UBillAccount[]): DBillGroupRow[] {
       return {
         key,
         accountType: account.accountType,
-        groupBy: account.groupBy ?? '',
+        groupBy: basisOf(account, group).groupBy ?? '',
         isResourceMapping: isResource,
         accountName: isResource ? allocatedAccountLabel(account, account.mountPoint?.id ?? '') : undefined,
         name: groupKeyLabel(group.groupKey),
@@ -41,9 +41,10 @@ export function groupRows(accounts: readonly UBillAccount[]): DBillGroupRow[] {
   );
 }
 
-function idOf(account: UBillAccount, { groupKey }: BillGroup) {
-  const name = groupKeyLabel(groupKey);
-  const isResource = Boolean(account.isResourceMapping) && name === 'total';
-  const key = JSON.stringify([account.accountType, account.groupBy ?? '', name, isResource ? acctKey(account) : '']);
+function idOf(account: UBillAccount, group: BillGroup) {
+  const name = groupKeyLabel(group.groupKey);
+  const { groupBy = '', isResourceMapping } = basisOf(account, group);
+  const isResource = Boolean(isResourceMapping) && name === 'total';
+  const key = JSON.stringify([account.accountType, groupBy, name, isResource ? acctKey(account) : '']);
   return { key, isResource };
 }

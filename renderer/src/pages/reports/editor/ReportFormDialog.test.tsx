@@ -225,13 +225,13 @@ test('a report that moves to another channel stays off there, and leaves nothing
   await choose(/^Channel/, /Finance/);
   press('Save');
   await screen.findByText('No disk');
-  expect([reports['w1']!.length, reports['w2']!.length]).toEqual([1, 0]);
+  await waitFor(() => expect([reports['w1']!.length, reports['w2']!.length]).toEqual([1, 0]));
 
   refused = [];
   lost = `PUT ${W}/w2/nf`;
   press('Save');
   await screen.findByText('No answer');
-  expect([reports['w1']!.length, reports['w2']!.length]).toEqual([1, 0]);
+  await waitFor(() => expect([reports['w1']!.length, reports['w2']!.length]).toEqual([1, 0]));
 
   lost = '';
   press('Save');

@@ -31,7 +31,7 @@ import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { LOCALES } from '#page/config/i18n.ts';
 import { scopeKindLabel } from '../scope/reportScopes.ts';
 import { changedReport } from './changedReport.ts';
-import { moveReport } from './moveReport.ts';
+import { reportMove } from './moveReport.ts';
 import type { ReportFixedScope } from './ReportFixedScope.ts';
 import {
   missingFields,
@@ -109,7 +109,9 @@ function ReportEditor({ fixed, editing, initialScope, onClose, onSaved }: Omit<R
       const { channel } = editing;
       return changeReport(editing, async nf => {
         const fields = changedReport(nf, stored, form, choices.targets);
-        if (channel.id !== form.channelId) return moveReport({ channelId: channel.id, nf }, form.channelId, fields);
+        if (channel.id !== form.channelId) {
+          return reportMove.begin(fields.name, { report: nf, from: channel.id, to: form.channelId, fields });
+        }
         await NotificationService.updateNotification(channel.id, nf.id, fields);
       });
     },

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount, VTagKeyMode } from '#common/accountRecords.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useReread } from '#page/api/useReread.ts';
-import { type VTagKey, type VTagMappingGroup, VtService } from '#page/api/VtService.ts';
+import type { VTagKey, VTagMappingGroup } from '#page/api/VtService.ts';
 import { BareButton } from '#page/components/BareButton.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { FormDialog } from '#page/components/FormDialog.tsx';
@@ -12,6 +12,7 @@ import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popove
 import { useSave } from '#page/components/useSave.ts';
 import { modeOf } from '../modeOf.ts';
 import { readAccountGroups } from '../useVTagGroups.ts';
+import { modeChange } from './modeChange.ts';
 import { countAssigned } from './useUnits.ts';
 
 interface ModeToggleProps {
@@ -19,6 +20,8 @@ interface ModeToggleProps {
   vTag: VTagKey;
   /** The account's own; undefined until they are known. */
   groups: readonly VTagMappingGroup[] | undefined;
+  /** YYYY-MM */
+  month: string;
   /** Values are still being saved: by the old method. */
   busy: boolean;
   /** Until a switch has ended, a value would be saved by the method that is left. */
@@ -28,7 +31,7 @@ interface ModeToggleProps {
 const ICONS = { dim: Layers, resource: Box };
 
 /** By what an account's costs get their values. Another method begins anew. */
-export function ModeToggle({ account, vTag: { keyId, key }, groups, busy, onSwitching }: ModeToggleProps) {
+export function ModeToggle({ account, vTag: { keyId, key }, groups, month, busy, onSwitching }: ModeToggleProps) {
   const { t } = useTranslation('vt');
   const reread = useReread();
   const [open, setOpen] = useState(false);
@@ -43,8 +46,8 @@ export function ModeToggle({ account, vTag: { keyId, key }, groups, busy, onSwit
         setAsked({ next, assigned: await countAssigned(account.id, keyId) });
         return false;
       }
-      for (const { groupId } of own) await VtService.deleteVTagMappingGroup(groupId);
-      await VtService.setVTagKeyMode(account.id, keyId, next);
+      const name = t('account.values', { key, account: account.name });
+      await modeChange.begin(name, { keyId, accountId: account.id, month, next });
       await Promise.all([qk.accounts.list(), ['vt'], ['vtRes']].map(reread));
       return true;
     },

@@ -148,6 +148,7 @@ export function VTagAccountAssign({
             account={account}
             vTag={vTag}
             groups={ownGroups}
+            month={month}
             busy={assignments.busy || collecting}
             onSwitching={setSwitching}
           />

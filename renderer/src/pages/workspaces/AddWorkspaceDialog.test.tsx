@@ -38,7 +38,7 @@ async function choose(select: string, option: string) {
 
 test('the test tries exactly what is added, with nothing that was typed for another kind of route', async () => {
   const { last, onClose } = await open();
-  type('Console URL', ' https://fernhill.test ');
+  type('Console URL', ' https://fernhill.test?from=mail#top ');
   await choose('Mode', 'HTTP proxy');
   type('Host', 'proxy');
   type('Password', 'of the proxy');

@@ -5,7 +5,7 @@ import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
 import { QanMark } from '#page/components/QanMark.tsx';
 import { AddDialogFrame } from './AddDialogFrame.tsx';
 import { EditorField } from './EditorField.tsx';
-import { isEngineAddress, isRouteReady, newRoute } from './route.ts';
+import { engineAddress, isEngineAddress, isRouteReady, newRoute } from './route.ts';
 import { RouteSection } from './RouteSection.tsx';
 import { SwitchRow } from './SwitchRow.tsx';
 import { useAddDraft } from './useAddDraft.ts';
@@ -24,7 +24,7 @@ export function AddWorkspaceDialog({ open, onClose }: AddWorkspaceDialogProps) {
   const form = useAddDraft(EMPTY, onClose);
   const { draft, operation, change } = form;
   const { name, proxy, secrets } = draft;
-  const address = draft.address.trim();
+  const address = engineAddress(draft.address);
   const route = newRoute(proxy);
   const isReady = isEngineAddress(address) && isRouteReady(proxy, secrets);
 

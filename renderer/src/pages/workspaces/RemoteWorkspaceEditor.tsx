@@ -8,7 +8,7 @@ import { useConfirm } from '#page/components/useConfirm.tsx';
 import { ConnectionSettingsLayout, SectionTitle } from './ConnectionSettings.tsx';
 import { EditorField } from './EditorField.tsx';
 import { EditorFooter } from './EditorFooter.tsx';
-import { isEngineAddress, isRouteReady } from './route.ts';
+import { engineAddress, isEngineAddress, isRouteReady } from './route.ts';
 import { RouteSection } from './RouteSection.tsx';
 import { SwitchRow } from './SwitchRow.tsx';
 import { useConnectionEditor } from './useConnectionEditor.ts';
@@ -46,7 +46,7 @@ export function RemoteWorkspaceEditor({ workspace, onBusyChange }: RemoteWorkspa
   const editor = useConnectionEditor(workspace.id, draftOf(workspace), onBusyChange);
   const { draft, flags, busy, isChanged, change, route } = editor;
   const { address, readOnly, proxy, secrets } = draft;
-  const baseUrl = address.trim();
+  const baseUrl = engineAddress(address);
   const isComplete = isEngineAddress(address) && isRouteReady(proxy, secrets, flags);
 
   const test = () =>

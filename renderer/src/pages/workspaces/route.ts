@@ -13,6 +13,9 @@ export const unpinned = (proxy: WorkspaceProxy): WorkspaceProxy => ({ ...proxy, 
 export const withKind = (proxy: WorkspaceProxy, kind: WorkspaceProxy['kind']): WorkspaceProxy =>
   unpinned({ ...proxy, kind, port: DEFAULT_PORTS[kind] });
 
+/** A console's address as it is typed, or copied from a page of it with its "?…". */
+export const engineAddress = (typed: string) => typed.trim().replace(/[?#].*$/s, '');
+
 /** An address that carries a login would show it wherever the address is shown. */
 export function isEngineAddress(address: string): boolean {
   const url = URL.parse(address.trim());

@@ -84,7 +84,7 @@ export function s3Settings(source: S3Source) {
 
 type ExtAnswer = { ok: true; ext: Record<string, string> } | { ok: false; error: string };
 
-/** What a new account stores of its source. An ARN that nobody has verified doesn't count. */
+/** What a new account stores of its source. */
 export function getExt({ mode, selected, s3 }: AwsSource): ExtAnswer {
   if (mode !== 's3') return { ok: true, ext: exportSettings(selected) };
   const ext = s3Settings(s3);

@@ -60,3 +60,34 @@ test.each([
   await screen.findByText(says);
   expect(router.state.location.pathname).toBe(to);
 });
+
+test('a pasted export ARN is verified before the account is created', async () => {
+  const arn = 'arn:aws:bcm-data-exports:us-east-1:1:export/costs';
+  const credFields = ['accessKey', 'secretKey'].map(name => ({ name, required: true, type: 'text' }));
+  const { requests } = fakeEngine(({ method, path }) => {
+    if (path.endsWith('/types')) return success({ defList: [{ name: 'AWS', credFields }] });
+    if (path.endsWith('/action')) return success({ data: { name: 'costs', arn, dataTable: 'CUR 2.0' } });
+    return success(method === 'PUT' ? { account: { id: 'a1' } } : {});
+  });
+  const router = createMemoryRouter([
+    { path: '/', element: <AccountNewForm provType="AWS" /> },
+    { path: '*', element: null },
+  ]);
+  render(
+    <QueryClientProvider client={queryClient}>
+      <ToastProvider>
+        <RouterProvider router={router} />
+      </ToastProvider>
+    </QueryClientProvider>,
+  );
+  const fill = async (name: RegExp, value: string) =>
+    fireEvent.change(await screen.findByLabelText(name), { target: { value } });
+  await fill(/Account name/i, 'Shop');
+  await fill(/Access ?Key/i, 'k');
+  await fill(/Secret/i, 's');
+  fireEvent.click(screen.getByRole('button', { name: i18n.t('account:awsSource.sourceModeArn') }));
+  fireEvent.change(screen.getByRole('textbox', { name: /ARN/ }), { target: { value: ` ${arn} ` } });
+  fireEvent.click(screen.getByRole('button', { name: i18n.t('account:addModal.confirmAdd') }));
+  await screen.findByText('Added cloud account "Shop"');
+  expect(requests.find(({ method }) => method === 'PUT')?.body).toMatchObject({ ext: { exportArn: arn } });
+});

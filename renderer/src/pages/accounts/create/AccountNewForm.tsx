@@ -11,11 +11,12 @@ import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useIsShown } from '#page/components/useIsShown.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { useWhenShown } from '#page/components/useWhenShown.ts';
+import { findExport, isUnverified } from '../awsSource/findExport.ts';
 import { shownError } from '../credentials/shownError.ts';
 import { ApiErrorAlert } from '../parts/ApiErrorAlert.tsx';
 import { ReadFailure } from '../parts/ReadFailure.tsx';
 import { useAccountBreadcrumb } from '../parts/useAccountBreadcrumb.ts';
-import { accountRequest, changedDraft, type DraftChanges, firstDraft, isComplete } from './accountDraft.ts';
+import { accountRequest, awsLogin, changedDraft, type DraftChanges, firstDraft, isComplete } from './accountDraft.ts';
 import { NewAccountFields } from './NewAccountFields.tsx';
 import { SetupHelp } from './SetupHelp.tsx';
 
@@ -56,7 +57,13 @@ function NewAccount({ def }: { def: ProviderDef }) {
     setSubmitting(true);
     setError(undefined);
     try {
-      const request = accountRequest(def, draft);
+      // What was pasted is read from, also by who didn't press "Verify".
+      const aws = { ...draft.aws };
+      if (def.name === 'AWS' && isUnverified(aws)) {
+        aws.selected = await findExport(awsLogin(def, draft), aws.arn);
+        change({ aws: { selected: aws.selected } });
+      }
+      const request = accountRequest(def, { ...draft, aws });
       const id = createdAccountId(await AccountService.createProvAccount(request));
       toast.success(t('addModal.created', { name: request.name }));
       // The user may have gone elsewhere in the meantime.

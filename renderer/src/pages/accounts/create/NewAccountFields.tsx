@@ -11,7 +11,7 @@ import { accountGroupLabel } from '../parts/accountGroupLabel.ts';
 import { FieldLabel } from '#page/components/FieldLabel.tsx';
 import { groupOptions } from '../parts/groupOptions.ts';
 import { Section } from '../parts/Section.tsx';
-import type { AccountDraft, DraftChanges } from './accountDraft.ts';
+import { type AccountDraft, awsLogin, type DraftChanges } from './accountDraft.ts';
 import { CredentialsSection } from './CredentialsSection.tsx';
 
 export interface NewAccountFieldsProps {
@@ -68,16 +68,7 @@ export function NewAccountFields(props: NewAccountFieldsProps) {
       />
       {def.name === 'AWS' && (
         <Section title={t('awsSource.sectionTitle')} icon={Database}>
-          <AwsSourceSection
-            login={{
-              providerType: def.name,
-              accessKey: draft.credential['accessKey'] ?? '',
-              secretKey: draft.credential['secretKey'] ?? '',
-              location: draft.location,
-            }}
-            value={draft.aws}
-            onChange={aws => onChange({ aws })}
-          />
+          <AwsSourceSection login={awsLogin(def, draft)} value={draft.aws} onChange={aws => onChange({ aws })} />
         </Section>
       )}
       {def.name === 'Azure' && (

@@ -4,6 +4,7 @@ import { providerHas } from '#common/providerFeatures.ts';
 import type { AccountRequest } from '#page/api/AccountService.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { type AwsSource, COST_EXPLORER, defaultAwsSource, getExt } from '../awsSource/awsExports.ts';
+import type { AwsLogin } from '../awsSource/findExport.ts';
 import { type AzureScope, buildAzureScope, lacksScopeId } from '../credentials/azureScope.ts';
 import { type CloudflareSource, defaultCloudflareSource, hasValidAccountId } from '../credentials/cloudflareSource.ts';
 import type { CredentialValues } from '../credentials/CredentialValues.ts';
@@ -80,6 +81,13 @@ function credentialOf({ name: type, credFields }: ProviderDef, draft: AccountDra
   // An API token belongs to no e-mail address, whatever was typed before.
   return draft.cloudflare.authMode === 'api-token' ? { ...credential, email: '' } : credential;
 }
+
+export const awsLogin = ({ name }: ProviderDef, { credential, location }: AccountDraft): AwsLogin => ({
+  providerType: name,
+  accessKey: credential['accessKey'] ?? '',
+  secretKey: credential['secretKey'] ?? '',
+  location,
+});
 
 function extOf(type: string, { cloudflare, azure, aws }: AccountDraft): AccountRequest['ext'] {
   if (type === 'Cloudflare') return { ...cloudflare };

@@ -39,7 +39,17 @@ test('a workspace without accounts shows its first steps and asks for no bill', 
   openHome();
   await screen.findByText('Welcome to Tesvo');
   expect(screen.getAllByRole<HTMLButtonElement>('button').map(({ disabled }) => disabled)).toEqual([false, true, true]);
-  expect(calls()).toEqual(['GET /v1/qan/prov/account']);
+  expect(calls()).toEqual(['GET /v1/qan/prov/account', 'GET /v1/qan/shared/targets']);
+});
+
+test('who only has accounts of others finds them, and the way to their bills', async () => {
+  const sharedAccounts = [{ accountId: 'b', accountName: 'Store', accountType: 'AWS', rbacAccessId: 'r' }];
+  fakeEngine(({ path }) =>
+    success(path === '/v1/qan/shared/targets' ? { userTargets: { sharedAccounts } } : { accountList: [] }),
+  );
+  openHome();
+  expect((await screen.findByRole('link', { name: /Store/ })).getAttribute('href')).toContain('/bills/account/b?');
+  expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Open bills' }).disabled).toBe(false);
 });
 
 test('no read waits for the month’s bill, and figures that can’t be refreshed give way to the failure', async () => {

@@ -44,11 +44,21 @@ export function ResourceChartCard({ countKey, dims, util, filter, onFilterChange
   ];
   const view = views.some(({ value }) => value === chosen) ? chosen : views[0]!.value;
   const dim = dims.find(({ key }) => view === `dim:${key}`);
-  const toggle = <SegToggle value={view} onChange={setChosen} options={views} />;
+  const toolbar = (
+    <>
+      {/* In every view: the table below stays narrowed whichever is looked at. */}
+      {filter && (
+        <Button variant="ghost" size="sm" onClick={() => onFilterChange(null)}>
+          {t('workspace.clearFilter')}
+        </Button>
+      )}
+      <SegToggle value={view} onChange={setChosen} options={views} />
+    </>
+  );
 
   if (!dim) {
     return (
-      <ChartShell title={title} sub={t('server.chart.utilSub')} toolbar={toggle}>
+      <ChartShell title={title} sub={t('server.chart.utilSub')} toolbar={toolbar}>
         <UtilisationScatter points={util?.scatter ?? []} />
       </ChartShell>
     );
@@ -63,20 +73,7 @@ export function ResourceChartCard({ countKey, dims, util, filter, onFilterChange
     onFilterChange(isSameFilter(filter, next) ? null : next);
   };
   return (
-    <ChartShell
-      title={dim.label}
-      sub={t(countKey, { dim: dim.label })}
-      toolbar={
-        <>
-          {filter && (
-            <Button variant="ghost" size="sm" onClick={() => onFilterChange(null)}>
-              {t('workspace.clearFilter')}
-            </Button>
-          )}
-          {toggle}
-        </>
-      }
-    >
+    <ChartShell title={dim.label} sub={t(countKey, { dim: dim.label })} toolbar={toolbar}>
       {rows.length === 0 ? (
         <ChartEmpty message={t('server.chart.noData')} />
       ) : (

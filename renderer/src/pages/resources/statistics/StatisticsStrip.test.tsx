@@ -86,6 +86,14 @@ test('an alert and the bar of the same flag set one filter, and either clears it
   expect(chosen).toHaveLength(4);
 });
 
+test('a filter shows in the view of utilisation, too', async () => {
+  const { chosen } = show({ ...figures, util: { scatter: [] } });
+  await screen.findByText('To review');
+  press(/^Idle addresses/);
+  press('Clear filter');
+  expect(chosen).toEqual([idle, null]);
+});
+
 test('the eight largest bars stand in the order of their size, equal ones in that of the engine', async () => {
   show();
   await screen.findByText('To review');

@@ -1,7 +1,8 @@
-import { useCallback, useSyncExternalStore } from 'react';
+import { use, useCallback, useSyncExternalStore } from 'react';
+import { PageZoomContext } from './pageZoom.ts';
 
 /** Whether the window meets a media condition, "(min-width: 1280px)". */
-export function useMediaQuery(condition: string): boolean {
+function useMediaQuery(condition: string): boolean {
   const subscribe = useCallback(
     (listener: () => void) => {
       const query = matchMedia(condition);
@@ -13,7 +14,12 @@ export function useMediaQuery(condition: string): boolean {
   return useSyncExternalStore(subscribe, () => matchMedia(condition).matches);
 }
 
+/** Whether the window is so many pixels wide, as large as the tab around shows them. */
+export function useIsWindowWide(pixels: number): boolean {
+  return useMediaQuery(`(min-width: ${pixels * use(PageZoomContext)}px)`);
+}
+
 /** Windows this narrow have no room for every column of a wide table. */
 export function useIsPhone(): boolean {
-  return !useMediaQuery('(min-width: 640px)');
+  return !useIsWindowWide(640);
 }

@@ -1,7 +1,6 @@
-import { use, useCallback, useState } from 'react';
+import { useCallback, useState } from 'react';
 import { recall, remember } from '../config/remembered.ts';
-import { PageZoomContext } from './pageZoom.ts';
-import { useMediaQuery } from './useMediaQuery.ts';
+import { useIsWindowWide } from './useMediaQuery.ts';
 
 export interface PinnedPanel {
   /** The panel stands beside the page. */
@@ -28,7 +27,7 @@ export function useRemembered(key: string, initial = true): [boolean, (value: bo
 /** Whether a side panel is docked, remembered under a key of the page's storage. */
 export function usePinnedPanel(key: string): PinnedPanel {
   const [pinned, choose] = useRemembered(key);
-  const canDock = useMediaQuery(`(min-width: ${1280 * use(PageZoomContext)}px)`);
+  const canDock = useIsWindowWide(1280);
   const pin = useCallback(() => choose(true), [choose]);
   const unpin = useCallback(() => choose(false), [choose]);
   return { docked: pinned && canDock, canDock, pin, unpin };

@@ -1,4 +1,4 @@
-import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react';
+import { ArrowDown, ArrowUp, ChevronsUpDown, Eye } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { List } from '#common/billRecords.ts';
@@ -35,6 +35,8 @@ interface VTagResourceTableProps<Row extends ResourceTableRow> {
   /** The rows are combinations, which have no resource of their own. */
   byDimList?: boolean;
   readOnly?: boolean;
+  /** That is why nothing can be changed. */
+  tooNarrow?: boolean;
   valueColumn: { label: string; render: (row: Row) => ReactNode; className?: string };
   canSort?: boolean;
   searchPlaceholder: string;
@@ -59,6 +61,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
   selected,
   byDimList = false,
   readOnly = false,
+  tooNarrow = false,
   valueColumn,
   canSort = true,
   searchPlaceholder,
@@ -109,6 +112,12 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
         end={toolbarEnd}
       />
       {toolbarBelow}
+      {tooNarrow && (
+        <p className="flex items-center gap-2 border-b border-rule px-3 py-1.5 text-caption text-muted-foreground">
+          <Eye aria-hidden className="size-4 shrink-0" />
+          {t('allocation.edit.tooNarrow')}
+        </p>
+      )}
       {resources.length > 0 && Boolean(error) && (
         <div className="border-b border-rule px-3 py-2">
           <RefreshStatus error={error} onRetry={onRefresh} />

@@ -7,7 +7,7 @@ import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useDataOwner } from '#page/app/context/useDataOwner.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
-import { useMediaQuery } from '#page/components/useMediaQuery.ts';
+import { useIsPhone } from '#page/components/useMediaQuery.ts';
 import { CreateDashboardDialog } from '../create/CreateDashboardDialog.tsx';
 import { DashboardTemplateGallery } from '../create/DashboardTemplateGallery.tsx';
 import type { TemplateStep } from '../create/TemplateStep.ts';
@@ -26,7 +26,7 @@ export function DashboardsListPage() {
 
   const title = t('dashboard.breadcrumb');
   useTabMeta({ title, kind: title, fields: [{ label: t('dashboard.count'), value: String(dashboards.length) }] });
-  const narrow = useMediaQuery('(max-width: 639px)');
+  const narrow = useIsPhone();
   useShellBreadcrumb(narrow ? [title] : [t('nav:sectionCost'), title]);
 
   return (

@@ -83,9 +83,9 @@ async function respond(
   let body: unknown;
   let answer: RawAnswer;
   let problem = '';
+  const fault = faults.take(method, path);
   try {
     const found = find(method, path);
-    const fault = faults.take(method, path);
     if (fault && (await failOnPurpose(fault, response)) === 'done') return;
     if (!found) throw new EngineError(`No such call: ${method} ${path}`, { status: 404 });
     body = found.route.upload ? await readBytes(request, uploadLimit) : await readBody(request);
@@ -112,6 +112,7 @@ async function respond(
     body: keepsSecret(path) || body instanceof Uint8Array ? undefined : body,
     status: answer.status,
   });
+  if (fault?.answer === 'lose') return void response.destroy();
   const bytes = typeof answer.body === 'string' ? Buffer.from(answer.body) : answer.body;
   response.writeHead(answer.status, { ...answer.headers, 'content-length': bytes.length }).end(bytes);
 }
@@ -208,6 +209,7 @@ const keepsSecret = (path: string) => /\/(login|signup|refresh-token|exchange|de
 
 async function failOnPurpose(fault: FailingCall, response: ServerResponse): Promise<'done' | undefined> {
   if (fault.delay) await wait(fault.delay);
+  if (fault.answer === 'lose') return undefined;
   if (fault.answer === 'drop') response.destroy();
   if (fault.answer) return 'done';
   if (fault.status === undefined && fault.code === undefined) return undefined;

@@ -6,6 +6,7 @@ import { ensurePage } from './page.ts';
 import { Findings } from './walk/Findings.ts';
 import { report } from './walk/report.ts';
 import { walkThrough } from './walk/walkThrough.ts';
+import { writeThrough } from './walk/writeThrough.ts';
 
 const { values } = parseArgs({
   options: {
@@ -14,6 +15,8 @@ const { values } = parseArgs({
     /** Only scopes, or periods, with one of these texts in their names. */
     scope: { type: 'string', multiple: true },
     period: { type: 'string', multiple: true },
+    /** "reading" or "writing"; both without it. */
+    only: { type: 'string' },
     /** Writes all contradictions there, from the first on; the terminal shows some of each kind at the end. */
     out: { type: 'string' },
     /** Products that run at once. */
@@ -29,19 +32,22 @@ const stop = new AbortController();
 // What was found until then is told.
 for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => stop.abort());
 const { out } = values;
-await walkThrough(findings, {
+const onProgress = (step: string) => {
+  const seconds = Math.round((performance.now() - started) / 1000);
+  const contradictions = findings.contradictions();
+  if (out) writeFileSync(out, report(contradictions));
+  console.log(`${seconds} s: ${step}: ${findings.pairs} pairs, ${contradictions.length} contradict each other`);
+};
+const selection = {
   days: values.day,
   scopes: values.scope,
   periods: values.period,
   products: Number(values.products),
   signal: stop.signal,
-  onProgress(step) {
-    const seconds = Math.round((performance.now() - started) / 1000);
-    const contradictions = findings.contradictions();
-    if (out) writeFileSync(out, report(contradictions));
-    console.log(`${seconds} s: ${step}: ${findings.pairs} pairs, ${contradictions.length} contradict each other`);
-  },
-});
+  onProgress,
+};
+if (values.only !== 'writing') await walkThrough(findings, selection);
+if (values.only !== 'reading' && !stop.signal.aborted) await writeThrough(findings, onProgress);
 const contradictions = findings.contradictions();
 console.log(report(contradictions, 3));
 const minutes = ((performance.now() - started) / 60_000).toFixed(1);

@@ -196,7 +196,11 @@ export class Visitor {
 
   async #open(subject: Subject, tab: string): Promise<View> {
     const address = addressOf(subject, tab);
-    return { subject, sight: await this.#tour.open(address), address, place: `${subject.scope.kind} ${tab}` };
+    const { kind, start } = parsePeriod(subject.period, this.#today);
+    // A month that hasn't begun shows the current one, under its own name.
+    const isToCome = start > this.#today && ['month', 'quarter', 'year'].includes(kind);
+    const shown = isToCome ? { ...subject, period: this.#today.slice(0, 7) } : subject;
+    return { subject: shown, sight: await this.#tour.open(address), address, place: `${subject.scope.kind} ${tab}` };
   }
 
   #add({ subject, address, place }: View, of: string, amount: number | string | undefined, at: string): void {

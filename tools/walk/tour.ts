@@ -2,9 +2,12 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { transformWithOxc } from 'vite';
 import type { ApiRequest } from '#bridge/api.ts';
+import type { z } from 'zod';
+import type { failingCall } from '#demo-engine/faults.ts';
 import { freePort } from '#demo-engine/testing/startPostgres.ts';
+import type { ControlClient } from '#shell/chromium/controlClient.ts';
 import { startProduct } from '#tests/support/product.ts';
-import { askEngine, enterLocalWorkspace, openRoute } from '#tests/support/steer.ts';
+import { askEngine, enterLocalWorkspace, openRoute, settled } from '#tests/support/steer.ts';
 import type { Opened, OpenedRow, Sight } from './Sight.ts';
 
 const READER = join(import.meta.dirname, 'page', 'reader.ts');
@@ -12,7 +15,12 @@ const CHANNEL = 'channel-costs';
 
 /** A running product whose views are looked at one after the other. */
 export interface Tour extends AsyncDisposable {
+  control: ControlClient;
   ask: <Data>(method: ApiRequest['method'], path: string, body?: unknown) => Promise<Data>;
+  /** Sets the interface's language. */
+  speak(language: string): Promise<void>;
+  /** Has the engine's calls fail from now on. */
+  fail(faults: readonly z.input<typeof failingCall>[]): Promise<void>;
   open(path: string): Promise<Sight>;
   /** Presses what has this text or name, the first or, with -1, the last; undefined where there is none. */
   press(text: string, place?: number): Promise<Sight | undefined>;
@@ -56,20 +64,33 @@ export async function startTour({ today, timeZone, billed = today, failing }: Se
         constructor(...args) { super(...(args.length ? args : [now()])); }
         static now = now;
       };
+      // The reader runs as a script, not as a module.
+      (() => { ${code.replace('export {};', '')} })();
     }`,
   });
   await enterLocalWorkspace(control);
   await openRoute(control, '/', { language: 'en' });
+  await settled(control);
   const size = { width: 1920, height: 1600, deviceScaleFactor: 1, mobile: false };
   await control.cdp('Emulation.setDeviceMetricsOverride', size);
-  // It runs as a script, not as a module.
-  await control.evaluate(`(() => { ${code.replace('export {};', '')} })()`);
   const call = <Value>(name: string, ...given: unknown[]) =>
     control.evaluate<Value>(`walk.${name}(${given.map(value => JSON.stringify(value)).join()})`);
-  const ask: Tour['ask'] = (method, path, body) =>
-    askEngine(control, { method, path: `/v1/qan/${path}`, body, auth: true, mutation: true });
+  const ask = async <Data>(method: ApiRequest['method'], path: string, body?: unknown) => {
+    const request = { method, path: `/v1/qan/${path}`, body, auth: true, mutation: true };
+    const data = await askEngine<Data | undefined>(control, request);
+    if (data === undefined) throw new Error(`The engine refuses ${method} ${path}`);
+    return data;
+  };
   return {
+    control,
     ask,
+    async speak(language) {
+      await openRoute(control, '/', { language });
+      await settled(control);
+    },
+    fail: async faults => {
+      await fetch(`http://127.0.0.1:${port}/faults`, { method: 'PUT', body: JSON.stringify(faults) });
+    },
     open: path => call('open', path),
     press: async (text, place = 0) => ((await call('press', text, place)) ? call('read') : undefined),
     openRow: async place => (await call<OpenedRow | null>('openRow', place)) ?? undefined,
@@ -78,7 +99,9 @@ export async function startTour({ today, timeZone, billed = today, failing }: Se
     async notify() {
       const payload = await call<object | null>('notice');
       if (!payload) return undefined;
-      await ask('POST', `notification/webhook/${CHANNEL}/notify`, { webhookId: CHANNEL, payload, rbacAccessId: '' });
+      const body = { webhookId: CHANNEL, payload, rbacAccessId: '' };
+      // It is refused, since it would leave this machine, but noted.
+      await ask('POST', `notification/webhook/${CHANNEL}/notify`, body).catch(() => undefined);
       const sent = await fetch(`http://127.0.0.1:${port}/sendings`);
       return JSON.stringify(((await sent.json()) as unknown[]).at(-1));
     },

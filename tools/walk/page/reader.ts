@@ -304,7 +304,8 @@ async function open(path: string): Promise<Sight> {
 /** Presses what has this text or name, the first or, with -1, the last of several. False where there is none. */
 async function press(text: string, place = 0): Promise<boolean> {
   const isIt = (each: HTMLElement) =>
-    each.checkVisibility() && (each.textContent.trim() === text || each.getAttribute('aria-label') === text);
+    each.checkVisibility() &&
+    [each.textContent.trim(), each.getAttribute('aria-label'), each.getAttribute('title')].includes(text);
   const found = ['[role="radio"]', '[role="tab"]', 'button']
     .flatMap(kind => [...front().querySelectorAll<HTMLElement>(kind)].filter(isIt))
     .at(place);
@@ -409,4 +410,4 @@ async function openRow(place: number): Promise<OpenedRow | undefined> {
   return { key: id, parts };
 }
 
-Object.assign(window, { walk: { open, read, press, openRow, openIn, follow, notice } });
+Object.assign(window, { walk: { open, read, settled, press, openRow, openIn, follow, notice } });

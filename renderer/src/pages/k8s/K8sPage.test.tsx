@@ -111,12 +111,15 @@ test('all clusters stand side by side; a search and the deleted ones narrow or w
 });
 
 test('a cluster’s bill tells what is due and how it came about', async () => {
-  open('?cluster=c-1&currency=USD&groupBy=label');
+  const day = (timestamp: string, total: number) => ({ timestamp, total, idle: 0, invoice: 0, gross: 0, coupon: 0 });
+  const trend = [day('2026-10-08', 30), day('2026-10-09', 20), day('2026-11-08', 100), day('2026-11-09', 0)];
+  open('?cluster=c-1&currency=USD&groupBy=label', { trend: () => ({ trend }) });
   const due = await screen.findByRole('region', { name: 'Payable this month' });
-  await within(due).findByText('Discount rate');
-  // Of the list price the invoice is three quarters; the month before came to 50.
+  // There are costs up to the 8th; up to then the month before had come to 30.
+  await within(due).findByText('+$70.00');
+  // Of the list price the invoice is three quarters.
   expect(due.textContent).toBe(
-    'Payable this month+$50.00$100.00List price$200.00×Discount rate75.00%=Invoice$150.00−Deduction$50.00=Payment$100.00',
+    'Payable this month+$70.00$100.00List price$200.00×Discount rate75.00%=Invoice$150.00−Deduction$50.00=Payment$100.00',
   );
   expect(screen.getByRole('region', { name: 'Spare capacity' }).textContent).toContain(
     '$10.00of the total cost 10.00%',

@@ -7,6 +7,7 @@ import { useK8sTrend } from '#page/api/useK8sTrend.ts';
 import { useLast } from '#page/components/table/useLast.ts';
 import { costTotals } from './costTotals.ts';
 import { labelKeysOf } from './labelKeysOf.ts';
+import { useSameDaysBefore } from './useSameDaysBefore.ts';
 import type { K8sPeriod } from './useK8sAddress.ts';
 
 /** Hours of the small charts of utilization. */
@@ -33,6 +34,9 @@ export function useClusterBill(
   const before = day ? addDays(day, -1) : '';
   const dayBefore = useK8sTrend(scope, { granularity: 'daily', from: before, to: before }, Boolean(day));
 
+  const sameDays = useSameDaysBefore(scope, day || trend ? '' : month);
+  const monthBefore = sameDays.isRunning ? sameDays.total : cluster?.total.prev?.total;
+
   // Where there is a snapshot, the list of clusters has brought it.
   const wanted = Boolean(cluster && !cluster.stats) && !trend;
   const efficiency = useAsyncData(
@@ -52,7 +56,7 @@ export function useClusterBill(
     loading: bills.loading,
     cause: bills.cause,
     refresh: bills.refresh,
-    prevTotal: day ? dayBefore.data?.[0]?.total : cluster?.total.prev?.total,
+    prevTotal: day ? dayBefore.data?.[0]?.total : monthBefore,
     efficiency: cluster?.stats ?? efficiency.data ?? undefined,
     efficiencyLoading: efficiency.loading,
     cpuSeries: series?.cpuUtil ?? [],

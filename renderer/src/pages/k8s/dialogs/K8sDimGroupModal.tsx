@@ -4,7 +4,7 @@ import type { K8sBill } from '#page/api/K8sService.ts';
 import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import type { TableColumnDef } from '#page/components/table/useTableModel.ts';
-import { isOnePeriod } from '../billGroups.ts';
+import { isComparable } from '../billGroups.ts';
 import { CostTable } from '../tables/CostTable.tsx';
 import { dimCol } from '../tables/dimCol.ts';
 import { k8sMoneyColumns } from '../tables/k8sMoneyColumns.ts';
@@ -33,7 +33,7 @@ export function K8sDimGroupModal({ bills, currency, ...dialog }: K8sDimGroupModa
       ...k8sMoneyColumns<K8sDimensionRow>({
         t,
         currency,
-        withChange: isOnePeriod(bills),
+        withChange: isComparable(bills),
         meta: { payment: PINNED_LAST },
       }),
     ],

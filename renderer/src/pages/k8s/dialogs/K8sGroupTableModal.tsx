@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { K8sBill } from '#page/api/K8sService.ts';
-import { buildGroupsByKey, isOnePeriod } from '../billGroups.ts';
+import { buildGroupsByKey, isComparable } from '../billGroups.ts';
 import { CostTable } from '../tables/CostTable.tsx';
 import { k8sGroupColumns, searchGroups } from '../tables/k8sGroupColumns.tsx';
 import { DetailDialog, type DetailDialogProps, TableFrame } from './DetailDialog.tsx';
@@ -19,7 +19,7 @@ export function K8sGroupTableModal({ groupHeader, bills, groupOf, currency, ...d
   const { t } = useTranslation('k8s');
   const rows = useMemo(() => buildGroupsByKey(bills, groupOf), [bills, groupOf]);
   const columns = useMemo(
-    () => k8sGroupColumns(t, currency, groupHeader, { withChange: isOnePeriod(bills) }),
+    () => k8sGroupColumns(t, currency, groupHeader, { withChange: isComparable(bills) }),
     [t, currency, groupHeader, bills],
   );
   return (

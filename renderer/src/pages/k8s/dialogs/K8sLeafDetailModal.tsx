@@ -4,7 +4,7 @@ import type { K8sBill } from '#page/api/K8sService.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
-import { isOnePeriod } from '../billGroups.ts';
+import { isComparable } from '../billGroups.ts';
 import { useK8sScopeRBills } from '../scope/useK8sScopeRBills.ts';
 import { DetailDialog, type DetailDialogProps, TableFrame } from './DetailDialog.tsx';
 import { K8sChargeItemDetailTable } from './K8sChargeItemDetailTable.tsx';
@@ -53,7 +53,7 @@ export function K8sLeafDetailModal({ accountId, currency, bills, wholeMonths, ..
             currency={currency}
             withUsage={wholeMonths}
             // Of a day the rows are compared with the day before, but the cloud's items with the month before.
-            withChange={wholeMonths && isOnePeriod(bills)}
+            withChange={wholeMonths && isComparable(bills)}
             onRefresh={refresh}
             refreshing={refreshing}
           />

@@ -5,7 +5,7 @@ import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { TruncatedId } from '#page/components/table/TruncatedId.tsx';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
-import { isOnePeriod } from '../billGroups.ts';
+import { isComparable } from '../billGroups.ts';
 import { CostTable } from '../tables/CostTable.tsx';
 import { dimCol } from '../tables/dimCol.ts';
 import { k8sMoneyColumns } from '../tables/k8sMoneyColumns.ts';
@@ -39,7 +39,7 @@ export function K8sResourceModal({ bills, currency, ...dialog }: K8sResourceModa
       ...k8sMoneyColumns<K8sResourceRow>({
         t,
         currency,
-        withChange: isOnePeriod(bills),
+        withChange: isComparable(bills),
         meta: { payment: PINNED_LAST },
       }),
     ],

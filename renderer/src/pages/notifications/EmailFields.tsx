@@ -1,11 +1,12 @@
 import { useTranslation } from 'react-i18next';
 import type { SmtpDefault } from '#page/api/notificationRecords.ts';
 import { Alert, AlertDescription } from '#page/components/Alert.tsx';
+import { cn } from '#page/components/classNames.ts';
 import { Field } from '#page/components/Field.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { Switch } from '#page/components/Switch.tsx';
 import { Textarea } from '#page/components/Textarea.tsx';
-import { type ChannelForm, isWrongPort } from './channelForm.ts';
+import { type ChannelForm, isWrongAddress, isWrongPort } from './channelForm.ts';
 import { SecretInput } from '#page/components/SecretInput.tsx';
 
 interface EmailFieldsProps {
@@ -16,12 +17,16 @@ interface EmailFieldsProps {
   hadPassword: boolean;
 }
 
+/** What is wrong is told once the user goes on. */
+const LATER = '[&:focus-within_[role=alert]]:invisible';
+
 /** Who gets the mails of a channel, and which server sends them. */
 export function EmailFields({ form, smtp, onChange, hadPassword }: EmailFieldsProps) {
   const { t } = useTranslation('notification');
+  const problem = (text: string) => (isWrongAddress(text) ? t('email.badAddress') : undefined);
   return (
     <>
-      <Field label={t('email.to')} required>
+      <Field label={t('email.to')} required error={problem(form.to)} className={LATER}>
         {id => (
           <Input
             id={id}
@@ -33,7 +38,13 @@ export function EmailFields({ form, smtp, onChange, hadPassword }: EmailFieldsPr
       </Field>
       <div className="grid gap-4 sm:grid-cols-2">
         {(['cc', 'bcc'] as const).map(name => (
-          <Field key={name} label={t(`email.${name}`)} hint={t('email.multiHint')}>
+          <Field
+            key={name}
+            label={t(`email.${name}`)}
+            hint={t('email.multiHint')}
+            error={problem(form[name])}
+            className={LATER}
+          >
             {id => (
               <Textarea
                 id={id}
@@ -89,12 +100,18 @@ function SystemServer({ smtp }: Pick<EmailFieldsProps, 'smtp'>) {
 
 function OwnServer({ form, onChange, hadPassword }: Omit<EmailFieldsProps, 'smtp'>) {
   const { t } = useTranslation('notification');
+  const problems = {
+    smtpPort: isWrongPort(form.smtpPort) ? t('common:workspace.sharedUriError.port') : undefined,
+    from: isWrongAddress(form.from) ? t('email.badAddress') : undefined,
+    smtpHost: undefined,
+    smtpUsername: undefined,
+  };
   const text = (name: 'smtpHost' | 'smtpPort' | 'smtpUsername' | 'from', placeholder?: string) => (
     <Field
       label={t(`email.${name}`)}
       required={name !== 'from'}
-      error={name === 'smtpPort' && isWrongPort(form.smtpPort) ? t('common:workspace.sharedUriError.port') : undefined}
-      className={name === 'from' ? 'sm:col-span-2' : ''}
+      error={problems[name]}
+      className={cn(LATER, name === 'from' && 'sm:col-span-2')}
     >
       {id => (
         <Input

@@ -98,9 +98,12 @@ test('a mailbox that moves to the system mail server leaves nothing of its own o
   fireEvent.click(await rowOf('Finance'));
   type('Cc', ' c@test \n\n d@test');
   fireEvent.click(dialog().getByRole('switch'));
+  type(/^To/, 'not a mail');
+  expect(save().disabled).toBe(true);
+  type(/^To/, 'a@test; "Moor, Ann" <b@test>');
   fireEvent.click(save());
   expect(await dialog().findByText('No disk')).toBeTruthy();
-  const sent = { ...emptyEmailProps(), to: 'a@test', cc: ['c@test', 'd@test'] };
+  const sent = { ...emptyEmailProps(), to: 'a@test, "Moor, Ann" <b@test>', cc: ['c@test', 'd@test'] };
   expect((writes()[0]!.body as NotificationChannel).emailProps).toEqual(sent);
   expect(dialog().getByLabelText<HTMLTextAreaElement>('Cc').value).toBe(' c@test \n\n d@test');
 });

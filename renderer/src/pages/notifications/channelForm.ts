@@ -54,24 +54,26 @@ export function channelForm(channel?: NotificationChannel): ChannelForm {
 /** An empty one is missing, not wrong. */
 export const isWrongPort = (text: string): boolean => text.trim() !== '' && !isPort(Number(text));
 
+/** Mail addresses, with or without names, however a list of them was pasted. */
+const addresses = (text: string): string[] =>
+  (text.match(/(?:"[^"]*"|[^",;，；\n])+/g) ?? []).map(address => address.trim()).filter(Boolean);
+
+export const isWrongAddress = (text: string): boolean =>
+  addresses(text).some(address => !/^(?:[^<>]*<[^\s@<>]+@[^\s@<>]+>|[^\s@<>]+@[^\s@<>]+)$/.test(address));
+
 /** Whether everything is there that this kind of channel needs. */
 export function isComplete(type: string, form: ChannelForm): boolean {
   const { name, url, to, smtpHost, smtpPort, smtpUsername, smtpPassword } = form;
   const server = form.useSysSmtp ? [] : [smtpHost, smtpPort, smtpUsername, smtpPassword];
   const required = isEmailType(type) ? [name, to, ...server] : [name, url];
-  const isPortWrong = isEmailType(type) && !form.useSysSmtp && isWrongPort(smtpPort);
-  return !isPortWrong && required.every(text => text.trim() !== '');
+  const isServerWrong = !form.useSysSmtp && (isWrongPort(smtpPort) || isWrongAddress(form.from));
+  const isWrong = isEmailType(type) && (isServerWrong || [to, form.cc, form.bcc].some(isWrongAddress));
+  return !isWrong && required.every(text => text.trim() !== '');
 }
 
 /** The system's mail server was asked for, and is known to be missing. */
 export const lacksSystemMail = (type: string, form: ChannelForm, smtp: SmtpDefault | null | undefined) =>
   isEmailType(type) && form.useSysSmtp && smtp?.enabled === false;
-
-const lines = (text: string) =>
-  text
-    .split('\n')
-    .map(line => line.trim())
-    .filter(Boolean);
 
 export function channelFields(type: string, form: ChannelForm, desc = ''): ChannelFields {
   const isEmail = isEmailType(type);
@@ -79,9 +81,9 @@ export function channelFields(type: string, form: ChannelForm, desc = ''): Chann
   if (isEmail) {
     Object.assign(emailProps, {
       useSystemSmpt: form.useSysSmtp,
-      to: form.to.trim(),
-      cc: lines(form.cc),
-      bcc: lines(form.bcc),
+      to: addresses(form.to).join(', '),
+      cc: addresses(form.cc),
+      bcc: addresses(form.bcc),
     });
   }
   if (isEmail && !form.useSysSmtp) {

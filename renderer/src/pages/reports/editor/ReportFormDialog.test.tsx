@@ -76,7 +76,14 @@ beforeEach(async () => {
   await i18n.changeLanguage('en');
 });
 
-async function open({ fixed, nf, scope }: { fixed?: ReportFixedScope; nf?: ReportSubscription; scope?: string }) {
+interface Opened {
+  fixed?: ReportFixedScope;
+  currency?: string;
+  nf?: ReportSubscription;
+  scope?: string;
+}
+
+async function open({ fixed, currency, nf, scope }: Opened) {
   const fake = engine();
   const onClose = vi.fn();
   render(
@@ -85,6 +92,7 @@ async function open({ fixed, nf, scope }: { fixed?: ReportFixedScope; nf?: Repor
         <ReportFormDialog
           open
           fixed={fixed}
+          currency={currency}
           initialScope={scope}
           editing={nf && { nf, channel: channels[0]! }}
           onClose={onClose}
@@ -113,16 +121,21 @@ const payload = () => reports['w1']!.at(-1)!.payload;
 
 test("a cost centre's report is made under its organisation's first ruleset", async () => {
   const fixed = { scope: 'uBill', label: 'Robotics', domainId: 'd1', rulesetId: 'shown', unitId: 'u1' } as const;
-  const { onClose } = await open({ fixed });
+  const { onClose } = await open({ fixed, currency: 'EUR' });
   expect(screen.getByText('Collection · Robotics')).toBeTruthy();
   press('Save');
   expect(screen.getByRole('alert').textContent).toBe('Please choose a channel');
   name(' Monthly ');
+  fireEvent.change(screen.getByLabelText('Time'), { target: { value: '18' } });
   await choose(/^Channel/, /Costs/);
   press('Save');
   await waitFor(() => expect(onClose).toHaveBeenCalled());
-  expect(payload()).toMatchObject({ domain: { domainId: 'd1', ruleset: 'first', unitId: 'u1' }, rbacAccessId: '' });
-  expect(reports['w1']!.at(-1)).toMatchObject({ name: 'Monthly', spec: '0 9 * * *', language: '' });
+  expect(payload()).toMatchObject({
+    domain: { domainId: 'd1', ruleset: 'first', unitId: 'u1' },
+    rbacAccessId: '',
+    toCurrency: 'EUR',
+  });
+  expect(reports['w1']!.at(-1)).toMatchObject({ name: 'Monthly', spec: '0 18 * * *', language: '' });
 });
 
 test('the organisation that is shown at first stays when another one comes before it', async () => {
@@ -174,12 +187,15 @@ test.each([
   { case: 'names its account in the list', type: 'aBill', accounts: [listed], sent: { accounts: [], account: listed } },
   { case: 'is of all accounts, also those to come', type: 'pBill', accounts: [], sent: { accounts: [] } },
 ])('a stored report that $case can be saved as it stands', async ({ type, accounts: list, sent }) => {
-  const nf = { ...stored, type, payload: { accounts: list, account: emptyNfAccount(), toCurrency: 'USD' } };
+  const nf = { ...stored, type, payload: { accounts: list, account: emptyNfAccount(), toCurrency: '' } };
   reports['w1'] = [nf];
   const { onClose, requests } = await open({ nf });
   press('Save');
   await waitFor(() => expect(onClose).toHaveBeenCalled());
-  expect(requests.find(({ path }) => path === `${W}/w1/nf/r1`)?.body).toMatchObject({ type, payload: sent });
+  expect(requests.find(({ path }) => path === `${W}/w1/nf/r1`)?.body).toMatchObject({
+    type,
+    payload: { ...sent, toCurrency: '' },
+  });
 });
 
 test('a report of all accounts names them as soon as one has a grouping of its own', async () => {

@@ -51,13 +51,23 @@ interface ReportFormDialogProps {
   initialScope?: string | undefined;
   /** The open view as the scope of a new report. */
   fixed?: ReportFixedScope | undefined;
+  /** In which the open view shows its amounts. */
+  currency?: string | undefined;
   editing?: SubscriptionRow | undefined;
   onClose: () => void;
   onSaved: () => void;
 }
 
 /** Creates or changes a report that a channel gets on a schedule. */
-export function ReportFormDialog({ open, fixed, editing, initialScope, onClose, onSaved }: ReportFormDialogProps) {
+export function ReportFormDialog({
+  open,
+  fixed,
+  currency,
+  editing,
+  initialScope,
+  onClose,
+  onSaved,
+}: ReportFormDialogProps) {
   const { t } = useTranslation('notification');
   return (
     <Dialog open={open} onOpenChange={next => !next && onClose()}>
@@ -70,6 +80,7 @@ export function ReportFormDialog({ open, fixed, editing, initialScope, onClose, 
           // What is typed outlives every reload, also one that brings the view's name, but not another report or view.
           key={JSON.stringify([editing?.nf.id, initialScope, { ...fixed, label: '' }])}
           fixed={editing ? undefined : fixed}
+          currency={currency}
           editing={editing}
           initialScope={initialScope}
           onClose={onClose}
@@ -80,10 +91,17 @@ export function ReportFormDialog({ open, fixed, editing, initialScope, onClose, 
   );
 }
 
-function ReportEditor({ fixed, editing, initialScope, onClose, onSaved }: Omit<ReportFormDialogProps, 'open'>) {
+function ReportEditor({
+  fixed,
+  currency,
+  editing,
+  initialScope,
+  onClose,
+  onSaved,
+}: Omit<ReportFormDialogProps, 'open'>) {
   const { t } = useTranslation('notification');
   const [stored] = useState(() =>
-    reportForm({ stored: editing?.nf, channelId: editing?.channel.id, initialScope, fixed }),
+    reportForm({ stored: editing?.nf, channelId: editing?.channel.id, initialScope, fixed, currency }),
   );
   const [form, setForm] = useState(stored);
   const change = (part: Partial<ReportForm>) => setForm(now => ({ ...now, ...part }));
@@ -134,6 +152,8 @@ function ReportEditor({ fixed, editing, initialScope, onClose, onSaved }: Omit<R
     if (!hasChannel) {
       return <StatePanel title={t('report.noChannelTitle')} description={t('report.noChannelHint')} />;
     }
+    const covered = choices.targets.accounts.find(({ id }) => form.scope === 'aBill' && id === form.accountId);
+    const coveredCurrency = (covered ?? choices.targets.sharedAccount)?.currency || 'USD';
     const isBill = REPORT_SCOPES.some(scope => scope === form.scope);
     return (
       <>
@@ -174,7 +194,7 @@ function ReportEditor({ fixed, editing, initialScope, onClose, onSaved }: Omit<R
               {() => (
                 <CurrencySelector
                   currency={form.currency}
-                  fallback="CNY"
+                  fallback={coveredCurrency}
                   onChange={currency => change({ currency })}
                   className="w-full"
                 />

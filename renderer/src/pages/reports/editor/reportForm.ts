@@ -8,6 +8,7 @@ import {
   type ReportSubscription,
 } from '#page/api/notificationRecords.ts';
 import type { SharedAccountTarget, SharedUnitTarget } from '#page/api/SharingService.ts';
+import { getDefaultCurrency } from '#page/config/currency.ts';
 import type { ReportFixedScope } from './ReportFixedScope.ts';
 import { type ScheduleForm, scheduleForm, scheduleText } from './scheduleForm.ts';
 
@@ -17,6 +18,7 @@ export interface ReportForm {
   scope: string;
   name: string;
   channelId: string;
+  /** "" is that of what it covers. */
   currency: string;
   /** "" follows the channel. */
   language: string;
@@ -41,9 +43,11 @@ interface Origin {
   channelId?: string | undefined;
   initialScope?: string | undefined;
   fixed?: ReportFixedScope | undefined;
+  /** Of the open view, for a new report. */
+  currency?: string | undefined;
 }
 
-export function reportForm({ stored, channelId = '', initialScope = 'aBill', fixed }: Origin): ReportForm {
+export function reportForm({ stored, channelId = '', initialScope = 'aBill', fixed, currency }: Origin): ReportForm {
   const { account, accounts, domain, rbacAccessId, toCurrency } = stored?.payload ?? {};
   // Older reports name their account in the list.
   const named = account?.accountId || accounts?.length !== 1 ? account : accounts[0];
@@ -52,7 +56,7 @@ export function reportForm({ stored, channelId = '', initialScope = 'aBill', fix
     scope: stored?.type ?? fixed?.scope ?? initialScope,
     name: stored?.name ?? '',
     channelId,
-    currency: toCurrency || 'CNY',
+    currency: stored ? (toCurrency ?? '') : currency || getDefaultCurrency(),
     language: stored?.language ?? '',
     accountId: fixed?.scope === 'aBill' ? fixed.accountId : (named?.accountId ?? ''),
     accountGroupBy: named?.groupBy ?? '',

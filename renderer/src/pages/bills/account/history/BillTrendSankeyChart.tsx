@@ -1,4 +1,5 @@
 import type { ABill, BillIncludes, Metric } from '#common/billRecords.ts';
+import { monthEnd } from '#common/period.ts';
 import { AccountSankeyChart } from '#page/components/charts/AccountSankeyChart.tsx';
 import { useToday } from '#page/components/useToday.ts';
 
@@ -13,8 +14,8 @@ interface BillTrendSankeyChartProps {
   billIncludes: BillIncludes;
 }
 
-/** How a range's cost flows through its groups, up to today. */
+/** How a range's cost flows through its groups. Months to come have none; the running one stays whole, as some are billed. */
 export function BillTrendSankeyChart({ vizoze, end, ...props }: BillTrendSankeyChartProps) {
-  const asOf = useToday();
-  return <AccountSankeyChart {...props} end={end > asOf ? asOf : end} enabled={vizoze.length > 0} />;
+  const last = monthEnd(useToday());
+  return <AccountSankeyChart {...props} end={end > last ? last : end} enabled={vizoze.length > 0} />;
 }

@@ -64,7 +64,11 @@ function addTotals(target: Totals, { price, invoice, coupon, payment }: Totals) 
   target.payment += payment;
 }
 
-const nameOf = (groupKey?: GroupKey | null): GroupKey => ({ key: groupKey?.key ?? '', desc: groupKey?.desc ?? '' });
+const nameOf = (groupKey?: GroupKey | null): GroupKey => ({
+  ...groupKey,
+  key: groupKey?.key ?? '',
+  desc: groupKey?.desc ?? '',
+});
 
 const byText = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
 
@@ -74,10 +78,9 @@ export function aggregateTrendGroups(bills: readonly ABill[]): TrendGroupRow[] {
   for (const { timestamp, granularity, groups } of bills) {
     const label = timestamp.slice(0, granularity === 'daily' ? 10 : 7);
     for (const group of groups ?? []) {
-      const { key, desc } = nameOf(group.groupKey);
       const id = groupKeyLabel(group.groupKey);
       let row = rows.get(id);
-      if (!row) rows.set(id, (row = { groupKey: { key, desc }, sum: totalsOf(), points: new Map() }));
+      if (!row) rows.set(id, (row = { groupKey: nameOf(group.groupKey), sum: totalsOf(), points: new Map() }));
       let point = row.points.get(label);
       if (!point) row.points.set(label, (point = totalsOf()));
       const totals = totalsOf(group);

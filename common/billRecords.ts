@@ -69,6 +69,8 @@ export interface TimePeriod {
 export interface GroupKey {
   key: string;
   desc: string;
+  /** What views call it, where they show something else than its key. */
+  name?: string;
 }
 
 export interface Dimension {

@@ -2,5 +2,5 @@ import type { GroupKey } from './billRecords.ts';
 
 /** What a group of a bill is called, and told apart by where its key alone is empty. */
 export function groupKeyLabel(groupKey?: Partial<GroupKey> | null): string {
-  return groupKey?.key || groupKey?.desc || '—';
+  return groupKey?.name || groupKey?.key || groupKey?.desc || '—';
 }

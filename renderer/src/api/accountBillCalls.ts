@@ -9,7 +9,7 @@ import type { AnomalyAlertEvent, AnomalyCauseAnswer, AnomalySubscription } from 
 import type { ApiEnvelope } from './apiRequest.ts';
 import { query, read, remove, withQuery, write } from './engineCalls.ts';
 import type { SubscriptionCalendarData, SubscriptionCalendarRequest } from './subscriptionCalendar.ts';
-import { localizeVtagUnassignedGroupKey } from './virtualTagLabels.ts';
+import { vtagValueLabel } from './virtualTagLabels.ts';
 
 export interface GroupDimension {
   groupBy: string;
@@ -146,10 +146,11 @@ const subscriptions = (accountId: string) => `${account(accountId)}/bills/anomal
 
 type Grouped = Pick<BillGroup, 'groupKey' | 'rows'> | (Pick<UsageGroup, 'groupKey'> & { rows?: undefined });
 
+/** Names the groups of a virtual tag; their keys stay as the engine knows them. */
 function localize(groupBy: string, groups: List<Grouped> | undefined) {
   if (!groups || !isVtagGroupBy(groupBy)) return;
   const name = (groupKey?: GroupKey) => {
-    if (groupKey) groupKey.key = localizeVtagUnassignedGroupKey(groupKey.key);
+    if (groupKey) groupKey.name = vtagValueLabel(groupKey.key);
   };
   for (const { groupKey, rows } of groups) {
     name(groupKey);

@@ -1,9 +1,7 @@
 import { apiRequest } from './apiRequest.ts';
 import { pause, PAUSE_AFTER_MS } from './parseInSteps.ts';
-import { delocalizeVtagUnassignedGroupKey } from './virtualTagLabels.ts';
 import { rbacHeaders } from './rbacHeaders.ts';
 import { readAmounts } from '#common/readAmounts.ts';
-import { isVtagGroupBy } from '#common/virtualTags.ts';
 
 // The forms that the services' calls take. An access id reads what another user shared under that grant.
 
@@ -14,8 +12,7 @@ export function read<Data>(path: string, rbacAccessId?: string, signal?: AbortSi
 /** A read whose question travels in the body. */
 export async function query<Data>(path: string, body: unknown, rbacAccessId?: string, signal?: AbortSignal) {
   const headers = rbacHeaders(rbacAccessId);
-  const question = withEngineKeys(body);
-  const answer = await apiRequest<Data>({ method: 'POST', path, body: question, auth: true, headers }, signal);
+  const answer = await apiRequest<Data>({ method: 'POST', path, body, auth: true, headers }, signal);
   const began = performance.now();
   readAmounts(answer?.data);
   // Whoever works with a large answer begins when the page has answered its user.
@@ -41,34 +38,4 @@ export function remove(path: string, rbacAccessId?: string) {
 export function withQuery(path: string, values: Record<string, string | undefined>): string {
   const given = Object.entries(values).filter((entry): entry is [string, string] => entry[1] !== undefined);
   return given.length ? `${path}?${new URLSearchParams(given)}` : path;
-}
-
-interface AskedGroups {
-  groupBy?: unknown;
-  groupKey?: unknown;
-  includes?: { dimensions?: { key: string; values?: string[] | null }[] | null } | null;
-}
-
-/** Views show a virtual tag's unassigned costs by a name of their language, which the engine doesn't know. */
-function withEngineKeys(body: unknown): unknown {
-  if (typeof body !== 'object' || body === null) return body;
-  const { groupBy, groupKey, includes } = body as AskedGroups;
-  const dimensions = includes?.dimensions;
-  const asksKey = typeof groupKey === 'string' && typeof groupBy === 'string' && isVtagGroupBy(groupBy);
-  const filters = Array.isArray(dimensions) && dimensions.some(({ key }) => isVtagGroupBy(key));
-  if (!asksKey && !filters) return body;
-  return {
-    ...body,
-    ...(asksKey && { groupKey: delocalizeVtagUnassignedGroupKey(groupKey) }),
-    ...(filters && {
-      includes: {
-        ...includes,
-        dimensions: dimensions.map(dimension =>
-          isVtagGroupBy(dimension.key) && dimension.values
-            ? { ...dimension, values: dimension.values.map(delocalizeVtagUnassignedGroupKey) }
-            : dimension,
-        ),
-      },
-    }),
-  };
 }

@@ -1,10 +1,9 @@
 import { buildBillIncludes, tagKeyOf } from '#common/billFilters.ts';
 import type { BillIncludes, DimensionFilter } from '#common/billRecords.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
-import { delocalizeVtagUnassignedGroupKey } from './virtualTagLabels.ts';
 
 /**
- * A view's filters, narrowed to one of its groups as it is shown. Without a group they stand for the whole bill, which an
+ * A view's filters, narrowed to one of its groups. Without a group they stand for the whole bill, which an
  * empty key does not: that is how the engine calls the group of all that has no value.
  */
 export function mergeIncludesWithGroup(
@@ -22,6 +21,6 @@ export function mergeIncludesWithGroup(
 
   const tagKey = tagKeyOf(groupBy);
   if (tagKey !== undefined) return buildBillIncludes(dimensions, { key: tagKey, values: [groupKey] });
-  dimensions.push({ key: groupBy, values: [virtual ? delocalizeVtagUnassignedGroupKey(groupKey) : groupKey] });
+  dimensions.push({ key: groupBy, values: [groupKey] });
   return buildBillIncludes(dimensions, filterTag);
 }

@@ -71,13 +71,16 @@ test('costs without a virtual tag read "Unassigned", and drilling in sends what 
         }),
   );
   const bills = async (groupBy: string) =>
-    (await BillsService.listABills('a', { ...query, groupBy })).data?.dataPlane?.bills?.[0]?.groups?.[0]?.groupKey.key;
-  expect([await bills('vtag::Product'), await bills('service')]).toEqual(['Unassigned', 'N/A']);
+    (await BillsService.listABills('a', { ...query, groupBy })).data?.dataPlane?.bills?.[0]?.groups?.[0]?.groupKey;
+  expect([await bills('vtag::Product'), await bills('service')]).toEqual([
+    { key: 'N/A', desc: '', name: 'Unassigned' },
+    { key: 'N/A', desc: '' },
+  ]);
 
   const { data } = await BillsService.listUsageV2('a', { ...query, groupBy: 'vtag::Product' });
   expect([data?.usageList?.[0]?.byGroup?.[0], data?.detailPage?.rows?.[0]]).toMatchObject([
-    { groupKey: { key: 'Unassigned' } },
-    { groupKey: { key: 'Unassigned' } },
+    { groupKey: { name: 'Unassigned' } },
+    { groupKey: { name: 'Unassigned' } },
   ]);
   const activated = [{ key: 'vtag::Product', values: [] }];
   expect(engine.requests.at(-1)!.body).toMatchObject({ includes: { dimensions: activated } });
@@ -86,7 +89,7 @@ test('costs without a virtual tag read "Unassigned", and drilling in sends what 
 
   const region = { key: 'region', values: ['A'] };
   const tag = { key: 'team', values: ['web'] };
-  expect(mergeIncludesWithGroup([region], tag, 'vtag::Product', 'Unassigned')).toEqual({
+  expect(mergeIncludesWithGroup([region], tag, 'vtag::Product', 'N/A')).toEqual({
     dimensions: [region, ...activated, { key: 'vtag::Product', values: ['N/A'] }],
     tag,
   });

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { i18n } from '../config/i18n.ts';
-import { delocalizeVtagUnassignedGroupKey, localizeVtagUnassignedGroupKey } from './virtualTagLabels.ts';
+import { vtagValueLabel } from './virtualTagLabels.ts';
 
-test('what has no value is named in the language that is on, and thousands of rows ask for its name once', async () => {
+test('what has no value is named in the language that is on, apart from a value of that name, and thousands of rows ask for it once', async () => {
   const translate = vi.spyOn(i18n, 't');
   for (const [language, label] of [
     ['en', 'Unassigned'],
@@ -11,9 +11,11 @@ test('what has no value is named in the language that is on, and thousands of ro
   ] as const) {
     await i18n.changeLanguage(language);
     translate.mockClear();
-    expect(localizeVtagUnassignedGroupKey('N/A')).toBe(label);
-    const keys = Array.from({ length: 1000 }, (_, row) => (row === 7 ? label : `team ${row}`));
-    expect(keys.map(delocalizeVtagUnassignedGroupKey).indexOf('N/A')).toBe(7);
+    expect(['N/A', label, ...Array.from({ length: 1000 }, () => 'team')].map(vtagValueLabel).slice(0, 3)).toEqual([
+      label,
+      `“${label}”`,
+      'team',
+    ]);
     expect(translate).toHaveBeenCalledTimes(1);
   }
 });

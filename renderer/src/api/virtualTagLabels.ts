@@ -16,12 +16,11 @@ function unassignedLabel(): string {
   return label;
 }
 
-/** The engine's "N/A" as the reader sees it. */
-export function localizeVtagUnassignedGroupKey(key: string): string {
-  return key === VTAG_UNASSIGNED_SENTINEL ? unassignedLabel() : key;
-}
-
-/** Back to what the engine understands. */
-export function delocalizeVtagUnassignedGroupKey(key: string): string {
-  return key === unassignedLabel() ? VTAG_UNASSIGNED_SENTINEL : key;
+/**
+ * A value of a virtual tag as the reader sees it. The engine is always sent the value itself: one that is really called
+ * like the group of what has none stands in quotes.
+ */
+export function vtagValueLabel(value: string): string {
+  if (value === VTAG_UNASSIGNED_SENTINEL) return unassignedLabel();
+  return value === unassignedLabel() ? `“${value}”` : value;
 }

@@ -41,12 +41,12 @@ export function DayGroups({ date, accountId, request, metric, bill }: DayDetail)
         amountTitle={t(`charts.${metric}`)}
         rows={groups.rows
           .slice(page * CALENDAR_DAY_PAGE_SIZE, (page + 1) * CALENDAR_DAY_PAGE_SIZE)
-          .map(({ groupKey: { key, desc }, amount }) => ({
+          .map(({ groupKey: { key, desc, name = key }, amount }) => ({
             key: JSON.stringify([key, desc]),
             name: (
               <>
-                <div className="truncate" title={key || desc}>
-                  {key || desc || '—'}
+                <div className="truncate" title={name || desc}>
+                  {name || desc || '—'}
                 </div>
                 {key && desc && desc !== key && (
                   <div className="truncate text-caption text-muted-foreground" title={desc}>

@@ -1,4 +1,3 @@
-import { useTranslation } from 'react-i18next';
 import type { ABill, BillFilters, Metric } from '#common/billRecords.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useRead } from '#page/api/useRead.ts';
@@ -34,16 +33,9 @@ export function RangeTopResourcesCard({
   filterDimensions,
   filterTags,
 }: RangeTopResourcesCardProps) {
-  const { t } = useTranslation('vt');
   const { rbacAccessId } = useGrant();
   const accountType = vizoze[0]?.type;
-  const { emptyAxis, ...includes } = resourceCardIncludes(
-    vizoze,
-    groupBy,
-    filterDimensions,
-    filterTags,
-    t('unassigned'),
-  );
+  const { emptyAxis, ...includes } = resourceCardIncludes(vizoze, groupBy, filterDimensions, filterTags);
   const summaryOnly = supportsResourceTop(accountType);
   const range = { accountId, start, end, currency, includes, rbacAccessId, summaryOnly, sortBy: metric };
   const asked = [metric, accountId, start, end, currency, includes, rbacAccessId ?? ''];

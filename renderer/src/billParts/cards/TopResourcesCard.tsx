@@ -1,4 +1,3 @@
-import { useTranslation } from 'react-i18next';
 import type { ABill, BillFilters, Metric } from '#common/billRecords.ts';
 import { parsePeriod, previousOf } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
@@ -31,16 +30,9 @@ export function TopResourcesCard({
   filterTags,
   groupBy,
 }: TopResourcesCardProps) {
-  const { t } = useTranslation('vt');
   const { rbacAccessId } = useGrant();
   const { type, timestamp, granularity, span } = abill;
-  const { emptyAxis, ...includes } = resourceCardIncludes(
-    [abill],
-    groupBy,
-    filterDimensions,
-    filterTags,
-    t('unassigned'),
-  );
+  const { emptyAxis, ...includes } = resourceCardIncludes([abill], groupBy, filterDimensions, filterTags);
   const period = parsePeriod(span ? `${span.start}~${span.end}` : timestamp);
   const { start, end } = period;
   const ranked = supportsResourceTop(type);

@@ -8,14 +8,13 @@ export function resourceCardIncludes(
   groupBy: string,
   dimensions: readonly DimensionFilter[],
   tag: DimensionFilter | null | undefined,
-  unassigned: string,
 ): BillIncludes & { emptyAxis: boolean } {
   const given = { dimensions: [...dimensions], ...(tag && { tag }) };
   const tagKey = tagKeyOf(groupBy);
   if (tagKey === undefined && !isVtagGroupBy(groupBy)) return { ...given, emptyAxis: false };
 
   const keys = new Set(bills.flatMap(({ groups }) => (groups ?? []).map(({ groupKey }) => groupKey.key)));
-  for (const key of ['', VTAG_UNASSIGNED_SENTINEL, unassigned]) keys.delete(key);
+  for (const key of ['', VTAG_UNASSIGNED_SENTINEL]) keys.delete(key);
   const values = [...keys];
   const emptyAxis = !values.length;
   if (tagKey !== undefined) return { ...given, tag: { key: tagKey, values }, emptyAxis };

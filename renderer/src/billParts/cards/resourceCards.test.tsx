@@ -17,7 +17,7 @@ const region = { key: 'region', values: ['eu'] };
 const owner = { key: 'owner', values: ['me'] };
 const bills = [
   abill('2024-01', [group('prod', 1), group('N/A', 1)]),
-  abill('2024-02', [group('', 1), group('Unassigned', 1)]),
+  abill('2024-02', [group('', 1), group('N/A', 1)]),
 ];
 
 test.each([
@@ -42,7 +42,7 @@ test.each([
     is: { dimensions: [region], tag: { key: 'team', values: [] }, emptyAxis: true },
   },
 ])('resources grouped by $groupBy are those of the shown groups', ({ groupBy, bills: shown, is }) => {
-  expect(resourceCardIncludes(shown, groupBy, [region], owner, 'Unassigned')).toEqual(is);
+  expect(resourceCardIncludes(shown, groupBy, [region], owner)).toEqual(is);
 });
 
 const summary = (fields: Partial<ResourceBillSummary>) =>

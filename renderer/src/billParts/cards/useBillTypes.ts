@@ -4,7 +4,7 @@ import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { listUsageSpan } from '#page/api/billSpans.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useRead } from '#page/api/useRead.ts';
-import { isUnassignedVtagValue } from './isUnassignedVtagValue.ts';
+import { VTAG_UNASSIGNED_SENTINEL } from '#common/virtualTags.ts';
 
 interface BillTypesQuery {
   accountId: string;
@@ -38,7 +38,7 @@ export function useBillTypes({ accountId, start, end, groupBy, currency, include
         if (asked === 'total') return buckets;
         return buckets.map(bucket => ({
           ...bucket,
-          byGroup: bucket.byGroup.filter(({ groupKey }) => !isUnassignedVtagValue(groupKey.key)),
+          byGroup: bucket.byGroup.filter(({ groupKey }) => groupKey.key !== VTAG_UNASSIGNED_SENTINEL),
         }));
       },
       staleTime: 30_000,

@@ -22,7 +22,7 @@ export interface ChartedUsage extends Pick<UsageGroup, Names> {
 
 export function toUsageChartRows(groups: readonly ChartedUsage[]): UsageChartRow[] {
   return groups.map(({ groupKey, serviceCode, serviceName, chargeItemCode, chargeItemName, bill }) => ({
-    groupKey: { key: groupKey?.key ?? '', desc: groupKey?.desc ?? '' },
+    groupKey: { ...groupKey, key: groupKey?.key ?? '', desc: groupKey?.desc ?? '' },
     ...(serviceCode !== undefined && { serviceCode }),
     ...(serviceName !== undefined && { serviceName }),
     ...(chargeItemCode !== undefined && { chargeItemCode }),

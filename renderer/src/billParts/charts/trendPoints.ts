@@ -36,7 +36,7 @@ export function trendPoints(
     const { actual, estimate } = trendEstimateValues(bill, metric, asOf);
     const groups = bill.groups ?? [];
     const parts = groups.map(group => ({
-      name: group.groupKey?.desc || group.groupKey?.key || '—',
+      name: group.groupKey?.name || group.groupKey?.desc || group.groupKey?.key || '—',
       value: (actual === null ? group[metric]?.est?.total : group[metric]?.curr?.total) ?? 0,
     }));
     const label = daily ? bill.timestamp.slice(5, 10) : bill.timestamp.slice(0, 7);
@@ -63,8 +63,8 @@ export function overlayGroups(bills: readonly ABill[]): { value: string; label: 
     for (const group of bill.groups ?? []) {
       const key = groupName(group);
       if (!key || labels.has(key)) continue;
-      const desc = group.groupKey?.desc;
-      labels.set(key, desc && desc !== key ? `${key} · ${desc}` : key);
+      const { name = key, desc } = group.groupKey;
+      labels.set(key, desc && desc !== key ? `${name} · ${desc}` : name);
     }
   }
   return [...labels].map(([value, label]) => ({ value, label })).sort((a, b) => a.value.localeCompare(b.value));

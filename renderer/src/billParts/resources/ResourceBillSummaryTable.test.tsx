@@ -100,7 +100,7 @@ test('an account without resource bills says so, but lists what a virtual tag ho
   const { unmount } = show();
   expect(await screen.findByText(/does not include resource-level bills/)).toBeTruthy();
   unmount();
-  show({ groupBy: 'vtag::team', groupKey: i18n.t('vt:unassigned') });
+  show({ groupBy: 'vtag::team', groupKey: 'N/A' });
   expect(await screen.findByText('i-1')).toBeTruthy();
   expect(pages().at(-1)!.includes).toEqual({
     dimensions: [

@@ -62,7 +62,7 @@ const openMenu = async (name: string) =>
 
 test('a group without rows is drilled by the engine, which is asked once for each scope', async () => {
   const { bills, requests } = engine();
-  render(<Drill baseGroupBy="vtag::stage" baseGroupKey="Unassigned" baseLabel="N/A" />);
+  render(<Drill baseGroupBy="vtag::stage" baseGroupKey="N/A" baseLabel="Unassigned" />);
 
   await screen.findByText('Unassigned');
   await pick('service one');

@@ -117,8 +117,9 @@ export function ABillDrillPanel({
     return isVtagGroupBy(dimId) ? `${t('group.vtag')} · ${groupLabel(dimId)}` : groupLabel(dimId);
   };
   const pickLabel = ({ dimId, value }: DrillStep) =>
-    (dimId === ACCOUNT_DIM && accounts?.find(each => each.accountId === value)?.accountName) || (value ?? '');
-  const rootLabel = displayKey(baseGroupBy, baseLabel, accountType);
+    (dimId === ACCOUNT_DIM && accounts?.find(each => each.accountId === value)?.accountName) ||
+    displayKey(dimId, value ?? '');
+  const rootLabel = isVtagGroupBy(baseGroupBy) ? baseLabel : displayKey(baseGroupBy, baseLabel, accountType);
   const titleOf = (at: number) => {
     const picks = columns.slice(0, at).filter(({ value }) => value !== null);
     return [rootLabel, ...picks.map(pickLabel)].join(' · ');

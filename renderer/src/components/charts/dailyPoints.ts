@@ -1,6 +1,7 @@
 import { byTimestamp } from '#common/byTimestamp.ts';
 import type { ABill, Metric } from '#common/billRecords.ts';
 import { type DailyTrendPoint, dailyEstimateTrend } from '#common/estimates.ts';
+import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { EPSILON } from '#common/money.ts';
 import { forecastLine } from './forecastLine.ts';
 
@@ -41,7 +42,7 @@ export function buildDailyPoints(dailyBills: readonly ABill[], today: string): D
 function groupsOf(bill: ABill | undefined, forecast: boolean): DailyGroup[] {
   return (bill?.groups ?? [])
     .map(({ groupKey, payment, invoice }) => ({
-      name: groupKey.key || groupKey.desc,
+      name: groupKeyLabel(groupKey),
       payment: (forecast ? payment?.est : payment?.curr)?.total ?? 0,
       invoice: (forecast ? invoice?.est : invoice?.curr)?.total ?? 0,
     }))

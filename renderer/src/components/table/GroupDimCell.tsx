@@ -1,4 +1,5 @@
 import type { Dimension } from '#common/billRecords.ts';
+import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { displayKey } from '../displayKey.ts';
 import { NoValue } from '../NoValue.tsx';
 import { TruncatedId } from './TruncatedId.tsx';
@@ -31,7 +32,7 @@ export function GroupDimCell({ dim, accountType }: GroupDimCellProps) {
   }
   return (
     <span className="flex min-w-0 flex-col py-0.5 leading-4">
-      <span className="truncate" title={key}>
+      <span className="truncate" title={isVtagGroupBy(dim.groupBy) ? shown : key}>
         {shown || '—'}
       </span>
       {desc.length > MAX_PLAIN_DESC && !desc.includes(' ') ? (

@@ -37,16 +37,7 @@ export function dimensionColumns<Row extends object>({
       id: prefix + name,
       header: tagKeyOf(name) === undefined ? groupLabel(name) : name,
       enableSorting: sortable,
-      cell: ({ row: { original } }) => {
-        const dim = dimOf(original);
-        const key = displayKey(name, dim?.groupKey?.key ?? '');
-        return (
-          <GroupDimCell
-            dim={dim && { groupBy: name, groupKey: { key, desc: dim.groupKey?.desc ?? '' } }}
-            accountType={accountTypeOf(original)}
-          />
-        );
-      },
+      cell: ({ row: { original } }) => <GroupDimCell dim={dimOf(original)} accountType={accountTypeOf(original)} />,
       meta: {
         filterVariant: 'multiSelect',
         filterOptions: values?.map(value => ({ value, label: displayKey(name, value) || '—' })),

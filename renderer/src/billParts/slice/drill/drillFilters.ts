@@ -1,8 +1,6 @@
 import { buildBillIncludes, tagKeyOf } from '#common/billFilters.ts';
 import type { BillFilters, BillIncludes, TimePeriod } from '#common/billRecords.ts';
 import type { BillQuery } from '#common/billRequests.ts';
-import { isVtagGroupBy } from '#common/virtualTags.ts';
-import { delocalizeVtagUnassignedGroupKey } from '#page/api/virtualTagLabels.ts';
 import { type DrillStep, pickedSteps } from './drillPath.ts';
 
 /**
@@ -12,8 +10,7 @@ import { type DrillStep, pickedSteps } from './drillPath.ts';
 function narrow({ filterDimensions, filterTags }: BillFilters, dimId: string, value: string): BillFilters {
   const tagKey = tagKeyOf(dimId);
   if (tagKey !== undefined) return { filterDimensions, filterTags: { key: tagKey, values: [value] } };
-  const sent = isVtagGroupBy(dimId) ? delocalizeVtagUnassignedGroupKey(value) : value;
-  return { filterDimensions: [...filterDimensions, { key: dimId, values: [sent] }], filterTags };
+  return { filterDimensions: [...filterDimensions, { key: dimId, values: [value] }], filterTags };
 }
 
 /** A view's filters under the choices of a path. */

@@ -17,7 +17,7 @@ beforeEach(async () => {
 
 const region = { key: 'region', values: ['north'] };
 
-function show(groupBy: string, groups = [group('Unassigned', 3), group('', 2), group('', 1)]) {
+function show(groupBy: string, groups = [group('N/A', 3), group('', 2), group('', 1)]) {
   const fake = fakeEngine(({ path }) =>
     success(
       path.endsWith('/webhook') ? { webhookList: [{ id: 'c1', name: 'Team', type: 'Slack', enabled: true }] } : {},
@@ -54,7 +54,7 @@ test('groups without a key open one by one, and not by a click on what a row off
   fireEvent.click(screen.getAllByText('75.00%')[0]!);
   fireEvent.click(screen.getAllByRole('button', { name: "Send this group's bill report" })[0]!);
   expect(openRows()).toBe(1);
-  fireEvent.click(screen.getByText('Unassigned'));
+  fireEvent.click(screen.getByText('N/A'));
   expect(openRows()).toBe(2);
 });
 
@@ -81,15 +81,15 @@ test.each(['Breakdown', 'Resource bills', 'Charge items & usage'])(
   },
 );
 
-test("a virtual tag's unassigned group is sent under the engine's name for it", async () => {
-  const { requests } = show('vtag::stage');
+test.each(['N/A', 'Unassigned'])("a virtual tag's group %s is sent under the engine's name for it", async key => {
+  const { requests } = show('vtag::stage', [group(key, 3)]);
   const [send] = await screen.findAllByRole('button', { name: "Send this group's bill report" });
   fireEvent.keyDown(send!, { key: 'Enter' });
   fireEvent.click(await screen.findByRole('menuitem', { name: /Team/ }));
   await screen.findByText('Sent to Team');
   expect(requests.find(({ path }) => path.endsWith('/notify'))).toMatchObject({
     headers: { 'X-Rbac-Access-ID': 'g1' },
-    body: { webhookId: 'c1', payload: { topic: 'ABillGroup', groupKey: 'N/A', dims: [region], toCurrency: 'USD' } },
+    body: { webhookId: 'c1', payload: { topic: 'ABillGroup', groupKey: key, dims: [region], toCurrency: 'USD' } },
   });
 });
 

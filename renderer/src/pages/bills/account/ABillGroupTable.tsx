@@ -42,7 +42,7 @@ const PINNED_PAYMENT = {
 };
 const PINNED_NOTIFY = { ...PINNED_ACTIONS, cellClassName: cn(PINNED_ACTIONS.cellClassName, OVER_HOVERED_ROW) };
 
-const search = searchFilterFn<BillGroup>(({ groupKey }) => `${groupKey?.key ?? ''} ${groupKey?.desc ?? ''}`);
+const search = searchFilterFn<BillGroup>(({ groupKey }) => `${groupKeyLabel(groupKey)} ${groupKey?.desc ?? ''}`);
 
 /** The groups of one account's bill, each of which opens into its details. */
 export function ABillGroupTable({
@@ -66,7 +66,7 @@ export function ABillGroupTable({
   const columns = useMemo<TableColumnDef<BillGroup>[]>(
     () => [
       expandColumn<BillGroup>(),
-      column.accessor(({ groupKey }) => groupKey?.key ?? '', {
+      column.accessor(({ groupKey }) => groupKeyLabel(groupKey), {
         id: 'group',
         header: t('groupTable.group'),
         enableHiding: false,

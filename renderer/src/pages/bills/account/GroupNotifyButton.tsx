@@ -1,9 +1,7 @@
 import { Send } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { DimensionFilter, TimePeriod } from '#common/billRecords.ts';
-import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
-import { delocalizeVtagUnassignedGroupKey } from '#page/api/virtualTagLabels.ts';
 import { Button } from '#page/components/Button.tsx';
 import {
   DropdownMenu,
@@ -28,8 +26,7 @@ interface GroupNotifyButtonProps {
 export function GroupNotifyButton({ accountId, groupBy, groupKey, currency, tag, ...view }: GroupNotifyButtonProps) {
   const { t } = useTranslation('notification');
   const { rbacAccessId = '' } = useGrant();
-  const sentKey = isVtagGroupBy(groupBy) ? delocalizeVtagUnassignedGroupKey(groupKey) : groupKey;
-  const group = { topic: 'ABillGroup' as const, accountId, groupBy, groupKey: sentKey };
+  const group = { topic: 'ABillGroup' as const, accountId, groupBy, groupKey };
   const channels = useNotifyChannels({ ...view, ...group, ...(tag && { tag }), toCurrency: currency }, rbacAccessId);
   return (
     <DropdownMenu>

@@ -9,7 +9,6 @@ import { monthBucketOf, type RequestSegment } from '#common/segments.ts';
 import { isVtagGroupBy, withVtagActivation } from '#common/virtualTags.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
-import { delocalizeVtagUnassignedGroupKey } from '#page/api/virtualTagLabels.ts';
 import { i18n } from '#page/config/i18n.ts';
 
 /** What the groups of a bill leave over of its total. */
@@ -75,8 +74,8 @@ function billPoints({ groups, payment, invoice }: ABill, ts: string, groupBy: st
     const pay = paid?.curr?.total ?? 0;
     const inv = billed?.curr?.total ?? 0;
     if (pay === 0 && inv === 0) return [];
-    const key = isVtagGroupBy(groupBy) ? delocalizeVtagUnassignedGroupKey(groupKey.key) : groupKey.key;
-    return [{ ts, service: (product && groupKey.desc) || key, name: groupKey.key, pay, inv }];
+    const { key, desc, name = key } = groupKey;
+    return [{ ts, service: (product && desc) || key, name, pay, inv }];
   });
   const total = payment?.curr?.total;
   if (total === undefined) return points;

@@ -39,7 +39,7 @@ export function GroupDetailPanel({
   if (!isExpanded) return null;
   const range = { start, end };
   const abill = { granularity, timestamp: end };
-  const { key, desc } = row.groupKey;
+  const { key } = row.groupKey;
   const view = { accountId: account.id, accountType: account.type, currency, filterDimensions, filterTags };
   const rows = vizoze.flatMap(({ groups }) =>
     (groups ?? []).filter(({ groupKey }) => groupKeyLabel(groupKey) === row.id).flatMap(group => group.rows ?? []),
@@ -57,7 +57,7 @@ export function GroupDetailPanel({
               abill={abill}
               baseGroupBy={groupBy}
               baseGroupKey={key}
-              baseLabel={key || desc}
+              baseLabel={groupKeyLabel(row.groupKey)}
               range={range}
             />
           ),

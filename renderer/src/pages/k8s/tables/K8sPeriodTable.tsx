@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { PeriodKey } from '#common/period.ts';
 import { EPSILON, formatCurrency } from '#common/money.ts';
 import { percentText } from '#common/percentText.ts';
 import type { K8sSpan, K8sTrendPoint } from '#page/api/K8sService.ts';
@@ -10,6 +11,7 @@ import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
+import { partOfMonth } from '../partOfMonth.ts';
 import { CostTable } from './CostTable.tsx';
 import { k8sMoneyColumns, type K8sMoneyRow } from './k8sMoneyColumns.ts';
 
@@ -19,15 +21,18 @@ export interface K8sPeriodTableProps extends K8sScope, K8sSpan {
 
 interface PeriodRow extends K8sMoneyRow {
   timestamp: string;
+  /** What it is called and opens as: a part of a month by its days. */
+  period: PeriodKey;
   idle: number;
 }
 
 const column = tableColumns<PeriodRow>();
 const COMPACT_BELOW = 880;
-const search = searchFilterFn<PeriodRow>(({ timestamp }) => timestamp);
+const search = searchFilterFn<PeriodRow>(({ period }) => period);
 
-const toRow = ({ timestamp, gross, invoice, coupon, total, idle }: K8sTrendPoint): PeriodRow => ({
+const toRow = ({ timestamp, gross, invoice, coupon, total, idle }: K8sTrendPoint, period: PeriodKey): PeriodRow => ({
   timestamp,
+  period,
   price: gross ?? 0,
   invoiceCurr: invoice ?? 0,
   invoicePrev: 0,
@@ -43,13 +48,23 @@ export function K8sPeriodTable({ granularity, from, to, onOpenPeriod, ...scope }
   const { t } = useTranslation('k8s');
   const { ref, compact } = useOverflowMode(COMPACT_BELOW);
   const { data, loading, refreshing, cause, refresh } = useK8sTrend(scope, { granularity, from, to });
-  const rows = useMemo(() => (data ?? []).map(toRow), [data]);
+  const rows = useMemo(() => {
+    const periodOf = (timestamp: string) => {
+      const part = granularity === 'monthly' && partOfMonth(timestamp, { from, to });
+      return part ? `${part.start}~${part.end}` : timestamp;
+    };
+    return (data ?? []).map(point => toRow(point, periodOf(point.timestamp)));
+  }, [data, granularity, from, to]);
   const columns = useMemo<TableColumnDef<PeriodRow>[]>(
     () => [
       column.accessor('timestamp', {
         header: t('table.period'),
-        cell: ({ getValue }) => (
-          <MonthLink month={getValue()} title={t('table.openPeriod', { period: getValue() })} onOpen={onOpenPeriod} />
+        cell: ({ row: { original } }) => (
+          <MonthLink
+            month={original.period}
+            title={t('table.openPeriod', { period: original.period })}
+            onOpen={onOpenPeriod}
+          />
         ),
       }),
       column.accessor('idle', {

@@ -8,7 +8,9 @@ import { cn } from '#page/components/classNames.ts';
 import { amountFontSizeClass } from '#page/components/money/amountFontSizeClass.ts';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import { Skeleton } from '#page/components/Skeleton.tsx';
+import { partOfMonth } from '../partOfMonth.ts';
 import { OverviewCard } from '../OverviewCard.tsx';
 import { OVERVIEW_GRID } from '../overviewGrid.ts';
 import { Row } from '../Row.tsx';
@@ -20,11 +22,15 @@ const NO_VALUE = '—';
 
 /** What a longer period of a cluster comes to. */
 export function K8sTrendOverview(props: K8sTrendProps) {
-  const { currency, granularity } = props;
+  const { currency, granularity, from, to } = props;
   const { t } = useTranslation('k8s');
   const { data, cause, refresh } = useK8sTrend(props, props);
-  const figures = useMemo(() => data && rangeFigures(data), [data]);
   const daily = granularity === 'daily';
+  const now = useCurrentMonth();
+  const figures = useMemo(
+    () => data && rangeFigures(data, month => daily || (month < now && !partOfMonth(month, { from, to }))),
+    [data, daily, now, from, to],
+  );
   const money = (amount: number) => formatCurrency(amount, currency);
   const dated = (point: K8sTrendPoint, value: string) => `${point.timestamp.slice(0, daily ? 10 : 7)} · ${value}`;
 
@@ -40,7 +46,10 @@ export function K8sTrendOverview(props: K8sTrendProps) {
         <OverviewCard title={t('trend.payment')}>
           <MoneyAmount value={figures.total} currency={currency} size="lg" />
           <dl className={ROWS}>
-            <Row label={t(daily ? 'trend.avgDaily' : 'trend.avgMonthly')} value={money(figures.average)} />
+            <Row
+              label={t(daily ? 'trend.avgDaily' : 'trend.avgMonthly')}
+              value={figures.average === null ? NO_VALUE : money(figures.average)}
+            />
             {peak && (
               <Row label={t(daily ? 'trend.peakDay' : 'trend.peakMonth')} value={dated(peak, money(peak.total))} />
             )}

@@ -16,6 +16,13 @@ test('a period without cost lowers the average, but sets no record', () => {
   expect([figures.peak, figures.lowest, figures.idlest].map(each => each?.timestamp)).toEqual(['01', '04', '04']);
 });
 
+test('a part of a month counts, but is neither averaged nor ranked', () => {
+  const points = [point('2026-09', 5), point('2026-10', 40), point('2026-11', 60), point('2026-12', 1)];
+  const figures = rangeFigures(points, month => month > '2026-09' && month < '2026-12');
+  expect(figures).toMatchObject({ total: 106, average: 50, lowest: { timestamp: '2026-10' } });
+  expect(rangeFigures(points, () => false)).toMatchObject({ total: 106, average: null, peak: null });
+});
+
 test('an empty range has no average price and no records', () => {
   expect(rangeFigures([])).toEqual({
     periods: 0,
@@ -24,7 +31,7 @@ test('an empty range has no average price and no records', () => {
     invoice: 0,
     gross: 0,
     coupon: 0,
-    average: 0,
+    average: null,
     peak: null,
     lowest: null,
     idlest: null,

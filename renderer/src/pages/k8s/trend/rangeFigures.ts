@@ -10,16 +10,21 @@ const highest = (points: readonly K8sTrendPoint[], score: (point: K8sTrendPoint)
 export const idleShare = ({ idle, total }: Pick<K8sTrendPoint, 'idle' | 'total'>) =>
   total > EPSILON ? ((idle ?? 0) / total) * 100 : 0;
 
-/** What the days or months of a range come to. */
-export function rangeFigures(points: readonly K8sTrendPoint[]) {
+/**
+ * What the days or months of a range come to. `isWhole`: false for a part of a month or one that isn't over, which counts
+ * in the sums alone.
+ */
+export function rangeFigures(points: readonly K8sTrendPoint[], isWhole: (timestamp: string) => boolean = () => true) {
   const sums = { total: 0, idle: 0, invoice: 0, gross: 0, coupon: 0 };
   for (const point of points) for (const part of PARTS) sums[part] += point[part] ?? 0;
   // A period without cost is no record, though it lowers the average.
-  const paid = points.filter(({ total }) => total > EPSILON);
+  const whole = points.filter(({ timestamp }) => isWhole(timestamp));
+  const paid = whole.filter(({ total }) => total > EPSILON);
   return {
     ...sums,
     periods: points.length,
-    average: points.length ? sums.total / points.length : 0,
+    /** Null without a whole period. */
+    average: whole.length ? whole.reduce((sum, { total }) => sum + (total ?? 0), 0) / whole.length : null,
     peak: highest(paid, ({ total }) => total),
     lowest: highest(paid, ({ total }) => -total),
     idlest: highest(paid, idleShare),

@@ -33,6 +33,7 @@ export function ClusterBill({ scope, grouping, period: { day, month }, cluster, 
         cpuSeries={bill.cpuSeries}
         memSeries={bill.memSeries}
         seriesLoading={bill.seriesLoading}
+        measured={bill.measured}
       />
       <K8sChartTabShell {...scope} {...grouping} month={month} day={day} />
       <K8sBillTable {...scope} {...grouping} {...span} />

@@ -13,6 +13,7 @@ import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useLast } from '#page/components/table/useLast.ts';
 import { useIsPhone } from '#page/components/useMediaQuery.ts';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { ClusterBill } from './ClusterBill.tsx';
 import { ClusterTrend } from './ClusterTrend.tsx';
@@ -34,6 +35,7 @@ export function K8sPage() {
   const address = useK8sAddress();
   const { clusterId, groupBy, perspective, currency, period, patch } = address;
   const { month } = period;
+  const currentMonth = useCurrentMonth();
 
   const list = useAsyncData(
     async () => (await K8sService.listAllClusters(month, currency)).data?.clusters ?? [],
@@ -99,6 +101,7 @@ export function K8sPage() {
           clusters={clusters}
           currency={currency}
           costMonth={period.key === month ? undefined : periodLabel(month)}
+          isOver={month < currentMonth}
           onSelect={id => patch({ cluster: id })}
           onRefresh={() => void refresh()}
           refreshing={list.refreshing}

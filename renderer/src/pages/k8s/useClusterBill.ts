@@ -5,8 +5,10 @@ import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { type K8sScope, useK8sBills } from '#page/api/useK8sBills.ts';
 import { useK8sTrend } from '#page/api/useK8sTrend.ts';
 import { useLast } from '#page/components/table/useLast.ts';
+import { useToday } from '#page/components/useToday.ts';
 import { costTotals } from './costTotals.ts';
 import { labelKeysOf } from './labelKeysOf.ts';
+import { measuredDay } from './measuredDay.ts';
 import { useSameDaysBefore } from './useSameDaysBefore.ts';
 import type { K8sPeriod } from './useK8sAddress.ts';
 
@@ -24,6 +26,7 @@ export function useClusterBill(
   byLabel: boolean,
 ) {
   const { accountId, clusterId } = scope;
+  const today = useToday();
   const bills = useK8sBills(scope, day ? { granularity: 'daily', from: day, to: day } : { month }, !trend || byLabel);
   const rows = bills.data;
   const totals = useMemo(() => (rows ? costTotals(rows) : undefined), [rows]);
@@ -62,5 +65,6 @@ export function useClusterBill(
     cpuSeries: series?.cpuUtil ?? [],
     memSeries: series?.memUtil ?? [],
     seriesLoading: utilization.loading,
+    measured: measuredDay(cluster, day ? day < today : month < today.slice(0, 7)),
   };
 }

@@ -22,6 +22,8 @@ interface K8sOverviewCardsProps {
   cpuSeries: { v: number }[];
   memSeries: { v: number }[];
   seriesLoading: boolean;
+  /** The day that efficiency and series are of, where that isn't in the time shown. */
+  measured: string | undefined;
 }
 
 /** What a cluster costs, what of that is spare, and how well its processors and memory are used. */
@@ -37,6 +39,7 @@ export function K8sOverviewCards({
   cpuSeries,
   memSeries,
   seriesLoading,
+  measured,
 }: K8sOverviewCardsProps) {
   const { t } = useTranslation('k8s');
   const ofMonth = (amount: number) => (daily ? Number.NaN : amount);
@@ -59,6 +62,7 @@ export function K8sOverviewCards({
           costLoading={costLoading}
           efficiency={efficiency}
           efficiencyLoading={efficiencyLoading}
+          measured={measured}
         />
         <UtilCard
           label={t('cards.cpuUtil')}
@@ -69,6 +73,7 @@ export function K8sOverviewCards({
           loading={efficiencyLoading}
           series={cpuSeries}
           seriesLoading={seriesLoading}
+          measured={measured}
         />
         <UtilCard
           label={t('cards.memUtil')}
@@ -77,6 +82,7 @@ export function K8sOverviewCards({
           loading={efficiencyLoading}
           series={memSeries}
           seriesLoading={seriesLoading}
+          measured={measured}
         />
       </div>
     </div>

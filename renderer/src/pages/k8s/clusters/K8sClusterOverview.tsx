@@ -7,6 +7,7 @@ import { cn } from '#page/components/classNames.ts';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 import { SearchField } from '#page/components/pickerParts.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
+import { measuredDay } from '../measuredDay.ts';
 import { ClusterCard } from './ClusterCard.tsx';
 
 interface K8sClusterOverviewProps {
@@ -14,6 +15,8 @@ interface K8sClusterOverviewProps {
   currency: string;
   /** Names the month of the costs where the page shows another period. */
   costMonth?: string | undefined;
+  /** The month has passed. */
+  isOver: boolean;
   onSelect: (clusterId: string) => void;
   onRefresh: () => void;
   refreshing: boolean;
@@ -24,14 +27,17 @@ export function K8sClusterOverview({
   clusters,
   currency,
   costMonth,
+  isOver,
   onSelect,
   onRefresh,
   refreshing,
 }: K8sClusterOverviewProps) {
   const { t } = useTranslation('k8s');
   const [search, setSearch] = useState('');
-  const [withDeleted, setWithDeleted] = useState(false);
+  const [chosen, setWithDeleted] = useState(false);
   const deleted = clusters.filter(({ active }) => active === false).length;
+  // A month may have had no others.
+  const withDeleted = chosen || deleted === clusters.length;
   const query = normalizeSearchQuery(search);
   const shown = clusters.filter(
     ({ active, clusterName, clusterId, accountName }) =>
@@ -83,6 +89,7 @@ export function K8sClusterOverview({
               cluster={cluster}
               currency={currency}
               costMonth={costMonth}
+              measured={measuredDay(cluster, isOver)}
               onSelect={onSelect}
             />
           ))}

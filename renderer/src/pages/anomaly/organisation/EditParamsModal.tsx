@@ -13,6 +13,9 @@ interface EditParamsModalProps extends ParamsEditorProps {
   groupId: string;
 }
 
+/** Accounts of several currencies are judged together in that of the rates. */
+const JUDGED_IN = 'USD';
+
 /** How one cost centre's costs are judged. */
 export function EditParamsModal({ data, chargeType, domainId, rulesetId, groupId, ...dialog }: EditParamsModalProps) {
   const { rbacAccessId } = useGrant();
@@ -34,7 +37,7 @@ export function EditParamsModal({ data, chargeType, domainId, rulesetId, groupId
           );
         }}
       >
-        {(draft, onChange) => <OnDemandFields draft={draft} onChange={onChange} />}
+        {(draft, onChange) => <OnDemandFields draft={draft} currency={JUDGED_IN} onChange={onChange} />}
       </ParamsDialog>
     );
   }
@@ -52,7 +55,7 @@ export function EditParamsModal({ data, chargeType, domainId, rulesetId, groupId
         );
       }}
     >
-      {(draft, onChange) => <SubscriptionFields draft={draft} onChange={onChange} />}
+      {(draft, onChange) => <SubscriptionFields draft={draft} currency={JUDGED_IN} onChange={onChange} />}
     </ParamsDialog>
   );
 }

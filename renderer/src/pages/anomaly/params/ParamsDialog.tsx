@@ -13,6 +13,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#page/components/Dialog.tsx';
+import { reportBadNumber } from '#page/components/reportBadNumber.ts';
 import { Switch } from '#page/components/Switch.tsx';
 import { useDraft } from '#page/components/useDraft.ts';
 import { useSave } from '#page/components/useSave.ts';
@@ -101,7 +102,10 @@ function ParamsForm<Draft extends object>({
           <WorkButton
             working={saving}
             disabled={saving || !(applyToAll || isDirty(draft))}
-            onClick={() => void confirm()}
+            onClick={event => {
+              const dialog = event.currentTarget.closest('[role=dialog]');
+              if (!(dialog && reportBadNumber(dialog))) void confirm();
+            }}
           >
             {t('anomaly.confirm')}
           </WorkButton>

@@ -118,11 +118,13 @@ interface ParamNumberInputProps extends Field {
   value: string;
   onChange: (text: string) => void;
   defaultValue: number;
+  /** In which the amount is compared, whichever the view shows. */
+  currency: string;
 }
 
-export function ParamNumberInput({ value, onChange, ...field }: ParamNumberInputProps) {
+export function ParamNumberInput({ value, onChange, title, currency, ...field }: ParamNumberInputProps) {
   return (
-    <ParamField {...field}>
+    <ParamField {...field} title={`${title} · ${currency}`}>
       {labelId => <NumberInput aria-labelledby={labelId} value={value} onChange={onChange} />}
     </ParamField>
   );

@@ -63,7 +63,7 @@ function DialogPanel({
 }: DialogContentProps) {
   const guard = useOutsideGuard();
   const returnFocus = useReturnFocus(onCloseAutoFocus);
-  const zoomed = usePageZoom('(100vh - 88px)', style);
+  const zoomed = usePageZoom('(100vh - 88px)', { maxWidth: undefined, ...style });
   return (
     <DialogPrimitive.Content
       data-dialog-content=""
@@ -71,7 +71,7 @@ function DialogPanel({
         // In the middle of the window, but never under the title bar's 40 px.
         // On its backdrop's level: the backdrop of a dialog that opens over this one lies above it.
         '@container/view app-no-drag fixed inset-0 z-250 m-auto flex h-fit max-h-[min(92vh,780px,100vh-88px)]',
-        'w-[calc(100vw-32px)] max-w-[512px] flex-col overflow-hidden rounded-dialog border border-border bg-popover text-body text-foreground shadow-float',
+        'w-[calc(100%-32px)] max-w-[512px] flex-col overflow-hidden rounded-dialog border border-border bg-popover text-body text-foreground shadow-float',
         'outline-none transition-opacity duration-150 starting:opacity-0',
         className,
       )}

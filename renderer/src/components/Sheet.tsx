@@ -3,6 +3,7 @@ import type { ComponentProps } from 'react';
 import { cn } from './classNames.ts';
 import { DialogDescription, DialogTitle, PanelCloseButton } from './Dialog.tsx';
 import { useOutsideGuard, useReturnFocus } from './overlayGuards.ts';
+import { usePageZoom } from './pageZoom.ts';
 
 export const Sheet = DialogPrimitive.Root;
 export const SheetTrigger = DialogPrimitive.Trigger;
@@ -40,16 +41,18 @@ function SheetPanel({
   onInteractOutside,
   onCloseAutoFocus,
   className,
+  style,
   children,
   ...props
 }: SheetContentProps) {
   const guard = useOutsideGuard();
   const returnFocus = useReturnFocus(onCloseAutoFocus);
+  const zoomed = usePageZoom('(100vh - 40px)', { maxWidth: undefined, ...style });
   return (
     <DialogPrimitive.Content
       className={cn(
         // The title bar stays on top of everything: 40 px of it would hide the sheet's own header.
-        '@container/view app-no-drag fixed top-10 bottom-0 z-200 flex w-full max-w-md flex-col overflow-hidden border-border',
+        '@container/view app-no-drag fixed top-[calc(40px/var(--page-zoom,1))] bottom-0 z-200 flex w-full max-w-md flex-col overflow-hidden border-border',
         'bg-popover text-body text-foreground shadow-float outline-none',
         'transition-[opacity,translate] duration-180 ease-out starting:opacity-0',
         side === 'right' ? 'right-0 border-l starting:translate-x-8' : 'left-0 border-r starting:-translate-x-8',
@@ -58,6 +61,7 @@ function SheetPanel({
       onPointerDownOutside={guard(onPointerDownOutside)}
       onInteractOutside={guard(onInteractOutside)}
       onCloseAutoFocus={returnFocus}
+      style={zoomed}
       {...props}
     >
       {children}

@@ -1,3 +1,5 @@
+import { zoomOf } from './pageZoom.ts';
+
 /**
  * Scrolls `frame` as little as it takes to show the element in it. The browser's own `scrollIntoView` would also scroll
  * what holds the frame, and the Tab key would go on from the element.
@@ -6,6 +8,6 @@ export function bringIntoSight(element: Element | null | undefined, frame: Eleme
   if (!element || !frame) return;
   const box = element.getBoundingClientRect();
   const { top, bottom } = frame.getBoundingClientRect();
-  if (box.top < top) frame.scrollTop += box.top - top;
-  else if (box.bottom > bottom) frame.scrollTop += box.bottom - bottom;
+  if (box.top < top) frame.scrollTop += (box.top - top) / zoomOf(frame);
+  else if (box.bottom > bottom) frame.scrollTop += (box.bottom - bottom) / zoomOf(frame);
 }

@@ -1,5 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { cn } from '../classNames.ts';
+import { zoomOf } from '../pageZoom.ts';
 
 interface TooltipBoxProps {
   heading?: ReactNode;
@@ -33,8 +34,9 @@ export function TooltipBox({ heading, className, children }: TooltipBoxProps) {
       if (!box.current.matches(':popover-open')) box.current.showPopover();
       const { left, top } = anchor.current.getBoundingClientRect();
       const { offsetWidth, offsetHeight, style } = box.current;
-      style.left = `${boxStart(left, offsetWidth, window.innerWidth)}px`;
-      style.top = `${boxStart(top, offsetHeight, window.innerHeight)}px`;
+      const zoom = zoomOf(box.current);
+      style.left = `${boxStart(left, offsetWidth * zoom, window.innerWidth) / zoom}px`;
+      style.top = `${boxStart(top, offsetHeight * zoom, window.innerHeight) / zoom}px`;
     });
     return () => cancelAnimationFrame(frame);
   });
@@ -48,7 +50,7 @@ export function TooltipBox({ heading, className, children }: TooltipBoxProps) {
         ref={box}
         popover="manual"
         className={cn(
-          'pointer-events-none inset-auto m-0 w-max max-w-[min(28rem,calc(100vw-3rem))] min-w-32 overflow-hidden',
+          'pointer-events-none inset-auto m-0 w-max max-w-[min(28rem,calc(100%-3rem))] min-w-32 overflow-hidden',
           'rounded-card border border-border bg-popover px-2.5 py-2 text-caption text-foreground shadow-float',
           className,
         )}

@@ -2,6 +2,7 @@ import type { RowData } from '@tanstack/react-table';
 import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual';
 import { Fragment, type ReactNode, type Ref, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { zoomOf } from '../pageZoom.ts';
 import { registerLongTable } from './longTables.ts';
 import { scrollingParent } from './scrollingParent.ts';
 import type { TableRow } from './useTableModel.ts';
@@ -44,9 +45,8 @@ export function VirtualRows<Data extends RowData>({ rows, rowHeight, renderRow }
     const start = top.current!;
     const element = scroller ?? scrollingParent(start);
     setScroller(element);
-    setScrollMargin(
-      Math.round(start.getBoundingClientRect().top - element.getBoundingClientRect().top + element.scrollTop),
-    );
+    const below = start.getBoundingClientRect().top - element.getBoundingClientRect().top;
+    setScrollMargin(Math.round(below / zoomOf(start) + element.scrollTop));
     keepWidths(start.closest('table')!);
   });
 

@@ -1,3 +1,4 @@
+import { zoomOf } from '../pageZoom.ts';
 import { scrollingParent } from './scrollingParent.ts';
 
 /**
@@ -11,7 +12,7 @@ export function keepHeadings(frame: HTMLElement | null) {
   if (!frame || !table || !head) return undefined;
   const scroller = scrollingParent(frame);
   const follow = () => {
-    const passed = scroller.getBoundingClientRect().top - table.getBoundingClientRect().top;
+    const passed = (scroller.getBoundingClientRect().top - table.getBoundingClientRect().top) / zoomOf(table);
     const last = table.offsetHeight - 2 * head.offsetHeight;
     head.style.translate = passed > 0 && last > 0 ? `0 ${Math.min(passed, last)}px` : '';
   };

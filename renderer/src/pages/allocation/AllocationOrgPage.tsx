@@ -61,7 +61,7 @@ export function AllocationOrgPage() {
           <aside
             aria-label={t('allocation.switchDomain')}
             className="relative flex shrink-0 flex-col border-r border-border"
-            style={{ width: `min(${width}px, 40vw)` }}
+            style={{ width: `min(${width}px, 40%)` }}
           >
             <div className="flex h-10 shrink-0 items-center justify-between border-b border-border pr-2 pl-4">
               <h2 className="truncate font-semibold">{t('allocation.switchDomain')}</h2>
@@ -92,7 +92,7 @@ export function AllocationOrgPage() {
           showCloseButton
           aria-describedby={undefined}
           className="max-w-none"
-          style={{ width: `min(${width}px, 92vw)` }}
+          style={{ width: `min(${width}px, 92%)` }}
         >
           <SheetHeader className="h-[52px] py-0 pr-12 pl-4">
             <SheetTitle>{t('allocation.switchDomain')}</SheetTitle>

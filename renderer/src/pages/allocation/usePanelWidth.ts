@@ -1,4 +1,5 @@
 import { type PointerEvent, useState } from 'react';
+import { zoomOf } from '#page/components/pageZoom.ts';
 import { readSettings, writeSettings } from '#page/config/settingsStorage.ts';
 
 const MIN_DRAWER = 260;
@@ -19,10 +20,11 @@ export function usePanelWidth() {
     const from = event.clientX;
     // In a narrow window the panel is narrower than it was made.
     const shown = event.currentTarget.parentElement!.offsetWidth;
+    const zoom = zoomOf(event.currentTarget);
     const { style } = document.documentElement;
     let latest = width;
     const move = ({ clientX }: globalThis.PointerEvent) => {
-      latest = Math.min(MAX_DRAWER, Math.max(MIN_DRAWER, shown + clientX - from));
+      latest = Math.min(MAX_DRAWER, Math.max(MIN_DRAWER, shown + (clientX - from) / zoom));
       setWidth(latest);
     };
     const end = () => {

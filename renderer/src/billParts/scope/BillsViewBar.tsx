@@ -21,16 +21,23 @@ import { useBillsViews } from './useBillsViews.ts';
 /** The views of the current scope; those without room are behind "More". */
 export function BillsViewBar() {
   const { t } = useTranslation('bills');
-  const { tabs, activeId, onChange } = useBillsViews();
+  const { tabs, activeId, undecided, onChange } = useBillsViews();
   const texts = tabs.map(({ key }) => t(key)).join('\n');
   const { bar, copy, visible } = useFittingViews(tabs, activeId, texts);
   const hidden = tabs.filter(({ id }) => visible && !visible.includes(id));
+  const sure = undecided ? tabs.findIndex(({ id }) => id === 'explorer') : tabs.length;
   return (
     <nav aria-label={t('toolbox.viewType')} className={cn(PAGE_VIEW_BAR_FRAME, 'px-3')}>
       <div ref={bar} className="relative flex min-w-0 flex-1 gap-4">
-        {tabs.map(view =>
+        {tabs.map((view, index) =>
           hidden.includes(view) ? null : (
-            <Tab key={view.id} view={view} active={view.id === activeId} onClick={() => onChange(view.id)} />
+            <Tab
+              key={view.id}
+              view={view}
+              active={view.id === activeId}
+              className={index > sure ? 'invisible' : undefined}
+              onClick={() => onChange(view.id)}
+            />
           ),
         )}
         {hidden.length > 0 && (
@@ -62,7 +69,14 @@ export function BillsViewBar() {
   );
 }
 
-function Tab({ view, active, onClick }: { view: BillView; active: boolean; onClick?: () => void }) {
+interface TabProps {
+  view: BillView;
+  active: boolean;
+  className?: string | undefined;
+  onClick?: () => void;
+}
+
+function Tab({ view, active, className, onClick }: TabProps) {
   const { t } = useTranslation('bills');
   const label = t(view.key);
   return (
@@ -70,7 +84,7 @@ function Tab({ view, active, onClick }: { view: BillView; active: boolean; onCli
       type="button"
       title={label}
       aria-current={active ? 'page' : undefined}
-      className={cn(PAGE_VIEW_TAB, active ? PAGE_VIEW_TAB_ACTIVE : PAGE_VIEW_TAB_INACTIVE)}
+      className={cn(PAGE_VIEW_TAB, active ? PAGE_VIEW_TAB_ACTIVE : PAGE_VIEW_TAB_INACTIVE, className)}
       onClick={onClick}
     >
       <view.icon aria-hidden />

@@ -1,12 +1,17 @@
 import { useLocation, useNavigate } from 'react-router';
+import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { useProvAccount } from '#page/api/useProvAccount.ts';
+import { useSharedTargets } from '#page/api/useSharedTargets.ts';
 import { isAiUsageProvider } from '../usage/aiUsageProviders.ts';
 import { type BillView, billScope, billViews, homeView } from './billViews.ts';
+import { sharedScopes } from './sharedScopes.ts';
 
 export interface BillsViews {
   /** Those that the current scope offers, in order. */
   tabs: BillView[];
   activeId: string;
+  /** It isn't known yet whether there is one of AI usage: what would stand behind it has no place so far. */
+  undecided: boolean;
   onChange: (id: string) => void;
 }
 
@@ -19,11 +24,12 @@ export function useBillsViews(): BillsViews {
   const grant = params.get('grant') ?? undefined;
   const shared = Boolean(grant);
   const accountId = scope.kind === 'account' ? scope.accountId : '';
-  const account = useProvAccount(accountId, grant);
-  const aiUsage = kind === 'all' || isAiUsageProvider(account.data?.data?.account?.type ?? '');
+  const type = useProviderType(accountId, grant);
+  const asked = params.get('tab');
+  const undecided = type === undefined;
+  const aiUsage = undecided ? asked === 'aiUsage' : isAiUsageProvider(type);
   const tabs = billViews(kind, shared, aiUsage);
   const home = homeView(tabs);
-  const asked = params.get('tab');
 
   const onChange = (id: string) => {
     if (id === home) params.delete('tab');
@@ -31,5 +37,16 @@ export function useBillsViews(): BillsViews {
     params.delete('report');
     void navigate({ pathname, search: params.toString() });
   };
-  return { tabs, activeId: tabs.some(({ id }) => id === asked) ? asked! : home, onChange };
+  return { tabs, activeId: tabs.some(({ id }) => id === asked) ? asked! : home, undecided, onChange };
+}
+
+/** Undefined until it is known. The scope tree has the lists already when another account is chosen there. */
+function useProviderType(accountId: string, grant: string | undefined): string | undefined {
+  const own = useOwnAccounts().data?.data?.accountList;
+  const shared = useSharedTargets().data?.data;
+  const account = useProvAccount(accountId, grant);
+  const listed = grant
+    ? sharedScopes(shared).accounts.find(({ rbacAccessId }) => rbacAccessId === grant)?.accountType
+    : own?.find(({ id }) => id === accountId)?.type;
+  return listed ?? (account.loading ? undefined : (account.data?.data?.account?.type ?? ''));
 }

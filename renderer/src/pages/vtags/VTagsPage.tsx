@@ -186,7 +186,9 @@ export function VTagsPage() {
               onDirtyChange={onDirtyChange}
             />
           ) : (
-            <div className="min-h-0 flex-1 overflow-y-auto p-3">{body()}</div>
+            <div key={`${activeKeyId}/${value?.id ?? ''}`} className="min-h-0 flex-1 overflow-y-auto p-3">
+              {body()}
+            </div>
           )}
         </div>
       </ShellBreadcrumbProvider>

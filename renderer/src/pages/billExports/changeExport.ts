@@ -17,10 +17,11 @@ export const changeExport = (id: string, before: BillExportDraft, after: BillExp
         fields.filter(name => after[name] !== before[name]).map(name => [name, after[name]]),
       );
       const accountIds = withOwnChanges(each => each, before.accountIds, after.accountIds, stored.accountIds);
-      return BillExportService.updateBillExport(id, {
+      return {
         ...stored,
         ...withWholeOwners(own, after, BUCKET_SECRETS),
         accountIds,
-      });
+      };
     },
+    request => BillExportService.updateBillExport(id, request),
   );

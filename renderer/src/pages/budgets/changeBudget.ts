@@ -11,7 +11,7 @@ export const changeBudget = (budgetId: string, change: (stored: Budget) => Parti
     stored => {
       const changed = { ...stored, ...change(stored) };
       const { name, type, targetId, targetType, rbacAccessId, attributes, budgetPeriods, periodType } = changed;
-      return BudgetService.updateBudget(budgetId, {
+      return {
         budgetId,
         name,
         type,
@@ -21,6 +21,7 @@ export const changeBudget = (budgetId: string, change: (stored: Budget) => Parti
         attributes: attributes ?? {},
         budgetPeriods: budgetPeriods ?? [],
         periodType: periodType || 'monthly',
-      });
+      };
     },
+    request => BudgetService.updateBudget(budgetId, request),
   );

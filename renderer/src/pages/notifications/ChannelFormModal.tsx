@@ -89,15 +89,15 @@ function ChannelEditor({
       return changeStored(
         [...qk.channels.list(), channel.id],
         async () => (await NotificationService.listWebhook()).data?.webhookList?.find(({ id }) => id === channel.id),
-        stored =>
-          NotificationService.updateWebhook(stored.id, {
-            ...channelFields(
-              type,
-              { ...channelForm(stored), ...withWholeOwners(changes, form, CHANNEL_SECRETS) },
-              stored.desc,
-            ),
-            notify: stored.notify ?? false,
-          }),
+        stored => ({
+          ...channelFields(
+            type,
+            { ...channelForm(stored), ...withWholeOwners(changes, form, CHANNEL_SECRETS) },
+            stored.desc,
+          ),
+          notify: stored.notify ?? false,
+        }),
+        request => NotificationService.updateWebhook(channel.id, request),
       );
     },
     saved: t(channel ? 'updateSuccess' : 'createSuccess'),

@@ -82,9 +82,9 @@ export function SubscriptionFormDialog({ domainId, subscription, onClose, ...sco
         ),
       stored => {
         const merged = { ...where, ...draftOf(stored), ...changes };
-        const request = { ...merged, webhookId: merged.webhookId || webhookId };
-        return BillsService.updateAnomalySubscriptionUBill(domainId, id, request, rbacAccessId);
+        return { ...merged, webhookId: merged.webhookId || webhookId };
       },
+      request => BillsService.updateAnomalySubscriptionUBill(domainId, id, request, rbacAccessId),
     );
     return requireDone(answer);
   };

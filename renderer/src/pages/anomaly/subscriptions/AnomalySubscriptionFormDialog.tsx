@@ -101,10 +101,8 @@ export function AnomalySubscriptionFormDialog({
         (await BillsService.listAnomalySubscriptionABill(account.id, rbacAccessId)).data?.list?.find(
           each => each.id === id,
         ),
-      stored => {
-        const request = subscriptionRequest({ ...draftOf(stored, own), ...changes });
-        return BillsService.updateAnomalySubscriptionABill(account.id, id, request, rbacAccessId);
-      },
+      stored => subscriptionRequest({ ...draftOf(stored, own), ...changes }),
+      request => BillsService.updateAnomalySubscriptionABill(account.id, id, request, rbacAccessId),
     );
     return requireDone(answer);
   };

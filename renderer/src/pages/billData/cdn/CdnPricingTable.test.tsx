@@ -5,6 +5,7 @@ import { beforeEach, expect, test } from 'vitest';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
+import { unstored } from '#page/api/unstored.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { CdnPricingTable } from './CdnPricingTable.tsx';
@@ -12,6 +13,7 @@ import { CdnPricingTable } from './CdnPricingTable.tsx';
 beforeEach(async () => {
   await i18n.changeLanguage('en');
   queryClient.clear();
+  unstored.clear();
 });
 
 /** The page never reads the account again, as if that took forever. `meanwhile`: what others have made of its settings. */
@@ -84,4 +86,16 @@ test('what a colleague has changed since the page was opened stays', async () =>
   await edit('CNY 0.1');
   await isClosed();
   expect(written()).toEqual([{ ext: { cdnPriceCNY: [added, { ...always, price: 0.5 }] } }]);
+});
+
+test('a price that a colleague changes at the same moment keeps both changes', async () => {
+  const stored = { ...always, price: 0.1 };
+  const theirs = { ...stored, end: '2026-12-01' };
+  const written = open('BaishanCloud', { cdnPriceCNY: [stored] }, { cdnPriceCNY: [theirs] });
+  await userEvent.click(within(screen.getByText('CNY 0.1').closest('tr')!).getByRole('button'));
+  await userEvent.click(screen.getByRole('menuitem', { name: 'Edit' }));
+  fireEvent.change(form().getByLabelText(/^Unit price/), { target: { value: '0.5' } });
+  fireEvent.click(form().getByRole('button', { name: 'Save' }));
+  await isClosed();
+  expect(written()).toEqual([{ ext: { cdnPriceCNY: [{ ...theirs, price: 0.5 }] } }]);
 });

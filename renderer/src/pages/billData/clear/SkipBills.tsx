@@ -35,10 +35,8 @@ export function SkipBills({ account, month, skipDims, onChanged }: SkipBillsProp
       changeStored(
         ['skipBillDims', account.id],
         () => readSkipped(account.id),
-        stored =>
-          AccountService.updateSkipBillDims(account.id, {
-            includes: { dimensions: withOwnFilters(before, after, stored) },
-          }),
+        stored => ({ includes: { dimensions: withOwnFilters(before, after, stored) } }),
+        request => AccountService.updateSkipBillDims(account.id, request),
       ),
     { saved: t('management.updateSuccess'), failed: t('management.saveFailed') },
   );

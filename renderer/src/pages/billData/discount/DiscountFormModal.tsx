@@ -59,11 +59,8 @@ export function DiscountFormModal({ account, discount: edited, onClose }: Discou
         qk.discount.list(account.id),
         async () =>
           (await DiscountService.listDiscount(account.id)).data?.discountList?.find(({ id }) => id === edited.id),
-        stored =>
-          DiscountService.updateDiscount(account.id, {
-            id: stored.id,
-            ...discountRule({ ...discountForm(stored), ...changes }),
-          }),
+        stored => ({ id: stored.id, ...discountRule({ ...discountForm(stored), ...changes }) }),
+        request => DiscountService.updateDiscount(account.id, request),
       );
     },
     saved: t('management.saveSuccess'),

@@ -65,10 +65,8 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
       await changeStored(
         ['billOverride', account.id, month, groupBy],
         async () => (await readList()).data?.override?.groups,
-        now => {
-          const overrides = mergedOverrides(now, typed, includes);
-          return AccountService.setBillOverride(account.id, { timestamp: month, groupBy, overrides });
-        },
+        now => mergedOverrides(now, typed, includes),
+        overrides => AccountService.setBillOverride(account.id, { timestamp: month, groupBy, overrides }),
       );
       await read.refresh();
     },

@@ -51,11 +51,8 @@ export function ResellerFormModal({ accountId, reseller, onClose }: ResellerForm
         qk.reseller.list(accountId),
         async () =>
           (await ResellerService.listResellers(accountId)).data?.resellerList?.find(({ id }) => id === reseller.id),
-        stored =>
-          ResellerService.updateReseller(accountId, {
-            id: stored.id,
-            ...periodFields({ ...periodForm(stored), ...changes }),
-          }),
+        stored => ({ id: stored.id, ...periodFields({ ...periodForm(stored), ...changes }) }),
+        request => ResellerService.updateReseller(accountId, request),
       );
     },
     saved: t('reseller.override.saveSuccess'),

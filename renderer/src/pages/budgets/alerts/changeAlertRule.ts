@@ -8,12 +8,12 @@ export const changeAlertRule = ({ budgetId, id }: BudgetAlertRule, change: Parti
   changeStored(
     [ALERT_RULES, budgetId],
     async () => (await BudgetService.listBudgetAlertRules(budgetId)).data?.alertRules?.find(rule => rule.id === id),
-    ({ thresholdPercentage, webhookId, webhookType, isEnabled }) =>
-      BudgetService.updateBudgetAlertRule(budgetId, id, {
-        thresholdPercentage,
-        webhookId,
-        webhookType,
-        isEnabled,
-        ...change,
-      }),
+    ({ thresholdPercentage, webhookId, webhookType, isEnabled }) => ({
+      thresholdPercentage,
+      webhookId,
+      webhookType,
+      isEnabled,
+      ...change,
+    }),
+    request => BudgetService.updateBudgetAlertRule(budgetId, id, request),
   );

@@ -1,5 +1,5 @@
 import { ApiError, RemoteReadOnlyError } from '#page/api/apiRequest.ts';
-import { changeStored } from '#page/api/changeStored.ts';
+import { withStored } from '#page/api/changeStored.ts';
 import { type Dashboard, DashboardService, NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { errorKind, isRefusal } from '#page/api/errorKind.ts';
 import { isSame } from '#page/api/isSame.ts';
@@ -225,7 +225,7 @@ export class OpenDashboard implements Unstored {
   #withStored<Answer>(use: (found: Dashboard) => Promise<Answer>): Promise<Answer> {
     const { id } = this.#state;
     const read = async () => (await DashboardService.getDashboard(id)).data?.dashboard;
-    return changeStored([...qk.dashboards.detail(), id], read, found => {
+    return withStored([...qk.dashboards.detail(), id], read, found => {
       this.#set({ isUnreadable: !isReadable(found) });
       return use(found);
     });

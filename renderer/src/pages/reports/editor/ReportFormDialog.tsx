@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { changeReport } from '#page/api/changeReport.ts';
 import { NotificationService } from '#page/api/NotificationService.ts';
-import { REPORT_SCOPES } from '#page/api/notificationRecords.ts';
+import { REPORT_SCOPES, type ReportFields } from '#page/api/notificationRecords.ts';
 import { offeredChannels, useChannels } from '#page/api/useChannels.ts';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 import { Button } from '#page/components/Button.tsx';
@@ -124,14 +124,14 @@ function ReportEditor({
       if (!editing) {
         return NotificationService.createNotification(form.channelId, reportFields(form, choices.targets));
       }
-      const { channel } = editing;
-      return changeReport(editing, async nf => {
-        const fields = changedReport(nf, stored, form, choices.targets);
-        if (channel.id !== form.channelId) {
-          return reportMove.begin(fields.name, { report: nf, from: channel.id, to: form.channelId, fields });
-        }
-        await NotificationService.updateNotification(channel.id, nf.id, fields);
-      });
+      const { channel, nf } = editing;
+      const move = (fields: ReportFields) =>
+        reportMove.begin(fields.name, { reportId: nf.id, from: channel.id, to: form.channelId, fields });
+      return changeReport(
+        editing,
+        now => changedReport(now, stored, form, choices.targets),
+        channel.id === form.channelId ? undefined : move,
+      );
     },
     saved: t(editing ? 'updateSuccess' : 'report.createSuccess'),
     failed: t('saveFailed'),

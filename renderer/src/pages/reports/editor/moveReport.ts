@@ -1,9 +1,10 @@
+import { stillThere } from '#page/api/changeStored.ts';
 import { NotificationService } from '#page/api/NotificationService.ts';
 import type { ReportFields, ReportSubscription } from '#page/api/notificationRecords.ts';
 import { changeInSteps } from '#page/components/changeInSteps.ts';
 
 interface ReportMove {
-  report: Pick<ReportSubscription, 'id' | 'enabled'>;
+  reportId: string;
   /** Ids of channels. */
   from: string;
   to: string;
@@ -15,7 +16,7 @@ interface ReportMove {
 const listOf = async (channelId: string): Promise<readonly ReportSubscription[]> =>
   (await NotificationService.listNotification(channelId)).data?.notificationList ?? [];
 
-const isThere = async ({ report, from }: ReportMove) => (await listOf(from)).some(({ id }) => id === report.id);
+const findOld = async ({ reportId, from }: ReportMove) => (await listOf(from)).find(({ id }) => id === reportId);
 
 /** The engine doesn't say which one it has made. */
 const findCopy = async ({ to, fields, known = [] }: ReportMove) =>
@@ -27,22 +28,23 @@ const findCopy = async ({ to, fields, known = [] }: ReportMove) =>
  */
 export const reportMove = changeInSteps('reports.move', {
   async finish(move: ReportMove, keep) {
-    const { report, from, to, fields } = move;
+    const { reportId, from, to, fields } = move;
+    const old = stillThere(await findOld(move));
     const noted = { ...move, known: (await listOf(to)).map(({ id }) => id) };
     keep(noted);
     await NotificationService.createNotification(to, fields);
     const copy = await findCopy(noted);
-    if (copy && !report.enabled) await NotificationService.disableNotification(to, copy.id);
+    if (copy && !old.enabled) await NotificationService.disableNotification(to, copy.id);
     try {
-      await NotificationService.deleteNotification(from, report.id);
+      await NotificationService.deleteNotification(from, reportId);
     } catch (error) {
       // It may have worked although its answer was lost.
-      if (await isThere(move)) throw error;
+      if (await findOld(move)) throw error;
     }
   },
   async takeBack(move) {
     const copy = move.known && (await findCopy(move));
     // Without the old one the copy is the only report left.
-    if (copy && (await isThere(move))) await NotificationService.deleteNotification(move.to, copy.id);
+    if (copy && (await findOld(move))) await NotificationService.deleteNotification(move.to, copy.id);
   },
 });

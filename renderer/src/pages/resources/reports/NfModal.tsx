@@ -41,13 +41,7 @@ export function NfModal({ editing, onClose, onSaved }: NfModalProps) {
   const { submit, submitting, error } = useDialogAction({
     action: async () => {
       if (!editing) return NotificationService.createNotification(channelId, draftFields(draft));
-      return changeReport(editing, stored =>
-        NotificationService.updateNotification(
-          editing.channel.id,
-          stored.id,
-          draftFields({ ...reportDraft(stored), ...changes }),
-        ),
-      );
+      return changeReport(editing, stored => draftFields({ ...reportDraft(stored), ...changes }));
     },
     saved: t('nf.saved'),
     failed: t('nf.saveFailed'),

@@ -22,7 +22,8 @@ export const changeGrant = (recipient: GrantRecipient, id: string, change: (stor
   changeStored(
     ['grant', id],
     async () => (await grantsOf(recipient))?.find(grant => grant.id === id),
-    stored => saveGrant(recipient, change(stored), id),
+    change,
+    grant => saveGrant(recipient, grant, id),
   );
 
 const grantsOf = async (recipient: GrantRecipient) =>

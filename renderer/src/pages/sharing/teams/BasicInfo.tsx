@@ -52,8 +52,9 @@ export function BasicInfo({
         async () => (await SharingService.getRbacTeam(rbacTeamId)).data?.rbacTeam,
         stored => {
           const { name = stored.teamName, desc = stored.teamDesc ?? '' } = changes;
-          return SharingService.updateRbacTeam(rbacTeamId, name.trim(), desc.trim());
+          return { name: name.trim(), desc: desc.trim() };
         },
+        ({ name, desc }) => SharingService.updateRbacTeam(rbacTeamId, name, desc),
       );
     if (!(await change(t('teamSaved'), write))) return;
     reset();

@@ -1,18 +1,19 @@
 import { useTranslation } from 'react-i18next';
-import type { ABill } from '#common/billRecords.ts';
+import type { ProvAccount } from '#common/accountRecords.ts';
 import { EPSILON, formatCurrency } from '#common/money.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
+import { useABillData } from '#page/api/useABillData.ts';
+import { useBillBalance } from '#page/api/useBillBalance.ts';
 import { Badge } from '#page/components/Badge.tsx';
-import { cn } from '#page/components/classNames.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
+import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
+import { useToday } from '#page/components/useToday.ts';
 import { providerSupportsBalance } from '#page/config/providers.ts';
 import { balanceState } from './balanceState.ts';
 
 interface BalanceSectionProps {
-  abill: ABill;
-  balance: { amount: number; currency: string };
-  providerType: string;
-  /** Whoever shows it draws the line above. */
-  standalone?: boolean;
+  account: Pick<ProvAccount, 'id' | 'type'>;
+  currency: string;
 }
 
 const looks = {
@@ -21,34 +22,54 @@ const looks = {
   sufficient: { badge: 'success', label: 'overview.sufficient', color: 'text-success' },
 } as const;
 
-/** What is left of an account's prepaid money. */
-export function BalanceSection({ abill, balance, providerType, standalone = false }: BalanceSectionProps) {
+/**
+ * What is left of an account's prepaid money, and whether it lasts for this month's whole bill, whatever part of its
+ * bills the view shows.
+ */
+export function BalanceSection({ account: { id, type }, currency }: BalanceSectionProps) {
   const { t } = useTranslation('bills');
-  const supported = providerSupportsBalance(providerType);
-  const { status, left } = balanceState(abill, balance.amount);
-  const { badge, label, color } = looks[status];
-  const shows = left < -EPSILON || (status === 'sufficient' && left > EPSILON);
+  const { rbacAccessId } = useGrant();
+  const month = useToday().slice(0, 7);
+  const read = useBillBalance(id, currency, rbacAccessId);
+  const balance = read.data?.data?.balance;
+  const supported = providerSupportsBalance(type);
+  const running = useABillData(
+    id,
+    {
+      groupBy: 'total',
+      includes: { dimensions: [] },
+      toCurrency: currency,
+      granularity: 'monthly',
+      timePeriod: { start: month, end: month },
+      skipRows: true,
+    },
+    rbacAccessId,
+    supported && !!balance,
+  );
+  if (!balance && !read.cause) return null;
+
+  const bill = running.data?.[0];
+  const state = balance && bill && balanceState(bill, balance.amount);
+  const look = state && looks[state.status];
+  const shows = state && (state.left < -EPSILON || (state.status === 'sufficient' && state.left > EPSILON));
   return (
-    <section
-      aria-label={t('overview.balance')}
-      className={cn('px-4 py-3 text-caption', !standalone && 'border-t border-rule')}
-    >
+    <section aria-label={t('overview.balance')} className="mt-auto border-t border-rule px-4 py-3 text-caption">
       <div className="flex items-center justify-between gap-2 text-muted-foreground">
         {t('overview.balance')}
-        {supported ? (
-          <Badge variant={badge}>{t(label)}</Badge>
-        ) : (
-          <Badge variant="secondary">{t('overview.balanceUnsupportedBadge')}</Badge>
-        )}
+        {supported
+          ? look && <Badge variant={look.badge}>{t(look.label)}</Badge>
+          : balance && <Badge variant="secondary">{t('overview.balanceUnsupportedBadge')}</Badge>}
       </div>
-      {supported ? (
+      {!balance ? (
+        <RefreshStatus error={read.cause} onRetry={read.refresh} />
+      ) : supported ? (
         <div className="tnum mt-1 flex flex-wrap items-baseline justify-between gap-x-3">
           <span className="text-body font-medium">
             <MoneyFigures text={formatCurrency(balance.amount, balance.currency)} />
           </span>
           {shows && (
-            <span className={color}>
-              {`${t(left > 0 ? 'overview.surplusLabel' : 'overview.shortfallLabel')} ${formatCurrency(Math.abs(left), abill.currency)}`}
+            <span className={look!.color}>
+              {`${t(state.left > 0 ? 'overview.surplusLabel' : 'overview.shortfallLabel')} ${formatCurrency(Math.abs(state.left), bill!.currency)}`}
             </span>
           )}
         </div>

@@ -69,7 +69,7 @@ export function ExplorerSummarySection({
         error={types.cause}
         onRetry={types.refresh}
       />
-      {balanceCard && <div className="mt-auto border-t border-rule">{balanceCard}</div>}
+      {balanceCard}
     </>
   );
   return (

@@ -7,7 +7,7 @@ export interface BalanceState {
   left: number;
 }
 
-/** Whether a prepaid balance covers what is still to be paid in a period. */
+/** Whether a prepaid balance covers what is still to be paid in a month. */
 export function balanceState({ payment, arrears }: Pick<ABill, 'payment' | 'arrears'>, balance: number): BalanceState {
   const paid = payment.curr.total;
   const remaining = Math.max(0, (payment.est?.total ?? paid) - paid);

@@ -21,7 +21,6 @@ export function ExplorerSummary({ account, bill, address, data }: ExplorerSummar
   const { groupBy, includes, shownPeriod } = data;
   const { forecast, calendar } = data.days;
   const { start, end } = period.pk;
-  const balance = data.balance.data?.data?.balance;
   const today = useToday();
   // Linode tells of no days, but of the month that isn't over.
   const hasEstimate = forecast !== null || (account.type === 'Linode' && end >= today);
@@ -45,7 +44,7 @@ export function ExplorerSummary({ account, bill, address, data }: ExplorerSummar
           compactAmounts
         />
       )}
-      balanceCard={balance && <BalanceSection standalone abill={bill} balance={balance} providerType={account.type} />}
+      balanceCard={<BalanceSection account={account} currency={bill.currency} />}
       resourceCard={
         <TopResourcesCard {...shared} {...filters} hasResourceBill={account.hasResourceBill} abill={bill} />
       }

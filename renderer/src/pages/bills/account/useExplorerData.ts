@@ -4,7 +4,6 @@ import type { ABill } from '#common/billRecords.ts';
 import { compareAccountDays } from '#common/sameDays.ts';
 import { listABillsSpan } from '#page/api/billSpans.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
-import { useBillBalance } from '#page/api/useBillBalance.ts';
 import { useBillStatus } from '#page/api/useBillStatus.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { useProvAccount } from '#page/api/useProvAccount.ts';
@@ -40,7 +39,6 @@ export function useExplorerData({ accountId, period, filters, ...chosen }: Retur
     rbacAccessId,
     !isHistory,
   );
-  const balance = useBillBalance(accountId, currency, rbacAccessId, !isHistory);
 
   const days = useAccountDays(isHistory ? null : account, question, period.pk);
   const bill = useSameDays<ABill>(bills.data?.[0], days.anomalies.data, period, {
@@ -63,7 +61,6 @@ export function useExplorerData({ accountId, period, filters, ...chosen }: Retur
     statusMonth,
     bills,
     bill,
-    balance,
     days,
   };
 }

@@ -138,13 +138,13 @@ test('a refresh that fails says so and leaves the range as it was', async () => 
 });
 
 test.each([
-  { failing: [], balance: true },
-  { failing: ['balance'], balance: false },
-])('with $failing failing, the balance is shown: $balance', async ({ failing, balance }) => {
+  { failing: [], says: '€500.00' },
+  { failing: ['balance'], says: 'balance is busy' },
+])('with $failing failing, the bill is shown, and the balance says "$says"', async ({ failing, says }) => {
   open({ type: 'AlibabaCloud', failing });
   await screen.findByText('OSS');
   await settled();
-  expect(screen.queryByText('Balance') !== null).toBe(balance);
+  expect(screen.getByRole('region', { name: 'Balance' }).textContent).toContain(says);
 });
 
 test.each([

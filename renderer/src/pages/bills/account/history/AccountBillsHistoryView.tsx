@@ -49,7 +49,7 @@ export function AccountBillsHistoryView({
   const { id: accountId, name, type: accountType, hasResourceBill } = account;
   const includes = useMemo(() => buildBillIncludes(filterDimensions, filterTags), [filterDimensions, filterTags]);
   const request = { account, metric, start, end, granularity, currency, groupBy, includes };
-  const { bills, sorted, posted, estimate, balance, anomalies, calendar } = useHistoryData(request);
+  const { bills, sorted, posted, estimate, anomalies, calendar } = useHistoryData(request);
 
   const filters = filterDimensions.map(({ key, values }) => `${groupLabel(key)}: ${values.join(', ')}`);
   if (filterTags?.key) {
@@ -73,8 +73,7 @@ export function AccountBillsHistoryView({
 
   if (bills.loading) return <ExplorerLoading />;
   if (bills.cause && !bills.data) return <QueryErrorState error={bills.cause} onRetry={bills.refresh} />;
-  const last = sorted.at(-1);
-  if (!last) return <StatePanel title={t('trend.noData', { start, end })} />;
+  if (!sorted.length) return <StatePanel title={t('trend.noData', { start, end })} />;
 
   const shared = { metric, accountId, currency, groupBy };
   return (
@@ -97,7 +96,7 @@ export function AccountBillsHistoryView({
             composition={composition}
           />
         )}
-        balanceCard={balance && <BalanceSection standalone abill={last} balance={balance} providerType={accountType} />}
+        balanceCard={<BalanceSection account={account} currency={currency} />}
         resourceCard={
           <RangeTopResourcesCard
             {...shared}

@@ -5,6 +5,7 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { PageZoomContext } from '#page/components/pageZoom.ts';
 import { PageErrorBoundary } from '#page/components/PageErrorBoundary.tsx';
 import { AppRoutes } from './AppRoutes.tsx';
+import { BackGestures } from './BackGestures.tsx';
 import { ShellBreadcrumbProvider } from './context/Breadcrumbs.tsx';
 import type { PaneGroup } from './context/paneModel.ts';
 import { usePanes } from './context/PanesContext.tsx';
@@ -51,6 +52,7 @@ function Pane({ group }: { group: PaneGroup }) {
       onAuxClickCapture={openAsTab}
     >
       <PaneTabsProvider groupId={group.id}>
+        <BackGestures groupId={group.id} />
         <ShellBreadcrumbProvider>
           <ShellBreadcrumbHeader />
           <PaneMain />

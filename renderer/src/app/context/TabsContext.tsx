@@ -13,9 +13,9 @@ import {
 import { createPath, type Location, type Navigator, NavigationType, Router } from 'react-router';
 import { PlaceContext } from '#page/components/PlaceContext.ts';
 import type { TabMeta } from '#page/config/settingsStorage.ts';
-import { PaneHistory, pathOf } from './paneHistory.ts';
 import { HOME, type PaneGroup, shownMeta, type Tab } from './paneModel.ts';
 import { usePanes } from './PanesContext.tsx';
+import { pathOf, TabHistory } from './tabHistory.ts';
 
 export type { TabMeta } from '#page/config/settingsStorage.ts';
 
@@ -52,12 +52,12 @@ export function PaneTabsProvider({ groupId, children }: { groupId: string; child
 }
 
 function PaneViews({ group, children }: { group: PaneGroup; children: ReactNode }) {
-  const { shownId, views, history, show } = usePaneViews(group);
+  const { shownId, views, show } = usePaneViews(group);
   const operations = useTabOperations(group.id);
   const open = [...views].filter(([tabId]) => tabId === shownId || group.tabs.some(({ id }) => id === tabId));
   return open.map(([tabId, view]) => (
     <Activity key={tabId} mode={tabId === shownId ? 'visible' : 'hidden'}>
-      <TabRouter tabId={tabId} view={view} tabs={group.tabs} operations={operations} history={history} show={show}>
+      <TabRouter tabId={tabId} view={view} tabs={group.tabs} operations={operations} show={show}>
         {children}
       </TabRouter>
     </Activity>
@@ -66,6 +66,7 @@ function PaneViews({ group, children }: { group: PaneGroup; children: ReactNode 
 
 /** What a tab shows. It follows the tab's path, but a slow page may take a moment longer than the tab strip. */
 interface View {
+  history: TabHistory;
   location: Location;
   action: NavigationType;
 }
@@ -77,13 +78,13 @@ interface TabRouterProps {
   view: View;
   tabs: Tab[];
   operations: Operations;
-  history: PaneHistory;
   show: (tabId: string, view: View) => void;
   children: ReactNode;
 }
 
-function TabRouter({ tabId, view, tabs, operations, history, show, children }: TabRouterProps) {
+function TabRouter({ tabId, view, tabs, operations, show, children }: TabRouterProps) {
   const { setMeta } = operations;
+  const { history } = view;
   const shown = useMemo(() => ({ activeId: tabId, setMeta }), [tabId, setMeta]);
   const value = useMemo(() => ({ tabs, activeId: tabId, ...operations }), [tabs, tabId, operations]);
   const latestTabs = useRef(tabs);
@@ -96,14 +97,13 @@ function TabRouter({ tabId, view, tabs, operations, history, show, children }: T
     return meta ? [meta.title, meta.subtitle].filter(Boolean).join(' · ') : '';
   }, [tabId]);
   const navigator = useMemo<Navigator>(() => {
-    const go = (location: Location | undefined, action: NavigationType) => {
-      if (location) show(tabId, { location, action });
-    };
+    const go = (location: Location, action: NavigationType) => show(tabId, { history, location, action });
     return {
       createHref: to => (typeof to === 'string' ? to : createPath(to)),
       push: (to, state) => go(history.push(to, state), NavigationType.Push),
       replace: (to, state) => go(history.replace(to, state), NavigationType.Replace),
-      go: delta => go(history.go(delta), NavigationType.Pop),
+      // Who asks for a way back gets one, also where the tab began.
+      go: delta => go(history.go(delta) ?? history.replace(HOME), NavigationType.Pop),
     };
   }, [tabId, history, show]);
   return (
@@ -131,6 +131,12 @@ function useTabOperations(groupId: string) {
   );
 }
 
+/** What a tab shows first. */
+function firstView(tabs: readonly Tab[], tabId: string): View {
+  const history = new TabHistory(tabs.find(({ id }) => id === tabId)?.path ?? HOME);
+  return { history, location: history.current, action: NavigationType.Pop };
+}
+
 /**
  * Keeps a pane's pages and its tabs in step. Neither copies the other's state back: a navigation is recorded once, when
  * it happens, for the tab whose page asked for it, and only a change of the active tab shows another page.
@@ -139,33 +145,29 @@ function usePaneViews(group: PaneGroup) {
   const { recordActivePath, registerNavigator } = usePanes();
   const { id: groupId, activeId, tabs } = group;
 
-  const [history] = useState(() => new PaneHistory());
   const [pane, setPane] = useState(() => ({
     shownId: activeId,
-    views: new Map<string, View>([
-      [activeId, { location: history.push(pathOfTab(tabs, activeId)), action: NavigationType.Pop }],
-    ]),
+    views: new Map([[activeId, firstView(tabs, activeId)]]),
   }));
-  const latest = useRef({ activeId, tabs, asked: activeId });
+  const latest = useRef({ activeId, tabs, views: pane.views, asked: activeId });
   useEffect(() => {
     latest.current.activeId = activeId;
     latest.current.tabs = tabs;
-  }, [activeId, tabs]);
+    latest.current.views = pane.views;
+  }, [activeId, tabs, pane.views]);
 
   useEffect(() => {
     if (latest.current.asked === activeId) return;
     latest.current.asked = activeId;
-    // Recorded even if the tab's page still exists: otherwise going back would skip it and show another tab's.
-    const location = history.visit(pathOfTab(latest.current.tabs, activeId));
     // The strip marks the tab at once; drawing its page must not hold that up.
     startTransition(() =>
       setPane(({ views }) => {
         const living = [...views].filter(([tabId]) => latest.current.tabs.some(({ id }) => id === tabId));
-        const view = views.get(activeId) ?? { location, action: NavigationType.Push };
+        const view = views.get(activeId) ?? firstView(latest.current.tabs, activeId);
         return { shownId: activeId, views: new Map(living).set(activeId, view) };
       }),
     );
-  }, [activeId, history]);
+  }, [activeId]);
 
   const show = useCallback(
     (tabId: string, view: View) => {
@@ -182,13 +184,12 @@ function usePaneViews(group: PaneGroup) {
     registerNavigator(groupId, path => {
       const tabId = latest.current.activeId;
       latest.current.asked = tabId;
-      show(tabId, { location: history.push(path), action: NavigationType.Push });
+      const { history } = latest.current.views.get(tabId) ?? firstView(latest.current.tabs, tabId);
+      show(tabId, { history, location: history.push(path), action: NavigationType.Push });
       startTransition(() => setPane(now => ({ ...now, shownId: tabId })));
     });
     return () => registerNavigator(groupId, null);
-  }, [groupId, history, registerNavigator, show]);
+  }, [groupId, registerNavigator, show]);
 
-  return { ...pane, history, show };
+  return { ...pane, show };
 }
-
-const pathOfTab = (tabs: readonly Tab[], tabId: string) => tabs.find(({ id }) => id === tabId)?.path ?? HOME;

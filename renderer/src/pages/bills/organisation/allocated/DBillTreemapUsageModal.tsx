@@ -79,11 +79,12 @@ function PickedUsage({ pick, months, granularity = 'monthly', ...place }: Picked
 /** Of a cost centre all usage comes at once. What it bears by resource has no group to go by, but its accounts. */
 function pickedRows(
   rows: readonly AllocatedUsageRow[],
-  { kind, groupKey, resourceAllocation, resourceOrigins = [] }: UsagePick,
+  { kind, id, groupKey, resourceAllocation, resourceOrigins = [], itselfOnly }: UsagePick,
 ) {
   if (kind === 'account') return rows;
   const byResource = new Set(resourceOrigins);
   return rows.filter(({ accountId, unitId, dimList }) => {
+    if (itselfOnly && unitId !== id) return false;
     const isByResource = byResource.has(originOf(accountId, isMountedUnit(unitId)));
     if (resourceAllocation) return isByResource;
     return !isByResource && dimList?.some(dim => dim.groupKey.key === groupKey);

@@ -17,6 +17,8 @@ export interface UsagePick {
   resourceAllocation?: boolean | undefined;
   /** The accounts of the cost centre that are allocated by resource, as `originOf` tells them apart. */
   resourceOrigins?: readonly string[] | undefined;
+  /** What the cost centre bears itself, without those below. */
+  itselfOnly?: boolean;
 }
 
 /** Whether a cost centre is mounted from another organisation: its id says so. */

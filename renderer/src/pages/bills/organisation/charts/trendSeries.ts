@@ -1,5 +1,5 @@
 import type { Granularity, Metric, UBill } from '#common/billRecords.ts';
-import { accountNames } from '#common/distinctNames.ts';
+import { accountNames, distinctNames } from '#common/distinctNames.ts';
 import { EPSILON } from '#common/money.ts';
 import type { StackedTrendRow } from '#page/components/charts/StackedTrend.tsx';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
@@ -17,15 +17,17 @@ interface Item {
 
 type Names = ReadonlyMap<string, string>;
 
-const namesIn = (bills: readonly UBill[]): Names =>
-  accountNames(bills.flatMap(({ billByAccount }) => billByAccount ?? []));
+const namesIn = (bills: readonly UBill[], dimension: TrendDimension): Names =>
+  dimension === 'unit'
+    ? distinctNames(bills.flatMap(childUnits).map(unit => ({ id: unit.id, name: unitLabel(unit) })))
+    : accountNames(bills.flatMap(({ billByAccount }) => billByAccount ?? []));
 
 /** What a bill is made of, in its order. */
 function itemsOf(bill: UBill, dimension: TrendDimension, metric: Metric, names: Names): Item[] {
   const valueOf = (record: Pick<UBill, Metric>) => record[metric]?.curr?.total ?? 0;
   const accounts = bill.billByAccount ?? [];
   if (dimension === 'unit') {
-    return childUnits(bill).map(unit => ({ key: unitLabel(unit), value: valueOf(unit) }));
+    return childUnits(bill).map(unit => ({ key: names.get(unit.id)!, value: valueOf(unit) }));
   }
   if (dimension === 'account') {
     return accounts.map(account => ({ key: names.get(account.accountId)!, value: valueOf(account) }));
@@ -48,7 +50,7 @@ export const aggregateDimension = (
   bills: readonly UBill[],
   dimension: TrendDimension,
   metric: Metric,
-  names = namesIn(bills),
+  names = namesIn(bills, dimension),
 ) =>
   summed(bills.flatMap(bill => itemsOf(bill, dimension, metric, names))).map(({ key: name, value }) => ({
     name,
@@ -64,7 +66,7 @@ export function trendSeries(
   othersLabel: string,
 ): { series: string[]; rows: StackedTrendRow[] } {
   const periods = Map.groupBy(bills, ({ timestamp }) => periodKeyOf({ timestamp, granularity }));
-  const names = namesIn(bills);
+  const names = namesIn(bills, dimension);
   const totals = aggregateDimension(bills, dimension, metric, names);
   const series = totals
     .filter(({ value }) => Math.abs(value) > EPSILON)

@@ -1,5 +1,16 @@
 // The real road: PostgreSQL's own programs and a real engine process.
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import pg from 'pg';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -32,6 +43,15 @@ async function enter() {
 async function leave() {
   await shell.ask(workspace.setActive, '');
   await expect.poll(() => localEngine.getStatus().phase).toBe('idle');
+}
+/** The user hears of it before an empty database takes the place of a damaged one. */
+async function expectKeptAside(damaged: string) {
+  const { errorMessage = '' } = (await enter()) as { errorMessage?: string };
+  expect(errorMessage).toMatch(new RegExp(`^The local database is damaged: its \\w+ ${damaged}`));
+  const kept = /kept as (\S+\.old)\./.exec(errorMessage)?.[1] ?? '';
+  expect(existsSync(join(kept, 'base'))).toBe(true);
+  await shell.ask(channels.retry);
+  expect(await shell.ask(auth.waitBootstrap)).toEqual({ status: 'success' });
 }
 const readUser = () => shell.ask(api.request, { method: 'GET', path: '/v1/qan/user', auth: true });
 
@@ -103,8 +123,7 @@ test('a server left over by a host that was killed is stopped, and its data stay
   writeFileSync(`${cluster()}.new/PG_VERSION`, '15\n');
   const { postgres } = await resolveEngineBinaries();
   const port = await getFreePort();
-  // Started as on Windows.
-  const killed = new PostgresManager(postgres, { startsItself: true });
+  const killed = new PostgresManager(postgres);
   await killed.start(port);
   const leftOver = Number(readFileSync(join(cluster(), 'postmaster.pid'), 'utf8').split('\n')[0]);
   const query = async (sql: string, at: number) => {
@@ -136,11 +155,27 @@ test('a server left over by a host that was killed is stopped, and its data stay
   await leave();
   // Without any it is no database. The user hears of it before an empty one takes its place.
   for (const folder of [cluster(), join(cluster(), 'base', '1')]) rmSync(join(folder, 'PG_VERSION'));
-  const { errorMessage = '' } = (await enter()) as { errorMessage?: string };
-  const kept = /kept as (\S+\.old)\./.exec(errorMessage)?.[1] ?? '';
-  expect(existsSync(join(kept, 'base'))).toBe(true);
-  await shell.ask(channels.retry);
-  expect(await shell.ask(auth.waitBootstrap)).toEqual({ status: 'success' });
+  await expectKeptAside('PG_VERSION');
+});
+
+test.each([
+  {
+    case: 'control file cut off',
+    name: 'pg_control',
+    damage: () => truncateSync(join(cluster(), 'global/pg_control')),
+  },
+  { case: 'journal lost', name: 'pg_wal', damage: () => rmSync(join(cluster(), 'pg_wal'), { recursive: true }) },
+])('a database with its $case is kept aside, and an empty one is offered', async ({ name, damage }) => {
+  await enter();
+  await leave();
+  damage();
+  await expectKeptAside(name);
+});
+
+test('a data folder may have any name, also one in which a shell would find commands', async () => {
+  rmSync(shell.userData, { recursive: true });
+  shell = startFakeShell({ userData: mkdtempSync(join(tmpdir(), 'tesvo "$HOME" `id` ')) });
+  expect(await enter()).toEqual({ status: 'success' });
 });
 
 test('quitting during a start leaves no process behind', async () => {

@@ -18,12 +18,16 @@ import {
   PG_USER,
 } from './postgresCredentials.ts';
 import { mendCluster, renewSettings } from './mendCluster.ts';
-import { runCommand } from './runCommand.ts';
+import { LANGUAGE, runCommand } from './runCommand.ts';
 import { spawnProgram } from './spawnProgram.ts';
 
 const READY_WITHIN_MS = 30_000;
 const WATCH_EVERY_MS = 1000;
 const WRONG_PASSWORD = '28P01';
+/** How a server names damage. A file that it may not read, or a disk that is full, is none. */
+const DAMAGED_CONTROL_FILE =
+  /PG_CONTROL_VERSION|incorrect checksum in control file|global\/pg_control": (?:read \d|Is a directory|No such file)/;
+const DAMAGED_JOURNAL = /could not locate a valid checkpoint record|required WAL directory "pg_wal" does not exist/;
 
 /** Runs the local engine's own PostgreSQL server, on loopback alone. */
 export class PostgresManager {
@@ -35,18 +39,11 @@ export class PostgresManager {
   /** The process that `start` has started. */
   #server: number | undefined;
   #watch: NodeJS.Timeout | undefined;
-  /** The server isn't the host's child, so it would outlive a host that is killed. */
+  /** The server has a process group of its own, so it would outlive a host that is killed. */
   #leaveAlone = () => {};
 
-  readonly #startsItself: boolean;
-
-  /**
-   * On Windows the system ends the host's children together with it, but not their children: there the server is
-   * started directly. Elsewhere pg_ctl starts it, in a process group of its own.
-   */
-  constructor(binaries: PostgresBinaries, { startsItself = process.platform === 'win32' } = {}) {
+  constructor(binaries: PostgresBinaries) {
     this.binaries = binaries;
-    this.#startsItself = startsItself;
   }
 
   getPort(): number {
@@ -69,7 +66,12 @@ export class PostgresManager {
     signal?.throwIfAborted();
     // A server left over from an earlier run is never reused.
     await this.#stopServer();
-    if (isPostgresPasswordLost()) await this.#renewPassword();
+    if (isPostgresPasswordLost()) {
+      await this.#renewPassword().catch(async (error: Error) => {
+        await this.#refuseDamaged(error.message);
+        throw error;
+      });
+    }
     this.#leaveAlone();
     this.#leaveAlone = runAfterHost(this.binaries.pgCtl, ['-D', this.#dataDir, 'stop', '-m', 'fast']);
     await this.#startServer();
@@ -133,7 +135,7 @@ export class PostgresManager {
 
   /** The cluster appears complete or not at all: initdb writes "PG_VERSION" first and may be killed after it. */
   async #createCluster(): Promise<void> {
-    await this.#setAside();
+    await this.#setAside('its file PG_VERSION is missing');
     await move(await this.#draftCluster(), this.#dataDir);
   }
 
@@ -155,7 +157,7 @@ export class PostgresManager {
   }
 
   /** Moves aside what lies in the cluster's place without being one: it may hold the user's data. */
-  async #setAside(): Promise<void> {
+  async #setAside(damage: string): Promise<void> {
     if (!isThere(this.#dataDir)) return;
     const isEmpty = await rmdir(this.#dataDir).then(
       () => true,
@@ -165,35 +167,57 @@ export class PostgresManager {
     const aside = `${this.#dataDir}.${Date.now()}.old`;
     await move(this.#dataDir, aside);
     throw new Error(
-      `The local database is damaged: its file PG_VERSION is missing. Its folder was kept as ${aside}. ` +
+      `The local database is damaged: ${damage}. Its folder was kept as ${aside}. ` +
         'Try again to begin with an empty database.',
     );
   }
 
+  /** Without its control file and its journal no server can open a cluster any more. */
+  async #refuseDamaged(complaint: string): Promise<void> {
+    if (DAMAGED_CONTROL_FILE.test(complaint)) await this.#setAside("its file pg_control can't be used");
+    if (DAMAGED_JOURNAL.test(complaint)) await this.#setAside("its journal pg_wal can't be used");
+  }
+
   async #startServer(): Promise<void> {
-    const options = `-p ${this.#port} -c listen_addresses=127.0.0.1`;
-    const start = () => runCommand(this.binaries.pgCtl, ['-D', this.#dataDir, '-o', options, '-l', this.#log, 'start']);
-    // Started directly, the server refuses to run as an administrator; pg_ctl gives up these rights.
-    const failure = await (this.#startsItself ? this.#startChild() : start()).catch((error: Error) => error);
+    const logBefore = statSync(this.#log, { throwIfNoEntry: false })?.size ?? 0;
+    const failure = await this.#startChild().catch((error: Error) => error);
     if (!failure) return;
     await this.#stopServer();
-    await this.#mendSettings(await readLogTail(this.#log));
-    await start().catch(async (error: Error) => {
+    const complaint = await readLog(this.#log, logBefore);
+    await this.#refuseDamaged(complaint);
+    const isMended = await this.#mendSettings(complaint);
+    // Started directly, the server refuses to run as an administrator; pg_ctl gives up these rights.
+    const isWindows = process.platform === 'win32';
+    const again = isWindows ? this.#startByControl() : isMended ? this.#startChild() : Promise.reject(failure);
+    await again.catch(async (error: Error) => {
       throw new Error(`${error.message}\n${await readLogTail(this.#log)}`, { cause: error });
     });
   }
 
+  #startByControl(): Promise<void> {
+    const options = `-p ${this.#port} -c listen_addresses=127.0.0.1`;
+    return runCommand(this.binaries.pgCtl, ['-D', this.#dataDir, '-o', options, '-l', this.#log, 'start']);
+  }
+
+  /** pg_ctl would hand the folder's name to a shell, which runs what it finds in it. */
   async #startChild(): Promise<void> {
     const log = openSync(this.#log, 'a', 0o600);
     // Where root starts it, the server belongs to another user.
     const { uid, gid } = statSync(this.#dataDir);
     fchownSync(log, uid, gid);
-    const options = ['-D', this.#dataDir, '-p', String(this.#port), '-c', 'listen_addresses=127.0.0.1'];
-    const server = spawnProgram(this.binaries.postgres, options, { stdio: ['ignore', log, log] });
+    const isWindows = process.platform === 'win32';
+    const settings = ['listen_addresses=127.0.0.1', ...(isWindows ? [] : ['unix_socket_directories='])];
+    const options = ['-D', this.#dataDir, '-p', String(this.#port), ...settings.flatMap(setting => ['-c', setting])];
+    const server = spawnProgram(this.binaries.postgres, options, {
+      stdio: ['ignore', log, log],
+      env: { ...process.env, ...LANGUAGE },
+      // Whoever ends the host's whole group leaves it the time to close its files. Windows ends it with the host.
+      detached: !isWindows,
+    });
     closeSync(log);
     let end: string | undefined;
     server.once('error', error => (end = error.message));
-    server.once('exit', code => (end ??= `PostgreSQL ended with code ${code}`));
+    server.once('exit', (code, signal) => (end ??= `PostgreSQL ended with ${signal ?? `code ${code}`}`));
     const isSettled = async () => end !== undefined || (await this.#isReady());
     await eventually(isSettled, { within: READY_WITHIN_MS });
     if (end !== undefined) throw new Error(end);
@@ -280,9 +304,13 @@ async function commandLine(processId: number): Promise<string> {
   }
 }
 
+/** What a server has written to its log since the log had this size. */
+const readLog = async (file: string, from = 0): Promise<string> =>
+  (await readFile(file).catch(() => Buffer.alloc(0))).toString('utf8', from);
+
 /** The end of a server's log, as a hint at why it failed. */
 async function readLogTail(file: string, lines = 3): Promise<string> {
-  const text = await readFile(file, 'utf8').catch(() => '');
+  const text = await readLog(file);
   const tail = text.trim().split('\n').slice(-lines).join('\n');
   return tail && `PostgreSQL log:\n${tail}`;
 }

@@ -5,7 +5,7 @@ import { spawnProgram } from './spawnProgram.ts';
 /**
  * A program that was started from the macOS dock has no language set, and without one PostgreSQL refuses to start there.
  */
-const LANGUAGE = { LC_ALL: 'C' };
+export const LANGUAGE = { LC_ALL: 'C' };
 
 /**
  * Runs a program to its end, with `input` to read. It fails when the program does, unless `ignoreErrors`, or when it can't

@@ -4,7 +4,7 @@ import * as promises from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { move, writeFileSafely } from './files.ts';
+import { move, writeFileSafely, writeJson } from './files.ts';
 
 vi.mock('node:fs', async original => {
   const real = await original<typeof fs>();
@@ -50,4 +50,11 @@ test('a file that stays locked fails the write and keeps its content', () => {
   expect(() => writeFileSafely(file, 'new')).toThrow('EBUSY');
   expect(readdirSync(folder)).toEqual(['lifecycle.json']);
   expect(readFileSync(file, 'utf8')).toBe('old');
+});
+
+test.each(['{"close', 'null', '["a list"]'])('settings never take the place of something else: %s', text => {
+  const file = join(folder, 'lifecycle.json');
+  writeFileSafely(file, text);
+  writeJson(file, { closeBehavior: 'quit' });
+  expect(readFileSync(`${file}.unreadable`, 'utf8')).toBe(text);
 });

@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import {
   accessSync,
   constants,
+  copyFileSync,
   lstatSync,
   mkdirSync,
   readFileSync,
@@ -58,10 +59,23 @@ export function isThere(path: string): boolean {
   }
 }
 
+function freePathBeside(path: string): string {
+  let free = `${path}.unreadable`;
+  for (let count = 2; isThere(free); count++) free = `${path}.unreadable-${count}`;
+  return free;
+}
+
+/** Keeps a copy of a file of which a part can't be used, before it is written anew. Answers the copy's path. */
+export function copyAside(path: string): string {
+  const kept = freePathBeside(path);
+  copyFileSync(path, kept);
+  console.warn(`[files] ${path} is damaged in part and was copied to ${kept}`);
+  return kept;
+}
+
 /** Makes room for a new file or folder where a damaged one lies, which stays beside it. Answers its new path. */
 export function keepAside(path: string): string {
-  let kept = `${path}.unreadable`;
-  for (let count = 2; isThere(kept); count++) kept = `${path}.unreadable-${count}`;
+  const kept = freePathBeside(path);
   moveSync(path, kept);
   console.warn(`[files] ${path} is damaged and was kept as ${kept}`);
   return kept;
@@ -110,16 +124,18 @@ export function readJson(file: string): unknown {
   }
 }
 
-/** As `writeFileSafely`. What stands there and isn't JSON is kept: it may be all that is left of somebody's work. */
+/** As `writeFileSafely`. What stands there and isn't JSON of the same kind is kept: it may be somebody's work. */
 export function writeJson(file: string, value: unknown, indent?: number): void {
-  if (isMalformed(file)) keepAside(file);
+  if (isOfAnotherKind(file, value)) keepAside(file);
   writeFileSafely(file, JSON.stringify(value, null, indent));
 }
 
-function isMalformed(file: string): boolean {
+const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : value === null ? 'nothing' : typeof value);
+
+function isOfAnotherKind(file: string, value: unknown): boolean {
   try {
     const text = readFileSync(file, 'utf8');
-    return text !== '' && readJson(file) === undefined;
+    return text !== '' && kindOf(readJson(file)) !== kindOf(value);
   } catch {
     return false;
   }

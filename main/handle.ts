@@ -13,7 +13,7 @@ import {
 } from '#bridge/table.ts';
 import type { DesktopShell, ShellPage } from '#shell/index.ts';
 import { desktop, mainWindow } from './desktop.ts';
-import { failureText } from './failureText.ts';
+import { failureText } from '#common/failureText.ts';
 
 type PartOf<Handlers> = {
   [Method in keyof Handlers]?: Handlers[Method] extends (...args: never[]) => unknown

@@ -5,7 +5,7 @@ import { formatDate, pad } from '#common/period.ts';
 import { desktop } from '../desktop.ts';
 import { engineFolder } from '../engine/engineFolder.ts';
 import { engineLogFile } from '../engine/programs/qanManager.ts';
-import { failureText } from '../failureText.ts';
+import { failureText } from '#common/failureText.ts';
 import { handle } from '../handle.ts';
 import { tesvoLogDir } from '../log/mainLog.ts';
 import { redact } from '../log/redact.ts';

@@ -8,10 +8,11 @@ import {
   scheduleLocalBootstrap,
   setBootstrapEngineUnavailable,
 } from '../auth/localSignIn.ts';
-import { DISK_FULL, isDiskFull } from '../failureText.ts';
+import { DISK_FULL } from '#common/failureText.ts';
 import { push } from '../handle.ts';
 import { appendStartupLog, clearStartupLog } from '../log/startupLog.ts';
 import { getActiveWorkspaceId } from '../workspace/workspaceStore.ts';
+import { isDiskFull } from './isDiskFull.ts';
 import { lastEngineError } from './lastEngineError.ts';
 import { OnOff } from './OnOff.ts';
 import { resolveEngineBinaries } from './programs/engineBinaries.ts';

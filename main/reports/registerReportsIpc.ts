@@ -1,6 +1,6 @@
 import type { AgentDefaults, EngineInfo } from '#bridge/agent.ts';
 import { type BillAiNotes, type BillAiResult, reports as channels } from '#bridge/reports.ts';
-import { failureText } from '../failureText.ts';
+import { failureText } from '#common/failureText.ts';
 import { handle } from '../handle.ts';
 import { generatePBillAi, generateUBillAi } from './billAiNotes.ts';
 import type { Reports } from './reports.ts';

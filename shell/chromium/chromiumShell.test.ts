@@ -174,6 +174,11 @@ test('a browser profile from before the computer was renamed opens, and so does 
   symlinkSync('old-name-4711', join(profile, 'SingletonLock'));
   rmSync(join(profile, 'Default', 'Preferences'));
   mkdirSync(join(profile, 'Default', 'Preferences'));
+  const { child } = await start();
+  child.kill('SIGTERM');
+  await once(child, 'exit');
+  mkdirSync(join(profile, 'SingletonLock'));
+  writeFileSync(join(profile, 'Default', 'Preferences'), 'null');
   await start();
 });
 

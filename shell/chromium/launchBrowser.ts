@@ -1,5 +1,14 @@
 import { spawn } from 'node:child_process';
-import { mkdirSync, readFileSync, readlinkSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  lstatSync,
+  mkdirSync,
+  readFileSync,
+  readlinkSync,
+  renameSync,
+  rmSync,
+  statfsSync,
+  writeFileSync,
+} from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
@@ -28,8 +37,6 @@ const FLAGS = [
   '--disable-client-side-phishing-detection',
   '--disable-component-update',
   '--disable-default-apps',
-  // In a container shared memory is often too small for a page.
-  '--disable-dev-shm-usage',
   '--disable-domain-reliability',
   '--disable-extensions',
   '--disable-pinch',
@@ -43,6 +50,7 @@ const UNWANTED_FEATURES =
   'Translate,MediaRouter,OptimizationHints,AutofillServerCommunication,CertificateTransparencyComponentUpdater';
 
 const PATIENCE_MS = 3000;
+const ENOUGH_SHARED_MEMORY = 512 * 1024 * 1024;
 const running = new Set<() => void>();
 process.once('exit', () => running.forEach(kill => kill()));
 
@@ -52,7 +60,9 @@ export function launchBrowser(folder: string, args: string[], environment: NodeJ
   preparePreferences(folder);
   // The browser refuses its sandbox to root, and without `--test-type` it says so in every window.
   const asRoot = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
-  const flags = [...FLAGS, `--disable-features=${UNWANTED_FEATURES}`, `--user-data-dir=${folder}`, ...asRoot, ...args];
+  const memory = hasSharedMemory() ? [] : ['--disable-dev-shm-usage'];
+  const own = [`--disable-features=${UNWANTED_FEATURES}`, `--user-data-dir=${folder}`];
+  const flags = [...FLAGS, ...own, ...memory, ...asRoot, ...args];
   const child = spawn(findBrowser(), flags, {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
     env: { ...process.env, ...localeOf(process.env), ...environment },
@@ -93,6 +103,20 @@ export function launchBrowser(folder: string, args: string[], environment: NodeJ
 }
 
 /**
+ * In a container shared memory is often too small for a page, which then uses files. Elsewhere it must not: a disk that
+ * fills up would end it, with all that was typed.
+ */
+function hasSharedMemory(): boolean {
+  if (process.platform !== 'linux') return true;
+  try {
+    const { blocks, bsize } = statfsSync('/dev/shm');
+    return blocks * bsize >= ENOUGH_SHARED_MEMORY;
+  } catch {
+    return false;
+  }
+}
+
+/**
  * Without a locale in UTF-8 that this machine really has, the browser can't name folders with letters beyond English, and
  * a page that is loaded again never comes. Its language stays the user's.
  */
@@ -103,14 +127,18 @@ const localeOf = ({ LANGUAGE, LC_ALL, LC_MESSAGES, LANG }: NodeJS.ProcessEnv) =>
 
 /**
  * The browser takes the lock of a run before the computer got another name for that of another computer, and would end at
- * once. The program's own lock says that nobody else is here.
+ * once, as it would where anything but its links lies. The program's own lock says that nobody else is here.
  */
 function removeForeignLock(folder: string): void {
-  const lock = join(folder, 'SingletonLock');
-  try {
-    if (!readlinkSync(lock).startsWith(`${hostname()}-`)) rmSync(lock);
-  } catch {
-    // There is none.
+  for (const name of ['SingletonLock', 'SingletonSocket', 'SingletonCookie']) {
+    const path = join(folder, name);
+    try {
+      const isLink = lstatSync(path).isSymbolicLink();
+      const isOwn = isLink && (name !== 'SingletonLock' || readlinkSync(path).startsWith(`${hostname()}-`));
+      if (!isOwn) rmSync(path, { recursive: true });
+    } catch {
+      // There is none.
+    }
   }
 }
 
@@ -124,19 +152,24 @@ const PREFERENCES: Record<string, unknown> = {
   autofill: { enabled: false, profile_enabled: false, credit_card_enabled: false },
 };
 
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
 function preparePreferences(folder: string): void {
   const profile = join(folder, 'Default');
   const file = join(profile, 'Preferences');
   let kept: Record<string, unknown> = {};
   let isDamaged = false;
   try {
-    kept = JSON.parse(readFileSync(file, 'utf8')) as Record<string, unknown>;
+    const stored: unknown = JSON.parse(readFileSync(file, 'utf8'));
+    if (isRecord(stored)) kept = stored;
+    else isDamaged = true;
   } catch (error) {
     // What could be read, but makes no sense, has no code.
     isDamaged = (error as NodeJS.ErrnoException).code === undefined;
   }
   for (const [name, value] of Object.entries(PREFERENCES)) {
-    kept[name] = typeof value === 'object' ? { ...(kept[name] as object | undefined), ...value } : value;
+    kept[name] = typeof value === 'object' ? { ...(isRecord(kept[name]) ? kept[name] : {}), ...value } : value;
   }
   const write = () => {
     if (isDamaged) keepAside(file);

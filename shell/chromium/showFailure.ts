@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { failureText } from '#common/failureText.ts';
 import { Browser } from './browser.ts';
 
 const STYLE =
@@ -20,7 +21,7 @@ export async function showFailure(error: unknown): Promise<void> {
   const browser = new Browser(folder, []);
   try {
     const page = await browser.openPage({ bounds: { width: 560, height: 260 }, background: '#0a0a0f' });
-    const text = `Tesvo could not start.\n\n${error instanceof Error ? error.message : String(error)}`;
+    const text = `Tesvo could not start.\n\n${failureText(error)}`;
     await page.hasDocument;
     await page.session.evaluate(`(${show})(${JSON.stringify(text)}, ${JSON.stringify(STYLE)})`);
     await page.gone;

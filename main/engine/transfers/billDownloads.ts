@@ -4,7 +4,7 @@ import type { ApiResponse } from '#bridge/api.ts';
 import type { BillExcelExport, ExternalFile, UntaggedCsvExport } from '#bridge/bills.ts';
 import type { FileResult } from '#bridge/results.ts';
 import type { FileFilter } from '#shell/index.ts';
-import { failureText } from '../../failureText.ts';
+import { failureText } from '#common/failureText.ts';
 import { getActiveWorkspace } from '../../workspace/workspaceStore.ts';
 import { exchange } from '../apiProxy.ts';
 import { resolveTarget } from '../engineTarget.ts';

@@ -6,7 +6,7 @@ import type { FileResult } from '#bridge/results.ts';
 import type { FileFilter, ShellWindow } from '#shell/index.ts';
 import { transferFolder } from '../../clearLeftovers.ts';
 import { desktop } from '../../desktop.ts';
-import { failureText } from '../../failureText.ts';
+import { failureText } from '#common/failureText.ts';
 import { makeFolder, move } from '../../files.ts';
 import { headOf, isWebPage, MOST_BYTES_OF_OWN, OwnFault, type RawAnswer, receiveInMemory } from '../fetchApi.ts';
 import { parseDispositionFilename } from './dispositionFilename.ts';

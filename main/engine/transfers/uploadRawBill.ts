@@ -5,7 +5,7 @@ import { Readable } from 'node:stream';
 import type { UploadProgress, UploadResult } from '#bridge/bills.ts';
 import { isWorkspaceReadOnly } from '#common/workspaceRules.ts';
 import { desktop } from '../../desktop.ts';
-import { failureText } from '../../failureText.ts';
+import { failureText } from '#common/failureText.ts';
 import { exchange } from '../apiProxy.ts';
 import { resolveTarget } from '../engineTarget.ts';
 import { envelopeOf, MOST_BYTES_OF_OWN, OwnFault, readEngineAnswer, receiveInMemory } from '../fetchApi.ts';

@@ -175,8 +175,8 @@ export class ChromiumView implements ShellView {
     this.#go(1);
   }
 
-  reload(): void {
-    void this.#use(session => session.send('Page.reload'));
+  reload(force = false): void {
+    void this.#use(session => session.send('Page.reload', { ignoreCache: force }));
   }
 
   setBounds(bounds: Rect): void {
@@ -222,6 +222,7 @@ export class ChromiumView implements ShellView {
   }
 
   input(event: SurfaceEvent): void {
+    if (event.do === 'reload') return this.reload(event.force);
     void this.#use(async (session, page) => {
       if ('params' in event && TOUCHES.has(event.params['type'])) page.touched();
       if (event.do === 'text') await session.send('Input.insertText', { text: event.text });

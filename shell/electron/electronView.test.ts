@@ -16,6 +16,7 @@ vi.mock('electron', async () => {
   class WebContents extends Emitter {
     session = session;
     setZoomMode() {}
+    reload = vi.fn();
     setWindowOpenHandler() {}
   }
   class WebContentsView {
@@ -48,6 +49,18 @@ test('a mail link opens after a click on its page, and only through the program'
   follow();
   follow();
   expect(led.map(([, byUser]) => byUser)).toEqual([false, true, false]);
+});
+
+test('a key that loads anew or zooms means the site, and never the whole program', () => {
+  const { view, contents } = open();
+  const pressed: string[] = [];
+  view.pressOnPage = key => pressed.push(key);
+  const preventDefault = vi.fn();
+  for (const key of ['F5', 'r', '+', 'a'])
+    contents.emit('before-input-event', { preventDefault }, { type: 'keyDown', key, control: key !== 'F5' });
+  expect((contents as unknown as { reload: unknown }).reload).toHaveBeenCalledTimes(2);
+  expect(pressed).toEqual(['+']);
+  expect(preventDefault).toHaveBeenCalledTimes(3);
 });
 
 test('a page whose file was turned down asks again only after a click', () => {

@@ -27,6 +27,8 @@ export class ElectronView implements ShellView {
   readonly #newWindow = new Emitter<[url: string, byUser: boolean]>();
   readonly #touch = new UserTouch();
   #lastDownload: DownloadItem | undefined;
+  /** Hands a key to the page under the view, which zooms its tabs. */
+  pressOnPage: ((key: string) => void) | undefined;
 
   readonly onChange = this.#change.on;
   readonly onLoaded = this.#loaded.on;
@@ -54,6 +56,19 @@ export class ElectronView implements ShellView {
     this.#contents.on('page-favicon-updated', (_event, [icon]) => icon && this.#icon.emit(icon));
     this.#contents.on('input-event', (_event, { type }) => {
       if (TOUCHES.has(type)) this.#touch.mark();
+    });
+    this.#contents.on('before-input-event', (event, { type, key, control, meta, alt, shift }) => {
+      if (type !== 'keyDown') return;
+      const command = (control || meta) && !alt;
+      if (key === 'F5' || (command && key.toLowerCase() === 'r')) {
+        // The menu's shortcut would load the whole program anew.
+        event.preventDefault();
+        if (shift) this.#contents.reloadIgnoringCache();
+        else this.#contents.reload();
+      } else if (command && ['+', '=', '-', '0'].includes(key)) {
+        event.preventDefault();
+        this.pressOnPage?.(key);
+      }
     });
     this.#contents.setWindowOpenHandler(({ url }) => {
       this.leadOutside(url);

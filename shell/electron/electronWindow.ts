@@ -113,7 +113,15 @@ export class ElectronWindow implements ShellWindow {
   }
 
   addView(view: ShellView): void {
-    this.native.contentView.addChildView((view as ElectronView).native);
+    const added = view as ElectronView;
+    added.pressOnPage = key =>
+      this.native.webContents.sendInputEvent({
+        type: 'keyDown',
+        // Its other name means a key with Shift.
+        keyCode: key === '+' ? '=' : key,
+        modifiers: ['control'],
+      });
+    this.native.contentView.addChildView(added.native);
   }
 
   removeView(view: ShellView): void {

@@ -30,7 +30,8 @@ export function installDesktop(binding: string, keysOfHost: string[], parts: Des
   document.addEventListener('visibilitychange', report);
 
   // What a browser's window has and a program's hasn't: new windows, pages of its own, a zoom of its own.
-  const browserKeys = new Set(['n', 't', 's', 'u', 'h', 'j', 'o', 'd', 'p', '+', '-', '=', '0']);
+  const zoomKeys = new Set(['+', '-', '=', '0']);
+  const browserKeys = new Set(['n', 't', 's', 'u', 'h', 'j', 'o', 'd', 'p', ...zoomKeys]);
   const surfaces = new Map<number, Surface>();
   const focusedSurface = () => surfaces.values().find(surface => surface.hasFocus());
   const takeKeyUp = (event: KeyboardEvent) => {
@@ -53,13 +54,13 @@ export function installDesktop(binding: string, keysOfHost: string[], parts: Des
       } else if (event.key === 'F10' && !event.shiftKey) {
         event.preventDefault();
         send({ kind: 'menu' });
+      } else if (focusedSurface() && !(command && !event.altKey && zoomKeys.has(key))) {
+        // Typed into a view, not for the page, which only zooms it.
+        event.stopImmediatePropagation();
+        focusedSurface()!.key(event);
       } else if (key === 'f5' || (command && key === 'r')) {
         event.preventDefault();
         send({ kind: 'reload', force: event.shiftKey });
-      } else if (focusedSurface()) {
-        // Typed into a view, not for the page.
-        event.stopImmediatePropagation();
-        focusedSurface()!.key(event);
       } else if (command && !event.altKey && browserKeys.has(key)) event.preventDefault();
     },
     true,

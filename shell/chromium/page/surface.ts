@@ -95,6 +95,7 @@ export function createSurface(layer: ShadowRoot, background: string, tell: (even
     // The text comes with the paste event.
     if (command === 'v') return;
     event.preventDefault();
+    if (event.key === 'F5' || command === 'r') return tell({ do: 'reload', force: event.shiftKey });
     if (command === 'c' || command === 'x') tell({ do: 'copy' });
     sendKey('keyDown', event);
   };

@@ -17,8 +17,11 @@ export interface DesktopShell {
   /** True when this is the only instance for its user-data folder. Otherwise the running one hears `onSecond`. */
   acquireSingleInstance(onSecond: () => void): boolean;
   whenReady(): Promise<void>;
-  /** Told before every quit. `hold` keeps the program running; whoever held it back asks again with `quit`. */
-  onBeforeQuit(listener: (hold: () => void) => void): Off;
+  /**
+   * Told before every quit. `hold` keeps the program running; whoever held it back asks again with `quit`. `bySignal`: the
+   * system or a terminal ends the program, where nobody may be there to answer a question.
+   */
+  onBeforeQuit(listener: (hold: () => void, bySignal?: boolean) => void): Off;
   /** The user turned to the program again without opening a window, as by its icon in the macOS dock. */
   onActivate(listener: () => void): Off;
   onAllWindowsClosed(listener: () => void): Off;

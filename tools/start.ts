@@ -19,8 +19,16 @@ const product = spawnProduct({
   TESVO_CONTROL: controlAddress,
   TESVO_DEMO_MODEL: `${demoModel.url}/v1`,
 });
-for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => product.kill('SIGTERM'));
 let team: SampleTeam | undefined;
+let isEnding = false;
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+  process.on(signal, () => {
+    isEnding = true;
+    // Without this the team would tell of a window that is gone.
+    void team?.stop();
+    product.kill('SIGTERM');
+  });
+}
 product.once('exit', code => {
   display.stop();
   void Promise.resolve(team?.stop()).finally(() => process.exit(code ?? 0));
@@ -39,7 +47,8 @@ try {
     console.log(`Its first picture: ${file}. More: npm run shot -- /workspaces --out picture.png. Ctrl+C ends it.`);
   }
   const { startSampleTeam } = await import('./sampleTeam.ts');
-  team = startSampleTeam(control, join(userData, 'sample-team'));
+  if (!isEnding) team = startSampleTeam(control, join(userData, 'sample-team'));
 } catch (error) {
-  if (product.exitCode === null && product.signalCode === null) console.warn('The window could not be reached:', error);
+  if (!isEnding && product.exitCode === null && product.signalCode === null)
+    console.warn('The window could not be reached:', error);
 }

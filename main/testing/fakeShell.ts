@@ -244,7 +244,7 @@ export class FakeShell implements DesktopShell {
   readonly info;
   readonly secrets;
   readonly userData: string;
-  readonly beforeQuit = new Emitter<[() => void]>();
+  readonly beforeQuit = new Emitter<[hold: () => void, bySignal?: boolean]>();
   readonly activated = new Emitter();
   readonly allWindowsClosed = new Emitter();
   readonly secondInstance = new Emitter();

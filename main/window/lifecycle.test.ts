@@ -98,6 +98,17 @@ test('without a tray the window never disappears into the background', () => {
   expect([window.visible, readLifecyclePrefs().closeBehavior, prompts().length]).toEqual([true, undefined, 1]);
 });
 
+test('a signal ends the program without a question, once changes are stored', async () => {
+  const { shell, state, prompts } = start();
+  state.busy = true;
+  shell.tell(app.setUnstored, true);
+  shell.beforeQuit.emit(() => {}, true);
+  expect(state.stops).toBe(0);
+  shell.tell(app.setUnstored, false);
+  await expect.poll(() => state.stops).toBe(1);
+  expect(prompts()).toEqual([]);
+});
+
 test('a quit waits for busy agents and for the engines, however often it is asked for', async () => {
   const { shell, state, window, prompts } = start();
   state.busy = true;

@@ -4,6 +4,7 @@ import { win } from '#bridge/win.ts';
 import { Emitter } from '#shell/emitter.ts';
 import type { DesktopShell, ShellWindow } from '#shell/index.ts';
 import { mainWindow, setMainWindow } from '../desktop.ts';
+import { eventually } from '../eventually.ts';
 import { handle, push } from '../handle.ts';
 import { AgentPanel } from './agentPanel.ts';
 import { createMainWindow } from './createMainWindow.ts';
@@ -19,6 +20,8 @@ export interface LifecycleParts {
 }
 
 const REST_MS = 10_000;
+/** How long a signal that ends the program waits for changes that the page is storing. */
+const STORED_WITHIN_MS = 3000;
 
 /**
  * Every way to quit ends in `#beforeQuit`, up to three times: it holds the quit back while the page asks about an answer
@@ -52,7 +55,7 @@ export class Lifecycle {
     this.#shell = shell;
     this.#parts = parts;
     this.#panel = new AgentPanel(shell);
-    shell.onBeforeQuit(hold => this.#beforeQuit(hold));
+    shell.onBeforeQuit((hold, bySignal) => this.#beforeQuit(hold, bySignal));
     shell.onAllWindowsClosed(() => {
       if (!this.#staysWithoutWindow()) shell.quit();
     });
@@ -196,12 +199,16 @@ export class Lifecycle {
     mainWindow()?.hide();
   }
 
-  #beforeQuit(hold: () => void): void {
+  #beforeQuit(hold: () => void, bySignal = false): void {
     if (this.#enginesStopped) return;
     hold();
     // The engines are stopping already, and the program ends after them.
     if (this.#quitting) return;
-    if (!this.#approved && (this.#unstored || this.#parts.hasActiveAgentRuns())) {
+    if (bySignal && this.#unstored) {
+      void eventually(() => !this.#unstored, { within: STORED_WITHIN_MS }).then(() => this.#quitApproved());
+      return;
+    }
+    if (!bySignal && !this.#approved && (this.#unstored || this.#parts.hasActiveAgentRuns())) {
       this.#ask('quit');
       return;
     }

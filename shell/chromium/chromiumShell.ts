@@ -29,6 +29,7 @@ import { FileDialogs } from './fileDialogs.ts';
 import { menuLines, type MenuLine } from './menus.ts';
 import { openPath, openUrl, revealFile } from './openOutside.ts';
 import { secretStorage } from './secrets.ts';
+import { showFailure } from './showFailure.ts';
 import { ViewBrowsers } from './viewBrowsers.ts';
 
 /** The desktop of machines without one of our own: an installed browser of the Chromium family draws it. */
@@ -39,7 +40,7 @@ export class ChromiumShell implements DesktopShell {
   readonly #viewBrowsers: ViewBrowsers;
   readonly #windows = new Set<ChromiumWindow>();
   readonly #channels = { requests: new Map<string, RequestHandler>(), messages: new Map<string, MessageHandler>() };
-  readonly #beforeQuit = new Emitter<[hold: () => void]>();
+  readonly #beforeQuit = new Emitter<[hold: () => void, bySignal: boolean]>();
   readonly #activate = new Emitter();
   readonly #allWindowsClosed = new Emitter();
   readonly dialogs: FileDialogs;
@@ -82,7 +83,7 @@ export class ChromiumShell implements DesktopShell {
     const configuration = process.env['XDG_CONFIG_HOME'] || join(homedir(), '.config');
     const name = createHash('sha256').update(userData).digest('hex').slice(0, 16);
     this.secrets = secretStorage(join(configuration, 'tesvo', `${name}.key`));
-    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.quit());
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.#quit(true));
   }
 
   path(kind: ShellFolder): string {
@@ -110,11 +111,15 @@ export class ChromiumShell implements DesktopShell {
   async whenReady(): Promise<void> {}
 
   quit(): void {
+    this.#quit(false);
+  }
+
+  #quit(bySignal: boolean): void {
     if (this.#ends) return;
     let held = false;
     this.#beforeQuit.emit(() => {
       held = true;
-    });
+    }, bySignal);
     if (held) return;
     this.#ends = true;
     void this.#end();
@@ -127,6 +132,12 @@ export class ChromiumShell implements DesktopShell {
   createWindow(options: WindowOptions): ShellWindow {
     const window = new ChromiumWindow(this.#beginning, options, this.#channels);
     this.#windows.add(window);
+    window.opened.catch(async (error: unknown) => {
+      if (this.#ends) return;
+      // Nobody would learn of a program without a window, and the next start would find this one in its way.
+      await showFailure(error).catch((failure: unknown) => console.error('[shell]', failure));
+      this.quit();
+    });
     window.onVisibility(() => this.#placeTray());
     window.onClosed(() => {
       this.#windows.delete(window);

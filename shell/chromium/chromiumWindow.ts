@@ -28,6 +28,8 @@ export class ChromiumWindow implements ShellWindow {
   readonly page: ChromiumPage;
   readonly #options: WindowOptions;
   readonly #target: Promise<BrowserPage>;
+  /** Fails when the browser can't show the window. */
+  readonly opened: Promise<unknown>;
   readonly #close = new Emitter<[cancel: () => void]>();
   readonly #closed = new Emitter();
   readonly #maximized = new Emitter<[maximized: boolean]>();
@@ -58,6 +60,7 @@ export class ChromiumWindow implements ShellWindow {
     this.#options = options;
     this.#bounds = screens.centre(options);
     this.#target = browser.openPage({ bounds: this.#bounds, background: options.background });
+    this.opened = this.#target;
     this.page = new ChromiumPage(this, this.#target, channels);
     this.#measured = this.#target.then(target => screens.read(target));
     this.#commands = this.#target.then(async target => {

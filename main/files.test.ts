@@ -41,6 +41,13 @@ test('a file that a virus scanner is reading is replaced a moment later', async 
   expect(readdirSync(folder)).toEqual(['moved.json']);
 });
 
+test.each(['{"close', 'null', '["a list"]'])('settings never take the place of something else: %s', text => {
+  const file = join(folder, 'lifecycle.json');
+  writeFileSafely(file, text);
+  writeJson(file, { closeBehavior: 'quit' });
+  expect(readFileSync(`${file}.unreadable`, 'utf8')).toBe(text);
+});
+
 test('a file that stays locked fails the write and keeps its content', () => {
   const file = join(folder, 'lifecycle.json');
   writeFileSafely(file, 'old');
@@ -50,11 +57,4 @@ test('a file that stays locked fails the write and keeps its content', () => {
   expect(() => writeFileSafely(file, 'new')).toThrow('EBUSY');
   expect(readdirSync(folder)).toEqual(['lifecycle.json']);
   expect(readFileSync(file, 'utf8')).toBe('old');
-});
-
-test.each(['{"close', 'null', '["a list"]'])('settings never take the place of something else: %s', text => {
-  const file = join(folder, 'lifecycle.json');
-  writeFileSafely(file, text);
-  writeJson(file, { closeBehavior: 'quit' });
-  expect(readFileSync(`${file}.unreadable`, 'utf8')).toBe(text);
 });

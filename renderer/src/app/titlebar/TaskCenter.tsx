@@ -17,17 +17,16 @@ export function TaskCenter({ triggerClassName }: { triggerClassName: string }) {
   const { focusedGroupId, openTab } = usePanes();
   const tasks = useTasks();
   const { unseen, markSeen } = useUnseenFailure(tasks.recent);
-  const [open, setOpen] = useState(false);
+  const [open, setIsOpen] = useState(false);
+  const setOpen = (next: boolean) => {
+    setIsOpen(next);
+    // What failed while the list was open has been seen there.
+    markSeen();
+  };
   if (!isAuthenticated) return null;
   const running = tasks.active.length;
   return (
-    <Popover
-      open={open}
-      onOpenChange={next => {
-        setOpen(next);
-        if (next) markSeen();
-      }}
-    >
+    <Popover open={open} onOpenChange={setOpen}>
       <PopoverTrigger
         title={t('tasks.title')}
         aria-label={running ? `${t('tasks.title')} · ${running}` : t('tasks.title')}

@@ -10,7 +10,8 @@ export function useUnseenFailure(recent: AsyncJob[]) {
   const [seenAt, setSeenAt] = useState(() => Number(recall(SEEN_KEY)) || 0);
   const unseen = recent.some(job => hasFailed(job) && Date.parse(job.updatedAt ?? '') > seenAt);
   const markSeen = () => {
-    const now = Date.now();
+    // The engine's clock may be ahead.
+    const now = Math.max(Date.now(), ...recent.map(job => Date.parse(job.updatedAt ?? '') || 0));
     setSeenAt(now);
     remember(SEEN_KEY, String(now));
   };

@@ -21,6 +21,7 @@ import type {
   WindowOptions,
 } from '../index.ts';
 import { begin, root, type Beginning } from './beginning.ts';
+import { Browser } from './browser.ts';
 import { ChromiumTray } from './chromiumTray.ts';
 import { ChromiumView } from './chromiumView.ts';
 import { ChromiumWindow } from './chromiumWindow.ts';
@@ -38,6 +39,8 @@ export class ChromiumShell implements DesktopShell {
   readonly #paths: Record<ShellFolder, string>;
   readonly #beginning: Beginning;
   readonly #viewBrowsers: ViewBrowsers;
+  /** For pages that belong into the user's own browser. */
+  readonly #outside: Browser;
   readonly #windows = new Set<ChromiumWindow>();
   readonly #channels = { requests: new Map<string, RequestHandler>(), messages: new Map<string, MessageHandler>() };
   readonly #beforeQuit = new Emitter<[hold: () => void, bySignal: boolean]>();
@@ -78,6 +81,7 @@ export class ChromiumShell implements DesktopShell {
     this.#viewBrowsers = new ViewBrowsers(join(userData, 'views'), name =>
       this.#showDialog(null, 'save', { defaultPath: name }),
     );
+    this.#outside = new Browser(join(userData, 'outside'), []);
     this.dialogs = new FileDialogs(downloads);
     // Beside the user data a copy of the folder would hold key and secrets together.
     const configuration = process.env['XDG_CONFIG_HOME'] || join(homedir(), '.config');
@@ -199,8 +203,17 @@ export class ChromiumShell implements DesktopShell {
     return this.#showDialog(parent, 'open', options);
   }
 
-  openUrl(url: string): Promise<void> {
-    return openUrl(url);
+  /** Where the system has no browser for the user, as for root, Tesvo's own shows the page. */
+  async openUrl(url: string): Promise<void> {
+    try {
+      await openUrl(url);
+    } catch (error) {
+      if (!/^https?:/i.test(url)) throw error;
+      console.warn('[shell] The page opens in a window of the program:', error);
+      const page = await this.#outside.openPage({ bounds: { width: 1100, height: 800 }, background: '#ffffff' });
+      await page.hasDocument;
+      await page.session.send('Page.navigate', { url });
+    }
   }
 
   openPath(path: string): Promise<string> {
@@ -226,7 +239,7 @@ export class ChromiumShell implements DesktopShell {
   }
 
   async #end(): Promise<void> {
-    await Promise.all([this.#beginning.browser.close(), this.#viewBrowsers.close()]);
+    await Promise.all([this.#beginning.browser.close(), this.#viewBrowsers.close(), this.#outside.close()]);
     if (this.#relaunches) {
       process.once('exit', () =>
         spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], {

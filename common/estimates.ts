@@ -235,7 +235,10 @@ export function backendRangeEstimate(
     if (!row || (row.noData && !open)) return null;
     const amount = open ? row[metric]?.est : row[metric]?.curr;
     const value = total(amount);
-    if (value === undefined || (row.noData && value <= 0)) return null;
+    // Nothing expected where something is posted already: the engine has made no estimate.
+    const isUnknown =
+      value !== undefined && value <= 0 && (row.noData || (open && (total(row[metric]?.curr) ?? 0) > 0));
+    if (value === undefined || isUnknown) return null;
     sum.total += value;
     sum.onDemand += amount?.onDemand ?? 0;
     sum.subscription += amount?.subscription ?? 0;

@@ -1,12 +1,27 @@
+import type { Amount } from './billRecords.ts';
+import { fillEmpty } from './fillEmpty.ts';
 import { readNumber } from './readNumber.ts';
 
 /** An amount's parts, the quantities of a unit, and what was to be expected of a day. */
 const AMOUNTS = ['total', 'onDemand', 'curr', 'prev', 'est', 'expected', 'upper', 'lower'];
 const TAG_COVERAGE = ['paymentForTag', 'paymentTotal', 'resourceCount', 'resourceCountCovered', 'resourceCountTotal'];
+/** Under these names stand amounts. What is expected isn't among them: where nothing is told of it, nobody knows it. */
+const POSTED = new Set(['curr', 'prev', 'price', 'coupon', 'arrears']);
+/** The verdict on one day. */
+const RANGE = { isAnomaly: false, skipped: false, curr: 0, prev: 0, expected: 0, upper: 0, lower: 0 };
 const NUMBERS = new Set([...AMOUNTS, ...TAG_COVERAGE]);
+
+/** Spelled out, since a large answer has millions. */
+function fillAmount(amount: Partial<Amount> | null): void {
+  if (amount === null) return;
+  amount.total ??= 0;
+  amount.onDemand ??= 0;
+  amount.subscription ??= 0;
+}
 
 /**
  * Some engines write amounts as texts, which would join instead of adding up: they become numbers here, once, in place.
+ * Those that are left out are 0.
  */
 export function readAmounts(value: unknown): void {
   if (typeof value !== 'object' || value === null) return;
@@ -21,7 +36,11 @@ export function readAmounts(value: unknown): void {
   }
   for (const key in record) {
     const field = record[key];
-    if (typeof field === 'object') readAmounts(field);
+    if (typeof field === 'object') {
+      if (key === 'range') fillEmpty(field, RANGE);
+      else if (POSTED.has(key)) fillAmount(field as Partial<Amount> | null);
+      readAmounts(field);
+    }
     // An account's settings call an id "subscription", too.
     else if (typeof field === 'string' && (NUMBERS.has(key) || (key === 'subscription' && 'onDemand' in record))) {
       record[key] = readNumber(field) ?? field;

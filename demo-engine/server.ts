@@ -8,6 +8,7 @@ import type { FailingCall, Faults } from './faults.ts';
 import { log } from './log.ts';
 import type { RequestLog } from './requestLog.ts';
 import { createRouter, EngineError, invalid, RawAnswer, type Match, type Route } from './router.ts';
+import { sparseAnswer } from './sparseAnswer.ts';
 import { userOfToken, type User } from './users.ts';
 
 const bodyLimit = 4 * 1024 * 1024;
@@ -90,7 +91,11 @@ async function respond(
     if (!found) throw new EngineError(`No such call: ${method} ${path}`, { status: 404 });
     body = found.route.upload ? await readBytes(request, uploadLimit) : await readBody(request);
     const result = await answerCall(engine, found, request, search, body);
-    answer = result instanceof RawAnswer ? result : envelope(200, { code: 0, data: result ?? {} });
+    if (result instanceof RawAnswer) answer = result;
+    else {
+      const data = engine.settings.sparse ? sparseAnswer(JSON.parse(JSON.stringify(result ?? {}))) : (result ?? {});
+      answer = envelope(200, { code: 0, data });
+    }
   } catch (error) {
     const failure = error instanceof EngineError ? error : internalFailure(error);
     const { message, details, code, status } = failure;

@@ -1,6 +1,6 @@
 import type { UnitShare } from '#common/allocationMapping.ts';
 import type { BillIncludes, Dimension, List } from '#common/billRecords.ts';
-import { query, read, withQuery, write } from './engineCalls.ts';
+import { filled, query, read, withQuery, write } from './engineCalls.ts';
 
 /** How an account is split over cost centres. */
 export type AllocationBasis = 'dim' | 'tag' | 'vtag' | 'resource';
@@ -92,16 +92,27 @@ export interface MonthCoverage extends CoverageCount {
   accounts?: List<AccountCoverage>;
 }
 
+const ACCOUNT = { rbacAccessId: '' };
+const COUNT = { count: 0, unassigned: 0 };
+
 const ruleset = (domainId: string, rulesetId: string) => `/v1/qan/domain/${domainId}/ruleset/${rulesetId}`;
 
 /** One ruleset. An empty month means the general rule, which every month follows that has none of its own. */
 export const AllocationService = {
   progress: (domainId: string, rulesetId: string, month = '') =>
-    read<RulesetProgress>(withQuery(`${ruleset(domainId, rulesetId)}/accounts/progress`, { month })),
+    filled(read<RulesetProgress>(withQuery(`${ruleset(domainId, rulesetId)}/accounts/progress`, { month })), {
+      list: [{ ...ACCOUNT, total: 0, assigned: 0 }],
+    }),
   listAccounts: (domainId: string, rulesetId: string, month = '') =>
-    read<{ list?: List<BoundAccount> }>(withQuery(`${ruleset(domainId, rulesetId)}/accounts`, { month })),
+    filled(read<{ list?: List<BoundAccount> }>(withQuery(`${ruleset(domainId, rulesetId)}/accounts`, { month })), {
+      list: [ACCOUNT],
+    }),
   listCombos: (domainId: string, rulesetId: string, req: CombosRequest) =>
-    query<CombosPage>(`${ruleset(domainId, rulesetId)}/combos`, req),
+    filled(query<CombosPage>(`${ruleset(domainId, rulesetId)}/combos`, req), {
+      ...COUNT,
+      total: 0,
+      list: [{ unitMappingList: [{ coverage: 0 }] }],
+    }),
   setCombos: (domainId: string, rulesetId: string, req: SetCombosRequest) =>
     write(`${ruleset(domainId, rulesetId)}/combos/set`, req),
   bindAccount: (domainId: string, rulesetId: string, req: BoundAccount & { month: ''; bind: boolean }) =>
@@ -126,12 +137,15 @@ export const AllocationService = {
     account?: RulesetAccount,
     includeAccounts = false,
   ) =>
-    read<{ list?: List<MonthCoverage> }>(
-      withQuery(`${ruleset(domainId, rulesetId)}/months/coverage`, {
-        year: String(year),
-        accountId: account?.accountId,
-        rbacAccessId: account?.rbacAccessId,
-        includeAccounts: includeAccounts ? 'true' : undefined,
-      }),
+    filled(
+      read<{ list?: List<MonthCoverage> }>(
+        withQuery(`${ruleset(domainId, rulesetId)}/months/coverage`, {
+          year: String(year),
+          accountId: account?.accountId,
+          rbacAccessId: account?.rbacAccessId,
+          includeAccounts: includeAccounts ? 'true' : undefined,
+        }),
+      ),
+      { list: [{ ...COUNT, accounts: [{ ...ACCOUNT, ...COUNT }] }] },
     ),
 };

@@ -1,5 +1,5 @@
 import type { List, TimePeriod } from '#common/billRecords.ts';
-import { query, read, remove, withQuery, write } from './engineCalls.ts';
+import { filled, query, read, remove, withQuery, write } from './engineCalls.ts';
 
 /** The engine may send others. */
 export const JOB_TYPES = [
@@ -72,9 +72,12 @@ export function isJobActive(state?: string): boolean {
 
 export const hasJobSucceeded = (state?: string) => /^succe/i.test(state ?? '');
 
+const JOB = { stepList: [{ index: 0 }], progress: { done: 0, total: 0 } };
+
 export const JobService = {
-  getAsyncJob: (jobId: string) => read<{ job?: AsyncJob | null }>(`/v1/qan/job/${jobId}`),
-  listAsyncJobs: (req: JobListRequest) => query<JobListAnswer>('/v1/qan/job', req),
+  getAsyncJob: (jobId: string) => filled(read<{ job?: AsyncJob | null }>(`/v1/qan/job/${jobId}`), { job: JOB }),
+  listAsyncJobs: (req: JobListRequest) =>
+    filled(query<JobListAnswer>('/v1/qan/job', req), { total: 0, jobList: [JOB] }),
   /** The period is in months. */
   syncBills: (req: {
     accountIds: string[];
@@ -91,7 +94,11 @@ export const JobService = {
   cleanOverdue: (overdueInDays: number) =>
     read(withQuery('/v1/qan/job/clean-overdue', { overdueInDays: String(overdueInDays) })),
   cancelJob: (jobId: string) => write(`/v1/qan/job/${jobId}/cancel`),
-  recentJobs: () => read<{ active?: List<AsyncJob>; recent?: List<AsyncJob> }>('/v1/qan/job/recent'),
+  recentJobs: () =>
+    filled(read<{ active?: List<AsyncJob>; recent?: List<AsyncJob> }>('/v1/qan/job/recent'), {
+      active: [JOB],
+      recent: [JOB],
+    }),
   retryJob: (jobId: string) => write(`/v1/qan/job/${jobId}/retry`),
   removeJob: (jobId: string) => remove(`/v1/qan/job/${jobId}`),
   latestSyncAccount: (accountId?: string, jobType?: string) =>

@@ -1,6 +1,6 @@
 import type { VTagKeyMode } from '#common/accountRecords.ts';
 import type { BillIncludes, Dimension, List } from '#common/billRecords.ts';
-import { query, read, remove, write } from './engineCalls.ts';
+import { filled, query, read, remove, write } from './engineCalls.ts';
 
 export interface VTagValue {
   id: string;
@@ -103,7 +103,9 @@ const groups = '/v1/qan/vt/mapping/groups';
 
 export const VtService = {
   getVTagCoverage: (req: { accountId: string; keyId: string; start?: string; end?: string; byMonth?: boolean }) =>
-    query<VTagCoverage>('/v1/qan/vt/coverage', req),
+    filled(query<VTagCoverage>('/v1/qan/vt/coverage', req), {
+      coverage: { assigned: 0, total: 0, months: [{ assigned: 0, total: 0 }] },
+    }),
   listVTags: () => read<{ list?: List<VTagKey> }>('/v1/qan/vt'),
   setVTagKeyMode: (accountId: string, vTagKeyId: string, mode: VTagKeyMode) =>
     write(`/v1/qan/vt/account/${accountId}/key/${vTagKeyId}/mode`, { mode }),

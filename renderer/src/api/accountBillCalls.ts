@@ -7,8 +7,12 @@ import type { UsageQuery } from '#common/billRequests.ts';
 import { isVtagGroupBy, withVtagActivation } from '#common/virtualTags.ts';
 import type { AnomalyAlertEvent, AnomalyCauseAnswer, AnomalySubscription } from './anomalySubscription.ts';
 import type { ApiEnvelope } from './apiRequest.ts';
-import { query, read, remove, withQuery, write } from './engineCalls.ts';
-import type { SubscriptionCalendarData, SubscriptionCalendarRequest } from './subscriptionCalendar.ts';
+import { filled, query, read, remove, withQuery, write } from './engineCalls.ts';
+import {
+  EMPTY_CALENDAR,
+  type SubscriptionCalendarData,
+  type SubscriptionCalendarRequest,
+} from './subscriptionCalendar.ts';
 import { vtagValueLabel } from './virtualTagLabels.ts';
 
 export interface GroupDimension {
@@ -160,12 +164,17 @@ function localize(groupBy: string, groups: List<Grouped> | undefined) {
 
 export const accountBillCalls = {
   async listABills(accountId: string, req: BillQuery, rbacAccessId?: string, signal?: AbortSignal) {
-    const answer = await query<Bills<ABill>>(`${account(accountId)}/bills`, req, rbacAccessId, signal);
+    const answer = await query<Bills<ABill>>(
+      `${account(accountId)}/bills`,
+      withVtagActivation(req),
+      rbacAccessId,
+      signal,
+    );
     for (const bill of answer.data?.dataPlane?.bills ?? []) localize(req.groupBy, bill.groups);
     return answer;
   },
   async getABill(accountId: string, req: BillQuery) {
-    const answer = await query<{ dataPlane?: { bill?: ABill } }>(`${account(accountId)}/bill`, req);
+    const answer = await query<{ dataPlane?: { bill?: ABill } }>(`${account(accountId)}/bill`, withVtagActivation(req));
     localize(req.groupBy, answer.data?.dataPlane?.bill?.groups);
     return answer;
   },
@@ -222,7 +231,11 @@ export const accountBillCalls = {
     req: SubscriptionCalendarRequest,
     rbacAccessId?: string,
     signal?: AbortSignal,
-  ) => query<SubscriptionCalendarData>(`${account(accountId)}/bills/subscription-calendar`, req, rbacAccessId, signal),
+  ) =>
+    filled(
+      query<SubscriptionCalendarData>(`${account(accountId)}/bills/subscription-calendar`, req, rbacAccessId, signal),
+      EMPTY_CALENDAR,
+    ),
   listResourceBillSummary: (
     accountId: string,
     req: ResourceSummaryQuery,
@@ -303,7 +316,10 @@ export const accountBillCalls = {
   listAiUsageAgg: (req: AiUsageQuery, signal?: AbortSignal) =>
     query<{ usageList?: List<UsageBucket> }>('/v1/qan/prov/bills/ai-usage', req, undefined, signal),
   listPBillSubscriptionCalendar: (req: SubscriptionCalendarRequest & { accountIds: string[] }, signal?: AbortSignal) =>
-    query<SubscriptionCalendarData>('/v1/qan/prov/bills/subscription-calendar', req, undefined, signal),
+    filled(
+      query<SubscriptionCalendarData>('/v1/qan/prov/bills/subscription-calendar', req, undefined, signal),
+      EMPTY_CALENDAR,
+    ),
   listAccountBillStatus: (month: string) =>
     read<{ statusList?: List<AccountBillStatus> }>(withQuery('/v1/qan/prov/bill/status', { month })),
   listAnomalySummaries: (month?: string, options?: { readOnly?: boolean }) =>

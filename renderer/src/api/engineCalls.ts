@@ -1,12 +1,25 @@
 import { apiRequest } from './apiRequest.ts';
 import { pause, PAUSE_AFTER_MS } from './parseInSteps.ts';
 import { rbacHeaders } from './rbacHeaders.ts';
+import { fillEmpty } from '#common/fillEmpty.ts';
 import { readAmounts } from '#common/readAmounts.ts';
 
 // The forms that the services' calls take. An access id reads what another user shared under that grant.
 
-export function read<Data>(path: string, rbacAccessId?: string, signal?: AbortSignal) {
-  return apiRequest<Data>({ method: 'GET', path, auth: true, headers: rbacHeaders(rbacAccessId) }, signal);
+export async function read<Data>(path: string, rbacAccessId?: string, signal?: AbortSignal) {
+  const answer = await apiRequest<Data>(
+    { method: 'GET', path, auth: true, headers: rbacHeaders(rbacAccessId) },
+    signal,
+  );
+  readAmounts(answer?.data);
+  return answer;
+}
+
+/** An answer in which missing fields have their empty values. */
+export async function filled<Answer extends { data?: unknown }>(answer: Promise<Answer>, empty: object) {
+  const known = await answer;
+  fillEmpty(known?.data, empty);
+  return known;
 }
 
 /** A read whose question travels in the body. */

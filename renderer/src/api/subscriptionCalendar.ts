@@ -27,6 +27,13 @@ export interface SubscriptionCalendarData {
   invoiceEstimate?: unknown;
 }
 
+/** What a sound answer may leave out. */
+export const EMPTY_CALENDAR = {
+  total: 0,
+  days: [{ payment: 0, invoice: 0, previousPayment: 0, previousInvoice: 0 }],
+  entries: [{ date: '', payment: 0, invoice: 0, history: [{ date: '', payment: 0, invoice: 0 }] }],
+};
+
 export interface SubscriptionCalendarDay {
   date: string;
   currency: string;

@@ -16,15 +16,15 @@ interface Caller {
   limit?: number;
 }
 
-/** One call of the calendar. Every sound answer lists entries, if only none. */
+/** One call of the calendar. */
 export async function requestSubscriptionCalendar(
   request: SubscriptionCalendarRequest,
   { accountId, rbacAccessId, signal, failure, limit = Infinity }: Caller,
 ): Promise<SubscriptionCalendarData> {
   const answer = await BillsService.listSubscriptionCalendar(accountId, request, rbacAccessId, signal);
-  const entries: List<SubscriptionCalendarEntry> | undefined = answer.data?.entries;
+  const entries: List<SubscriptionCalendarEntry> = answer.data?.entries ?? [];
   if (answer.code !== 0 || !answer.data || !Array.isArray(entries) || entries.length > limit) {
     throw new Error(answer.error?.message || failure);
   }
-  return answer.data;
+  return { ...answer.data, entries };
 }

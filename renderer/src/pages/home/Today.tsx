@@ -54,7 +54,7 @@ export function Today({ accounts }: { accounts: AccountMap }) {
         <HomeQuickLinks
           accountCount={accounts.size}
           domainCount={domains.error ? undefined : domains.data?.length}
-          activeJobs={jobs.error ? undefined : jobs.data?.data?.active?.length}
+          activeJobs={jobs.error || !jobs.data ? undefined : (jobs.data.data?.active?.length ?? 0)}
         />
       }
       sidebar={

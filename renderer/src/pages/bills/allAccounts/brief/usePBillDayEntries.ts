@@ -36,7 +36,8 @@ export function usePBillDayEntries(query: DayQuery) {
           },
           signal,
         );
-        const { entries, total } = answer.data ?? {};
+        const { total } = answer.data ?? {};
+        const entries = answer.data?.entries ?? [];
         const isList = Array.isArray(entries) && entries.length <= CALENDAR_DAY_PAGE_SIZE;
         if (answer.code !== 0 || !isList || !Number.isSafeInteger(total) || total! < 0) {
           throw new Error('Invalid subscription resource page');

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { readAmounts } from './readAmounts.ts';
+
+test('amounts that come as texts are numbers, and posted ones that are left out are 0', () => {
+  const bill = {
+    payment: { curr: { total: '12.50', onDemand: 12.5 }, prev: {}, est: {} },
+    anomaly: { payment: { subscription: { range: { curr: '3' } } } },
+    coupon: null,
+  };
+  readAmounts(bill);
+  expect(bill).toEqual({
+    payment: {
+      curr: { total: 12.5, onDemand: 12.5, subscription: 0 },
+      prev: { total: 0, onDemand: 0, subscription: 0 },
+      est: {},
+    },
+    anomaly: {
+      payment: {
+        subscription: {
+          range: { isAnomaly: false, skipped: false, curr: 3, prev: 0, expected: 0, upper: 0, lower: 0 },
+        },
+      },
+    },
+    coupon: null,
+  });
+});

@@ -9,6 +9,7 @@ import { type ShellCrumb, ShellBreadcrumbProvider, useShellBreadcrumb } from '#p
 import { ShellBreadcrumbHeader } from '#page/app/context/ShellBreadcrumbHeader.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { Button } from '#page/components/Button.tsx';
+import { GoneState } from '#page/components/GoneState.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
@@ -95,7 +96,7 @@ export function VTagsPage() {
         />
       );
     }
-    if (!active) return null;
+    if (!active) return <GoneState to="/vtags">{vTags[0]!.key}</GoneState>;
     // Another view would only flash up before the account's.
     if (wantsAccount && accounts.loading) return <LoadingState variant="table" label={t('loading')} />;
     if (wantsAccount && !accounts.data) return <QueryErrorState error={accounts.cause} onRetry={accounts.refresh} />;

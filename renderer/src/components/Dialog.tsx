@@ -40,6 +40,15 @@ export function PanelCloseButton() {
   );
 }
 
+/** What is being saved may be refused, and is then still needed. The dialog on top has the focus. */
+const unlessWorking =
+  <E extends Event>(handler: ((event: E) => void) | undefined) =>
+  (event: E) => {
+    const panel = document.activeElement?.closest('[data-dialog-content]');
+    if (panel?.querySelector('[data-working]')) event.preventDefault();
+    handler?.(event);
+  };
+
 type DialogContentProps = ComponentProps<typeof DialogPrimitive.Content> & { showCloseButton?: boolean };
 
 export function DialogContent(props: DialogContentProps) {
@@ -55,6 +64,7 @@ function DialogPanel({
   showCloseButton = true,
   onPointerDownOutside,
   onInteractOutside,
+  onEscapeKeyDown,
   onCloseAutoFocus,
   className,
   style,
@@ -75,8 +85,9 @@ function DialogPanel({
         'outline-none transition-opacity duration-150 starting:opacity-0',
         className,
       )}
-      onPointerDownOutside={guard(onPointerDownOutside)}
-      onInteractOutside={guard(onInteractOutside)}
+      onPointerDownOutside={guard(unlessWorking(onPointerDownOutside))}
+      onInteractOutside={guard(unlessWorking(onInteractOutside))}
+      onEscapeKeyDown={unlessWorking(onEscapeKeyDown)}
       onCloseAutoFocus={returnFocus}
       style={zoomed}
       {...props}

@@ -11,7 +11,7 @@ export interface WorkButtonProps extends ButtonProps {
 /** A button that shows that its work goes on. */
 export function WorkButton({ Icon, working, children, ...button }: WorkButtonProps) {
   return (
-    <Button data-press-once="" {...button}>
+    <Button data-press-once="" data-working={working || undefined} {...button}>
       {working ? <Spinner /> : Icon && <Icon aria-hidden />}
       {children}
     </Button>

@@ -7,6 +7,7 @@ import type { NotificationChannel, SmtpDefault } from '#page/api/notificationRec
 import { qk } from '#page/api/queryKeys.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
+import { WorkButton } from '#page/components/WorkButton.tsx';
 import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
 import {
   Dialog,
@@ -188,12 +189,13 @@ function ChannelEditor({
         <Button variant="ghost" onClick={onClose}>
           {t('cancel')}
         </Button>
-        <Button
+        <WorkButton
+          working={saving}
           disabled={saving || !isComplete(type, form) || (channel && Object.keys(changes).length === 0)}
           onClick={submit}
         >
           {saving ? doing : channel ? t('save') : t('common:action.create')}
-        </Button>
+        </WorkButton>
       </DialogFooter>
     </>
   );

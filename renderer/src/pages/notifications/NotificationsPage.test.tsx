@@ -6,6 +6,7 @@ import type { ApiRequest } from '#bridge/api.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { emptyEmailProps, type NotificationChannel } from '#page/api/notificationRecords.ts';
 import { queryClient } from '#page/api/queryClient.ts';
+import { unstored } from '#page/api/unstored.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { NotificationsPage } from './NotificationsPage.tsx';
@@ -50,6 +51,7 @@ function engine(write: (request: ApiRequest) => object | Promise<object> = () =>
 beforeEach(async () => {
   vi.spyOn(Element.prototype, 'clientWidth', 'get').mockReturnValue(1200);
   queryClient.clear();
+  unstored.clear();
   channels = structuredClone(stored);
   await i18n.changeLanguage('en');
 });
@@ -93,7 +95,8 @@ test('an editor saves what changed, with the alerts switch as it stands by now',
 });
 
 test('a mailbox that moves to the system mail server leaves nothing of its own one behind', async () => {
-  const { writes } = engine(() => ({ status: 500, data: { error: { message: 'No disk' } } }));
+  const answer = Promise.withResolvers<object>();
+  const { writes } = engine(() => answer.promise);
   open();
   fireEvent.click(await rowOf('Finance'));
   type('Cc', ' c@test \n\n d@test');
@@ -102,6 +105,10 @@ test('a mailbox that moves to the system mail server leaves nothing of its own o
   expect(save().disabled).toBe(true);
   type(/^To/, 'a@test; "Moor, Ann" <b@test>');
   fireEvent.click(save());
+  // Nobody loses what may yet be refused.
+  await dialog().findByText('Saving…');
+  fireEvent.keyDown(screen.getByRole('dialog'), { key: 'Escape' });
+  answer.resolve({ status: 500, data: { error: { message: 'No disk' } } });
   expect(await dialog().findByText('No disk')).toBeTruthy();
   const sent = { ...emptyEmailProps(), to: 'a@test, "Moor, Ann" <b@test>', cc: ['c@test', 'd@test'] };
   expect((writes()[0]!.body as NotificationChannel).emailProps).toEqual(sent);

@@ -9,6 +9,7 @@ import {
   type ReportSubscription,
 } from '#page/api/notificationRecords.ts';
 import { queryClient } from '#page/api/queryClient.ts';
+import { unstored } from '#page/api/unstored.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import type { ReportFixedScope } from './ReportFixedScope.ts';
@@ -50,6 +51,7 @@ function engine() {
     const list = reports[channelId];
     if (list && method === 'PUT') list.push({ ...(body as ReportFields), id: `new${list.length}`, enabled: true });
     if (lost === `${method} ${path}`) return { status: 504, data: { error: { message: 'No answer' } } };
+    if (list && method === 'POST' && !action) Object.assign(list.find(report => report.id === id) ?? {}, body);
     if (list && method === 'DELETE') reports[channelId] = list.filter(report => report.id !== id);
     if (list && action === 'disable') list.find(report => report.id === id)!.enabled = false;
     if (list && method === 'GET') return success({ notificationList: list });
@@ -67,6 +69,7 @@ function engine() {
 
 beforeEach(async () => {
   queryClient.clear();
+  unstored.clear();
   reports = { w1: [structuredClone(stored)], w2: [] };
   refused = [];
   lost = '';

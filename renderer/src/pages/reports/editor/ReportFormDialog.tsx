@@ -7,6 +7,7 @@ import { REPORT_SCOPES, type ReportFields } from '#page/api/notificationRecords.
 import { offeredChannels, useChannels } from '#page/api/useChannels.ts';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 import { Button } from '#page/components/Button.tsx';
+import { WorkButton } from '#page/components/WorkButton.tsx';
 import { ChannelLabel } from '#page/components/channels/ChannelLabel.tsx';
 import { ChoicePills } from '#page/components/ChoicePills.tsx';
 import { CurrencySelector } from '#page/components/CurrencySelector.tsx';
@@ -261,9 +262,9 @@ function ReportEditor({
         <Button variant="ghost" onClick={onClose}>
           {t('cancel')}
         </Button>
-        <Button disabled={saving || !hasChannel} onClick={submit}>
+        <WorkButton working={saving} disabled={saving || !hasChannel} onClick={submit}>
           {t(saving ? 'saving' : 'save')}
-        </Button>
+        </WorkButton>
       </DialogFooter>
     </>
   );

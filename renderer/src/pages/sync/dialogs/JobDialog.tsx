@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '#page/components/Button.tsx';
+import { WorkButton } from '#page/components/WorkButton.tsx';
 import { cn } from '#page/components/classNames.ts';
 import {
   Dialog,
@@ -69,9 +70,9 @@ export function JobDialog({
               {t('cancel')}
             </Button>
             <span title={missing}>
-              <Button type="submit" disabled={submitting || disabled || missing !== undefined}>
+              <WorkButton type="submit" working={submitting} disabled={submitting || disabled || missing !== undefined}>
                 {submitting ? t('submitting') : submitLabel}
-              </Button>
+              </WorkButton>
             </span>
           </DialogFooter>
         </form>

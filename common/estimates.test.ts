@@ -68,7 +68,13 @@ const partOfMarch = days('2024-03-05', '2024-03-20').map(day => (day < TODAY ? p
 
 test.each([
   { case: 'whole months', months: threeMonths, from: '2024-02-01', to: '2024-04-30', is: 330 },
-  { case: 'a past month without data', months: [open('2024-02', 9)], from: '2024-02-01', to: '2024-02-29', is: null },
+  {
+    case: 'a past month without data',
+    months: threeMonths.with(0, open('2024-02', 9)),
+    from: '2024-02-01',
+    to: '2024-04-30',
+    is: null,
+  },
   {
     case: 'a coming month that is not expected',
     months: [open('2024-04', 0)],
@@ -88,18 +94,20 @@ test.each([
   },
   {
     case: 'a day both posted and open',
-    daily: [posted('2024-03-05', 8), open('2024-03-05', 3)],
-    from: '2024-03-05',
-    to: '2024-03-05',
-    is: 8,
+    daily: [posted(TODAY, 8), open(TODAY, 3), open('2024-03-11', 3)],
+    from: TODAY,
+    to: '2024-03-11',
+    is: 11,
   },
   {
     case: 'more than 1000 days',
-    daily: days('2020-01-02', '2023-04-30').map(day => posted(day, 1)),
-    from: '2020-01-02',
-    to: '2023-04-30',
-    is: 1215,
+    daily: days('2020-12-01', '2024-03-11').map(day => (day < TODAY ? posted(day, 1) : open(day, 1))),
+    from: '2020-12-01',
+    to: '2024-03-11',
+    is: 1197,
   },
+  { case: 'days that end today', daily: partOfMarch, from: '2024-03-05', to: TODAY, is: null },
+  { case: 'months that are over', months: threeMonths, from: '2024-02-01', to: '2024-02-29', is: null },
 ])('the estimate of a range, $case: $is', ({ months = [], daily = [], from, to, is }) => {
   expect(backendRangeEstimate(months, daily, 'payment', from, to, TODAY)?.total ?? null).toBe(is);
 });

@@ -207,9 +207,16 @@ function trendStart(rows: readonly BillRow[], start: string, last: string): stri
   return first > start ? first : start;
 }
 
+/** Whether a period has anything to come. Days that end today have nothing; a month is still billed on its last day. */
+export const isRunning = ({ start, end }: TimePeriod, asOf: string): boolean =>
+  end > asOf || (end === asOf && isWholeMonths(start, end));
+
+/** Whether the engine says what a period of such an account will have cost. Linode tells of no days, but of the month. */
+export const isEstimated = (type?: string): boolean => supportsDailyCostData(type) || type === 'Linode';
+
 /**
- * What a range will have cost: posted amounts for the past, the engine's estimates for the rest. Null as soon as a
- * month or day has neither, since a smaller sum would look like the answer. Whole months within a range of days count as
+ * What a range will have cost: posted amounts for the past, the engine's estimates for the rest. Null where it is over,
+ * and as soon as a month or day has neither, since a smaller sum would look like the answer. Whole months within a range of days count as
  * such where their bills are known: days lack what is billed by the month.
  */
 export function backendRangeEstimate(
@@ -220,6 +227,7 @@ export function backendRangeEstimate(
   end: string,
   asOf: string,
 ): RangeEstimate | null {
+  if (!isRunning({ start, end }, asOf)) return null;
   const sum: RangeEstimate = { total: 0, onDemand: 0, subscription: 0 };
   const whole = isWholeMonths(start, end);
   const months = new Map(monthlyRows.map(row => [row.timestamp, row]));

@@ -1,7 +1,7 @@
 import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Metric, PaymentAmounts } from '#common/billRecords.ts';
-import { aggregateDailyRows, monthlyOnlyAccounts, supportsDailyCostData } from '#common/estimates.ts';
+import { aggregateDailyRows, isRunning, monthlyOnlyAccounts, supportsDailyCostData } from '#common/estimates.ts';
 import { formatCurrency } from '#common/money.ts';
 import { isWholeMonths } from '#common/period.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
@@ -15,7 +15,6 @@ import { BillCard } from '../cards/BillCard.tsx';
 import { BillCompositionBar } from '../cards/BillCompositionBar.tsx';
 import { DBillDailyTrendCard } from '../cards/DBillDailyTrendCard.tsx';
 import { AggregateCalendar, type RenderDayDetails } from './AggregateCalendar.tsx';
-import { backendMonthEstimate } from './backendMonthEstimate.ts';
 import type { BriefAccount, BriefDay } from './BriefAccount.ts';
 import { DailyCoverage } from './DailyCoverage.tsx';
 import type { PreviousMoney } from './usePreviousMoney.ts';
@@ -39,8 +38,8 @@ interface AggregateBriefPanelProps {
   end: string;
   currency: string;
   metric: Metric;
-  /** Null where nobody can tell. Not given: what the period's own bill expects of the current month. */
-  periodEstimate?: number | null;
+  /** Null where nobody can tell. */
+  periodEstimate: number | null;
   /** Some accounts have no estimate. */
   forecastPartial?: boolean;
   /** Without the trend, beside `sideCard`. */
@@ -82,10 +81,6 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
     <Composition accounts={accounts} total={total} currency={currency} isWhole={isWhole} framed={!explorer} />
   );
   const isPartial = !isWhole && monthlyOnly.length > 0;
-  const estimate =
-    props.periodEstimate === undefined
-      ? backendMonthEstimate(props.payment, start, end, asOf, referenceAccounts)
-      : props.periodEstimate;
   const totalLabel = t(isPartial ? 'aggregateBrief.partialTotal' : 'aggregateBrief.total');
   const figures = (
     <Figures
@@ -96,8 +91,8 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
       label={
         explorer ? t(`charts.${metric}`) : metric === 'invoice' ? `${totalLabel} · ${t('charts.invoice')}` : totalLabel
       }
-      hasEstimate={end >= asOf}
-      estimate={props.loading || props.error || !isSettled ? null : estimate}
+      hasEstimate={isRunning({ start, end }, asOf)}
+      estimate={props.loading || props.error || !isSettled ? null : props.periodEstimate}
     />
   );
   const calendar = (

@@ -1,6 +1,12 @@
 import { toBriefUsageModel } from '#common/aggregateUsage.ts';
 import type { ABill, BillIncludes, Granularity, TimePeriod } from '#common/billRecords.ts';
-import { backendRangeEstimate, type costBriefBillingPlan, forecastDateRange } from '#common/estimates.ts';
+import {
+  backendRangeEstimate,
+  type costBriefBillingPlan,
+  forecastDateRange,
+  isEstimated,
+  isRunning,
+} from '#common/estimates.ts';
 import type { Overview } from '#common/overview/overviewRecords.ts';
 import { monthEnd, parsePeriod } from '#common/period.ts';
 import { providerHas } from '#common/providerFeatures.ts';
@@ -64,7 +70,7 @@ export function useForecast(
       staleTime: 30_000,
       gcTime: 0,
     },
-    accountId !== '' && (accountType === 'Linode' ? end >= now : plan.dailySupported && (isCurrentMonth || hasDays)),
+    accountId !== '' && isEstimated(accountType) && isRunning({ start, end }, now),
   );
   const daily = useRead(
     {
@@ -87,8 +93,9 @@ export function useForecast(
       ((payment?.est?.total ?? 0) > 0 || (invoice?.est?.total ?? 0) > 0) &&
       !postedDays.has(timestamp.slice(0, 10)),
   );
-  const amount = backendRangeEstimate(months, [...posted, ...estimated], metric, start, end, now);
-  const canEstimate = (plan.dailySupported || accountType === 'Linode') && (end >= now || days.length > 0);
+  const amount = isEstimated(accountType)
+    ? backendRangeEstimate(months, [...posted, ...estimated], metric, start, end, now)
+    : null;
   const undated = amount
     ? amount.subscription -
       months.reduce((sum, bill) => sum + (bill[metric]?.curr?.subscription ?? 0), 0) -
@@ -98,9 +105,9 @@ export function useForecast(
     /** Expected days, as the charts draw them. */
     days,
     amount,
-    total: canEstimate && amount ? amount.total : null,
+    total: amount?.total ?? null,
     /** Stands in the place of the peak, even without an amount. */
-    isShown: (canEstimate && amount !== null) || (start <= now && end > now && plan.dailySupported && isCurrentMonth),
+    isShown: amount !== null || (plan.dailySupported && isCurrentMonth),
     /** Subscriptions that will be due on a day that nobody knows. */
     undated: Math.max(0, undated),
     hasDays,

@@ -157,13 +157,13 @@ test.each([
 });
 
 test.each([
-  { case: 'a provider of days', type: 'AWS', estimate: false, judged: true },
-  { case: 'one of months alone', type: 'Linode', estimate: true, judged: false },
-])('a range that is over, of $case: estimate $estimate, searched for anomalies $judged', async given => {
-  const { type, estimate, judged } = given;
+  { case: 'a provider of days', type: 'AWS', judged: true },
+  { case: 'one of months alone', type: 'Linode', judged: false },
+])('a range that is over, of $case: no estimate, searched for anomalies $judged', async given => {
+  const { type, judged } = given;
   open({ type, start: '2024-04-01', end: '2024-05-31' });
   await screen.findByText('OSS');
   await settled();
-  expect(screen.queryByText('Period-end estimate') !== null).toBe(estimate);
+  expect(screen.queryByText('Period-end estimate')).toBeNull();
   expect(screen.queryByText('No anomalies found') !== null).toBe(judged);
 });

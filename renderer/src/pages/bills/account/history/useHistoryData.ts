@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { byTimestamp } from '#common/byTimestamp.ts';
 import type { BillIncludes, Granularity, Metric } from '#common/billRecords.ts';
-import { backendRangeEstimate } from '#common/estimates.ts';
+import { backendRangeEstimate, isEstimated } from '#common/estimates.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useAccountDays } from '#page/billParts/calendar/useAccountDays.ts';
 import { useABillsSpan } from '#page/api/useABillsSpan.ts';
@@ -38,14 +38,13 @@ export function useHistoryData(request: HistoryRequest) {
 
   const sorted = useMemo(() => [...(bills.data ?? [])].sort(byTimestamp), [bills.data]);
   const posted = useMemo(() => sorted.filter(({ noData }) => !noData), [sorted]);
-  const isEstimated = forecast !== null || account.type === 'Linode';
-  const expected = forecast?.data;
+  const expected = forecast?.data ?? sorted;
   const estimate = useMemo(
     () =>
-      isEstimated
-        ? backendRangeEstimate(granularity === 'monthly' ? sorted : [], expected ?? [], metric, start, end, asOf)
+      isEstimated(account.type)
+        ? backendRangeEstimate(granularity === 'monthly' ? sorted : [], expected, metric, start, end, asOf)
         : null,
-    [isEstimated, granularity, sorted, expected, metric, start, end, asOf],
+    [account.type, granularity, sorted, expected, metric, start, end, asOf],
   );
   return {
     bills,

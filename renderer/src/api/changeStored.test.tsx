@@ -9,7 +9,6 @@ const change = (own: Record<string, string>) =>
   changeStored(['record'], read, stored => ({ ...stored, ...own }), write);
 
 beforeEach(() => {
-  unstored.clear();
   write.mockClear();
   record = { name: 'Shop', group: 'service' };
 });

@@ -8,7 +8,6 @@ import { LeaveQuestion } from './LeaveQuestion.tsx';
 
 beforeEach(async () => {
   await i18n.changeLanguage('en');
-  unstored.clear();
   window.qan = fakeBridge({}).qan;
   render(<LeaveQuestion />);
 });

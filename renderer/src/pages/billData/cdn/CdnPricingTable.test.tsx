@@ -5,7 +5,6 @@ import { beforeEach, expect, test } from 'vitest';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
-import { unstored } from '#page/api/unstored.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { CdnPricingTable } from './CdnPricingTable.tsx';
@@ -13,7 +12,6 @@ import { CdnPricingTable } from './CdnPricingTable.tsx';
 beforeEach(async () => {
   await i18n.changeLanguage('en');
   queryClient.clear();
-  unstored.clear();
 });
 
 /** The page never reads the account again, as if that took forever. `meanwhile`: what others have made of its settings. */

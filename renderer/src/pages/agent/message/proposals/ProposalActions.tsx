@@ -1,7 +1,9 @@
 import { type ReactNode, useMemo } from 'react';
 import { errorMessage } from '#page/api/errorMessage.ts';
+import { untilStored } from '#page/api/unstored.ts';
 import { type AgentActions, AgentActionsContext } from './AgentActions.ts';
 import type { ProposalBlockSpec } from '#bridge/agent.ts';
+import { cellText } from '../blocks/blockData.ts';
 import { applyProposal } from './applyProposal.ts';
 import { isAllocation, openDomain } from './openDomain.ts';
 import { proposalOutcomes } from './proposalOutcomes.ts';
@@ -34,7 +36,9 @@ export function ProposalActions({ path, domainId: chosen, children }: ProposalAc
         const { proposalId } = proposal;
         const domainId = domainOf(proposal);
         proposalOutcomes.set(proposalId, { status: 'pending' });
-        applyProposal(proposal, domainId).then(
+        const applying = applyProposal(proposal, domainId);
+        untilStored(applying, { name: cellText(proposal.title) });
+        applying.then(
           () => proposalOutcomes.set(proposalId, { status: 'applied', domainId }),
           (error: unknown) =>
             proposalOutcomes.set(proposalId, { status: 'failed', message: errorMessage(error) || String(error) }),

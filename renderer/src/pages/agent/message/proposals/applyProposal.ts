@@ -3,6 +3,7 @@ import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { currentMonthKey, monthBefore, parsePeriod } from '#common/period.ts';
 import { RemoteReadOnlyError } from '#page/api/apiRequest.ts';
 import { BillsService } from '#page/api/BillsService.ts';
+import { isRefusal } from '#page/api/errorKind.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { SharingService } from '#page/api/SharingService.ts';
 import { sharedScopes } from '#page/billParts/scope/sharedScopes.ts';
@@ -82,15 +83,27 @@ const MADE = 'qan.agent.proposals.made';
  * after a restart.
  */
 const made = () => (recallJson(MADE) ?? {}) as Record<string, string>;
+/** Before the engine has answered, the id is empty. */
+const noteMade = (proposalId: string, domainId: string | undefined) =>
+  remember(MADE, JSON.stringify({ ...made(), [proposalId]: domainId }));
 
 /** Fails if somebody has made an organisation of this name since it was proposed. */
 async function createDomain(proposalId: string, { name, desc = '' }: { name: string; desc?: string }): Promise<string> {
-  const known = await BillsService.listDomains();
-  if (known.some(domain => domain.name === name)) throw new Error(problem('domainExists', { name }));
-  const { data } = await BillsService.createDomain({ name, desc });
-  const id = data?.domain?.id;
+  const isBegun = made()[proposalId] === '';
+  let id = (await BillsService.listDomains()).find(domain => domain.name === name)?.id;
+  if (id && !isBegun) throw new Error(problem('domainExists', { name }));
+  if (!id) {
+    noteMade(proposalId, '');
+    try {
+      id = (await BillsService.createDomain({ name, desc })).data?.domain?.id;
+    } catch (error) {
+      // Without an answer nobody knows whether it was made.
+      if (isRefusal(error)) noteMade(proposalId, undefined);
+      throw error;
+    }
+  }
   if (!id) throw new Error(problem('domainMissing'));
-  remember(MADE, JSON.stringify({ ...made(), [proposalId]: id }));
+  noteMade(proposalId, id);
   return id;
 }
 
@@ -110,7 +123,7 @@ export async function applyProposal(
     const wrong = units.find(({ name }) => name.includes('/'));
     if (wrong) throw new Error(problem('slash', { name: wrong.name }));
     const domainId = apply.newDomain
-      ? (made()[proposalId] ?? (await createDomain(proposalId, apply.newDomain)))
+      ? made()[proposalId] || (await createDomain(proposalId, apply.newDomain))
       : openDomainId!;
     hasCreated = !!apply.newDomain;
     if (units.length) await createUnits(domainId, units, () => (hasCreated = true));

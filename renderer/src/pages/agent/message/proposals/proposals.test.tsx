@@ -4,6 +4,7 @@ import { userEvent } from '@testing-library/user-event';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { ProposalApply, ProposalBlockSpec } from '#bridge/agent.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { applyProposal } from './applyProposal.ts';
 import { ProposalActions } from './ProposalActions.tsx';
 import { ProposalBlock } from './ProposalBlock.tsx';
 
@@ -191,4 +192,24 @@ test('a proposal is carried out also where the storage refuses to remember it', 
   show(proposal({ kind: 'allocation', newUnits: [{ name: 'First' }], accounts: [] }), '/allocation/domain/d1');
   await userEvent.click(screen.getByRole('button', { name: '确认创建' }));
   expect(await screen.findByText('已确认并应用')).toBeTruthy();
+});
+
+test('an organisation that was made without an answer is gone on with, not taken for another one', async () => {
+  const domains: { id: string; name: string }[] = [];
+  let isLost = true;
+  fakeEngine(({ method, path, body }) => {
+    if (method === 'GET') return success({ domainList: domains, list: [] });
+    if (!path.endsWith('/unit')) domains.push({ id: 'made', name: nameOf(body)! });
+    return isLost ? { status: 503, data: { error: { wasSent: true } } } : success({});
+  });
+  const spec = proposal({
+    kind: 'allocation',
+    newDomain: { name: 'Research' },
+    newUnits: [{ name: 'Lab' }],
+    accounts: [],
+  });
+  await expect(applyProposal(spec, undefined)).rejects.toThrow();
+  isLost = false;
+  await applyProposal(spec, undefined);
+  expect(domains).toHaveLength(1);
 });

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { goOnFor, letGo, useUnfinished } from '#page/components/changeInSteps.ts';
+import { unsavedDashboards } from '#page/pages/dashboards/editor/unsavedDashboards.ts';
 import { useAuth } from './context/AuthContext.tsx';
 import { useDataOwner } from './context/useDataOwner.ts';
 import { Strip } from './Strip.tsx';
@@ -14,6 +15,8 @@ const loadChanges = () =>
     import('#page/pages/billData/clear/clearAndSkip.ts'),
   ]);
 
+const loadDashboards = () => import('#page/pages/dashboards/page/openDashboards.ts');
+
 /** Goes on with changes that were cut off, and names them until they are finished or taken back. */
 export function UnfinishedChanges() {
   const { t } = useTranslation('common');
@@ -26,6 +29,10 @@ export function UnfinishedChanges() {
   useEffect(() => {
     if (isAny) loadChanges().then(() => goOnFor(own), console.error);
   }, [isAny, own]);
+  useEffect(() => {
+    const hasEdits = Object.values(unsavedDashboards()).some(edits => edits.owner === own);
+    if (own && hasEdits) loadDashboards().then(({ resumeUnsaved }) => resumeUnsaved(own), console.error);
+  }, [own]);
 
   const stuck = unfinished.filter(({ problem }) => problem !== undefined);
   if (stuck.length === 0) return null;

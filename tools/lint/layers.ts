@@ -13,6 +13,7 @@ const mayImport: Record<string, string[]> = {
   'demo-engine/': ['common/'],
   'renderer/src/': ['common/', 'bridge/'],
   'renderer/src/main.tsx': ['renderer/src/'],
+  'renderer/src/testSetup.ts': ['renderer/src/api/'],
   'renderer/src/dev/': ['common/', 'bridge/', 'renderer/src/'],
   'renderer/src/gallery/': ['common/', 'bridge/', 'renderer/src/'],
   'renderer/src/config/': ['common/', 'bridge/', 'renderer/src/locales/'],

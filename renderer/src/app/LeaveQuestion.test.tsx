@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { beforeEach, expect, test } from 'vitest';
-import { unstored, untilStored } from '#page/api/unstored.ts';
+import { untilStored } from '#page/api/unstored.ts';
 import { mayLeave } from '#page/components/mayLeave.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { fakeBridge } from '#page/dev/fakeBridge.ts';

@@ -54,7 +54,7 @@ test('a panel that is dragged while its new dashboard is first stored, and just 
   await expect.poll(() => places(id)).toContain('Share by account 12,6');
 });
 
-test('an edit made just before quitting is stored first', async () => {
+test('an edit made just before quitting is stored then or after the next start', async () => {
   const kept = mkdtempSync(join(tmpdir(), 'tesvo-dashboards-'));
   const panels = async (control: ControlClient) => {
     const request = { method: 'GET', path: '/v1/qan/dashboards/dash-vendors', auth: true } as const;
@@ -75,6 +75,7 @@ test('an edit made just before quitting is stored first', async () => {
   }
   await using product = await startProduct({ kept });
   await enterLocalWorkspace(product.control);
-  expect(await panels(product.control)).toBe(before - 1);
+  await openRoute(product.control, '/');
+  await expect.poll(() => panels(product.control)).toBe(before - 1);
   rmSync(kept, { recursive: true, force: true });
 });

@@ -16,7 +16,6 @@ import { leaveQuestion, mayLeave } from '#page/components/mayLeave.ts';
 import { Spinner } from '#page/components/Spinner.tsx';
 
 const namesOf = () => [...new Set([...unstored].map(({ name }) => name))].filter(Boolean).join('\n');
-const isAny = () => unstored.size > 0;
 const isAllKept = () => [...unstored].every(({ isKept }) => isKept);
 
 /** Says what is still being stored while the page or the program waits to be left. It closes by itself. */
@@ -25,11 +24,15 @@ export function LeaveQuestion() {
   const answer = useStore(leaveQuestion);
   const names = useSyncExternalStore(unstored.subscribe, namesOf);
   const allKept = useSyncExternalStore(unstored.subscribe, isAllKept);
-  const busy = useSyncExternalStore(unstored.subscribe, isAny);
-  // The host only asks the page if there is something to wait for.
+  // The host only asks the page if there is something to wait for. It hears of that at once.
   useEffect(() => {
-    window.qan.app.setUnstored(busy);
-  }, [busy]);
+    let told = false;
+    return unstored.subscribe(() => {
+      const isAny = unstored.size > 0;
+      if (isAny !== told) window.qan.app.setUnstored(isAny);
+      told = isAny;
+    });
+  }, []);
   useEffect(
     () => window.qan.app.onReload(() => void mayLeave().then(leaves => leaves && window.location.reload())),
     [],

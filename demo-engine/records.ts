@@ -159,7 +159,7 @@ export type BudgetRuleRecord = {
   webhookType: string;
   isEnabled: boolean;
   lastAlertedAt: string;
-  /** The period for which it has spoken. */
+  /** The period for which it has spoken, with all that its spending was measured by. */
   alertedPeriod: string;
 };
 /** A bucket of the user's own, into which raw bills are exported. */

@@ -77,13 +77,25 @@ export async function checkBudget(call: Caller, budgetId: string): Promise<void>
   const period = budget && currentPeriodOf(budget.data, call.engine);
   if (!period) return;
   const rules = await listRecords(database, 'budgetRule', { having: { budgetId, isEnabled: true } });
-  if (rules.every(({ data }) => data.alertedPeriod === period.id)) return;
+  const { targetId, rbacAccessId, attributes } = budget.data;
+  const { startDate, amount, currency } = period;
+  // Another amount, target or month is another question.
+  const question = JSON.stringify([
+    period.id,
+    startDate.slice(0, 7),
+    amount,
+    currency,
+    targetId,
+    rbacAccessId,
+    attributes,
+  ]);
+  if (rules.every(({ data }) => data.alertedPeriod === question)) return;
   const spent = await knownSpending(call, budget.data, period);
   // What is known again is told again.
-  const alertedPeriod = spent === null ? `${period.id} unknown` : period.id;
+  const alertedPeriod = spent === null ? `${question} unknown` : question;
   const share = spent === null ? Infinity : (spent / period.amount) * 100;
   const due = rules.filter(
-    ({ data }) => ![period.id, alertedPeriod].includes(data.alertedPeriod) && share >= data.thresholdPercentage,
+    ({ data }) => ![question, alertedPeriod].includes(data.alertedPeriod) && share >= data.thresholdPercentage,
   );
   for (const { id, data } of due) {
     const money = (amount: number) => moneyText(amount, period.currency);

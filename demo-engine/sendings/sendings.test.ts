@@ -180,12 +180,18 @@ test('a budget tells its channel once when a threshold is reached, and keeps its
   expect(heard.length).toBe(before + 1);
   expect((await engine.call('GET', rules)).data.alertRules[0].lastAlertedAt).toMatch(/^20/);
 
+  // What was said of another amount says nothing of this one.
+  const [month] = budget.budgetPeriods;
+  const less = { name: 'Shop', ...target, budgetPeriods: [{ ...month, amount: month.amount * 0.9 }] };
+  for (const _ of 'ab') await engine.call('PUT', `/v1/qan/budgets/${budget.id}`, less);
+  expect(heard.length).toBe(before + 2);
+
   // Of an account that is gone nobody knows what it costs, and silence would look like thrift.
   const gone = { name: 'Shop', ...target, targetId: 'acc-closed', budgetPeriods: budget.budgetPeriods };
   await engine.call('PUT', `${rules}/${id}`, rule);
   for (const _ of 'ab') await engine.call('PUT', `/v1/qan/budgets/${budget.id}`, gone);
   expect((await engine.call('GET', `/v1/qan/budgets/${budget.id}`)).data.budget.currentPeriodSpending).toBeNull();
-  expect(heard.slice(before + 1).map(({ body }) => body.text)).toEqual([expect.stringContaining('spending unknown')]);
+  expect(heard.slice(before + 2).map(({ body }) => body.text)).toEqual([expect.stringContaining('spending unknown')]);
 });
 
 test("a cost centre's report holds its own costs", async () => {

@@ -11,6 +11,7 @@ import { Spinner } from '#page/components/Spinner.tsx';
 import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
+import { typedValues } from './typedValues.ts';
 
 interface AddValueInputProps {
   vTag: VTagKey;
@@ -52,22 +53,26 @@ function ValueNameField({ vTag, onCreated, ...field }: AddValueInputProps & { on
   const toast = useToast();
   const whenShown = useWhenShown();
   const [text, setText] = useState('');
-  const { save, saving } = useSave((value: string) => VtService.addVTagValues(vTag.keyId, { values: [value] }), {
-    failed: t('failed'),
-  });
+  const { save, saving } = useSave(
+    (typed: string) => VtService.addVTagValues(vTag.keyId, { values: typedValues(typed) }),
+    {
+      failed: t('failed'),
+    },
+  );
   const submit = async () => {
     if (saving) return undefined;
-    const name = text.trim();
-    if (!name) return onClose();
-    if (vTag.values?.some(({ value }) => value === name)) return toast.error(t('home.valueExists', { value: name }));
-    if (!(await save(name))) return;
+    const names = typedValues(text);
+    if (names.length === 0) return onClose();
+    const taken = vTag.values?.find(({ value }) => names.includes(value));
+    if (taken) return toast.error(t('home.valueExists', { value: taken.value }));
+    if (!(await save(text))) return;
     // Only the list tells under which id the engine keeps it.
     await reread(qk.vt.list());
     // Whoever has closed the field meanwhile doesn't want the value to be chosen any more.
     whenShown(() => {
       onClose();
       const list = cache.getQueryData<Awaited<ReturnType<typeof VtService.listVTags>>>(qk.vt.list())?.data?.list;
-      const created = list?.find(({ keyId }) => keyId === vTag.keyId)?.values?.find(({ value }) => value === name);
+      const created = list?.find(({ keyId }) => keyId === vTag.keyId)?.values?.find(({ value }) => value === names[0]);
       if (created) onCreated(created.id);
     });
   };
@@ -81,6 +86,13 @@ function ValueNameField({ vTag, onCreated, ...field }: AddValueInputProps & { on
         placeholder={t('home.newValuePlaceholder')}
         className="h-7 px-2"
         onChange={event => setText(event.target.value)}
+        onPaste={event => {
+          // The field has one line, and would join what stands on several.
+          const pasted = typedValues(event.clipboardData.getData('text'));
+          if (pasted.length < 2) return;
+          event.preventDefault();
+          setText([...typedValues(text), ...pasted].join(', '));
+        }}
         onBlur={() => !text.trim() && onClose()}
         onKeyDown={event => {
           event.stopPropagation();

@@ -6,6 +6,7 @@ import type { ApiRequest } from '#bridge/api.ts';
 import type { BillExportConfig, BillExportDraft } from '#page/api/BillExportService.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
+import { unstored } from '#page/api/unstored.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { BillExportsPage } from './BillExportsPage.tsx';
@@ -31,6 +32,7 @@ let configs: BillExportConfig[];
 beforeEach(async () => {
   vi.spyOn(Element.prototype, 'clientWidth', 'get').mockReturnValue(1200);
   queryClient.clear();
+  unstored.clear();
   configs = [bucket('b1', 'Archive', ['gone', 'a1', 'a2']), bucket('b2', 'Audit', []), bucket('b3', 'Spare', ['a1'])];
   await i18n.changeLanguage('en');
 });
@@ -105,7 +107,7 @@ test('a new configuration whose accounts could not be linked is not created a se
   fireEvent.click(save);
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
   const fields = { name: 'Tax', provider: 'AlibabaCloud', accessKey: 'k', secretKey: 's', region: 'eu-1' };
-  const draft = { ...fields, bucket: ' bills ', filePrefix: '', folderName: '' };
+  const draft = { ...fields, bucket: 'bills', filePrefix: '', folderName: '' };
   const linked = { ...draft, accountIds: ['a1'] };
   expect(writes()).toEqual([
     ['PUT ', draft],

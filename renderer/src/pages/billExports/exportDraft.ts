@@ -35,3 +35,12 @@ export const EMPTY_DRAFT: BillExportDraft = {
 };
 
 export const isComplete = (draft: BillExportDraft): boolean => REQUIRED.every(field => draft[field].trim());
+
+/** Without the blanks and tabs that come along when a key is pasted; what is stored stays as it is. */
+export const trimmed = (draft: BillExportDraft, stored: BillExportDraft): BillExportDraft => {
+  const fields = Object.entries(draft) as [keyof BillExportDraft, string | string[]][];
+  const changed = fields.flatMap(([field, value]) =>
+    typeof value === 'string' && value !== stored[field] ? [[field, value.trim()]] : [],
+  );
+  return { ...draft, ...Object.fromEntries(changed) };
+};

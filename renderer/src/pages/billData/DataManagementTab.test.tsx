@@ -79,6 +79,17 @@ test('the month of the overrides is kept while another section is open', async (
   );
 });
 
+test('what was typed in one section outlives a look at another', async () => {
+  open('/bills/account/a1?manage=clear');
+  await shown();
+  fireEvent.click(screen.getByRole('radio', { name: 'Amount override' }));
+  const search = await screen.findByPlaceholderText<HTMLInputElement>('Search groups…');
+  fireEvent.change(search, { target: { value: 'storage' } });
+  fireEvent.click(screen.getByRole('radio', { name: 'Discount rules' }));
+  fireEvent.click(screen.getByRole('radio', { name: 'Amount override' }));
+  expect(screen.getByPlaceholderText<HTMLInputElement>('Search groups…').value).toBe('storage');
+});
+
 test('without an account there is nothing to ask for', () => {
   const { requests } = open('/bills/account');
   screen.getByText('Page not found');

@@ -76,7 +76,7 @@ export function DataManagementTab() {
       <RefreshFailure error={read.cause} onRetry={read.refresh} />
       {/* Who has begun to type stays in the month when it ends. */}
       <div onInput={() => setEdited(overrideMonth)}>
-        <ManageSection id={manageType} account={account} month={overrideMonth} reload={read.refresh} />
+        <ManageSection key={account.id} id={manageType} account={account} month={overrideMonth} reload={read.refresh} />
       </div>
     </div>
   );

@@ -1,5 +1,5 @@
 import { Wrench } from 'lucide-react';
-import { type ComponentType, lazy, type ReactNode, Suspense } from 'react';
+import { Activity, type ComponentType, lazy, type ReactNode, Suspense, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
@@ -41,8 +41,18 @@ const SECTIONS: Readonly<Record<string, (props: ManageSectionProps) => ReactNode
   edit: ({ account }) => <CustomBillEditSection account={account} />,
 };
 
-/** The editor behind one entry of the toolbox. */
+/** The editor behind one entry of the toolbox. What was typed in one outlives a look at another. */
 export function ManageSection(props: ManageSectionProps) {
+  const [opened, setOpened] = useState([props.id]);
+  if (!opened.includes(props.id)) setOpened([...opened, props.id]);
+  return opened.map(id => (
+    <Activity key={id} mode={id === props.id ? 'visible' : 'hidden'}>
+      <OneSection {...props} id={id} />
+    </Activity>
+  ));
+}
+
+function OneSection(props: ManageSectionProps) {
   const { t } = useTranslation('bills');
   const render = SECTIONS[props.id];
   if (render) return <Suspense fallback={<LoadingState label={t('loading')} />}>{render(props)}</Suspense>;

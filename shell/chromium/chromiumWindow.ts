@@ -5,6 +5,7 @@ import type { Beginning } from './beginning.ts';
 import type { BrowserPage } from './browser.ts';
 import { ChromiumPage, type Channels } from './chromiumPage.ts';
 import { ChromiumView } from './chromiumView.ts';
+import { BrowserGone } from './devtools.ts';
 import type { FromDesktop } from './messages.ts';
 
 type State = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
@@ -70,7 +71,7 @@ export class ChromiumWindow implements ShellWindow {
       await this.#read(target);
     });
     this.#commands.catch(error => {
-      if (!this.#destroyed) console.error('[shell]', error);
+      if (!this.#destroyed && !(error instanceof BrowserGone)) console.error('[shell]', error);
     });
     this.page.onDestroyed(() => this.#end());
     this.page.onDesktop(message => this.#hearDesktop(message));
@@ -254,7 +255,7 @@ export class ChromiumWindow implements ShellWindow {
         if (this.#waitingCommands === 1) await this.#read(target);
       })
       .catch(error => {
-        if (!this.#destroyed) console.warn('[shell]', error);
+        if (!this.#destroyed && !(error instanceof BrowserGone)) console.warn('[shell]', error);
       })
       .finally(() => {
         this.#waitingCommands -= 1;

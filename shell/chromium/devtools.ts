@@ -49,7 +49,7 @@ export class DevTools {
   }
 
   send(method: string, params: Params, sessionId?: string): Promise<unknown> {
-    if (this.#closed) return Promise.reject(new Error(`${method}: the browser is gone`));
+    if (this.#closed) return Promise.reject(new BrowserGone(method));
     const id = ++this.#lastId;
     return new Promise((resolve, reject) => {
       this.#calls.set(id, { method, resolve, reject });
@@ -60,7 +60,7 @@ export class DevTools {
   close(): void {
     if (this.#closed) return;
     this.#closed = true;
-    for (const call of this.#calls.values()) call.reject(new Error(`${call.method}: the browser is gone`));
+    for (const call of this.#calls.values()) call.reject(new BrowserGone(call.method));
     this.#calls.clear();
     this.#output.destroy();
   }
@@ -81,6 +81,13 @@ export class DevTools {
     const session = this.#sessions.get(sessionId);
     this.#sessions.delete(sessionId);
     session?.emit('detached', {});
+  }
+}
+
+/** What that means is decided where the browser's process ends. */
+export class BrowserGone extends Error {
+  constructor(method: string) {
+    super(`${method}: the browser is gone`);
   }
 }
 

@@ -1,7 +1,7 @@
 import { oneAfterAnother } from '#common/oneAfterAnother.ts';
 import type { Rect } from '../index.ts';
 import type { DevToolsSession } from './devtools.ts';
-import { launchBrowser, type BrowserProcess } from './launchBrowser.ts';
+import { launchBrowser, putPreferencesAside, type BrowserProcess } from './launchBrowser.ts';
 
 export interface BrowserPage {
   session: DevToolsSession;
@@ -59,7 +59,7 @@ export class Browser {
     const first = this.#first;
     this.#first = undefined;
     return this.#inOrder(async () => {
-      const page = first && (await first.catch(() => undefined));
+      const page = await first?.catch(() => putPreferencesAside(this.#folder));
       return page ? adapt(page, options) : this.#open(options);
     });
   }

@@ -179,6 +179,8 @@ test('a browser profile from before the computer was renamed opens, and so does 
   await once(child, 'exit');
   mkdirSync(join(profile, 'SingletonLock'));
   writeFileSync(join(profile, 'Default', 'Preferences'), 'null');
+  // At this one the browser crashes.
+  writeFileSync(join(profile, 'Local State'), '{"profile":4}');
   await start();
 });
 

@@ -196,4 +196,15 @@ function preparePreferences(folder: string): void {
   write();
 }
 
+/** The browser crashes at some values. What the page itself has stored lies elsewhere. */
+export function putPreferencesAside(folder: string): void {
+  for (const file of [join(folder, 'Local State'), join(folder, 'Default', 'Preferences')]) {
+    try {
+      keepAside(file);
+    } catch {
+      // There is none.
+    }
+  }
+}
+
 const keepAside = (path: string) => renameSync(path, `${path}.${Date.now()}.unreadable`);

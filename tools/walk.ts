@@ -24,6 +24,8 @@ const { values } = parseArgs({
   },
 });
 
+// Each product that is started listens for the end of this program.
+process.setMaxListeners(0);
 ensurePrograms({ virtualDisplay: true });
 await ensurePage();
 const started = performance.now();

@@ -1,7 +1,7 @@
-import { parsePeriod } from '#common/period.ts';
+import { daysBetween, parsePeriod } from '#common/period.ts';
 import type { Findings } from './Findings.ts';
 import type { Chart, OpenedRow, Sight, Table } from './Sight.ts';
-import { addressOf, before, lostOnTheWay, nameOf, type ScopeKind, type Subject } from './subjects.ts';
+import { addressOf, lostOnTheWay, nameOf, previousSpan, type ScopeKind, type Subject } from './subjects.ts';
 import type { Setting, Tour } from './tour.ts';
 
 /** What an explorer's charts and tables divide a cost by, under the names of their buttons. */
@@ -66,7 +66,7 @@ export class Visitor {
   async visit(subject: Subject): Promise<void> {
     await this.explorer(subject, [0]);
     if (subject.scope.kind !== 'cluster') await this.overview(subject);
-    await this.figures(before(subject, this.#billed));
+    await this.figures(this.#compared(subject));
     await this.notice(subject);
   }
 
@@ -125,7 +125,7 @@ export class Visitor {
       const period = name === 'By period' ? table.rows[0]?.key.slice(0, 10) : undefined;
       const followed = period && (await this.#tour.follow(period));
       if (followed) {
-        const lost = lostOnTheWay(followed, { ...subject, period });
+        const lost = lostOnTheWay(followed, { ...subject, period }, this.#today);
         this.#judge(view, !lost.length, `${lost.join(', ')} in ${followed}, opened`, place);
       }
       for (const { key, amounts } of name === 'By period' ? table.rows : []) {
@@ -248,7 +248,7 @@ export class Visitor {
       this.#total({ ...view, subject: { ...subject, period: label } }, amount, 'an anomaly');
     }
     for (const link of sight.links) {
-      const lost = lostOnTheWay(link, subject);
+      const lost = lostOnTheWay(link, subject, this.#today);
       this.#judge(view, !lost.length, `${lost.join(', ')} in ${link}, a link`, 'links');
     }
     const impossible = sight.shares.filter(share => /^[-−]|^[1-9]\d\d/.test(share) && !/^100(\.0+)?\b/.test(share));
@@ -313,7 +313,13 @@ export class Visitor {
   }
 
   #before(view: View, whole = false): View {
-    return { ...view, subject: before(view.subject, this.#billed, whole) };
+    return { ...view, subject: this.#compared(view.subject, whole) };
+  }
+
+  /** The same of the time with which it is compared. */
+  #compared(subject: Subject, whole = false): Subject {
+    const lag = (subject.scope.lag ?? 0) + daysBetween(this.#billed, this.#today) - 1;
+    return { ...subject, period: previousSpan(subject.period, this.#today, { lag, whole }) };
   }
 
   #rows(view: View, { rows, columns }: Table, by: string, at: string): void {

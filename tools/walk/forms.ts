@@ -6,10 +6,13 @@ import type { Tour } from './tour.ts';
 export interface Form {
   name: string;
   address: string;
-  /** The text or title, by its message key, of the button that opens it. */
-  opener: string;
-  /** The number is a share: 0 to 1. */
-  isShare?: boolean;
+  /** The text or title, by its message key, of the button that opens it. Absent: it is part of the page. */
+  opener?: string;
+  /** Amounts have cents, shares are less than 1, and a percentage has no decimals. */
+  takes: 'amount' | 'share' | 'percentage';
+  /** Where the field stands, and the text of the button that saves it; absent: a dialog with its own. */
+  part?: string;
+  save?: string;
   /** The engine's call that saves it. */
   call: { method: 'POST' | 'PUT'; path: string };
   /** The numbers that the engine has. */
@@ -51,11 +54,19 @@ const enteredBill = async ({ ask }: Tour, month: string) => {
   return answer.dataPlane.bills.map(({ payment }) => Math.round(payment.curr.total * 100) / 100);
 };
 
+async function overrides({ ask }: Tour): Promise<number[]> {
+  type Groups = { paymentOverride: { exist: boolean; value: number } }[];
+  const request = { month: MONTH, groupBy: 'service', includes: { dimensions: [] } };
+  const { override } = await ask<{ override: { groups: Groups } }>('POST', `${shop}/bill/override/list`, request);
+  return override.groups.map(each => each.paymentOverride).flatMap(({ exist, value }) => (exist ? [value] : []));
+}
+
 export const FORMS: Form[] = [
   {
     name: 'bill by hand',
     address: '/bills/account/acc-manual-colo?tab=dataManagement&manage=edit',
     opener: 'bills:management.rawBill.add',
+    takes: 'amount',
     call: { method: 'POST', path: `${colocation}/raw` },
     stored: tour => enteredBill(tour, MONTH),
     colleague: {
@@ -71,7 +82,7 @@ export const FORMS: Form[] = [
     name: 'discount',
     address: '/bills/account/acc-aws-shop?tab=dataManagement&manage=discount',
     opener: 'bills:management.addDiscount',
-    isShare: true,
+    takes: 'share',
     call: { method: 'PUT', path: `${shop}/discount` },
     async stored({ ask }) {
       const { discountList } = await ask<{ discountList: { detail: { discount: number } }[] }>(
@@ -85,7 +96,7 @@ export const FORMS: Form[] = [
     name: 'reseller factor',
     address: '/bills/account/acc-gcp-data?tab=dataManagement&manage=reseller',
     opener: 'bills:reseller.periods.add',
-    isShare: true,
+    takes: 'share',
     call: { method: 'PUT', path: `${data}/reseller` },
     async stored({ ask }) {
       const { resellerList } = await ask<{ resellerList: { factor: number }[] }>('GET', `${data}/reseller`);
@@ -96,6 +107,7 @@ export const FORMS: Form[] = [
     name: 'exchange rate',
     address: '/exchange',
     opener: 'pages:exchange.editRate',
+    takes: 'amount',
     call: { method: 'POST', path: 'exchange/override' },
     stored: async tour => (await rates(tour)).map(({ userRate }) => userRate),
     colleague: {
@@ -111,11 +123,42 @@ export const FORMS: Form[] = [
     name: "budget's month",
     address: '/budgets/budget-1',
     opener: 'budget:budget.period.edit',
+    takes: 'amount',
     call: { method: 'PUT', path: 'budgets/budget-1' },
     stored: async tour => (await budget(tour)).budgetPeriods.map(({ amount }) => amount),
     colleague: {
       change: async tour => tour.ask('PUT', 'budgets/budget-1', { ...(await budget(tour)), name: 'Renamed meanwhile' }),
       survives: async tour => (await budget(tour)).name === 'Renamed meanwhile',
+    },
+  },
+  {
+    name: 'payable amount in place of a bill',
+    address: '/bills/account/acc-aws-shop?tab=dataManagement&manage=override',
+    takes: 'amount',
+    part: '[data-overrides]',
+    save: 'bills:management.save',
+    call: { method: 'POST', path: `${shop}/bill/override` },
+    stored: overrides,
+    colleague: {
+      change({ ask }) {
+        const override = { groupKey: 'Amazon S3', payment: 11, includes: { dimensions: [] }, disabled: false };
+        return ask('POST', `${shop}/bill/override`, { timestamp: MONTH, groupBy: 'service', overrides: [override] });
+      },
+      survives: async tour => (await overrides(tour)).includes(11),
+    },
+  },
+  {
+    name: 'alert of a budget',
+    address: '/budgets/budget-1',
+    opener: 'budget:budget.alertRule.edit',
+    takes: 'percentage',
+    call: { method: 'PUT', path: 'budgets/budget-1/alert-rules' },
+    async stored({ ask }) {
+      const { alertRules } = await ask<{ alertRules: { thresholdPercentage: number }[] }>(
+        'GET',
+        'budgets/budget-1/alert-rules',
+      );
+      return alertRules.map(({ thresholdPercentage }) => thresholdPercentage);
     },
   },
 ];

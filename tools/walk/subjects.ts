@@ -50,39 +50,34 @@ export function addressOf({ scope, period, metric, currency, groupBy }: Subject,
   return scope.path + params.toString().replaceAll('%7E', '~');
 }
 
-function isSameSpan(one: string, other: string): boolean {
-  const [a, b] = [parsePeriod(one), parsePeriod(other)];
+function isSameSpan(one: string, other: string, today: string): boolean {
+  const [a, b] = [parsePeriod(one, today), parsePeriod(other, today)];
   return a.start === b.start && a.end === b.end;
 }
 
 /** What an address of a bill leaves out or changes of what it was reached from. */
-export function lostOnTheWay(address: string, { period, metric, currency }: Subject): string[] {
+export function lostOnTheWay(address: string, { period, metric, currency }: Subject, today: string): string[] {
   const params = new URLSearchParams(address.split('?')[1]);
   const given = params.get('period') ?? params.get('day') ?? params.get('month') ?? 'none';
   const isInvoice = ['billType', 'kind', 'metric'].some(name => params.get(name) === 'invoice');
   return [
-    ...(isSameSpan(given, period) ? [] : [`period ${given}`]),
+    ...(isSameSpan(given, period, today) ? [] : [`period ${given}`]),
     ...(params.get('currency') === currency ? [] : [`currency ${params.get('currency')}`]),
     ...(isInvoice === (metric === 'invoice') ? [] : [isInvoice ? 'invoice' : 'payment']),
   ];
 }
 
-/** The same of the time with which it is compared. `billed`: the last day with bills. */
-export function before(subject: Subject, billed: string, whole = false): Subject {
-  const asOf = addDays(billed, -(subject.scope.lag ?? 0));
-  return { ...subject, period: previousSpan(subject.period, asOf, whole) };
-}
-
-/** The time with which a period is compared: as much of the one before as has passed of this one by a day. */
-export function previousSpan(key: string, asOf: string, whole = false): string {
-  const { kind, start, end } = parsePeriod(key, asOf);
+/** The time with which a period is compared: as much of the one before as is billed of this one, while it runs. */
+export function previousSpan(key: string, today: string, { lag = 0, whole = false } = {}): string {
+  const { kind, start, end } = parsePeriod(key, today);
+  const asOf = addDays(today, -lag);
   // Months by hand are months.
   if (kind === 'range' && isWholeMonths(start, end)) {
     const months = 12 * (Number(end.slice(0, 4)) - Number(start.slice(0, 4))) + monthOf(end) - monthOf(start) + 1;
     return keyOf(shiftMonth(start, -months), addDays(start, -1));
   }
   const previous = previousOf({ kind, start, end });
-  if (whole || end <= asOf || asOf < start) return keyOf(previous.start, previous.end);
+  if (whole || end < today || asOf < start) return keyOf(previous.start, previous.end);
   if (kind !== 'month' && kind !== 'quarter' && kind !== 'year') {
     return keyOf(previous.start, addDays(previous.start, daysBetween(start, asOf) - 1));
   }

@@ -1,4 +1,4 @@
-import { addDays, monthBefore, monthEnd, shiftMonth, weekKeyOf } from '#common/period.ts';
+import { addDays, defaultPeriodKey, monthBefore, monthEnd, shiftMonth, weekKeyOf } from '#common/period.ts';
 import type { Findings } from './Findings.ts';
 import { addOddData } from './oddData.ts';
 import * as scopes from './subjects.ts';
@@ -118,12 +118,13 @@ type Step = [name: string, visit: (visitor: Visitor) => Promise<void>];
 /** Views that show several scopes of the current month. */
 function sharedViews(today: string): Step[] {
   const now = (scope: Scope): Subject => ({ scope, period: today.slice(0, 7), ...PAYMENT });
+  const opened = (scope: Scope): Subject => ({ ...now(scope), period: defaultPeriodKey(today) });
   const clusters = SCOPES.filter(({ kind }) => kind === 'cluster').map(now);
   const panels = {
-    'Cost per cost center': now(larkfield),
-    'Share of each cost center': now(larkfield),
-    'All accounts': now(allAccounts),
-    'Larkfield Shop · Account total': now(shop),
+    'Cost per cost center': opened(larkfield),
+    'Share of each cost center': opened(larkfield),
+    'All accounts': opened(allAccounts),
+    'Larkfield Shop · Account total': opened(shop),
   };
   return [
     ['clusters', visitor => visitor.clusters(clusters, CLUSTERS)],

@@ -178,16 +178,23 @@ function chartOf(props: Props): Omit<Chart, 'card'> | undefined {
     return { kind: 'trend', total: sum(parts.map(({ amount }) => amount)), parts };
   }
   if (isPanel(props['model'])) {
-    const { series, rows } = props['model'];
+    const { series, rows, leftOut } = props['model'];
     const parts = series.map((name, place) => ({ name, amount: sum(rows.map(({ values }) => values[place] ?? 0)) }));
-    return { kind: 'trend', total: sum(parts.map(({ amount }) => amount)), parts };
+    // It says what it leaves out.
+    return { kind: 'trend', total: sum(parts.map(({ amount }) => amount)) + (leftOut ?? 0), parts };
   }
   return undefined;
 }
 
 type BillOfDay = { timestamp: string; noData?: boolean } & Record<'payment' | 'invoice', { curr?: { total: number } }>;
 
-const isPanel = (model: unknown): model is { series: string[]; rows: { values: (number | undefined)[] }[] } =>
+interface Panel {
+  series: string[];
+  rows: { values: (number | undefined)[] }[];
+  leftOut?: number | null;
+}
+
+const isPanel = (model: unknown): model is Panel =>
   typeof model === 'object' && model !== null && 'series' in model && 'rows' in model && 'usageMode' in model;
 
 const before = (row: Props, metric: string) => (row[metric] as { prev?: { total?: number } } | undefined)?.prev?.total;

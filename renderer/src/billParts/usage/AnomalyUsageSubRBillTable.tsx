@@ -13,7 +13,7 @@ import { ResourceTable } from '../resources/ResourceTable.tsx';
 import { tableQueryScope, useEngineTable } from '#page/components/table/useEngineTable.ts';
 import { useLast } from '#page/components/table/useLast.ts';
 import { quantityColumns } from './quantityColumns.tsx';
-import { chargeItemOf, resourcesOfItem } from './resourcesOfItem.ts';
+import { chargeItemOf, quantitiesOf, resourcesOfItem } from './resourcesOfItem.ts';
 
 export interface AnomalyUsageSubRBillProps extends BillFilters {
   accountId: string;
@@ -89,7 +89,7 @@ export function AnomalyUsageSubRBillTable({
       ...resourceColumns({ t, summaries: known.summaries ?? [], dimensions: known.dimList ?? [], accountType }),
       ...quantityColumns<ResourceBillSummary>({
         t,
-        quantitiesOf: row => itemOf(row)?.elements?.[0],
+        quantitiesOf: row => quantitiesOf(itemOf(row)),
         withDelta: true,
       }),
       ...moneyColumns<ResourceBillSummary>({

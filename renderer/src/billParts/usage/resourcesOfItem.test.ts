@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { TableQueryScope } from '#common/billRequests.ts';
 import type { ChargeItem, ResourceBillSummary } from '#common/billRecords.ts';
-import { resourcesOfItem } from './resourcesOfItem.ts';
+import { quantitiesOf, resourcesOfItem } from './resourcesOfItem.ts';
 
 const item = (code: string, total: number) => ({ code, bill: { payment: { curr: { total } } } }) as ChargeItem;
 const resource = (resourceId: string, ...chargeItems: ChargeItem[]) =>
@@ -38,4 +38,14 @@ test('an engine that lists those of the item is asked for the page alone', async
   const list = engine([resource('small', item('cpu', 30)), resource('large', item('cpu', 1))]);
   expect((await resourcesOfItem('cpu', scope(1, 1), list)).total).toBe(2);
   expect(list).toHaveBeenCalledOnce();
+});
+
+test('an item used all that its price lines did', () => {
+  const line = (used: number, price: number) => ({
+    usageByUnit: [{ unit: 'GB', curr: used, prev: 0, est: 0 }],
+    priceByUnit: [{ unit: 'USD/GB', curr: price, prev: 0, est: 0 }],
+  });
+  const lines = { elements: [line(315, 0.1), line(10_000, 0.05), line(755, 0.1)] } as unknown as ChargeItem;
+  const { usageByUnit, priceByUnit } = quantitiesOf(lines);
+  expect([usageByUnit, priceByUnit].map(units => units.map(({ curr }) => curr))).toEqual([[11_070], [0.1, 0.05]]);
 });

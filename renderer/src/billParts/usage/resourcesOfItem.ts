@@ -1,5 +1,6 @@
 import type { TableQueryScope } from '#common/billRequests.ts';
-import type { ChargeItem, ResourceBillSummary } from '#common/billRecords.ts';
+import type { ChargeItem, ResourceBillSummary, UnitValue } from '#common/billRecords.ts';
+import { addUnits } from '#common/aggregateUsage.ts';
 import { discountRate } from '#common/money.ts';
 import type { ResourceSummaryAnswer } from '#page/api/accountBillCalls.ts';
 import { billTotals } from '#page/components/table/billTotals.ts';
@@ -17,6 +18,18 @@ const AMOUNTS: Record<string, (totals: Totals) => number> = {
 
 export const chargeItemOf = ({ chargeItems }: ResourceBillSummary, code: string | undefined): ChargeItem | undefined =>
   chargeItems?.find(item => item.code === code);
+
+/** The usage of all price lines of an item, and each of their prices once. */
+export function quantitiesOf(item: ChargeItem | undefined) {
+  const sums = { usageByUnit: [] as UnitValue[], runningPeriodByUnit: [] as UnitValue[] };
+  const prices = new Map<string, UnitValue>();
+  for (const { priceByUnit, usageByUnit, runningPeriodByUnit } of item?.elements ?? []) {
+    addUnits(sums.usageByUnit, usageByUnit ?? []);
+    addUnits(sums.runningPeriodByUnit, runningPeriodByUnit ?? []);
+    for (const price of priceByUnit ?? []) prices.set(`${price.curr} ${price.unit}`, price);
+  }
+  return { ...sums, priceByUnit: [...prices.values()] };
+}
 
 /**
  * A page of the resources that were charged for an item, in the order of what it cost there. An engine that doesn't

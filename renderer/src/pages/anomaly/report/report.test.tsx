@@ -37,7 +37,7 @@ test.each([
     groupBy: 'tag::team',
     groupKey: 'web',
     tag: { key: 'team', values: ['a', 'web'] },
-    is: { dimensions: [service], tag: { key: 'team', values: ['a', 'web'] } },
+    is: { dimensions: [service], tag: team },
   },
 ])('usage is asked for within "$groupKey" of $groupBy', ({ groupBy, groupKey, tag, is }) => {
   const billIncludes = { dimensions: [], ...(tag && { tag }) };

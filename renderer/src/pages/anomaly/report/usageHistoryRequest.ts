@@ -30,13 +30,14 @@ export function scopedUsageIncludes(
   const dimensions = billIncludes.dimensions.map(({ key, values }) => ({ key, values: [...values] }));
   let { tag } = billIncludes;
   const narrow = (key: string, value: string) => {
-    const held = dimensions.some(dimension => dimension.key === key && dimension.values.includes(value));
+    // A filter that lets other values through as well doesn't narrow to this one.
+    const held = dimensions.some(({ key: by, values }) => by === key && values.length === 1 && values[0] === value);
     if (!held) dimensions.push({ key, values: [value] });
   };
   if (groupKey && groupBy !== 'total' && groupKey !== wholeScopeKey(groupBy)) {
     const tagKey = tagKeyOf(groupBy);
     if (tagKey === undefined) narrow(groupBy, groupKey);
-    else if (tag?.key !== tagKey) tag = { key: tagKey, values: [groupKey] };
+    else tag = { key: tagKey, values: [groupKey] };
   }
   narrow('service', service);
   return tag ? { dimensions, tag } : { dimensions };

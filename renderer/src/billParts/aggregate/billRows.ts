@@ -1,6 +1,11 @@
-import type { ABill, BillGroup, BillMoney } from '#common/billRecords.ts';
+import type { ABill, BillGroup, BillMoney, Metric } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { sumMoney } from '#common/mergeBills.ts';
+import { EPSILON } from '#common/money.ts';
+
+/** Whether there is anything to tell of a bill: credits may have paid all that was invoiced. */
+export const hasCosts = (money: Partial<Pick<BillMoney, Metric>>): boolean =>
+  [money.payment, money.invoice].some(amounts => Math.abs(amounts?.curr?.total ?? 0) > EPSILON);
 
 /** What the accounts of one provider cost. */
 export interface ProviderRow {

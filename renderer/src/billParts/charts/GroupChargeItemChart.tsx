@@ -2,8 +2,10 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ABill, BillFilters, Metric } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
+import { EPSILON } from '#common/money.ts';
 import type { PeriodKey } from '#common/period.ts';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
+import { emptyCosts } from '#page/components/charts/emptyCosts.ts';
 import { NestedTreemap } from '#page/components/charts/NestedTreemap.tsx';
 import { ChargeItemBars } from './ChargeItemBars.tsx';
 import { ChargeItemPie } from './ChargeItemPie.tsx';
@@ -50,10 +52,14 @@ export function GroupChargeItemChart({
   const [pick, setPick] = useState<TreemapPick | null>(null);
   const groups = useMemo(() => aggregate(rows, kind, showDelta), [rows, kind, showDelta]);
   const ranked = useMemo(() => rankChargeItems(groups), [groups]);
-  if (!groups.length) return <ChartEmpty message={t('allocation.noData')} />;
+  const isBars = chartType !== 'pie' && chartType !== 'treemap';
+  if (!groups.some(({ total }) => isBars || total > EPSILON)) {
+    const invoiced = rows.reduce((sum, { invoice }) => sum + invoice, 0);
+    return <ChartEmpty message={emptyCosts(t, invoiced, currency, t('allocation.noData'))} />;
+  }
   const shares = { groups, ranked, currency };
+  if (isBars) return <ChargeItemBars {...shares} />;
   if (chartType === 'pie') return <ChargeItemPie {...shares} kind={kind} itemsTitle={itemsTitle} />;
-  if (chartType !== 'treemap') return <ChargeItemBars {...shares} />;
   return (
     <>
       <NestedTreemap

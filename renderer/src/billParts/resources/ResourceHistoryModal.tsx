@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { hasCosts } from '../aggregate/billRows.ts';
 import type { Granularity, ResourceBillSummary } from '#common/billRecords.ts';
-import { EPSILON } from '#common/money.ts';
 import type { RequestSegment } from '#common/segments.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
@@ -71,10 +71,7 @@ export function ResourceHistoryModal({
     { enabled: open && mrn !== '' },
   );
   const { rows, metrics } = data ?? NO_HISTORY;
-  const shownRows = useMemo(
-    () => (hideZero ? rows.filter(({ payment }) => Math.abs(payment?.curr?.total ?? 0) > EPSILON) : rows),
-    [rows, hideZero],
-  );
+  const shownRows = useMemo(() => (hideZero ? rows.filter(hasCosts) : rows), [rows, hideZero]);
   const billCurrency = rows[0]?.currency || askedCurrency;
 
   return (

@@ -8,6 +8,7 @@ import { requireQuerySuccess } from '../../api/requireQuerySuccess.ts';
 import { useRead } from '../../api/useRead.ts';
 import { LoadingState } from '../LoadingState.tsx';
 import { QueryErrorState } from '../QueryErrorState.tsx';
+import { emptyCosts } from './emptyCosts.ts';
 import { mergeSankeyCharts } from './mergeSankeyCharts.ts';
 import type { SankeyGraph } from './sankeyGraph.ts';
 import { SankeyView } from './SankeyView.tsx';
@@ -22,6 +23,8 @@ interface AccountSankeyChartProps {
   currency: string;
   billIncludes: BillIncludes;
   enabled?: boolean;
+  /** Of the same time, for a flow without costs. */
+  invoiced?: number;
 }
 
 const NO_FLOW: SankeyGraph = { nodes: [], links: [], total: 0 };
@@ -36,6 +39,7 @@ export function AccountSankeyChart({
   currency,
   billIncludes,
   enabled = true,
+  invoiced = 0,
 }: AccountSankeyChartProps) {
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
@@ -82,5 +86,11 @@ export function AccountSankeyChart({
   if (loading) return <LoadingState label={t('loading')} />;
   if (cause) return <QueryErrorState error={cause} onRetry={refresh} />;
   const month = start === end ? start : `${start} ~ ${end}`;
-  return <SankeyView {...(data ?? NO_FLOW)} currency={currency} emptyHint={t('empty.noBillData', { month })} />;
+  return (
+    <SankeyView
+      {...(data ?? NO_FLOW)}
+      currency={currency}
+      emptyHint={emptyCosts(t, invoiced, currency, t('empty.noBillData', { month }))}
+    />
+  );
 }

@@ -193,6 +193,8 @@ export type OverrideRecord = {
   groupKey: string;
   includes: BillIncludes;
   payment: number;
+  /** What it stays with in a locked month, after the virtual tag that named the group was deleted. */
+  items?: number[];
 };
 /** The days for which a reseller sells an account at a factor of the list price. */
 export type ResellerRecord = {

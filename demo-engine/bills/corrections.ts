@@ -63,12 +63,19 @@ async function discount(queries: Queries, account: number, rules: readonly Disco
   await takeOff(queries, account, exact);
 }
 
+/** What an entered amount stands for. */
+export async function overriddenItems(queries: Queries, account: number, entered: OverrideRecord): Promise<number[]> {
+  const { groupBy, groupKey, includes, items } = entered;
+  if (items) return items;
+  const dimension = dimensionOf(groupBy);
+  const chosen = await chosenItems(queries, account, { groupBy, includes });
+  return chosen.filter(item => dimension(item).key === groupKey).map(({ id }) => id);
+}
+
 /** Spreads the difference over the days and items of the group, each by what it costs, so that any cut adds up. */
 async function override(queries: Queries, account: number, entered: OverrideRecord): Promise<void> {
-  const { month, groupBy, groupKey, includes, payment } = entered;
-  const dimension = dimensionOf(groupBy);
-  const items = await chosenItems(queries, account, { groupBy, includes });
-  const group = items.filter(item => dimension(item).key === groupKey).map(({ id }) => id);
+  const { month, payment } = entered;
+  const group = await overriddenItems(queries, account, entered);
   if (group.length === 0) return;
   const inMonth = sql`account = ${account} and day between ${`${month}-01`} and ${lastDayOf(month)}`;
   await queries.rows(sql`

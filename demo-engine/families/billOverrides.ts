@@ -1,10 +1,11 @@
 import { z } from 'zod';
 import { ownAccount } from '../access.ts';
 import { accountBills } from '../bills/accountBills.ts';
-import { correctCharges, sameFilters } from '../bills/corrections.ts';
+import { chosenItems } from '../bills/breakdown.ts';
+import { correctCharges, overriddenItems, sameFilters } from '../bills/corrections.ts';
 import { dimensionOf } from '../bills/items.ts';
 import { addRecord, listRecords, removeRecords } from '../records.ts';
-import { route, type Route } from '../router.ts';
+import { conflict, route, type Route } from '../router.ts';
 import { groupBy, includes, maxAmount, month } from './inputs.ts';
 
 const overrideSet = z.object({
@@ -41,7 +42,9 @@ export const billOverrides: Route[] = [
       listRecords(database, 'override', { having: { accountId: account.id, month: timestamp, groupBy: by } }),
     ]);
     const entered = new Map(
-      stored.filter(({ data }) => sameFilters(data.includes, filters)).map(({ data }) => [data.groupKey, data.payment]),
+      stored
+        .filter(({ data }) => !data.items && sameFilters(data.includes, filters))
+        .map(({ data }) => [data.groupKey, data.payment]),
     );
     const groups = (bill?.groups ?? []).map(group => ({
       origin: { ...group, currency: bill!.currency },
@@ -53,15 +56,35 @@ export const billOverrides: Route[] = [
   route('POST', path, { body: overrideSet }, async call => {
     const account = await ownAccount(call, call.params.accountId);
     const { timestamp, groupBy: by, overrides } = call.body;
-    dimensionOf(by);
+    const groupOf = dimensionOf(by);
     const { database } = await call.engine.ready();
     await database.transaction(async queries => {
       const having = { accountId: account.id, month: timestamp, groupBy: by };
-      const stored = await listRecords(queries, 'override', { having });
+      const inMonth = await listRecords(queries, 'override', { having: { accountId: account.id, month: timestamp } });
       // The list is all that holds in the month for its filters: what isn't in it is taken back.
-      const replaced = stored.filter(({ data }) =>
-        overrides.some(({ includes: filters }) => sameFilters(filters, data.includes)),
+      const replaced = inMonth.filter(
+        ({ data }) =>
+          data.groupBy === by &&
+          !data.items &&
+          overrides.some(({ includes: filters }) => sameFilters(filters, data.includes)),
       );
+      // Of two amounts for the same costs only one could hold.
+      const changed = overrides.filter(
+        ({ disabled, groupKey, payment }) =>
+          !disabled && !replaced.some(({ data }) => data.groupKey === groupKey && data.payment === payment),
+      );
+      for (const other of changed.length > 0 ? inMonth.filter(each => !replaced.includes(each)) : []) {
+        const taken = new Set(await overriddenItems(queries, account.number, other.data));
+        const items = await chosenItems(queries, account.number, { groupBy: by, includes: changed[0]!.includes });
+        const both = items.find(
+          item => taken.has(item.id) && changed.some(each => each.groupKey === groupOf(item).key),
+        );
+        if (both) {
+          throw conflict(
+            `"${groupOf(both).key}" has costs in common with "${other.data.groupKey}", for which an amount is entered already`,
+          );
+        }
+      }
       await removeRecords(
         queries,
         'override',

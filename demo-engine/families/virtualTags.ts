@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { type Caller, ownerOf, ownRecord, ownRecords } from '../access.ts';
+import { correctCharges } from '../bills/corrections.ts';
 import type { Queries } from '../database.ts';
 import {
   addRecord,
@@ -16,6 +17,7 @@ import { newId } from '../users.ts';
 import {
   dropMentionedKey,
   dropMentionedValue,
+  dropOverrides,
   renameMentionedKey,
   renameMentionedValue,
 } from '../virtualTags/mentions.ts';
@@ -57,9 +59,11 @@ export const virtualTags: Route[] = [
     const { engine, params } = call;
     const tag = await tagOf(call, params.keyId);
     await engine.database.transaction(async queries => {
+      const accounts = await dropOverrides(queries, tag.data.key);
       await dropMentionedKey(queries, tag.data.key);
       await removeGroups(queries, { keyId: tag.id });
       await removeRecords(queries, 'vtag', [tag.id]);
+      for (const account of accounts) await correctCharges(queries, account);
     });
   }),
 
@@ -92,9 +96,11 @@ export const virtualTags: Route[] = [
     const tag = await tagOf(call, params.keyId);
     const old = valueIn(tag, params.valueId);
     await engine.database.transaction(async queries => {
+      const accounts = await dropOverrides(queries, tag.data.key, old.value);
       await dropMentionedValue(queries, tag.data.key, old.value);
       await removeGroups(queries, { keyId: tag.id, valId: old.id });
       await changeRecord(queries, 'vtag', tag.id, { values: tag.data.values.filter(value => value !== old) });
+      for (const account of accounts) await correctCharges(queries, account);
     });
   }),
 ];

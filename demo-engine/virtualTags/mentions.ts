@@ -2,7 +2,8 @@
 // of allocation.
 import type { BillIncludes, DimensionFilter } from '#common/billRecords.ts';
 import { layoutOf } from '../allocation/rows.ts';
-import { itemsOf } from '../bills/items.ts';
+import { overriddenItems } from '../bills/corrections.ts';
+import { itemsOf, unassigned } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
 import { type PanelSource, panelsIn } from '../panels.ts';
 import { changeRecord, findRecord, listRecords, removeMatching, removeRecords } from '../records.ts';
@@ -45,6 +46,27 @@ export async function renameMentionedValue(queries: Queries, key: string, from: 
       update shares set row_id = renamed.new from unnest(${[...rows.keys()]}::text[], ${[...rows.values()]}::text[]) as renamed (old, new)
       where account_id = ${accountId} and row_id = renamed.old`);
   }
+}
+
+/**
+ * Amounts entered for groups of a virtual tag go with it, or with the value that is deleted: what has no value would else
+ * grow by it. In a locked month they stay with what they were entered for. Returns the accounts whose bills change.
+ */
+export async function dropOverrides(queries: Queries, key: string, value?: string): Promise<number[]> {
+  const groupBy = `vtag::${key}`;
+  const goes = (name: string) => value === undefined || name === value || name === unassigned;
+  const accounts = new Set<number>();
+  for (const { id, data } of await listRecords(queries, 'override')) {
+    const isGroup = data.groupBy === groupBy && goes(data.groupKey);
+    const isFiltered = data.includes.dimensions?.some(filter => filter.key === groupBy && filter.values?.some(goes));
+    const account = isGroup || isFiltered ? await findRecord(queries, 'account', data.accountId) : undefined;
+    if (!account || data.items) continue;
+    if (account.data.locked || account.data.billLockMonthly?.includes(data.month)) {
+      await changeRecord(queries, 'override', id, { items: await overriddenItems(queries, account.number, data) });
+    } else await removeRecords(queries, 'override', [id]);
+    accounts.add(account.number);
+  }
+  return [...accounts];
 }
 
 export async function dropMentionedValue(queries: Queries, key: string, value: string): Promise<void> {

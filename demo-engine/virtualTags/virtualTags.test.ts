@@ -129,3 +129,31 @@ test('what goes by a tag follows its names, and ends with it', async () => {
   // What has another value left stays.
   expect(await sources()).toEqual([source(['测试']), untagged]);
 });
+
+test('an amount entered for what has no value never grows by what a deletion leaves without one', async () => {
+  const account = `prov/account/${accountId}`;
+  const groupBy = 'vtag::Product';
+  const includes = { dimensions: [] };
+  const paid = async () => {
+    const timePeriod = { start: '2026-01', end: '2026-02' };
+    const body = { granularity: 'monthly', groupBy: 'total', timePeriod, includes, toCurrency: '' };
+    const { bills } = (await call(`${account}/bills`, body)).dataPlane;
+    return bills.map(({ payment }: { payment: { curr: { total: number } } }) => payment.curr.total);
+  };
+  const enter = (timestamp: string, by: string, groupKey: string) =>
+    call(`${account}/bill/override`, {
+      timestamp,
+      groupBy: by,
+      overrides: [{ groupKey, payment: 5, includes, disabled: false }],
+    });
+  const before = await paid();
+  for (const month of ['2026-01', '2026-02']) await enter(month, groupBy, 'N/A');
+  // Only one of two amounts for the same costs could hold.
+  await expect(enter('2026-02', 'total', 'total')).rejects.toThrow('in common');
+  const entered = await paid();
+  expect(entered).not.toEqual(before);
+
+  await call(`${account}/bill/lock?month=2026-01`, {});
+  await engine.call('DELETE', `/v1/qan/vt/key/${keyId}`);
+  expect(await paid()).toEqual([entered[0], before[1]]);
+});

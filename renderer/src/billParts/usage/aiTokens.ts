@@ -33,14 +33,33 @@ export function groupCost({ bill }: { bill?: Partial<UsageGroup['bill']> | null 
   return bill?.payment?.curr?.total ?? 0;
 }
 
-/** `cachedInInput`: the provider's input tokens hold the cached ones too. */
-export function groupCacheParts(group: Usage, cachedInInput: boolean): { cached: number; totalInput: number } {
-  const input = unitValue(group, 'input_tokens');
-  const cached = unitValue(group, 'input_cached_tokens');
-  return { cached, totalInput: cachedInInput ? input : input + cached };
+/**
+ * The usage of a provider whose input tokens hold the cached ones too, counted like that of all others: so the kinds of
+ * tokens add up to their total.
+ */
+export function withFreshInput<Group extends Usage>(group: Group): Group {
+  const cached = group.usageByUnit?.find(({ unit }) => unit === 'input_cached_tokens');
+  if (!cached) return group;
+  const rest = (input: number, from: number) => Math.max(input - from, 0);
+  const usageByUnit = group.usageByUnit!.map(value =>
+    value.unit === 'input_tokens'
+      ? {
+          ...value,
+          curr: rest(value.curr, cached.curr),
+          prev: rest(value.prev, cached.prev),
+          est: rest(value.est, cached.est),
+        }
+      : value,
+  );
+  return { ...group, usageByUnit };
 }
 
-export function groupTokens(group: Usage, cachedInInput: boolean): number {
-  const others = ['output_tokens', 'embedding_tokens', 'other_tokens'].map(unit => unitValue(group, unit));
-  return others.reduce((sum, tokens) => sum + tokens, groupCacheParts(group, cachedInInput).totalInput);
+export const groupTokens = (group: Usage): number => TOKEN_UNITS.reduce((sum, unit) => sum + unitValue(group, unit), 0);
+
+/** Percent of the input that came from the cache; undefined without input. */
+export function cacheRateOf(groups: readonly Usage[]): number | undefined {
+  const sum = (unit: string) => groups.reduce((total, group) => total + unitValue(group, unit), 0);
+  const cached = sum('input_cached_tokens');
+  const input = sum('input_tokens') + cached;
+  return input > 0 ? (cached / input) * 100 : undefined;
 }

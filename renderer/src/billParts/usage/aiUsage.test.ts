@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { groupCacheParts, groupTokens } from './aiTokens.ts';
+import { cacheRateOf, groupTokens, withFreshInput } from './aiTokens.ts';
 import { aiUsageConfigFor, isAiUsageProvider } from './aiUsageProviders.ts';
 import { OTHER_COLOR, SERIES_COLORS } from './aiUsageColors.ts';
 import { rankedDonut } from './rankedDonut.ts';
@@ -20,9 +20,9 @@ test('cached tokens count once, and tokens written to the cache not at all', () 
   const unit = (name: string, curr: number) => ({ unit: name, curr, prev: 0, est: 0 });
   const usageByUnit = [unit('input_tokens', 100), unit('input_cached_tokens', 40), unit('output_tokens', 10)];
   const group = { usageByUnit: [...usageByUnit, unit('input_cache_write_tokens', 7)] };
-  expect([groupTokens(group, true), groupTokens(group, false)]).toEqual([110, 150]);
-  expect(groupCacheParts(group, false)).toEqual({ cached: 40, totalInput: 140 });
-  expect(groupTokens({ usageByUnit: null }, true)).toBe(0);
+  expect([groupTokens(withFreshInput(group)), groupTokens(group)]).toEqual([110, 150]);
+  expect([cacheRateOf([withFreshInput(group)]), cacheRateOf([group])]).toEqual([40, (40 / 140) * 100]);
+  expect([groupTokens(withFreshInput({ usageByUnit: null })), cacheRateOf([])]).toEqual([0, undefined]);
 });
 
 test('a donut shows what its ranking leaves, but no rounding', () => {

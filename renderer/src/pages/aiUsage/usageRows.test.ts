@@ -10,17 +10,12 @@ const group = (key: string, cost: number, units: Record<string, number>, fields:
   ({ groupKey: { key, desc: '' }, bill: money(cost), usageByUnit: tokens(units), ...fields }) as unknown as UsageGroup;
 const bucket = (timestamp: string, ...byGroup: UsageGroup[]): UsageBucket => ({ timestamp, byGroup });
 
-test.each([
-  { provider: 'input holds the cached tokens', cachedInInput: true, rate: 40, total: 1100, fresh: 600 },
-  { provider: 'input leaves them out', cachedInInput: false, rate: 400 / 14, total: 1500, fresh: 1000 },
-])('$provider', ({ cachedInInput, rate, total, fresh }) => {
+test('the days of a group are one row', () => {
   const day = (at: string) =>
-    bucket(at, group('gpt', 1, { input_tokens: 500, input_cached_tokens: 200, output_tokens: 50 }));
+    bucket(at, group('gpt', 1, { input_tokens: 300, input_cached_tokens: 200, output_tokens: 50 }));
   const rows = usageRows([day('2026-05-01'), day('2026-05-02')]);
   expect(rows).toHaveLength(1);
-  const figures = usageFigures(rows, cachedInInput);
-  expect([figures.cost, figures.tokens, figures.freshInput]).toEqual([2, total, fresh]);
-  expect(figures.cacheRate).toBeCloseTo(rate, 10);
+  expect(usageFigures(rows)).toMatchObject({ cost: 2, tokens: 1100, units: { input_tokens: 600 }, cacheRate: 40 });
 });
 
 test('the days of a partial month fall into their month; a model of two accounts is one row, and they stay two', () => {

@@ -182,6 +182,12 @@ test('a failed refresh is told above the clusters that are known', async () => {
 
 test.each([
   { case: 'no clusters', search: '', answers: { clusters: () => ({ clusters: null }) }, text: /No ACK clusters found/ },
+  {
+    case: 'a month before the first bill',
+    search: '?period=2025-01',
+    answers: { clusters: () => ({ clusters: null }) },
+    text: /No K8S cost data for January 2025/,
+  },
   { case: 'a failed list', search: '', answers: { clusters: fail }, text: 'No connection' },
   { case: 'a cluster that the month doesn’t have', search: '?cluster=gone', answers: {}, text: /No K8S cluster data/ },
   { case: 'the finance perspective', search: '?persp=finance', answers: {}, text: 'Finance · Coming soon' },

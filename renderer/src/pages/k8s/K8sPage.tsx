@@ -10,6 +10,7 @@ import { RefreshFailure } from '#page/billParts/cards/RefreshFailure.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { usePeriodLabel } from '#page/components/period/usePeriodLabel.ts';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useLast } from '#page/components/table/useLast.ts';
 import { useIsPhone } from '#page/components/useMediaQuery.ts';
@@ -79,7 +80,21 @@ export function K8sPage() {
     // What a cluster's views were set to outlives a step to another month.
     if (list.loading && !cluster) return <K8sLoading cards={clusterId ? 4 : 3} />;
     if (list.cause && !list.data) return <QueryErrorState error={list.cause} onRetry={list.refresh} />;
-    if (clusters.length === 0) {
+    // A cluster may be gone by the end of a period in which it cost something.
+    const isTrend = Boolean(period.trend && clusterId && accountId);
+    if (clusters.length === 0 && !isTrend && month !== currentMonth) {
+      return (
+        <StatePanel
+          title={t('empty.noBillData', { month: periodLabel(month) })}
+          action={
+            <Button variant="outline" size="sm" onClick={() => patch(periodParams(currentMonth))}>
+              {t('common:monthPicker.thisMonth')}
+            </Button>
+          }
+        />
+      );
+    }
+    if (clusters.length === 0 && !isTrend) {
       return (
         <StatePanel
           title={t('empty.noClustersFound')}
@@ -113,9 +128,7 @@ export function K8sPage() {
       if (bill.loading) return <K8sLoading cards={4} />;
       if (bill.cause) return <QueryErrorState error={bill.cause} onRetry={bill.refresh} />;
     }
-    // A cluster may be gone by the end of a period in which it cost something.
-    if (period.trend && accountId)
-      return <ClusterTrend {...scope} {...grouping} {...period.span} persp={perspective} />;
+    if (isTrend) return <ClusterTrend {...scope} {...grouping} {...period.span} persp={perspective} />;
     if (!cluster) {
       return (
         <StatePanel
@@ -154,21 +167,28 @@ export function K8sPage() {
         currency={currency}
         defaultCurrency={address.defaultCurrency}
         onCurrencyChange={code => patch({ currency: code })}
-        footer={
-          accountId && clusters.length > 0
-            ? compact => (
-                <K8sGroupByBar
-                  clusterId={clusterId}
-                  {...grouping}
-                  onGroupByChange={id => patch({ groupBy: id })}
-                  labelKeys={bill.labelKeys}
-                  onLabelKeyChange={key => patch({ labelKey: key })}
-                  perspective={perspective}
-                  onPerspectiveChange={id => patch({ persp: id })}
-                  compact={compact}
-                />
-              )
-            : undefined
+        controls={
+          clusterId &&
+          accountId && (
+            <K8sGroupByBar
+              {...grouping}
+              onGroupByChange={id => patch({ groupBy: id })}
+              labelKeys={bill.labelKeys}
+              onLabelKeyChange={key => patch({ labelKey: key })}
+            />
+          )
+        }
+        perspective={
+          accountId && (
+            <SegmentedSwitch
+              value={perspective}
+              options={[
+                { value: 'finance', label: t('perspective.finance') },
+                { value: 'ops', label: t('perspective.ops') },
+              ]}
+              onChange={id => patch({ persp: id })}
+            />
+          )
         }
       />
       {list.data && <RefreshFailure error={list.cause} onRetry={list.refresh} />}

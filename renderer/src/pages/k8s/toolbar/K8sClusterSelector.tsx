@@ -14,15 +14,14 @@ interface K8sClusterSelectorProps {
   clusterId: string;
   onChange: (clusterId: string) => void;
   currency: string;
-  className?: string;
 }
 
-export function K8sClusterSelector({ clusters, clusterId, onChange, currency, className }: K8sClusterSelectorProps) {
+export function K8sClusterSelector({ clusters, clusterId, onChange, currency }: K8sClusterSelectorProps) {
   const { t } = useTranslation('k8s');
   const chosen = clusters.find(cluster => cluster.clusterId === clusterId);
   return (
     <SelectRoot value={clusterId || OVERVIEW} onValueChange={id => onChange(id === OVERVIEW ? '' : id)}>
-      <SelectTrigger aria-label={t('toolbar.cluster')} className={className}>
+      <SelectTrigger aria-label={t('toolbar.cluster')}>
         <SelectValue>
           <span className="flex min-w-0 items-center gap-2 font-medium">
             {clusterId ? <ClusterMark type={chosen?.accountType} /> : overviewIcon}

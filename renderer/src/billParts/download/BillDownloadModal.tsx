@@ -80,7 +80,7 @@ function TabChoice({ tab, onChange }: { tab: Tab; onChange: (tab: Tab) => void }
       {overflowed && <Select ariaLabel={t('download.title')} value={tab} onChange={onChange} options={options} />}
       <Tabs value={tab} onValueChange={value => onChange(value as Tab)}>
         <div ref={ref} className={cn('overflow-hidden', overflowed && 'hidden')}>
-          <TabsList aria-label={t('download.title')} className="w-full">
+          <TabsList aria-label={t('download.title')} className="w-full flex-nowrap">
             {options.map(({ value, label }) => (
               <TabsTrigger
                 key={value}

@@ -64,7 +64,7 @@ function SectionSwitch({ accountType, value, onChange }: SectionSwitchProps) {
     <div className="min-w-0 flex-1">
       <div ref={ref} className={cn('overflow-hidden', overflowed && 'hidden')}>
         <SegmentedSwitch
-          className="max-w-none overflow-visible"
+          className="max-w-none flex-nowrap overflow-visible"
           value={value}
           options={options}
           onChange={onChange}

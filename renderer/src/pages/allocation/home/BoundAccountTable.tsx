@@ -75,7 +75,7 @@ export function BoundAccountTable({
       column.accessor(({ account }) => basisLabel(t, account), {
         id: 'mode',
         header: t('allocation.edit.colMode'),
-        meta: { headerClassName: '@min-[860px]:min-w-80' },
+        meta: { headerClassName: '@min-[1100px]:min-w-80' },
         cell: ({ row: { original } }) => (
           <span className="-ml-2 flex">
             <BasisMenu domainId={domainId} rulesetId={rulesetId} account={original.account} />
@@ -85,7 +85,7 @@ export function BoundAccountTable({
       column.accessor(({ progress: { percent } }) => percent ?? -1, {
         id: 'progress',
         header: t('allocation.edit.colProgress'),
-        meta: { headerClassName: 'min-w-52 @min-[860px]:min-w-90' },
+        meta: { headerClassName: 'min-w-52 @min-[1100px]:min-w-90' },
         cell: ({ row: { original } }) => <ProgressCell {...original.progress} />,
       }),
       column.display({

@@ -33,7 +33,7 @@ export function ProviderChoice({ providers, value, onChange }: ProviderChoicePro
   return (
     <div className="min-w-0">
       <div ref={ref} className={cn('overflow-hidden', overflowed && 'hidden')}>
-        <SegmentedSwitch {...choice} className="max-w-none overflow-visible" optionClassName="h-8" />
+        <SegmentedSwitch {...choice} className="max-w-none flex-nowrap overflow-visible" optionClassName="h-8" />
       </div>
       {overflowed && <Select {...choice} className="w-full max-w-[280px]" />}
     </div>

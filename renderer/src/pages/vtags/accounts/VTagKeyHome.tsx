@@ -71,7 +71,7 @@ export function VTagKeyHome({ vTag, onOpenAccount, onOpenValue }: VTagKeyHomePro
       column.accessor(({ account: { name, id } }) => name || id, {
         id: 'account',
         header: t('home.account'),
-        size: 200,
+        size: 240,
         cell: ({ row: { original } }) => (
           <span className="block py-1.5">
             <Identity

@@ -13,7 +13,7 @@ const rows: K8sBill[] = [
 ];
 
 test.each<{ groupBy: K8sGroupBy; labelKey?: string; groups: string[] }>([
-  { groupBy: 'namespace', groups: ['shop 12 of 2', 'Spare 3 of 1', '— 2 of 1'] },
+  { groupBy: 'namespace', groups: ['shop 12 of 2', 'Shared 4 of 1', 'Spare 3 of 1', '— 2 of 1'] },
   { groupBy: 'product', groups: ['Server (ecs) 16 of 3', '— 4 of 1', 'gpu (gpu) 1 of 1'] },
   { groupBy: 'label', labelKey: 'app', groups: ['web 11 of 1', 'No label 7 of 3', 'Spare 3 of 1'] },
   { groupBy: 'label', labelKey: '', groups: ['No label 18 of 4', 'Spare 3 of 1'] },

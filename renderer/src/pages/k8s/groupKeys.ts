@@ -4,7 +4,7 @@ import type { K8sBill, K8sGroupBy, K8sGroupedTrendPoint } from '#page/api/K8sSer
 const NO_NAME = '—';
 
 /** Costs that all namespaces of a cluster share. */
-export const SHARED_NAMESPACE = '__shared__';
+const SHARED_NAMESPACE = '__shared__';
 
 /** Texts that were looked up: there may be tens of thousands of rows, and a look-up costs more than all else done with one. */
 const lookedUp = new WeakMap<TFunction<'k8s'>, Map<string, string>>();
@@ -24,29 +24,33 @@ export const productLabel = (code: string, t: TFunction<'k8s'>) =>
 export const idleLabel = (t: TFunction<'k8s'>) => text(t, 'composition.idleLabel');
 export const noLabel = (t: TFunction<'k8s'>) => text(t, 'composition.noLabel');
 
-/** The group that a row belongs to; empty for one that belongs to none. */
+export const namespaceLabel = (namespace: string, t: TFunction<'k8s'>) =>
+  namespace === SHARED_NAMESPACE ? text(t, 'composition.sharedLabel') : namespace || NO_NAME;
+
+/** The group that a row belongs to. */
 export function primaryKey(row: K8sBill, groupBy: K8sGroupBy, labelKey: string, t: TFunction<'k8s'>): string {
   if (groupBy === 'product') return productLabel(row.product, t);
   if (row.isIdle) return idleLabel(t);
   if (groupBy === 'label') return (labelKey && row.labels?.[labelKey]) || noLabel(t);
-  return row.namespace === SHARED_NAMESPACE ? '' : row.namespace || NO_NAME;
+  return namespaceLabel(row.namespace, t);
 }
 
 /** What a row is within its group. */
 export function secondaryKey(row: K8sBill, groupBy: K8sGroupBy, t: TFunction<'k8s'>): string {
   if (row.isIdle) return idleLabel(t);
-  return groupBy === 'product' ? row.namespace || NO_NAME : productLabel(row.product, t);
+  return groupBy === 'product' ? namespaceLabel(row.namespace, t) : productLabel(row.product, t);
 }
 
 /** The group of a trend's point, named like that of a row. */
 export function trendGroupName({ groupKey }: K8sGroupedTrendPoint, groupBy: K8sGroupBy, t: TFunction<'k8s'>): string {
   if (groupKey === '__idle__') return idleLabel(t);
   if (groupKey === '__nolabel__') return noLabel(t);
-  return groupBy === 'product' ? productLabel(groupKey, t) : groupKey || NO_NAME;
+  if (groupBy === 'product') return productLabel(groupKey, t);
+  return groupBy === 'namespace' ? namespaceLabel(groupKey, t) : groupKey || NO_NAME;
 }
 
 /** What a trend's point is within its group. */
 export function trendItemName({ subKey }: K8sGroupedTrendPoint, groupBy: K8sGroupBy, t: TFunction<'k8s'>): string {
   if (subKey === '__idle__') return idleLabel(t);
-  return groupBy === 'product' ? subKey || NO_NAME : productLabel(subKey, t);
+  return groupBy === 'product' ? namespaceLabel(subKey, t) : productLabel(subKey, t);
 }

@@ -24,6 +24,7 @@ const texts: Record<string, string> = {
   'product.yundisk': 'Disk',
   'composition.idleLabel': 'Spare',
   'composition.noLabel': 'No label',
+  'composition.sharedLabel': 'Shared',
   'charts.others': 'Others',
   'charts.total': 'Total',
 };

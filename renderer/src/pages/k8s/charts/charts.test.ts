@@ -20,6 +20,7 @@ describe('composition', () => {
     expect(buildBars(rows, 'namespace', '', 20, 'payment', t).map(({ name, value }) => `${name} ${value}`)).toEqual([
       'shop 10',
       'Spare 5',
+      'Shared 4',
       'tiny 0.004',
       'old -2',
     ]);
@@ -33,6 +34,7 @@ describe('composition', () => {
         ],
       },
       { name: 'Spare', total: 5, items: [{ name: 'Spare', value: 5 }] },
+      { name: 'Shared', total: 4, items: [{ name: 'Server', value: 4 }] },
       { name: 'old', total: -2, items: [{ name: 'Server', value: -2 }] },
     ]);
   });
@@ -49,6 +51,8 @@ describe('flow', () => {
       'Total > shop 10',
       'shop > Server 8',
       'shop > Disk 2',
+      'Total > Shared 4',
+      'Shared > Server 4',
       'Total > Spare 5',
     ]);
     expect(flows(rows, 'product')).toEqual([
@@ -56,7 +60,7 @@ describe('flow', () => {
       'Server > shop 8',
       'Total > Disk 2',
       'Disk > shop 2',
-      'Server > __shared__ 4',
+      'Server > Shared 4',
       'Server > Spare 5',
     ]);
   });

@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next';
 import type { K8sBill, K8sGroupBy } from '#page/api/K8sService.ts';
-import { idleLabel, noLabel, productLabel, SHARED_NAMESPACE } from '../groupKeys.ts';
+import { idleLabel, namespaceLabel, noLabel, productLabel } from '../groupKeys.ts';
 import { resourceKeyOf } from '../scope/resourceKeyOf.ts';
 
 /** Something that cost rows can be told apart by. */
@@ -22,16 +22,12 @@ export function drillDimensions(
   labelKeys: readonly string[],
 ): DrillDimension[] {
   const spare = idleLabel(t);
-  const shared = t('composition.sharedLabel');
   const unlabelled = noLabel(t);
   const dimensions: DrillDimension[] = [
     {
       id: 'namespace',
       label: t('composition.groupBy.namespace'),
-      valueOf: ({ isIdle, namespace }) => {
-        if (isIdle) return spare;
-        return namespace === SHARED_NAMESPACE ? shared : namespace || '—';
-      },
+      valueOf: ({ isIdle, namespace }) => (isIdle ? spare : namespaceLabel(namespace, t)),
     },
     { id: 'product', label: t('composition.groupBy.product'), valueOf: ({ product }) => productLabel(product, t) },
     { id: 'resource', label: t('drill.resource'), valueOf: resourceKeyOf },

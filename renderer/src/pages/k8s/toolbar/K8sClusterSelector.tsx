@@ -47,7 +47,8 @@ export function K8sClusterSelector({ clusters, clusterId, onChange, currency }: 
               <span className="min-w-0 flex-1">
                 <span className="block truncate">{cluster.clusterName || cluster.clusterId}</span>
                 <span className="block truncate text-caption text-muted-foreground">
-                  {cluster.accountName || `${cluster.namespaceCount} ${t('cards.namespaces')}`}
+                  {/* Two clusters may have one name. */}
+                  {`${cluster.accountName || `${cluster.namespaceCount} ${t('cards.namespaces')}`} · ${cluster.clusterId}`}
                 </span>
               </span>
               <span className="tnum shrink-0 text-caption">

@@ -1,3 +1,4 @@
+import { distinctNames } from '#common/distinctNames.ts';
 import type {
   DistributionEntry,
   InventoryDetail,
@@ -57,6 +58,7 @@ export function resourcesIn<Key extends InventoryProduct>(
   all: readonly BilledResource[],
 ): Found<Key>[] {
   const resources = product.resources?.(all) ?? all.filter(({ item }) => product.services.includes(item.serviceCode));
+  const names = distinctNames(all.map(({ account }) => ({ id: account.id, name: account.data.name })));
   return resources.map(resource => {
     const { account, item, payment } = resource;
     const common: InventoryResource = {
@@ -64,7 +66,7 @@ export function resourcesIn<Key extends InventoryProduct>(
       mrn: item.mrn,
       provider: account.data.type,
       accountId: account.id,
-      accountName: account.data.name,
+      accountName: names.get(account.id)!,
       regionName: item.regionName,
       regionCode: item.regionCode,
       nativeType: item.resourceTypeCode,

@@ -1,4 +1,7 @@
-import type { ABill, BillIncludes, Granularity, TimePeriod } from '#common/billRecords.ts';
+import type { ABill, BillIncludes, Granularity, TimePeriod, UBill } from '#common/billRecords.ts';
+import { groupKeyLabel } from '#common/groupKeyLabel.ts';
+import { nameAsLast } from '#common/mergeBills.ts';
+import { EPSILON } from '#common/money.ts';
 import type { Caller, ReadableAccount } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { readableScope } from '../allocation/domains.ts';
@@ -16,6 +19,8 @@ export type BillQuery = {
 
 /** What something cost, and of what parts. */
 export type Costs = {
+  /** Of the account: two may have one name. */
+  id?: string;
   name: string;
   currency: string;
   total: number;
@@ -41,13 +46,14 @@ export async function accountCosts(
   const parts = new Map<string, number>();
   for (const group of bills.flatMap((bill: ABill) => bill.groups ?? [])) {
     if (groupKey && group.groupKey.key !== groupKey) continue;
-    const name = group.groupKey.desc || group.groupKey.key;
+    const name = groupKeyLabel(group.groupKey);
     parts.set(name, (parts.get(name) ?? 0) + group.payment.curr.total);
   }
   const total = [...parts.values()].reduce((sum, part) => sum + part, 0);
   const named = by === 'total' || groupKey ? [] : [...parts].map(([name, part]) => ({ name, total: part }));
   const group = groupKey && ([...parts.keys()][0] ?? groupKey);
-  return { name: [account.data.name, group].filter(Boolean).join(' · '), currency, total, parts: named };
+  const name = [account.data.name, group].filter(Boolean).join(' · ');
+  return { id: account.id, name, currency, total, parts: named };
 }
 
 /** An organisation or one of its cost centres by what is below it. */
@@ -57,16 +63,19 @@ export async function organisationCosts(
   query: BillQuery,
 ): Promise<Costs> {
   const bills = await organisationBills(await call.engine.ready(), await readableScope(call, place), query);
-  const parts = new Map<string, number>();
-  for (const { shortName, payment } of bills.flatMap(bill => bill.children ?? [])) {
-    parts.set(shortName, (parts.get(shortName) ?? 0) + payment.curr.total);
-  }
-  return {
-    name: bills[0]?.shortName ?? '',
-    currency: bills[0]?.currency || query.toCurrency || 'USD',
-    total: bills.reduce((sum, { payment }) => sum + payment.curr.total, 0),
-    parts: [...parts].map(([name, total]) => ({ name, total })),
-  };
+  nameAsLast(bills);
+  const name = bills[0]?.shortName ?? '';
+  const costOf = (list: readonly UBill[]) => list.reduce((sum, { payment }) => sum + payment.curr.total, 0);
+  const below = Map.groupBy(
+    bills.flatMap(bill => bill.children ?? []),
+    ({ id }) => id,
+  );
+  const total = costOf(bills);
+  const parts = Array.from(below.values(), found => ({ name: found[0]!.shortName, total: costOf(found) }));
+  // What it bears itself.
+  const own = total - parts.reduce((sum, part) => sum + part.total, 0);
+  if (parts.length > 0 && Math.abs(own) > EPSILON) parts.push({ name, total: own });
+  return { name, currency: bills[0]?.currency || query.toCurrency || 'USD', total, parts };
 }
 
 /** Outside the program nobody can tell yen from yuan by "¥". */
@@ -88,7 +97,9 @@ export function costsMessage(
       .split(' · ')
       .map(part => (part === unassigned ? none : part))
       .join(' · ');
-  const lines = costs.flatMap(({ name, currency, total, parts }) => {
+  const named = Map.groupBy(costs, ({ name }) => name);
+  const lines = costs.flatMap(({ id, name, currency, total, parts }) => {
+    const title = id && named.get(name)!.length > 1 ? `${said(name)} (${id})` : said(name);
     const sorted = parts.toSorted((one, other) => other.total - one.total);
     const rest = sorted.slice(shownParts).reduce((sum, part) => sum + part.total, 0);
     const shown = [
@@ -96,7 +107,7 @@ export function costsMessage(
       ...(sorted.length > shownParts ? [{ name: more, total: rest }] : []),
     ];
     return [
-      `${said(name)}: ${money(total, currency)}`,
+      `${title}: ${money(total, currency)}`,
       ...shown.map(part => `- ${said(part.name)}: ${money(part.total, currency)}`),
     ];
   });

@@ -1,3 +1,4 @@
+import { distinctNames } from '#common/distinctNames.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import { ownAccounts, readableAccount, type Caller } from '../access.ts';
 import { addDays } from '../days.ts';
@@ -43,7 +44,8 @@ async function resourceCounts(caller: Caller, { payload }: ReportRecord): Promis
     ({ id, data }) => providerHas('inventory', data.type) && (chosen.size === 0 || chosen.has(id)),
   );
   const counts = countByAccount(await billedResources(caller));
-  return accounts.map(({ id, data }) => `${data.name}: ${counts.get(id) ?? 0}`).join('\n');
+  const names = distinctNames(accounts.map(({ id, data }) => ({ id, name: data.name })));
+  return accounts.map(({ id }) => `${names.get(id)}: ${counts.get(id) ?? 0}`).join('\n');
 }
 
 async function reportCosts(call: Caller, { type, payload }: ReportRecord, query: BillQuery): Promise<Costs[]> {

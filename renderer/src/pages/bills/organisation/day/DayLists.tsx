@@ -7,7 +7,7 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { allocatedAccountLabel } from '../allocatedLabels.ts';
+import { allocatedAccountLabel, distinctLabels } from '../allocatedLabels.ts';
 import type { DayGroup } from './dayGroups.ts';
 
 type Money = (value: number) => string;
@@ -110,10 +110,14 @@ export function DayResources({ read, accounts, account, onAccountChange, metric,
           ariaLabel={t('aggregateBrief.summaryAccount')}
           value={acctKey(account)}
           onChange={onAccountChange}
-          options={accounts.map(each => ({
-            value: acctKey(each),
-            label: allocatedAccountLabel(each, t('allocation.mounted')),
-          }))}
+          options={Array.from(
+            distinctLabels(
+              accounts,
+              each => allocatedAccountLabel(each, t('allocation.mounted')),
+              ({ accountId }) => accountId,
+            ),
+            ([label, each]) => ({ value: acctKey(each), label }),
+          )}
         />
       )}
       {list()}

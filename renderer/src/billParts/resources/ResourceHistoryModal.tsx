@@ -11,7 +11,7 @@ import { useToday } from '#page/components/useToday.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { RBillHistoryStackedBarChart } from './RBillHistoryStackedBarChart.tsx';
 import { RBillHistoryTable } from './RBillHistoryTable.tsx';
-import { readResourceHistory, type ResourceHistory } from './readResourceHistory.ts';
+import { type ReadBorne, readBorneHistory, readResourceHistory, type ResourceHistory } from './readResourceHistory.ts';
 import { ResourceCard } from './ResourceCard.tsx';
 
 interface ResourceHistoryModalProps {
@@ -22,6 +22,8 @@ interface ResourceHistoryModalProps {
   /** The range that the view around shows. */
   range?: RequestSegment | undefined;
   currency: string;
+  /** Where only a part of the resource is borne: by whom, and how to ask for it. */
+  borne?: { by: string; read: ReadBorne } | undefined;
   open: boolean;
   onClose: () => void;
 }
@@ -35,6 +37,7 @@ export function ResourceHistoryModal({
   billMonth,
   range,
   currency,
+  borne,
   open,
   onClose,
 }: ResourceHistoryModalProps) {
@@ -56,18 +59,20 @@ export function ResourceHistoryModal({
   const today = useToday();
   const month = billMonth || summary?.timestamp || '';
   const { data, loading, error, refresh } = useAsyncData(
-    () =>
-      readResourceHistory({
-        accountId,
-        mrn,
-        currency: askedCurrency,
-        view,
-        billMonth: month,
-        range,
-        rbacAccessId,
-        today,
-      }),
-    [accountId, mrn, askedCurrency, view, month, range, rbacAccessId, today],
+    ({ signal }) =>
+      borne
+        ? readBorneHistory({ view, billMonth: month, today }, borne.read, signal)
+        : readResourceHistory({
+            accountId,
+            mrn,
+            currency: askedCurrency,
+            view,
+            billMonth: month,
+            range,
+            rbacAccessId,
+            today,
+          }),
+    [accountId, mrn, askedCurrency, view, month, range, rbacAccessId, today, borne?.by],
     { enabled: open && mrn !== '' },
   );
   const { rows, metrics } = data ?? NO_HISTORY;

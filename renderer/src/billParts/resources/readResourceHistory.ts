@@ -1,6 +1,7 @@
+import { askEach } from '#common/askEach.ts';
 import type { Granularity, RBill, TimePeriod } from '#common/billRecords.ts';
-import { addDays, dailyTimePeriodForBillMonth } from '#common/period.ts';
-import type { RequestSegment } from '#common/segments.ts';
+import { addDays, dailyTimePeriodForBillMonth, shiftMonth } from '#common/period.ts';
+import { bucketsOf, type RequestSegment } from '#common/segments.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { buildChargeItemPaymentMetrics, type RBillChartMetric } from './historySeries.ts';
 
@@ -45,6 +46,27 @@ export async function readResourceHistory({
   const rows = data?.dataPlane?.list ?? [];
   return { rows, metrics: buildChargeItemPaymentMetrics(rows) };
 }
+
+/** What a resource cost whoever bears a part of it, in one month or day; undefined where that was nothing. */
+export type ReadBorne = (timestamp: string, signal: AbortSignal) => Promise<RBill | undefined>;
+
+/** The same of the part that somebody bears, which the engine tells period by period: a year, or the days of a month. */
+export async function readBorneHistory(
+  { view, billMonth, today }: Pick<HistoryRequest, 'view' | 'billMonth' | 'today'>,
+  read: ReadBorne,
+  signal: AbortSignal,
+): Promise<ResourceHistory> {
+  const period =
+    view === 'monthly' ? { start: shiftMonth(today, -12), end: today } : dailyTimePeriodForBillMonth(billMonth);
+  const timestamps = bucketsOf(period, view).filter(timestamp => timestamp <= today);
+  const found = await askEach(timestamps, read, { signal, atOnce: PERIODS_AT_ONCE });
+  const rows = found.flatMap((bill, index) =>
+    bill ? [{ ...bill, timestamp: timestamps[index]!, granularity: view }] : [],
+  );
+  return { rows: rows.toReversed(), metrics: buildChargeItemPaymentMetrics(rows) };
+}
+
+const PERIODS_AT_ONCE = 4;
 
 function daysAround({ start, end }: TimePeriod, today: string): TimePeriod {
   const before = addDays(end, -30);

@@ -14,3 +14,7 @@ export function findUnit(tree: Unit | null | undefined, unitId: string): Unit | 
   }
   return undefined;
 }
+
+/** The ids of all cost centres below one. */
+export const idsBelow = (unit: Unit | undefined): string[] =>
+  (unit?.children ?? []).flatMap(child => [child.id, ...idsBelow(child)]);

@@ -14,6 +14,7 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useCurrentMonth } from '#page/components/useToday.ts';
+import { findUnit, idsBelow } from '#page/billParts/scope/scopeTree/unitTree.ts';
 import { accountKey, readAccountKey } from '../accountKey.ts';
 import { AccountCombos } from '../editor/AccountCombos.tsx';
 import type { MonthsState } from '../months/monthRules.ts';
@@ -150,6 +151,7 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
         domainId={domainId}
         rulesetId={ruleset.id}
         unit={{ id: unitId, name: unitName, color: unitColor(units, unitId) }}
+        below={idsBelow(findUnit(unitList.tree, unitId))}
         bound={bound}
         info={info}
         onOpen={chosen => change({ account: accountKey(chosen) })}

@@ -29,6 +29,8 @@ interface UnitViewProps {
   domainId: string;
   rulesetId: string;
   unit: { id: string; name: string; color: string };
+  /** The cost centres below it. */
+  below: readonly string[];
   bound: BoundAccounts;
   info: AccountInfo;
   onOpen: (account: BoundAccount) => void;
@@ -36,15 +38,16 @@ interface UnitViewProps {
 }
 
 /** Where the costs of one cost centre come from. */
-export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClose }: UnitViewProps) {
+export function UnitView({ domainId, rulesetId, unit, below, bound, info, onOpen, onClose }: UnitViewProps) {
   const { t } = useTranslation('bills');
   const navigate = useNavigate();
   const addressOf = useViewAddress();
   const accounts = bound.data?.data?.list ?? [];
-  const { counts, failure } = useUnitRows(domainId, rulesetId, unit.id, accounts);
+  const { counts, failure } = useUnitRows(domainId, rulesetId, [unit.id, ...below], accounts);
   const refresh = useRulesetRefresh(domainId, rulesetId);
   const loading = bound.loading || counts.some(count => count.loading);
   const rows = counts.reduce((sum, { count = 0 }) => sum + count, 0);
+  const rowsBelow = counts.reduce((sum, each) => sum + (each.below ?? 0), 0);
   const sources = counts.filter(({ count }) => count).length;
   const error = bound.cause ?? failure;
   return (
@@ -59,6 +62,7 @@ export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClo
         </span>
         <span className="tnum text-muted-foreground">
           {loading ? t('loading') : !error && t('allocation.edit.unitSummary', { rows, accounts: sources })}
+          {!loading && !error && rowsBelow > 0 && ` · ${t('allocation.edit.rowsBelow', { count: rowsBelow })}`}
         </span>
         <div className="ml-auto flex min-w-0 items-center gap-2">
           <Button
@@ -88,14 +92,14 @@ export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClo
           </thead>
           <tbody>
             {accounts.map((account, index) => {
-              const { count, loading: counting, refusal } = counts[index]!;
+              const { count, below: countBelow = 0, loading: counting, refusal } = counts[index]!;
               const canOpen = !counting && !refusal && count !== 0;
               return (
                 <tr
                   key={accountKey(account)}
                   className={cn(
                     'h-12 border-t border-rule',
-                    canOpen ? 'cursor-pointer hover:bg-accent/55' : !refusal && 'opacity-45',
+                    canOpen ? 'cursor-pointer hover:bg-accent/55' : !refusal && countBelow === 0 && 'opacity-45',
                   )}
                   onClick={() => canOpen && onOpen(account)}
                 >
@@ -112,12 +116,21 @@ export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClo
                       <Spinner />
                     ) : refusal ? (
                       <Refusal error={refusal} />
-                    ) : count ? (
-                      <>
-                        <b className="font-semibold">{count}</b> {t('allocation.edit.rowsUnit')}
-                      </>
                     ) : (
-                      '—'
+                      <>
+                        {count ? (
+                          <>
+                            <b className="font-semibold">{count}</b> {t('allocation.edit.rowsUnit')}
+                          </>
+                        ) : (
+                          countBelow === 0 && '—'
+                        )}
+                        {countBelow > 0 && (
+                          <span className="block text-caption text-muted-foreground">
+                            {t('allocation.edit.rowsBelow', { count: countBelow })}
+                          </span>
+                        )}
+                      </>
                     )}
                   </td>
                   <td className="pr-3 text-right">
@@ -141,25 +154,31 @@ export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClo
   );
 }
 
-/** How many rows of each account have a share in a cost centre. */
-function useUnitRows(domainId: string, rulesetId: string, unitId: string, accounts: readonly BoundAccount[]) {
+/** How many rows of each account go to a cost centre, the first of `unitIds`, and how often one goes to those below. */
+function useUnitRows(
+  domainId: string,
+  rulesetId: string,
+  unitIds: readonly string[],
+  accounts: readonly BoundAccount[],
+) {
   const latestMonth = useLatestResourceMonth();
   return useQueries({
     queries: accounts.map(account => ({
       queryKey: [
         ...qk.allocation.ruleset(domainId, rulesetId),
         'unitRows',
-        unitId,
+        unitIds,
         account.accountId,
         account.rbacAccessId,
         account.mode,
         latestMonth,
       ],
-      queryFn: ({ signal }) => oneOfMany(() => countRows(domainId, rulesetId, unitId, account, latestMonth), signal),
+      queryFn: ({ signal }) => oneOfMany(() => countRows(domainId, rulesetId, unitIds, account, latestMonth), signal),
     })),
     combine: results => ({
       counts: results.map(({ data, isLoading, error }) => ({
-        count: data,
+        count: data?.own,
+        below: data?.below,
         loading: isLoading,
         refusal: isGone(error) ? error : null,
       })),
@@ -171,10 +190,10 @@ function useUnitRows(domainId: string, rulesetId: string, unitId: string, accoun
 async function countRows(
   domainId: string,
   rulesetId: string,
-  unitId: string,
+  [unitId = '', ...below]: readonly string[],
   account: BoundAccount,
   latestMonth: string,
-): Promise<number> {
+): Promise<{ own: number; below: number }> {
   const { accountId, rbacAccessId } = account;
   const answer =
     basisOf(account) === 'resource'
@@ -200,5 +219,6 @@ async function countRows(
           unitId,
           scope: { paginator: { page: 1, pageSize: 1 } },
         });
-  return requireQuerySuccess(answer).data?.total ?? 0;
+  const { total = 0, unitCounts } = requireQuerySuccess(answer).data ?? {};
+  return { own: total, below: below.reduce((sum, id) => sum + (unitCounts?.[id] ?? 0), 0) };
 }

@@ -1,7 +1,7 @@
 import { Boxes, Building2, Download, FolderSymlink } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { AccountMapping } from '#common/allocationMapping.ts';
+import type { AccountMapping, UnitScope } from '#common/allocationMapping.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { qk } from '#page/api/queryKeys.ts';
@@ -28,11 +28,7 @@ interface RulesetViewProps {
   /** Those of a range, in order. */
   months?: readonly string[] | undefined;
   /** The cost centre whose bill is open. */
-  unitId?: string | undefined;
-  /** Its whole path. */
-  unitName?: string | undefined;
-  /** The ids of all cost centres in the open bill. */
-  billedUnits?: readonly string[] | undefined;
+  unit?: UnitScope | undefined;
   /** The ids of those in the open bill. */
   billedAccounts: readonly string[];
   /** Shows this account alone. */
@@ -65,17 +61,7 @@ interface RulesetViewContentProps extends RulesetViewProps {
 }
 
 function RulesetView({ months, accountId, setAccountId, ...view }: RulesetViewContentProps) {
-  const {
-    domainId,
-    domainName,
-    rulesetId,
-    rulesetName,
-    unitId,
-    unitName,
-    billedUnits,
-    billedAccounts,
-    lockedAccountId,
-  } = view;
+  const { domainId, domainName, rulesetId, rulesetName, unit, billedAccounts, lockedAccountId } = view;
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
   const [month, setMonth] = useState(months.at(-1)!);
@@ -91,9 +77,7 @@ function RulesetView({ months, accountId, setAccountId, ...view }: RulesetViewCo
   const all = mapping.data?.data?.monthlyMapping?.accountMappingList ?? [];
   const accounts = lockedAccountId
     ? all.filter(account => account.accountId === lockedAccountId)
-    : all.filter(
-        account => !unitId || mapsToUnit(account, { id: unitId, name: unitName, below: billedUnits }, billedAccounts),
-      );
+    : all.filter(account => !unit || mapsToUnit(account, unit, billedAccounts));
   const shown = accounts.find(account => account.accountId === accountId) ?? accounts[0];
 
   function content() {
@@ -160,9 +144,9 @@ function RulesetView({ months, accountId, setAccountId, ...view }: RulesetViewCo
           />
           <InfoCard
             label={t('allocation.unitName2')}
-            name={unitId ? unitName || unitId : t('allocation.allUnits')}
-            id={unitId ?? ''}
-            leading={unitId ? <Boxes aria-hidden /> : <Building2 aria-hidden />}
+            name={unit ? unit.name || unit.id : t('allocation.allUnits')}
+            id={unit?.id ?? ''}
+            leading={unit ? <Boxes aria-hidden /> : <Building2 aria-hidden />}
           />
           <InfoCard
             label={t('allocation.ruleset')}

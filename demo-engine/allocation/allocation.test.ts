@@ -192,6 +192,8 @@ test('a locked month keeps its numbers and refuses edits, whatever happens after
     return { total: payment.curr.total, groups, units: children!.map(child => [child.fullName, child.payment.curr]) };
   };
   const [locked, openBefore] = [await read(), await bills(org, { start: '2026-02' })];
+  const ofMobile = () => bills(`${org}/unit/unit-mobile`, { start: '2025-12' });
+  const mobile = paid(await ofMobile());
   await setRows({ match: { service: 'Amazon EC2' }, units: all('unit-finance') });
   await ask('DELETE', `${org}/unit/unit-mobile`);
   await ask('DELETE', `/v1/qan/prov/account/acc-tencent-mini`);
@@ -202,6 +204,8 @@ test('a locked month keeps its numbers and refuses edits, whatever happens after
   await ask('POST', `${rules}/account/mode`, { ...shop, month: '', mode: 'tag', key: 'team' });
   await ask('POST', `${org}/unmount`, { id: 'mount-platform' });
   expect(await read()).toEqual(locked);
+  expect(mobile).toBeGreaterThan(0);
+  expect(paid(await ofMobile())).toBeCloseTo(mobile, 2);
   expect(await bills(org, { start: '2026-02' })).not.toEqual(openBefore);
   await expect(setRows({ month: '2025-12', all: true, units: [] })).rejects.toThrow(/^409 .*locked/);
   await expect(ask('POST', `${rules}/months/exception`, { month: '2025-12' })).rejects.toThrow(/^409/);

@@ -72,6 +72,7 @@ export function ResourceHistoryModal({
             rbacAccessId,
             today,
           }),
+    // oxlint-disable-next-line react/exhaustive-deps -- who bears the part stands for the way to ask for it
     [accountId, mrn, askedCurrency, view, month, range, rbacAccessId, today, borne?.by],
     { enabled: open && mrn !== '' },
   );

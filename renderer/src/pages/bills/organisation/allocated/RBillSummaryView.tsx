@@ -106,7 +106,7 @@ export function RBillSummaryView({ asked, page, currency, month, borneBy, readPa
         total={page?.total}
         columns={columns}
         searchPlaceholder={t('allocation.searchResource')}
-        emptyMessage={t('allocation.noData')}
+        emptyMessage={t('detail.noResources')}
       />
       <ResourceUsageModal
         summary={usageOf}

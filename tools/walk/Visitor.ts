@@ -339,7 +339,8 @@ export class Visitor {
         : scope.kind === 'all' && key.startsWith('acc-')
           ? key
           : undefined;
-      if (!id) continue;
+      // Among those below it a cost centre stands with what it bears itself alone.
+      if (!id || (id === scope.id && rows.length > 1)) continue;
       this.#total({ ...view, subject: { ...view.subject, scope: { ...scope, id } } }, amounts[metric], `${at}, a row`);
     }
   }

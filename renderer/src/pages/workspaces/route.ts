@@ -10,8 +10,13 @@ const DEFAULT_PORTS: Record<WorkspaceProxy['kind'], number> = { none: 8080, http
 /** Another server has another host key. */
 export const unpinned = (proxy: WorkspaceProxy): WorkspaceProxy => ({ ...proxy, hostFingerprint: undefined });
 
-export const withKind = (proxy: WorkspaceProxy, kind: WorkspaceProxy['kind']): WorkspaceProxy =>
-  unpinned({ ...proxy, kind, port: DEFAULT_PORTS[kind] });
+/** A route that is switched off remembers its port and host key, for when it is switched on again. */
+export function withKind(proxy: WorkspaceProxy, kind: WorkspaceProxy['kind']): WorkspaceProxy {
+  if (kind === 'none') return { ...proxy, kind };
+  const isBack = proxy.kind === 'none' && proxy.port && (kind === 'ssh' || !proxy.hostFingerprint);
+  const isOthers = Object.values(DEFAULT_PORTS).some(port => port === proxy.port && port !== DEFAULT_PORTS[kind]);
+  return isBack && !isOthers ? { ...proxy, kind } : unpinned({ ...proxy, kind, port: DEFAULT_PORTS[kind] });
+}
 
 /** A console's address as it is typed, or copied from a page of it with its "?…". */
 export const engineAddress = (typed: string) => typed.trim().replace(/[?#].*$/s, '');

@@ -7,6 +7,8 @@ const FEATURES = {
   balance: 'AlibabaCloud TencentCloud BaiduCloud UCloud HuaweiCloud NetEaseYunxin Volcengine',
   /** The engine lists what runs in the account. */
   inventory: 'AlibabaCloud AWS',
+  /** Holds what its owner enters: nothing is asked of a cloud. */
+  manual: 'Custom CustomCloud',
   /** Still being tried out. */
   beta: 'OpenAI',
   /** Bills whole months alone. */

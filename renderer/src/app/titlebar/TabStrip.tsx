@@ -36,9 +36,9 @@ function Strip({ group }: { group: PaneGroup }) {
   const faces = useTabFaces(group.tabs);
   const faceOf = (tabId: string | undefined) => faces.find(face => face.tab.id === tabId);
 
-  // Over a native view the card would be hidden anyway.
+  // Over a native view the card would be hidden anyway, and where tabs are dragged to it is in the way.
   const inBrowserTab = faceOf(group.activeId)?.pathname.startsWith('/browser');
-  const hovered = inBrowserTab ? undefined : faceOf(hover.card?.tabId);
+  const hovered = inBrowserTab || dragState ? undefined : faceOf(hover.card?.tabId);
   const dragged = faceOf(drag.pointer ? dragState?.tabId : undefined);
   return (
     <div
@@ -77,7 +77,7 @@ function Strip({ group }: { group: PaneGroup }) {
                 drag.press(id, event);
               }}
               onMenu={(x, y) => setMenu({ tabId: id, x, y })}
-              onEnter={element => hover.showSoon(id, element)}
+              onEnter={element => !dragState && hover.showSoon(id, element)}
               onLeave={hover.hide}
             />
           );

@@ -1,4 +1,5 @@
 import type { Budget } from '#page/api/BudgetService.ts';
+import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { Identity } from '#page/components/Identity.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
@@ -7,11 +8,14 @@ import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 /** Whose spending a budget is about. */
 export function TargetTypeDisplay({ budget }: { budget: Budget }) {
   const { targetId, attributes } = budget;
+  const accounts = useOwnAccounts().data?.data?.accountList;
   // Other clients may write it in other letters.
   const type = String(budget.targetType).toLowerCase();
   if (type !== 'account' && type !== 'unit') return <Badge variant="outline">{type.toUpperCase()}</Badge>;
   const isAccount = type === 'account';
-  const given = attributes.displayName || targetId;
+  // The budget keeps the name that its account had when it was chosen.
+  const known = isAccount && accounts?.find(({ id }) => id === targetId)?.name;
+  const given = known || attributes.displayName || targetId;
   const name = isAccount ? given : given.replace(/\/+$/, '') || attributes.domainName || targetId;
   return (
     <Identity

@@ -3,12 +3,14 @@ import { createContext, type ReactNode, useContext } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
 import { KindTag } from '#page/components/channels/KindTag.tsx';
+import { OffMark } from '#page/components/channels/OffMark.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { RowActionsMenu } from '#page/components/RowActionsMenu.tsx';
 import { Switch } from '#page/components/Switch.tsx';
 import { NfScopeCell } from './scope/NfScopeCell.tsx';
 import type { ReportScopeContext } from './scope/ReportScopeContext.ts';
 import type { InvalidReason } from './scope/reportScopes.ts';
+import { labelled } from '#page/config/labelled.ts';
 import { useScheduleWords } from './ScheduleText.tsx';
 import { useReportActions } from './useReportActions.ts';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
@@ -18,8 +20,9 @@ export type OverviewRow = SubscriptionRow & { invalidReason: InvalidReason | und
 
 export const ScopeLookup = createContext<ReportScopeContext | null>(null);
 
-/** Reports that are off are paler; their switch and menu are not. */
-export const dimmed = ({ nf }: OverviewRow) => !nf.enabled && 'opacity-50';
+/** Reports that nobody gets are paler; their switch and menu are not. */
+export const dimmed = ({ nf, channel, invalidReason }: OverviewRow) =>
+  (!nf.enabled || !channel.enabled || invalidReason !== undefined) && 'opacity-50';
 
 export function ScopeCell({ row, note }: { row: OverviewRow; note?: ReactNode }) {
   const ctx = useContext(ScopeLookup);
@@ -32,9 +35,11 @@ export function ScopeCell({ row, note }: { row: OverviewRow; note?: ReactNode })
 
 /** All that a narrow list has room for: what a report covers, and below it the report. */
 export function CompactCell({ row }: { row: OverviewRow }) {
+  const { t } = useTranslation('notification');
   const { name, spec } = row.nf;
   const schedule = useScheduleWords(spec);
-  return <ScopeCell row={row} note={[name, schedule].filter(Boolean).join(' · ')} />;
+  const off = !row.channel.enabled && labelled(row.channel.name, t('off'));
+  return <ScopeCell row={row} note={[name, off, schedule].filter(Boolean).join(' · ')} />;
 }
 
 export function NameCell({ row }: { row: OverviewRow }) {
@@ -46,6 +51,7 @@ export function NameCell({ row }: { row: OverviewRow }) {
         <div className="flex flex-wrap items-center gap-x-2">
           <span className="truncate font-semibold">{nf.name}</span>
           <KindTag type={channel.type} />
+          <OffMark channel={channel} />
         </div>
         <div className="truncate font-mono text-[11px] leading-4 text-muted-on-shell">{nf.id}</div>
       </div>
@@ -61,7 +67,7 @@ export function EnableCell({ row }: { row: OverviewRow }) {
       <Switch
         size="sm"
         aria-label={t('enable')}
-        checked={row.nf.enabled}
+        checked={row.nf.enabled && row.invalidReason === undefined}
         disabled={busy.has(row.nf.id) || row.invalidReason !== undefined}
         onCheckedChange={on => toggle(row, on)}
       />

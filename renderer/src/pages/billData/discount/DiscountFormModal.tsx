@@ -43,7 +43,6 @@ export function DiscountFormModal({ account, discount: edited, onClose }: Discou
 
   const types = useAsyncData(() => DiscountService.listDiscountTypes(account.type), [account.type], {
     name: qk.discount.types(),
-    enabled: !edited,
   });
   const isChinese = i18n.language.startsWith('zh');
   const options = (types.data?.data?.discountTypeList ?? []).map(({ type: value, desc, descCN }) => ({
@@ -88,7 +87,7 @@ export function DiscountFormModal({ account, discount: edited, onClose }: Discou
         {id =>
           edited ? (
             <div id={id} className="select-text">
-              {edited.type}
+              {options.find(({ value }) => value === edited.type)?.label ?? edited.type}
             </div>
           ) : (
             <Select

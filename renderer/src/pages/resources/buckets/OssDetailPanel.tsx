@@ -3,6 +3,7 @@ import type { InventoryBucket } from '#common/inventoryRecords.ts';
 import { currencyOf } from '#common/money.ts';
 import { fmtBytes } from '#common/resourceUnits.ts';
 import { useInventoryDetail } from '#page/api/useInventory.ts';
+import { verdictsOf } from '../cells/verdictsOf.ts';
 import { CostZone } from '../detail/CostZone.tsx';
 import { DetailFrame } from '../detail/DetailFrame.tsx';
 import { SpecGrid } from '../detail/SpecGrid.tsx';
@@ -19,13 +20,13 @@ export function OssDetailPanel({ row }: { row: InventoryBucket }) {
   const { data: detail, loading, refresh } = useInventoryDetail('oss', row.id);
   const currency = currencyOf(detail, row);
   const metrics = detail?.metrics ?? row.metrics;
-  const verdicts = [
+  const flags = [
     ...(isPublic(row) ? ['bucketPublic'] : []),
     ...['bucketCold', 'bucketEmpty'].filter(flag => row.flags?.includes(flag)),
-  ].map(flag => ({ label: t(FLAG_META[flag]!.labelKey), tone: FLAG_META[flag]!.tone }));
+  ];
   const tile = (label: string, value = '—') => <UtilStat label={label} value={value} muted={value === '—'} />;
   return (
-    <DetailFrame cost={detail?.cost} currency={currency} loading={loading} verdicts={verdicts}>
+    <DetailFrame cost={detail?.cost} currency={currency} loading={loading} verdicts={verdictsOf(t, flags, FLAG_META)}>
       <ZonePair>
         <Zone title={t('detail.zoneSpec')}>
           <SpecGrid

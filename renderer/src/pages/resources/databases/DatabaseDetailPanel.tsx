@@ -2,6 +2,7 @@ import { useTranslation } from 'react-i18next';
 import type { InventoryDatabase } from '#common/inventoryRecords.ts';
 import { currencyOf } from '#common/money.ts';
 import { useInventoryDetail } from '#page/api/useInventory.ts';
+import { verdictsOf } from '../cells/verdictsOf.ts';
 import { ChargeItems } from '../detail/ChargeItems.tsx';
 import { DetailFrame, DetailState } from '../detail/DetailFrame.tsx';
 import { SpecGrid } from '../detail/SpecGrid.tsx';
@@ -23,15 +24,7 @@ export function DatabaseDetailPanel({ row }: { row: InventoryDatabase }) {
   const currency = currencyOf(detail, row);
   const { trendMetricIds } = detail;
   return (
-    <DetailFrame
-      cost={detail.cost}
-      currency={currency}
-      verdicts={flags.flatMap(flag => {
-        const verdict = Object.hasOwn(FLAG_TONE, flag) && FLAG_TONE[flag];
-        return verdict ? [{ label: t(verdict.labelKey), tone: verdict.tone }] : [];
-      })}
-      note
-    >
+    <DetailFrame cost={detail.cost} currency={currency} verdicts={verdictsOf(t, flags, FLAG_TONE)} note>
       <Zone title={t('detail.zoneUtil')} sub={t('detail.p95Last7d')}>
         <StatTiles>
           <Utilisation

@@ -7,13 +7,14 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { VerdictChip } from '../cells/VerdictChip.tsx';
+import type { Verdict } from '../cells/verdictsOf.ts';
 
 interface DetailFrameProps {
   cost: ResourceCost | undefined;
   /** The cost isn't there yet. */
   loading?: boolean;
   currency: string;
-  verdicts?: readonly { label: string; tone: string }[];
+  verdicts?: readonly Verdict[];
   /** Stands in place of the verdicts. */
   aside?: ReactNode;
   /** Stands after the amount. */

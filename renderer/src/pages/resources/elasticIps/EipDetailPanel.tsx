@@ -3,12 +3,14 @@ import type { InventoryElasticIp, UtilMetric } from '#common/inventoryRecords.ts
 import { currencyOf } from '#common/money.ts';
 import { fmtBits, fmtBytes } from '#common/resourceUnits.ts';
 import { useInventoryDetail } from '#page/api/useInventory.ts';
+import { verdictsOf } from '../cells/verdictsOf.ts';
 import { CostZone } from '../detail/CostZone.tsx';
 import { DetailFrame } from '../detail/DetailFrame.tsx';
 import { figureText, MonitorTiles, peakText, percentTile } from '../detail/MonitorTiles.tsx';
 import { SpecGrid } from '../detail/SpecGrid.tsx';
 import { TrendZone } from '../detail/TrendZone.tsx';
 import { Zone, ZonePair } from '../detail/Zone.tsx';
+import { FLAG_META } from './eipFlags.ts';
 import { EipMetricTrend } from './EipMetricTrend.tsx';
 
 const bitsPeak = (figure?: UtilMetric) => peakText(figure, fmtBits);
@@ -27,7 +29,7 @@ export function EipDetailPanel({ row }: { row: InventoryElasticIp }) {
       cost={detail?.cost}
       currency={currency}
       loading={loading}
-      verdicts={row.attachedTo ? [] : [{ label: t('detail.flagIdleEip'), tone: 'orange' }]}
+      verdicts={verdictsOf(t, row.flags, FLAG_META)}
       note
     >
       <ZonePair>

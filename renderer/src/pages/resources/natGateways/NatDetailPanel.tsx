@@ -2,12 +2,14 @@ import { useTranslation } from 'react-i18next';
 import type { InventoryNatGateway, UtilMetric } from '#common/inventoryRecords.ts';
 import { currencyOf } from '#common/money.ts';
 import { useInventoryDetail } from '#page/api/useInventory.ts';
+import { verdictsOf } from '../cells/verdictsOf.ts';
 import { CostZone } from '../detail/CostZone.tsx';
 import { DetailFrame } from '../detail/DetailFrame.tsx';
 import { figureText, MonitorTiles, peakText, percentTile } from '../detail/MonitorTiles.tsx';
 import { SpecGrid } from '../detail/SpecGrid.tsx';
 import { TrendZone } from '../detail/TrendZone.tsx';
 import { Zone, ZonePair } from '../detail/Zone.tsx';
+import { FLAG_META } from './natFlags.ts';
 import { NatMetricTrend } from './NatMetricTrend.tsx';
 import { throughputText } from './throughputText.ts';
 
@@ -28,7 +30,7 @@ export function NatDetailPanel({ row }: { row: InventoryNatGateway }) {
       cost={detail?.cost}
       currency={currency}
       loading={loading}
-      verdicts={row.flags?.includes('idleNat') ? [{ label: t('detail.flagIdleNat'), tone: 'orange' }] : []}
+      verdicts={verdictsOf(t, row.flags, FLAG_META)}
       note
     >
       <ZonePair>

@@ -4,6 +4,7 @@ import type { InventoryDetail, InventoryServer } from '#common/inventoryRecords.
 import { currencyOf } from '#common/money.ts';
 import { money } from '#common/resourceUnits.ts';
 import { useInventoryDetail } from '#page/api/useInventory.ts';
+import { verdictsOf } from '../cells/verdictsOf.ts';
 import { ChargeItems } from '../detail/ChargeItems.tsx';
 import { DetailFrame, DetailState } from '../detail/DetailFrame.tsx';
 import { SpecGrid } from '../detail/SpecGrid.tsx';
@@ -14,7 +15,8 @@ import { ComponentCard } from './ComponentCard.tsx';
 import { DataDiskZones } from './DataDiskZones.tsx';
 import { InstanceTrend } from './InstanceTrend.tsx';
 import { NetworkZones } from './NetworkZones.tsx';
-import { accentsOf, instanceFacts, networkFacts } from './serverFacts.ts';
+import { networkFacts } from './serverFacts.ts';
+import { FLAG_META } from './serverFlags.ts';
 
 /** An opened server: what it costs, part by part, how busy it is and what to make of it. */
 export function ServerDetailPanel({ row }: { row: InventoryServer }) {
@@ -26,8 +28,8 @@ export function ServerDetailPanel({ row }: { row: InventoryServer }) {
   const currency = currencyOf(detail, row);
   const metrics = detail.metrics ?? row.metrics;
   const capMbps = detail.eips?.[0]?.bandwidthMbps ?? row.bandwidthOutMbps ?? 0;
-  const text = (key: string) => t(key);
-  const [ofInstance, ofNetwork] = [instanceFacts(text, row, metrics), networkFacts(text, capMbps, metrics)];
+  const ofInstance = verdictsOf(t, row.flags, FLAG_META);
+  const ofNetwork = networkFacts(t, capMbps, metrics);
   const dataDisks = (detail.disks ?? []).filter(({ isSystem }) => !isSystem);
   const hasDisks = dataDisks.length > 0;
   return (
@@ -86,19 +88,27 @@ function InstanceZones({ row, detail, currency }: InstanceZonesProps) {
   const { t } = useTranslation('resource');
   const { accountId = '', mrn = '', trendMetricIds } = detail;
   const metrics = detail.metrics ?? row.metrics;
-  const { cpu, mem, iops } = accentsOf(row, metrics);
+  const has = (flag: string) => row.flags?.includes(flag) === true;
   const system = detail.disks?.find(({ isSystem }) => isSystem);
   return (
     <>
       <Zone title={t('detail.zoneUtil')} sub={t('detail.p95Last7d')}>
         <StatTiles>
-          <Utilisation label={t('detail.cpuUtil')} figure={metrics?.['cpuUtil']} accent={cpu} />
-          <Utilisation label={t('detail.memUtil')} figure={metrics?.['memUtil']} accent={mem} />
+          <Utilisation
+            label={t('detail.cpuUtil')}
+            figure={metrics?.['cpuUtil']}
+            accent={has('cpuOver') ? 'blue' : undefined}
+          />
+          <Utilisation
+            label={t('detail.memUtil')}
+            figure={metrics?.['memUtil']}
+            accent={has('memHigh') ? 'orange' : has('memOver') ? 'blue' : undefined}
+          />
           <Utilisation
             label={t('detail.iopsUtil')}
             sub={t('detail.instanceLevel')}
             figure={metrics?.['iopsUtil']}
-            accent={iops}
+            accent={has('iopsHigh') ? 'orange' : undefined}
           />
           <Utilisation label={t('detail.diskUsage')} sub={t('detail.capacity')} figure={metrics?.['diskUtil']} />
         </StatTiles>

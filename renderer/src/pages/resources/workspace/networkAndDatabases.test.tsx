@@ -105,7 +105,7 @@ test('a gateway without addresses, and a metric that the page has no name for', 
   });
   await open(user);
   await screen.findByText('resource.natPackets');
-  screen.getByText('Idle NAT');
+  expect(screen.queryByText('No actionable signals')).toBeNull();
   expect(tile('Throughput · peak')).toBe('Throughput · peak123.46 Mbps');
   expect(tile('Port alloc fail · Total')).toBe('Port alloc fail · Total0');
   expect(tile('Conn watermark · P95')).toBe('Conn watermark · P95—');

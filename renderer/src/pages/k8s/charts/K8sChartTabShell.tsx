@@ -11,7 +11,9 @@ import { ChartPanel } from '#page/components/charts/panel/ChartPanel.tsx';
 import { GroupChartToggle, type GroupChartType } from '#page/components/charts/panel/GroupChartToggle.tsx';
 import { KindToggle } from '#page/components/charts/panel/KindToggle.tsx';
 import { SankeyView } from '#page/components/charts/SankeyView.tsx';
+import { emptyCosts } from '#page/components/charts/emptyCosts.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
+import { costTotals } from '../costTotals.ts';
 import { idleLabel } from '../groupKeys.ts';
 import { buildSankey } from './buildSankey.ts';
 import { groupColors } from './groupColors.ts';
@@ -49,7 +51,12 @@ export function K8sChartTabShell(props: K8sChartTabShellProps) {
   );
   const { colors } = useChartTheme();
   const colorsOf = useCallback((names: readonly string[]) => groupColors(names, idleLabel(t), colors), [colors, t]);
-  const noData = t('empty.noBillData', { month: day ?? month });
+  const { t: billTexts } = useTranslation('bills');
+  const none = t('empty.noBillData', { month: day ?? month });
+  const noData = useMemo(
+    () => emptyCosts(billTexts, costTotals(rows ?? []).invoice, currency, none),
+    [billTexts, rows, currency, none],
+  );
 
   function chart() {
     if (tab === 'trend') {

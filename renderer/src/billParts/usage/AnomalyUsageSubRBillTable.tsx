@@ -5,6 +5,7 @@ import type { BillFilters, Metric, ResourceBillSummary, UsageGroup } from '#comm
 import type { ResourceSummaryAnswer } from '#page/api/accountBillCalls.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
+import { queryClient } from '#page/api/queryClient.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
 import { PINNED_LAST } from '#page/components/table/pinned.ts';
@@ -75,6 +76,8 @@ export function AnomalyUsageSubRBillTable({
         async scope =>
           (await BillsService.listResourceBillSummary(accountId, { ...request, scope }, rbacAccessId)).data ??
           NO_ANSWER,
+        queryClient,
+        ['bills', 'resourcesOfItem', accountId, { ...request, scope: undefined }, rbacAccessId],
       ),
     // oxlint-disable-next-line react/exhaustive-deps -- the request counts by what it holds
     [accountId, request, rbacAccessId],

@@ -1,3 +1,4 @@
+import type { QueryClient } from '@tanstack/react-query';
 import type { TableQueryScope } from '#common/billRequests.ts';
 import type { ChargeItem, ResourceBillSummary, UnitValue } from '#common/billRecords.ts';
 import { addUnits } from '#common/aggregateUsage.ts';
@@ -31,30 +32,43 @@ export function quantitiesOf(item: ChargeItem | undefined) {
   return { ...sums, priceByUnit: [...prices.values()] };
 }
 
+/** What an engine's own search finds a resource by. */
+const searched = ({ resourceId, alias, mrn, serviceName, regionName }: ResourceBillSummary) =>
+  [resourceId, alias, mrn, serviceName, regionName].join('\n').toLowerCase();
+
 /**
  * A page of the resources that were charged for an item, in the order of what it cost there. An engine that doesn't
- * know `chargeItemCode` answers with all resources in the order of their whole bills: then all are read and cut here.
+ * know `chargeItemCode` answers with all resources in the order of their whole bills: then all are read once, kept under
+ * `key`, and cut here.
  */
 export async function resourcesOfItem(
   code: string | undefined,
   scope: TableQueryScope,
   list: (scope: TableQueryScope) => Promise<ResourceSummaryAnswer>,
+  cache: QueryClient,
+  key: readonly unknown[],
 ): Promise<ResourceSummaryAnswer> {
-  const answer = await list(scope);
-  // Where nothing else was charged, the order of the whole bills is that of the item.
-  const asAsked = ({ chargeItems }: ResourceBillSummary) =>
-    !!chargeItems?.length && chargeItems.every(item => item.code === code);
-  if (!code || (answer.summaries ?? []).every(asAsked)) return answer;
-
-  const all: ResourceBillSummary[] = [];
-  for (let page = 1; all.length < (answer.total ?? 0); page++) {
-    // One page after the other: a long list isn't asked for all at once.
-    const { summaries } = await list({ ...scope, paginator: { page, pageSize: STEP } });
-    if (!summaries?.length) break;
-    all.push(...summaries);
+  const { paginator, sort, globalFilter, columnFilters } = scope;
+  const filtered = columnFilters === undefined ? {} : { columnFilters };
+  const queryKey = [...key, filtered];
+  const isKnown = cache.getQueryState(queryKey)?.isInvalidated === false;
+  let answer = isKnown ? cache.getQueryData<ResourceSummaryAnswer>(queryKey) : undefined;
+  if (!answer) {
+    const asked = await list(scope);
+    // Where nothing else was charged, the order of the whole bills is that of the item.
+    const asAsked = ({ chargeItems }: ResourceBillSummary) =>
+      !!chargeItems?.length && chargeItems.every(item => item.code === code);
+    if (!code || (asked.summaries ?? []).every(asAsked)) return asked;
+    answer = await cache.fetchQuery<ResourceSummaryAnswer>({
+      queryKey,
+      queryFn: () => readAll(filtered, list),
+      staleTime: Infinity,
+    });
   }
-  const charged = all.filter(row => chargeItemOf(row, code));
-  const { paginator, sort } = scope;
+  const { summaries } = answer;
+
+  const text = globalFilter?.query.trim().toLowerCase() ?? '';
+  const charged = (summaries ?? []).filter(row => chargeItemOf(row, code) && searched(row).includes(text));
   const amountIn = AMOUNTS[sort?.column ?? ''];
   if (amountIn) {
     const amount = (row: ResourceBillSummary) => amountIn(billTotals(chargeItemOf(row, code)?.bill));
@@ -62,4 +76,18 @@ export async function resourcesOfItem(
   }
   const start = (paginator.page - 1) * paginator.pageSize;
   return { ...answer, summaries: charged.slice(start, start + paginator.pageSize), total: charged.length };
+}
+
+/** One page after the other: a long list isn't asked for all at once. */
+async function readAll(
+  filtered: Pick<TableQueryScope, 'columnFilters'>,
+  list: (scope: TableQueryScope) => Promise<ResourceSummaryAnswer>,
+): Promise<ResourceSummaryAnswer> {
+  const all: ResourceBillSummary[] = [];
+  let answer: ResourceSummaryAnswer = {};
+  do {
+    answer = await list({ ...filtered, paginator: { page: all.length / STEP + 1, pageSize: STEP } });
+    all.push(...(answer.summaries ?? []));
+  } while (answer.summaries?.length === STEP && all.length < (answer.total ?? 0));
+  return { ...answer, summaries: all };
 }

@@ -14,20 +14,24 @@ const numbers = (first: number, last: number) => Array.from({ length: last - fir
 export function CronPresetPicker({ spec, onChange }: CronPresetPickerProps) {
   const { t } = useTranslation('account');
   const parts = parseCronSpec(spec);
-  const [period, setPeriod] = useState(cronPeriodOf(parts));
-  // "Monthly" stays chosen on "every day", but a day of the month is always monthly.
-  if (period === 'day' && parts.day !== '*') setPeriod('month');
+  // "Monthly" stays chosen on "every day", until the schedule is another one than was chosen here.
+  const [chosen, setChosen] = useState({ period: cronPeriodOf(parts), spec });
+  if (chosen.spec !== spec) setChosen({ period: cronPeriodOf(parts), spec });
+  const { period } = chosen;
 
-  const change = (changed: Partial<CronParts>) => onChange(buildCronSpec({ ...parts, ...changed }));
+  const change = (changed: Partial<CronParts>, next = period) => {
+    const built = buildCronSpec({ ...parts, ...changed });
+    setChosen({ period: next, spec: built });
+    onChange(built);
+  };
   // A stored schedule may be one that can't be chosen here. Then nothing is shown as chosen; the schedule's text tells
   // it.
   const shown: Partial<CronParts & { period: 'day' | 'month' }> = isToldByParts(spec) ? { ...parts, period } : {};
   // Every hour of one day a month is nothing that anybody means.
-  const chooseDay = (day: string) => change({ day, ...(day !== '*' && parts.hour === '*' && { hour: '0' }) });
+  const chooseDay = (day: string) => change({ day, ...(day !== '*' && parts.hour === '*' && { hour: '0' }) }, 'month');
   const offersEveryHour = parts.day === '*' || parts.hour === '*';
-  const choosePeriod = (chosen: 'day' | 'month') => {
-    setPeriod(chosen);
-    if (chosen === 'day') change({ day: '*' });
+  const choosePeriod = (next: 'day' | 'month') => {
+    if (next === 'day') change({ day: '*' }, next);
     else if (parts.day === '*') chooseDay('1');
   };
 

@@ -1,4 +1,4 @@
-import { useId, useState } from 'react';
+import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { storedSchedule } from '#common/cron.ts';
@@ -17,12 +17,6 @@ export function AccountCronSection({ account }: { account: Pick<ProvAccount, 'id
   const { id, cronSpec } = account;
   const { draft, changes, change, reset } = useDraft(id, storedSchedule(cronSpec));
   const { enabled, spec } = draft;
-  // The picker remembers what it was turned to, which goes with the rest.
-  const [resets, setResets] = useState(0);
-  const cancel = () => {
-    reset();
-    setResets(resets + 1);
-  };
 
   const { save, saving } = useSave(
     () => changeAccount(id, stored => ({ cronSpec: { ...storedSchedule(stored.cronSpec), ...changes } })),
@@ -40,12 +34,12 @@ export function AccountCronSection({ account }: { account: Pick<ProvAccount, 'id
       {enabled && (
         <div className="flex flex-col gap-2 rounded-card border border-border px-4 py-3">
           <h3 className="text-caption font-medium text-muted-foreground">{t('cronSection.schedule')}</h3>
-          <CronPresetPicker key={`${id} ${resets}`} spec={spec} onChange={next => change({ spec: next })} />
+          <CronPresetPicker key={id} spec={spec} onChange={next => change({ spec: next })} />
         </div>
       )}
       {Object.keys(changes).length > 0 && (
         <div className="flex justify-end gap-2">
-          <Button variant="outline" onClick={cancel}>
+          <Button variant="outline" onClick={reset}>
             {t('common:action.cancel')}
           </Button>
           <Button disabled={saving} onClick={() => void save()}>

@@ -70,7 +70,8 @@ const COMPACT_BELOW = 800;
 /** What a search for an amount looks in. */
 export function amountsText(money: Partial<BillMoney>): string {
   const { price, coupon, invoice, payment } = billTotals(money);
-  return [discountRate(price, invoice.curr), invoice.curr, coupon, payment.curr].join('\n');
+  const shown = [invoice.curr, coupon, payment.curr].map(amount => amount.toFixed(2));
+  return [discountRate(price, invoice.curr), ...shown].join('\n');
 }
 
 /** A row is found by its name and by each of its amounts. */

@@ -25,7 +25,9 @@ export function useGroupByMenu({ account, monthStart, month, activeGroup, enable
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
   const tagKeys = useBillTagKeys(account.id, monthStart, month, rbacAccessId, enabled);
-  const virtualTags = useVirtualTags(enabled);
+  // The user's own don't sort what others share.
+  const virtualTags = useVirtualTags(enabled && !rbacAccessId);
+  const ownTags = rbacAccessId ? [] : (virtualTags.data?.data?.list ?? []);
 
   const item = (id: string, label: string): GroupByItem => ({ id, label, active: id === activeGroup });
   const items = (prefix: string, keys: readonly string[]) => keys.map(key => item(`${prefix}::${key}`, key));
@@ -39,7 +41,7 @@ export function useGroupByMenu({ account, monthStart, month, activeGroup, enable
         label: t('group.vtag'),
         items: items(
           'vtag',
-          (virtualTags.data?.data?.list ?? []).map(({ key }) => key),
+          ownTags.map(({ key }) => key),
         ),
       },
     ],

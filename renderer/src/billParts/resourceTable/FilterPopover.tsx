@@ -10,7 +10,7 @@ interface FilterPopoverProps {
   onOpenChange: (open: boolean) => void;
   accountId: string;
   rbacAccessId: string;
-  /** YYYY-MM; its values are offered. */
+  /** YYYY-MM */
   month: string;
   dimensions: DimensionFilter[];
   tag: DimensionFilter | undefined;
@@ -58,6 +58,7 @@ export function FilterPopover({
             accountId={accountId}
             rbacAccessId={rbacAccessId}
             month={month}
+            dimsAllMonths
             dimensions={dimensions}
             tags={tag}
             onChange={onChange}

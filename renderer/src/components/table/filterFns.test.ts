@@ -4,7 +4,7 @@ import { moveSortKey } from './moveSortKey.ts';
 import { multiSelectFilterFn, multiSelectListFilterFn } from './multiSelectFilterFn.ts';
 import { rangeFilterFn } from './rangeFilterFn.ts';
 import { refreshSucceeded } from './refreshSucceeded.ts';
-import { cellSearchFilterFn } from './searchFilterFn.ts';
+import { cellSearchFilterFn, searchFilterFn } from './searchFilterFn.ts';
 
 const row = (value: unknown) => ({ getValue: () => value });
 
@@ -50,4 +50,15 @@ test.each([
   { outcome: [true, false], ok: false },
 ])('a refresh that ends with $outcome succeeded: $ok', ({ outcome, ok }) => {
   expect(refreshSucceeded(outcome)).toBe(ok);
+});
+
+test.each([
+  ['109,723.34', true],
+  ['$109,723', true],
+  ['109723.34', true],
+  ['shop, west', true],
+  ['shop west', false],
+])('a row with an amount is found by %s: %s', (query, found) => {
+  const search = searchFilterFn<string>(text => text);
+  expect(search({ original: 'Shop, west\n109723.34' }, '', query)).toBe(found);
 });

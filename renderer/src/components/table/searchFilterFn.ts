@@ -2,10 +2,16 @@ import { normalizeSearchQuery } from '../normalizeSearchQuery.ts';
 
 const search = { resolveFilterValue: (query: unknown) => normalizeSearchQuery(String(query)) };
 
+/** An amount is shown rounded, with its currency's sign and with commas. */
+const digitsOf = (query: string) => query.replace(/[\p{Sc},]/gu, '');
+const AMOUNT = /^-?\p{Sc}?\d[\d,]*(\.\d*)?$/u;
+
 /** The search of a table whose rows are found by a text of their own, not by what their columns show. */
 export function searchFilterFn<Row>(textOf: (row: Row) => string) {
-  const matches = (row: { original: Row }, _columnId: string, query: string) =>
-    textOf(row.original).toLowerCase().includes(query);
+  const matches = (row: { original: Row }, _columnId: string, query: string) => {
+    const text = textOf(row.original).toLowerCase();
+    return text.includes(query) || (AMOUNT.test(query) && text.includes(digitsOf(query)));
+  };
   return Object.assign(matches, search);
 }
 
@@ -17,8 +23,7 @@ export const cellSearchFilterFn = Object.assign(
     const text = String(value ?? '').toLowerCase();
     if (text.includes(query)) return true;
     if (typeof value !== 'number') return false;
-    // An amount is shown rounded, with its currency's sign and with commas.
-    const digits = query.replace(/[\p{Sc},]/gu, '');
+    const digits = digitsOf(query);
     return digits !== '' && value.toFixed(2).includes(digits);
   },
   search,

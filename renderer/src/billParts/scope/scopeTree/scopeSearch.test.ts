@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { i18n } from '#page/config/i18n.ts';
 import type { Unit } from '#page/api/organisationCalls.ts';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 import { accountMatchesSearch, sharedAccountMatchesSearch, unitTreeNodeVisible } from './scopeSearch.ts';
@@ -25,8 +26,10 @@ test.each([
   expect(visible.map(({ id }) => id).join(' ')).toBe(found);
 });
 
-test('accounts are found by their provider, shared ones by who shared them', () => {
+test('accounts are found by their provider, shared ones by who shared them', async () => {
+  await i18n.changeLanguage('en');
   expect(accountMatchesSearch({ id: '1', name: 'Shop', type: 'AWS' }, 'aws')).toBe(true);
+  expect(accountMatchesSearch({ id: '1', name: 'Shop', type: 'GCP' }, 'google')).toBe(true);
   const shared = {
     accountId: '7',
     accountName: 'Shop',

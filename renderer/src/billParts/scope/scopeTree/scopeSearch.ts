@@ -1,6 +1,7 @@
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { Domain, Unit } from '#page/api/organisationCalls.ts';
 import type { SharedAccountTarget, SharedUnitTarget } from '#page/api/SharingService.ts';
+import { providerName } from '#page/config/providers.ts';
 
 // What a search in the scope tree finds. Queries are normalised; an empty one finds everything.
 
@@ -12,7 +13,7 @@ const anyMatches = (texts: readonly (string | undefined)[], query: string) =>
   texts.some(text => matchesSearch(text, query));
 
 export function accountMatchesSearch({ id, name, type }: Pick<ProvAccount, 'id' | 'name' | 'type'>, query: string) {
-  return anyMatches([name, id, type], query);
+  return anyMatches([name, id, type, providerName(type)], query);
 }
 
 export function domainMatchesSearch({ id, name }: Domain, query: string): boolean {

@@ -10,6 +10,7 @@ import { IconButton } from '#page/components/IconButton.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
+import { providerName } from '#page/config/providers.ts';
 import { accountKey } from '../accountKey.ts';
 import { basisLabel } from '../basis/basisLabel.ts';
 import { BasisMenu } from '../basis/BasisMenu.tsx';
@@ -61,7 +62,9 @@ export function BoundAccountTable({
         const type = info(account)?.accountType;
         return { account, name: displayName(info, account), type, progress: progress[index]! };
       })
-      .filter(({ account, name, type }) => `${name} ${account.accountId} ${type ?? ''}`.toLowerCase().includes(query));
+      .filter(({ account, name, type }) =>
+        [name, account.accountId, type, type && providerName(type)].join(' ').toLowerCase().includes(query),
+      );
   }, [bound, info, progress, search]);
 
   const columns = useMemo(

@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next';
-import { type ComponentType, useMemo } from 'react';
+import { type ComponentType, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { InventoryProduct, InventoryRows } from '#common/inventoryRecords.ts';
 import type { TableColumnDef } from '#page/components/table/useTableModel.ts';
@@ -16,7 +16,7 @@ type Translate = TFunction<'resource'>;
 
 interface ColumnParts<Product extends InventoryProduct> {
   t: Translate;
-  /** Of the page that is shown. */
+  /** All that were shown so far: what they have can be filtered by. */
   rows: readonly InventoryRows[Product][];
   /** The values that the product's resources have of a dimension. */
   optionsOf: ReturnType<typeof useDistributionOptions>;
@@ -47,7 +47,7 @@ export function productTable<Product extends InventoryProduct>(product: Product,
   return function ProductTable({ externalFilter }: ProductTableProps) {
     const { t } = useTranslation('resource');
     const list = useProductList(product, externalFilter);
-    const { rows } = list;
+    const rows = useSeenRows(list.rows);
     const optionsOf = useDistributionOptions(product);
     const shared = useSharedColumns(product, { rows, flags, isOn });
     const all = useMemo(
@@ -67,4 +67,13 @@ export function productTable<Product extends InventoryProduct>(product: Product,
       />
     );
   };
+}
+
+/** A filter leaves only the rows that have what was chosen: without the earlier ones nothing else could be added. */
+function useSeenRows<Row extends { id: string }>(rows: readonly Row[]): readonly Row[] {
+  const [seen, setSeen] = useState<readonly Row[]>([]);
+  const ids = new Set(seen.map(({ id }) => id));
+  const others = rows.filter(({ id }) => !ids.has(id));
+  if (others.length > 0) setSeen([...seen, ...others]);
+  return seen;
 }

@@ -47,6 +47,14 @@ const press = (name: string | RegExp, area: Pick<typeof screen, 'getByRole'> = s
 const bodies = (path: string) => engine.requests.filter(request => request.path === path).map(({ body }) => body);
 const wait = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 
+test('a task is found by its id on whichever page it is', async () => {
+  answers['GET /v1/qan/job/job-0042'] = () => success({ job: { ...jobs[1], id: 'job-0042' } });
+  show(<JobTable accounts={[account]} compact={false} />);
+  await screen.findByText('job-2');
+  fireEvent.change(screen.getByRole('textbox'), { target: { value: 'job-0042' } });
+  await screen.findByText('job-0042');
+});
+
 test('a filter goes back to the first page and asks for nothing else', async () => {
   show(<JobTable accounts={[account]} compact={false} />);
   await screen.findByText('job-2');

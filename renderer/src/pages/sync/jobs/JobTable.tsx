@@ -3,7 +3,9 @@ import { type ColumnFiltersState, functionalUpdate, type PaginationState } from 
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { jobListQuery } from '#page/api/jobListQuery.ts';
-import type { AsyncJob, JobAccount, JobListAnswer } from '#page/api/JobService.ts';
+import { type AsyncJob, type JobAccount, type JobListAnswer, JobService } from '#page/api/JobService.ts';
+import { qk } from '#page/api/queryKeys.ts';
+import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
@@ -45,11 +47,13 @@ export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[
   const listed = read.data?.data?.jobList ?? NO_JOBS;
 
   const query = normalizeSearchQuery(search);
-  const jobs = useMemo(
+  const matching = useMemo(
     () =>
       listed.filter(({ id, type }) => [id, type, jobTypeLabel(type)].some(text => text?.toLowerCase().includes(query))),
     [listed, query],
   );
+  const elsewhere = useJobElsewhere(search.trim(), matching.length === 0 && !read.loading);
+  const jobs = matching.length === 0 && elsewhere ? elsewhere : matching;
   // Each answer brings new jobs, but mostly the same choices. The columns depend on the choices alone, since new
   // columns draw every cell anew.
   const { accountList, jobTypeList, jobStateList } = answer;
@@ -126,4 +130,21 @@ export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[
       {question && <JobConfirmation key={question.jobId} {...question} onClose={() => setQuestion(null)} />}
     </section>
   );
+}
+
+/** What a whole id looks like. */
+const JOB_ID = /^(?=.*\d)[\w-]{8,}$/;
+
+/** The job with an id that the page on show doesn't have. */
+function useJobElsewhere(id: string, isWanted: boolean): readonly AsyncJob[] | undefined {
+  const { data } = useRead(
+    {
+      queryKey: qk.jobs.one(id),
+      queryFn: async () => requireQuerySuccess(await JobService.getAsyncJob(id)),
+      refetchInterval: ({ state }) => (state.data ? POLL_MS : false),
+    },
+    isWanted && JOB_ID.test(id),
+  );
+  const job = data?.data?.job;
+  return useMemo(() => (job ? [job] : undefined), [job]);
 }

@@ -16,6 +16,7 @@ import { DataTablePagination } from '#page/components/table/DataTablePagination.
 import { OVER_HOVERED_ROW, PINNED_ACTIONS } from '#page/components/table/pinned.ts';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
+import { providerName } from '#page/config/providers.ts';
 import { modeOf } from '../modeOf.ts';
 import { useVTagGroups } from '../useVTagGroups.ts';
 import { AddValueInput } from '../values/AddValueInput.tsx';
@@ -33,7 +34,9 @@ interface AccountRow {
 }
 
 const column = tableColumns<AccountRow>();
-const search = searchFilterFn<AccountRow>(({ account: { name, id, type } }) => [name, id, type].join(' '));
+const search = searchFilterFn<AccountRow>(({ account: { name, id, type } }) =>
+  [name, id, type, providerName(type)].join(' '),
+);
 /** More would only make the row high. */
 const SHOWN_VALUES = 40;
 const NO_ACCOUNTS: ProvAccount[] = [];

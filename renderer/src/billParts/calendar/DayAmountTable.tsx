@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
+import { shareText } from '#common/numberText.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 
 interface DayAmountTableProps {
@@ -16,12 +17,7 @@ interface DayAmountTableProps {
 /** What a day's cost consists of, each part with its share. */
 export function DayAmountTable(props: DayAmountTableProps) {
   const { nameTitle, amountTitle, rows, totalAmount, currency, forecast } = props;
-  const { t, i18n } = useTranslation('bills');
-  const percent = new Intl.NumberFormat(i18n.language, {
-    style: 'percent',
-    minimumFractionDigits: 1,
-    maximumFractionDigits: 1,
-  });
+  const { t } = useTranslation('bills');
   return (
     <table className="w-full table-fixed border-collapse">
       <thead className="text-left align-bottom text-[11px] leading-4 text-muted-foreground">
@@ -45,7 +41,7 @@ export function DayAmountTable(props: DayAmountTableProps) {
               )}
             </td>
             <td className="tnum py-1.5 text-right text-muted-foreground">
-              {totalAmount > 0 && amount >= 0 ? percent.format(amount / totalAmount) : '—'}
+              {totalAmount > 0 && amount >= 0 ? shareText(amount / totalAmount) : '—'}
             </td>
           </tr>
         ))}

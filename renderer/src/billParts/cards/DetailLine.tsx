@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { i18n } from '#page/config/i18n.ts';
+import { numberText } from '#common/numberText.ts';
 import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
 
 interface DetailLineProps {
@@ -25,9 +25,8 @@ export function DetailLine({ name, sub, amount, currency }: DetailLineProps) {
 
 /** "35,480.23 Hrs · 12 GB", from the quantities that are any. */
 export function quantityText(quantities: Iterable<readonly [unit: string, quantity: number]>): string {
-  const format = new Intl.NumberFormat(i18n.language, { maximumFractionDigits: 2 });
   return Array.from(quantities)
     .filter(([, quantity]) => quantity > 0)
-    .map(([unit, quantity]) => `${format.format(quantity)} ${unit}`.trim())
+    .map(([unit, quantity]) => `${numberText(quantity)} ${unit}`.trim())
     .join(' · ');
 }

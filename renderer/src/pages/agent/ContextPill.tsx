@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { percentText } from '#common/percentText.ts';
+import { numberText } from '#common/numberText.ts';
 import type { AgentLimits, AgentUsage } from '#bridge/agent.ts';
 import { Progress } from '#page/components/Progress.tsx';
 import { HoverCard, HoverCardContent, HoverCardTrigger } from './chat/primitives/HoverCard.tsx';
@@ -12,7 +13,7 @@ interface ContextPillProps {
   engine: string;
 }
 
-const fmtTokens = (tokens: number) => Math.round(tokens).toLocaleString();
+const fmtTokens = (tokens: number) => numberText(Math.round(tokens));
 
 function percentUsed(usage: AgentUsage | null): number | undefined {
   const { contextTokens, contextWindow = 0 } = usage ?? {};

@@ -1,6 +1,7 @@
 import { ArrowLeftRight, Cloud, type LucideIcon, ReceiptText, RefreshCw } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { Link } from 'react-router';
+import { numberText } from '#common/numberText.ts';
 import { Card } from '#page/components/Card.tsx';
 
 interface HomeQuickLinksProps {
@@ -10,7 +11,7 @@ interface HomeQuickLinksProps {
 }
 
 /** An absent number isn't known; zero is. */
-const shown = (value: number | undefined) => value?.toLocaleString() ?? '—';
+const shown = (value: number | undefined) => (value === undefined ? '—' : numberText(value));
 
 export function HomeQuickLinks({ accountCount, domainCount, activeJobs }: HomeQuickLinksProps) {
   const { t } = useTranslation('home');

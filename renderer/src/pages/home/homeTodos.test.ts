@@ -11,7 +11,7 @@ test.each([
 ])('unallocated cost, $case', ({ total, assigned, needed, share }) => {
   const progress = orgProgress({ list: [{ accountId: 'a', rbacAccessId: '', total, assigned }] });
   expect(needsAllocation(progress)).toBe(needed);
-  if (share) expect(unallocatedPercent(progress, 'en')).toBe(share);
+  if (share) expect(unallocatedPercent(progress)).toBe(share);
 });
 
 test('an account that gave back more than it cost hides nobody else’s unallocated cost', () => {

@@ -1,5 +1,6 @@
 // What on the home page waits for the user: cost that no cost center bears yet, and accounts whose sync failed.
 import { EPSILON } from '#common/money.ts';
+import { shareText } from '#common/numberText.ts';
 import type { RulesetProgress } from '#page/api/AllocationService.ts';
 import type { AsyncJob } from '#page/api/JobService.ts';
 
@@ -30,10 +31,10 @@ export function orgProgress({ month, currency, list }: RulesetProgress): OrgProg
 export const needsAllocation = (progress: OrgProgress | null | undefined): progress is OrgProgress =>
   !!progress && progress.total > 0 && progress.left >= EPSILON;
 
-export function unallocatedPercent({ left, total }: OrgProgress, language: string): string {
+export function unallocatedPercent({ left, total }: OrgProgress): string {
   const share = Math.min(1, Math.max(0, left / total));
   if (share < 0.001) return '<0.1%';
-  return share.toLocaleString(language, { style: 'percent', maximumFractionDigits: 1 });
+  return shareText(share, 0);
 }
 
 /** The first job met decides for its account: one that runs or has succeeded hides earlier failures. */

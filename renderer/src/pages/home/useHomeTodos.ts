@@ -37,7 +37,7 @@ async function readProgress(domainId: string): Promise<OrgProgress | null> {
 }
 
 export function useAllocationTodos(domains: ReturnType<typeof useOwnDomains>): TodoList {
-  const { t, i18n } = useTranslation('home');
+  const { t } = useTranslation('home');
   const shortMonth = useShortMonth();
   const month = useCurrentMonth();
   const examined = (domains.data ?? []).slice(0, ORGANISATIONS);
@@ -56,7 +56,7 @@ export function useAllocationTodos(domains: ReturnType<typeof useOwnDomains>): T
         key: id,
         kind: 'allocation',
         title: name,
-        status: t('todo.unallocatedStatus', { percent: unallocatedPercent(progress, i18n.language) }),
+        status: t('todo.unallocatedStatus', { percent: unallocatedPercent(progress) }),
         desc: t('todo.allocationScope', {
           month: shortMonth(`${progress.month || monthBefore(month)}-01`),
         }),

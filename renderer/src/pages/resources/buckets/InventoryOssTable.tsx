@@ -1,5 +1,6 @@
 import type { InventoryBucket } from '#common/inventoryRecords.ts';
 import { fmtBytes } from '#common/resourceUnits.ts';
+import { numberText } from '#common/numberText.ts';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
 import { NoFact } from '../cells/NoFact.tsx';
 import { productTable } from '../table/productTable.tsx';
@@ -51,7 +52,7 @@ export const InventoryOssTable = productTable('oss', {
         size: 110,
         header: t('oss.col.objects'),
         meta: { align: 'right' },
-        cell: ({ row }) => (row.original.objectCount ?? 0).toLocaleString(),
+        cell: ({ row }) => numberText(row.original.objectCount ?? 0),
       }),
       factColumn<InventoryBucket>({
         id: 'out',

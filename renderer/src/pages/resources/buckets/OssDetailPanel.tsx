@@ -2,6 +2,7 @@ import { useTranslation } from 'react-i18next';
 import type { InventoryBucket } from '#common/inventoryRecords.ts';
 import { currencyOf } from '#common/money.ts';
 import { fmtBytes } from '#common/resourceUnits.ts';
+import { numberText } from '#common/numberText.ts';
 import { useInventoryDetail } from '#page/api/useInventory.ts';
 import { verdictsOf } from '../cells/verdictsOf.ts';
 import { CostZone } from '../detail/CostZone.tsx';
@@ -52,7 +53,7 @@ export function OssDetailPanel({ row }: { row: InventoryBucket }) {
       <Zone title={t('detail.ossStorageBreakdown')}>
         <SpecGrid
           rows={[
-            [t('detail.ossObjects'), (row.objectCount ?? 0).toLocaleString()],
+            [t('detail.ossObjects'), numberText(row.objectCount ?? 0)],
             [t('detail.ossStandard'), tierSize(row.standardBytes)],
             [t('detail.ossIa'), tierSize(row.iaBytes)],
             [t('detail.ossArchive'), tierSize(row.archiveBytes)],

@@ -1,4 +1,5 @@
 import type { InventoryBucket, UtilMetric } from '#common/inventoryRecords.ts';
+import { numberText } from '#common/numberText.ts';
 import { monthStart } from '#common/period.ts';
 import { fmtBytes } from '#common/resourceUnits.ts';
 
@@ -13,7 +14,10 @@ export function sumBytes(figure: UtilMetric | undefined): string | undefined {
   return sum === undefined ? undefined : fmtBytes(sum);
 }
 
-export const sumCount = (figure: UtilMetric | undefined): string | undefined => sumOf(figure)?.toLocaleString();
+export function sumCount(figure: UtilMetric | undefined): string | undefined {
+  const sum = sumOf(figure);
+  return sum === undefined ? undefined : numberText(sum);
+}
 
 export const tierSize = (bytes = 0): string => (bytes > 0 ? fmtBytes(bytes) : '—');
 

@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import type { InventoryDisk } from '#common/inventoryRecords.ts';
 import { currencyOf } from '#common/money.ts';
+import { numberText } from '#common/numberText.ts';
 import { useInventoryDetail } from '#page/api/useInventory.ts';
 import { CostZone } from '../detail/CostZone.tsx';
 import { DetailFrame } from '../detail/DetailFrame.tsx';
@@ -32,7 +33,7 @@ export function DiskDetailPanel({ row }: { row: InventoryDisk }) {
               [t('detail.diskId'), row.nativeId],
               [t('detail.capacity'), `${row.sizeGB ?? 0} GB`],
               [t('detail.diskType'), row.category || '—'],
-              [t('detail.diskIopsLimit'), row.iops ? row.iops.toLocaleString() : '—'],
+              [t('detail.diskIopsLimit'), row.iops ? numberText(row.iops) : '—'],
               [t('detail.mount'), row.attachedTo || t('detail.orphanMount')],
             ]}
           />

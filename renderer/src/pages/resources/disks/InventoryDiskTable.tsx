@@ -1,4 +1,5 @@
 import type { InventoryDisk } from '#common/inventoryRecords.ts';
+import { numberText } from '#common/numberText.ts';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
 import { TwoLines } from '#page/components/table/TwoLines.tsx';
 import { productTable } from '../table/productTable.tsx';
@@ -40,7 +41,7 @@ export const InventoryDiskTable = productTable('disk', {
         size: 120,
         header: t('disk.col.spec'),
         cell: ({ row: { original: row } }) => (
-          <TwoLines first={`${row.sizeGB ?? 0} GB`} second={`IOPS ${row.iops ? row.iops.toLocaleString() : '—'}`} />
+          <TwoLines first={`${row.sizeGB ?? 0} GB`} second={`IOPS ${row.iops ? numberText(row.iops) : '—'}`} />
         ),
       }),
       column.accessor(row => row.attachedTo, {

@@ -1,10 +1,11 @@
 import type { UtilMetric } from '#common/inventoryRecords.ts';
+import { numberText } from '#common/numberText.ts';
 
 /** A peak as text, whole and grouped unless it has decimals. */
 export function metricVal(figure: UtilMetric | undefined, { decimals = 0, suffix = '' } = {}): string {
   const max = figure?.available ? figure.max : undefined;
   if (max === undefined) return '—';
-  return (decimals > 0 ? max.toFixed(decimals) : Math.round(max).toLocaleString()) + suffix;
+  return (decimals > 0 ? max.toFixed(decimals) : numberText(Math.round(max))) + suffix;
 }
 
 interface Backends {

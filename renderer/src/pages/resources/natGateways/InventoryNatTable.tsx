@@ -1,4 +1,5 @@
 import type { InventoryNatGateway } from '#common/inventoryRecords.ts';
+import { numberText } from '#common/numberText.ts';
 import { cn } from '#page/components/classNames.ts';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
 import { isAvailable } from '../cells/isAvailable.ts';
@@ -88,7 +89,7 @@ export const InventoryNatTable = productTable('nat', {
       factColumn<InventoryNatGateway>({
         id: 'natConn',
         header: t('nat.col.conn'),
-        text: ({ metrics }) => peakFact(metrics?.['connActive'], max => Math.round(max).toLocaleString()),
+        text: ({ metrics }) => peakFact(metrics?.['connActive'], max => numberText(Math.round(max))),
         align: 'right',
         sortable: true,
       }),

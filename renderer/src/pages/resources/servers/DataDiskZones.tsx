@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { ServerDiskDetail } from '#common/inventoryRecords.ts';
+import { numberText } from '#common/numberText.ts';
 import { ChargeItems } from '../detail/ChargeItems.tsx';
 import { SpecGrid } from '../detail/SpecGrid.tsx';
 import { Zone, ZonePair } from '../detail/Zone.tsx';
@@ -19,7 +20,7 @@ export function DataDiskZones({ disk, currency }: { disk: ServerDiskDetail; curr
               [t('detail.diskId'), disk.diskId],
               [t('detail.capacity'), `${disk.sizeGB ?? 0} GB`],
               [t('detail.diskType'), disk.category],
-              [t('detail.diskIopsLimit'), disk.iops ? disk.iops.toLocaleString() : '—'],
+              [t('detail.diskIopsLimit'), disk.iops ? numberText(disk.iops) : '—'],
             ]}
           />
         </Zone>

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AllocatedResource, Metric, UBillAccount } from '#common/billRecords.ts';
 import { acctKey } from '#common/mergeBills.ts';
+import { shareText } from '#common/numberText.ts';
 import type { ReadResult } from '#page/api/useRead.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
@@ -21,13 +22,8 @@ interface DayGroupListProps {
 
 /** What was used on demand. */
 export function DayGroupList({ groups, whole, money }: DayGroupListProps) {
-  const { t, i18n } = useTranslation('bills');
+  const { t } = useTranslation('bills');
   const mounted = t('allocation.mounted');
-  const percent = new Intl.NumberFormat(i18n.language, {
-    style: 'percent',
-    minimumFractionDigits: 1,
-    maximumFractionDigits: 1,
-  });
   if (groups.length === 0) return <p className="text-muted-foreground">{t('costCalendar.emptyGroups')}</p>;
   return (
     <ul>
@@ -40,7 +36,7 @@ export function DayGroupList({ groups, whole, money }: DayGroupListProps) {
           amount={money(amount)}
         >
           <span title={t('costCalendar.dayShare')} className="tnum w-14 text-right text-muted-foreground">
-            {whole > 0 && amount >= 0 ? percent.format(amount / whole) : '—'}
+            {whole > 0 && amount >= 0 ? shareText(amount / whole) : '—'}
           </span>
         </Line>
       ))}
@@ -133,14 +129,13 @@ interface ResourceCardProps {
 }
 
 function ResourceCard({ summary, account, metric, money }: ResourceCardProps) {
-  const { t, i18n } = useTranslation('bills');
+  const { t } = useTranslation('bills');
   const { alias, resourceId, mrn, coverage = Number.NaN } = summary;
-  const percent = new Intl.NumberFormat(i18n.language, { style: 'percent', maximumFractionDigits: 1 });
   const facts = [
     account.accountName || account.accountId,
     summary.serviceName || summary.serviceCode,
     summary.regionName || summary.regionCode,
-    `${t('bill.coverage')} ${Number.isFinite(coverage) ? percent.format(coverage) : '—'}`,
+    `${t('bill.coverage')} ${Number.isFinite(coverage) ? shareText(coverage, 0) : '—'}`,
   ];
   return (
     <section className="rounded-card border border-border px-3 py-2.5">

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Findings } from '../tools/walk/Findings.ts';
 import { report } from '../tools/walk/report.ts';
-import { account, allAccounts } from '../tools/walk/subjects.ts';
+import { account, allAccounts, organisation } from '../tools/walk/subjects.ts';
 import { startTour } from '../tools/walk/tour.ts';
 import { Visitor } from '../tools/walk/Visitor.ts';
 
@@ -14,6 +14,7 @@ test('what one view says of a cost no other view contradicts, and rows add up to
   const shown = { metric: 'payment', currency: 'USD' } as const;
   await visitor.visit({ ...shown, scope: allAccounts, period: '2026-12' });
   await visitor.visit({ ...shown, scope: account('acc-azure-office'), period: '2026-Q4' });
+  await visitor.visit({ ...shown, scope: organisation('org-platforms'), period: '2026-12' });
   expect(report(findings.contradictions())).toBe('');
   expect(findings.pairs).toBeGreaterThan(100);
 });

@@ -121,7 +121,14 @@ export function CreateDashboardDialog({ step, onClose }: CreateDashboardDialogPr
             {error && <FailureText>{error}</FailureText>}
             <Field label={t('dashboard.nameLabel')}>
               {id => (
-                <Input id={id} value={name} placeholder={title} onChange={event => setTypedName(event.target.value)} />
+                <Input
+                  id={id}
+                  value={name}
+                  placeholder={title}
+                  // What is proposed gives way to what is typed.
+                  onFocus={event => typedName === undefined && event.target.select()}
+                  onChange={event => setTypedName(event.target.value)}
+                />
               )}
             </Field>
             {needsAccount && (

@@ -73,7 +73,7 @@ export function PanelGrid({
           onLayoutChange={reportTo(onSettle)}
         >
           {panels.map(panel => (
-            <div key={panel.id}>
+            <div key={panel.id} data-panel={panel.id}>
               <PanelCard
                 panel={panel}
                 providerType={providers.get(panel.dataSource.accountId)}

@@ -1,9 +1,10 @@
 import { Plus } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams } from 'react-router';
 import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
+import { bringIntoSight } from '#page/components/bringIntoSight.ts';
 import { Button } from '#page/components/Button.tsx';
 import { createNewPanel, nextPanelId } from '../DashboardPanel.ts';
 import { DeleteDashboardModal } from '../DeleteDashboardModal.tsx';
@@ -23,6 +24,17 @@ export function DashboardView({ isGone }: { isGone: boolean }) {
   const { parsed, currentPanel, hasChanges, saving, isUnreadable } = editor;
   const page = useDashboardPage(dashboardId);
   const [deleting, setDeleting] = useState(false);
+  const frame = useRef<HTMLDivElement>(null);
+  const [addedId, setAddedId] = useState<number>();
+  useEffect(() => {
+    // The grid gives a new panel its place only after it has drawn it.
+    const waiting = requestAnimationFrame(() => {
+      if (addedId !== undefined) {
+        bringIntoSight(frame.current?.querySelector(`[data-panel="${addedId}"]`), frame.current);
+      }
+    });
+    return () => cancelAnimationFrame(waiting);
+  }, [addedId]);
 
   const panels = parsed?.panels ?? [];
   const name = parsed?.name || t('dashboard.untitled');
@@ -79,7 +91,7 @@ export function DashboardView({ isGone }: { isGone: boolean }) {
         hasChanges={hasChanges}
       />
       {failure}
-      <div className="flex min-h-0 flex-1 flex-col overflow-y-auto">
+      <div ref={frame} className="flex min-h-0 flex-1 flex-col overflow-y-auto">
         {panels.length === 0 && !currentPanel && <EmptyDashboard isUnreadable={isUnreadable} />}
         {panels.length === 0 && currentPanel && (
           <p className="px-6 py-16 text-center text-muted-foreground">{t('dashboard.pendingPanel')}</p>
@@ -104,7 +116,10 @@ export function DashboardView({ isGone }: { isGone: boolean }) {
         isNew={isNew}
         onClose={editor.clearCurrentPanel}
         onDone={() => {
-          if (isNew) editor.commitCurrentPanel();
+          if (isNew) {
+            editor.commitCurrentPanel();
+            setAddedId(currentPanel.id);
+          }
           editor.clearCurrentPanel();
         }}
       />

@@ -130,7 +130,9 @@ export const clusters: Route[] = [
     async call => {
       const account = await ownAccount(call, call.params.accountId);
       const cluster = clusterOf(account, call.body.clusterId);
-      return { utilization: utilizationOf(cluster, call.engine.today(), call.body.hours) ?? null };
+      // Nobody has measured a deleted one lately.
+      const known = cluster.deleted ? undefined : utilizationOf(cluster, call.engine.today(), call.body.hours);
+      return { utilization: known ?? null };
     },
   ),
 ];

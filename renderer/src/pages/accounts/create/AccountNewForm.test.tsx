@@ -85,6 +85,10 @@ test('a pasted export ARN is verified before the account is created', async () =
   await fill(/Account name/i, 'Shop');
   await fill(/Access ?Key/i, 'k');
   await fill(/Secret/i, 's');
+  // A look elsewhere costs nothing that was typed.
+  await act(() => router.navigate('/accounts'));
+  await act(() => router.navigate('/'));
+  expect((await screen.findByLabelText<HTMLInputElement>(/Account name/i)).value).toBe('Shop');
   fireEvent.click(screen.getByRole('button', { name: i18n.t('account:awsSource.sourceModeArn') }));
   fireEvent.change(screen.getByRole('textbox', { name: /ARN/ }), { target: { value: ` ${arn} ` } });
   fireEvent.click(screen.getByRole('button', { name: i18n.t('account:addModal.confirmAdd') }));

@@ -20,6 +20,7 @@ import { useAccountBreadcrumb } from '../parts/useAccountBreadcrumb.ts';
 import { accountRequest, awsLogin, changedDraft, type DraftChanges, firstDraft, isComplete } from './accountDraft.ts';
 import { NewAccountFields } from './NewAccountFields.tsx';
 import { SetupHelp } from './SetupHelp.tsx';
+import { useKeptDraft } from './useKeptDraft.ts';
 
 /** The form that connects an account of one provider. */
 export function AccountNewForm({ provType }: { provType: string }) {
@@ -43,7 +44,7 @@ function NewAccount({ def }: { def: ProviderDef }) {
   const { t, i18n } = useTranslation('account');
   const toast = useToast();
   const navigate = useNavigate();
-  const [draft, setDraft] = useState(() => firstDraft(def, i18n.language));
+  const { draft, setDraft, forget } = useKeptDraft(`account/${def.name}`, () => firstDraft(def, i18n.language));
   const [submitting, setSubmitting] = useState(false);
   const [error, setError] = useState<Error | string>();
   const isShown = useIsShown();
@@ -68,6 +69,7 @@ function NewAccount({ def }: { def: ProviderDef }) {
       const creating = AccountService.createProvAccount(request);
       untilStored(creating, { name: request.name });
       const id = createdAccountId(await creating);
+      forget();
       toast.success(t('addModal.created', { name: request.name }));
       // The user may have gone elsewhere in the meantime.
       whenShown(() => navigate(`/accounts/${id}`));
@@ -84,7 +86,13 @@ function NewAccount({ def }: { def: ProviderDef }) {
         <NewAccountFields def={def} draft={draft} onChange={change} submitting={submitting} />
         {error && <ApiErrorAlert error={error} onDismiss={() => setError(undefined)} />}
         <div className="flex justify-end gap-2 py-1">
-          <Button variant="outline" onClick={() => void navigate('/accounts')}>
+          <Button
+            variant="outline"
+            onClick={() => {
+              forget();
+              void navigate('/accounts');
+            }}
+          >
             {t('common:action.cancel')}
           </Button>
           <Button type="submit" disabled={submitting || !isComplete(def, draft)}>

@@ -1,0 +1,20 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useState } from 'react';
+
+/**
+ * A form that was left half-filled waits, until it is sent or given up. It lies in the cache, which holds what one user has
+ * seen and never leaves the page's memory.
+ */
+export function useKeptDraft<Draft>(name: string, first: () => Draft) {
+  const cache = useQueryClient();
+  const [initial] = useState(() => cache.getQueryData<Draft>(keyOf(name)) ?? first());
+  const [draft, setDraft] = useState(initial);
+  useEffect(() => {
+    if (draft === initial) return;
+    cache.setQueryDefaults(keyOf(name), { gcTime: Infinity });
+    cache.setQueryData(keyOf(name), draft);
+  }, [cache, name, draft, initial]);
+  return { draft, setDraft, forget: () => cache.removeQueries({ queryKey: keyOf(name) }) };
+}
+
+const keyOf = (name: string) => ['keptDraft', name];

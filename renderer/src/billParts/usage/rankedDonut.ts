@@ -6,18 +6,21 @@ export interface RankedDonut {
   colors: string[];
 }
 
-const SMALLEST_REMAINDER = 1e-6;
+const SMALLEST = 1e-6;
 
-/** The slices of a ranking, largest first, and one for what `total` holds beyond them. */
+/** The slices of a ranking, largest first, and one for what `total` holds beyond them. Refunds are among them. */
 export function rankedDonut(
   items: readonly (readonly [label: string, value: number])[],
   total: number,
   otherLabel: string,
 ): RankedDonut {
-  const slices = items.filter(([, value]) => value > 0).map(([label, value]) => ({ name: label || '—', value }));
+  const isSomething = (value: number) => Math.abs(value) > SMALLEST;
+  const slices = items
+    .filter(([, value]) => isSomething(value))
+    .map(([label, value]) => ({ name: label || '—', value }));
   const colors = SERIES_COLORS.slice(0, slices.length);
   const remainder = total - slices.reduce((sum, { value }) => sum + value, 0);
-  if (remainder > SMALLEST_REMAINDER) {
+  if (isSomething(remainder)) {
     slices.push({ name: otherLabel, value: remainder });
     colors.push(OTHER_COLOR);
   }

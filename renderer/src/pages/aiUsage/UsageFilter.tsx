@@ -10,6 +10,7 @@ import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
+import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { MultiSelect } from '#page/components/MultiSelect.tsx';
 import { Sheet, SheetContent, SheetTitle } from '#page/components/Sheet.tsx';
 
@@ -58,18 +59,18 @@ function Fields({
   const { t } = useTranslation('bills');
   const [pending, setPending] = useState(value);
   const options = useAsyncData(async () => {
-    const lists = dimensions.map(async dimension => {
-      const query: UsageQuery = { ...request, groupBy: `${prefix}${dimension}`, includes: { dimensions: [] } };
-      try {
+    const lists = await Promise.allSettled(
+      dimensions.map(async dimension => {
+        const query: UsageQuery = { ...request, groupBy: `${prefix}${dimension}`, includes: { dimensions: [] } };
         const answer = requireQuerySuccess(await BillsService.listUsageV2(accountId, query, rbacAccessId));
         const groups = (answer.data?.usageList ?? []).flatMap(({ byGroup }) => byGroup ?? []);
         return [...new Set(groups.map(({ groupKey }) => groupKey?.key ?? ''))].filter(Boolean).sort();
-      } catch {
-        // The other dimensions can still be chosen from.
-        return [];
-      }
-    });
-    return Promise.all(lists);
+      }),
+    );
+    const failed = lists.filter(list => list.status === 'rejected');
+    if (failed[0] && failed.length === lists.length) throw failed[0].reason;
+    // While some can't be read, the other dimensions can still be chosen from.
+    return lists.map(list => (list.status === 'fulfilled' ? list.value : []));
   }, [accountId, rbacAccessId, request, prefix, dimensions]);
 
   const apply = (filters: readonly DimensionFilter[]) => {
@@ -83,6 +84,8 @@ function Fields({
       <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-5 pb-4">
         {options.loading ? (
           <LoadingState label={t('loading')} />
+        ) : options.cause !== null && !options.data ? (
+          <QueryErrorState error={options.cause} onRetry={options.refresh} />
         ) : (
           dimensions.map((dimension, index) => (
             <div key={dimension}>

@@ -17,7 +17,11 @@ beforeEach(async () => {
 
 test('amounts of the last two years are listed, newest first, and each month can be set', async () => {
   const bills = ['2025-03', '2025-06'].map(month => abill(month, [group('total', 12.5)]));
-  const engine = fakeEngine(() => success({ dataPlane: { bills } }));
+  const older = abill('2023-05', [group('total', 80)]);
+  const engine = fakeEngine(({ body }) => {
+    const { start = '' } = (body as { timePeriod?: { start: string } }).timePeriod ?? {};
+    return success({ dataPlane: { bills: start === '2023-05' ? [older] : bills } });
+  });
   render(
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
@@ -53,6 +57,17 @@ test('amounts of the last two years are listed, newest first, and each month can
   expect(form().getByLabelText('Amount')).toHaveProperty('value', '0');
   await save('30');
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+
+  // Nor one of a month that isn't listed any more.
+  fireEvent.click(screen.getByRole('button', { name: 'Add bill' }));
+  fireEvent.click(form().getByRole('button', { name: 'Cycle' }));
+  fireEvent.click(await screen.findByRole('button', { name: 'Previous year' }));
+  fireEvent.click(screen.getByRole('button', { name: 'Previous year' }));
+  fireEvent.click(await screen.findByRole('button', { name: /May/ }));
+  expect(form().getByRole('button', { name: 'Save' })).toHaveProperty('disabled', true);
+  await form().findByText('This month already has a bill of ¥80.00. Saving changes it.');
+  expect(form().getByLabelText('Amount')).toHaveProperty('value', '80');
+
   const written = engine.requests.filter(({ path }) => path.endsWith('/raw'));
   expect(written.map(({ body }) => body)).toEqual([
     { accountId: 'a1', billList: [{ month: '2025-03', amount: 20.05 }] },

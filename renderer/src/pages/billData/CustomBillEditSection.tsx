@@ -15,6 +15,7 @@ import { DataTablePagination } from '#page/components/table/DataTablePagination.
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
+import { monthlyTotals } from './rawBills/monthlyTotals.ts';
 import { RawBillFormModal } from './rawBills/RawBillFormModal.tsx';
 
 /** How many months back amounts are listed, the current one included. */
@@ -31,13 +32,8 @@ const search = searchFilterFn<ABill>(bill => [bill.timestamp, invoiceOf(bill), p
 export function CustomBillEditSection({ account }: { account: ProvAccount }) {
   const { t } = useTranslation('bills');
   const end = useCurrentMonth();
-  const read = useABillData(account.id, {
-    granularity: 'monthly',
-    groupBy: 'total',
-    timePeriod: { start: shiftMonth(end, 1 - MONTHS).slice(0, 7), end },
-    includes: { dimensions: [] },
-    toCurrency: '',
-  });
+  const since = shiftMonth(end, 1 - MONTHS).slice(0, 7);
+  const read = useABillData(account.id, monthlyTotals(since, end));
   const bills = read.data ?? NO_BILLS;
   /** Null while the form adds a month. */
   const [form, setForm] = useState<{ month: string | null }>();
@@ -125,6 +121,7 @@ export function CustomBillEditSection({ account }: { account: ProvAccount }) {
         <RawBillFormModal
           accountId={account.id}
           bills={bills}
+          since={since}
           month={form.month}
           onClose={() => setForm(undefined)}
           onSaved={read.refresh}

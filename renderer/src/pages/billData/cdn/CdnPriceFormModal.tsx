@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
-import { Input } from '#page/components/Input.tsx';
 import { MonthPicker } from '#page/components/MonthPicker.tsx';
+import { NumberInput } from '#page/components/NumberInput.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { type CdnPriceRow, type CdnVariant, monthToStored, type SaveCdnRow, storedToMonth } from './cdnPrices.ts';
 
@@ -51,7 +51,6 @@ export function CdnPriceFormModal({ variant, edited, saveRow, onSaved, onClose }
     if (Number.isFinite(Number(price)) && Number(price) > 0) void submit();
     else setError(t('management.cdn.priceInvalid'));
   };
-  const number = { type: 'number', min: 0, step: 0.01, className: 'tnum' };
   return (
     <FormDialog
       title={t(edited ? 'management.cdn.editTitle' : 'management.cdn.addTitle')}
@@ -63,39 +62,15 @@ export function CdnPriceFormModal({ variant, edited, saveRow, onSaved, onClose }
       onSubmit={save}
     >
       <Field label={t(variant.currency === 'CNY' ? 'management.cdn.priceCNY' : 'management.cdn.priceUSD')}>
-        {id => (
-          <Input
-            id={id}
-            {...number}
-            placeholder="0.00"
-            value={price}
-            onChange={event => setPrice(event.target.value)}
-          />
-        )}
+        {id => <NumberInput id={id} placeholder="0.00" value={price} onChange={setPrice} />}
       </Field>
       {variant.hasBasePlan && (
         <div className="grid grid-cols-2 gap-3">
           <Field label={t('management.cdn.baseUsage')}>
-            {id => (
-              <Input
-                id={id}
-                {...number}
-                placeholder="0"
-                value={baseUsage}
-                onChange={event => setBaseUsage(event.target.value)}
-              />
-            )}
+            {id => <NumberInput id={id} placeholder="0" value={baseUsage} onChange={setBaseUsage} />}
           </Field>
           <Field label={t('management.cdn.baseAmount')}>
-            {id => (
-              <Input
-                id={id}
-                {...number}
-                placeholder="0"
-                value={baseAmount}
-                onChange={event => setBaseAmount(event.target.value)}
-              />
-            )}
+            {id => <NumberInput id={id} placeholder="0" value={baseAmount} onChange={setBaseAmount} />}
           </Field>
         </div>
       )}

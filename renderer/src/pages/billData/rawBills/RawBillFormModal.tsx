@@ -3,19 +3,22 @@ import { useTranslation } from 'react-i18next';
 import type { ABill } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
 import { BillsService } from '#page/api/BillsService.ts';
+import { useABillData } from '#page/api/useABillData.ts';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
-
 import { MonthPicker } from '#page/components/MonthPicker.tsx';
 import { NumberInput } from '#page/components/NumberInput.tsx';
+import { PickerField } from '#page/components/PickerField.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { useDraft } from '#page/components/useDraft.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
+import { monthlyTotals } from './monthlyTotals.ts';
 
 interface RawBillFormModalProps {
   accountId: string;
-  /** What the months have now. */
+  /** What the months have now, from `since` on. */
   bills: readonly ABill[];
+  since: string;
   /** The month to change; without one a month is added. */
   month: string | null;
   onClose: () => void;
@@ -26,11 +29,13 @@ const monthOf = ({ timestamp }: ABill) => timestamp.slice(0, 7);
 const amountOf = (bill: ABill) => bill.payment?.curr?.total ?? 0;
 
 /** What an account costs in one month. */
-export function RawBillFormModal({ accountId, bills, month: edited, onClose, onSaved }: RawBillFormModalProps) {
+export function RawBillFormModal({ accountId, bills, since, month: edited, onClose, onSaved }: RawBillFormModalProps) {
   const { t } = useTranslation('bills');
   const thisMonth = useCurrentMonth();
   const [month, setMonth] = useState(edited ?? thisMonth);
-  const bill = bills.find(each => monthOf(each) === month && (edited || amountOf(each)));
+  const older = useABillData(accountId, monthlyTotals(month, month), undefined, month < since);
+  const known = month < since ? older.data : bills;
+  const bill = known?.find(each => monthOf(each) === month && (edited || amountOf(each)));
   const { draft, change } = useDraft(month, { amount: String(bill ? amountOf(bill) : 0) });
   const amount = draft.amount;
   const { submit, submitting, error, setError } = useDialogAction({
@@ -46,6 +51,7 @@ export function RawBillFormModal({ accountId, bills, month: edited, onClose, onS
   };
   return (
     <FormDialog
+      disabled={!known}
       title={t(bill ? 'management.rawBill.editTitle' : 'management.rawBill.addTitle')}
       description={t('management.rawBill.formDesc')}
       error={error}
@@ -54,14 +60,14 @@ export function RawBillFormModal({ accountId, bills, month: edited, onClose, onS
       onClose={onClose}
       onSubmit={save}
     >
-      <Field label={t('management.rawBill.month')}>
+      <PickerField label={t('management.rawBill.month')} reads={[older]}>
         <MonthPicker
           ariaLabel={t('management.rawBill.month')}
           value={month}
           onChange={setMonth}
           disabled={edited !== null}
         />
-      </Field>
+      </PickerField>
       <Field
         label={t('management.rawBill.amount')}
         hint={

@@ -23,7 +23,9 @@ interface AllAccountsSectionProps {
 export function AllAccountsSection({ defaultMonth, defaultCurrency, hasShared, teams }: AllAccountsSectionProps) {
   const { t } = useTranslation('bills');
   const [scope, setScope] = useState<Scope>('managed');
-  const [teamId, setTeamId] = useState(teams[0]?.teamId ?? '');
+  const [chosenTeam, setTeamId] = useState('');
+  // They may come after the form.
+  const teamId = chosenTeam || (teams[0]?.teamId ?? '');
   const [month, setMonth] = useState(defaultMonth);
   const [currency, setCurrency] = useState(defaultCurrency);
   const { run, ...runner } = useDownloadRunner();

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useRulesets } from '#page/api/useRulesets.ts';
-import { Field } from '#page/components/Field.tsx';
+import { PickerField } from '#page/components/PickerField.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { useFirst } from '#page/components/useFirst.ts';
 import { useDownloadRunner } from '#page/components/useDownloadRunner.ts';
@@ -43,7 +43,7 @@ export function DomainBillSection({ domains, ...defaults }: DomainBillSectionPro
     >
       {domains.length > 0 ? (
         <>
-          <Field label={t('download.domain')} className="sm:col-span-2">
+          <PickerField label={t('download.domain')} reads={[rulesets]} className="sm:col-span-2">
             {id => (
               <SearchableSelect
                 id={id}
@@ -62,7 +62,7 @@ export function DomainBillSection({ domains, ...defaults }: DomainBillSectionPro
                 }))}
               />
             )}
-          </Field>
+          </PickerField>
           <PeriodAndCurrency
             month={month}
             onMonthChange={setMonth}

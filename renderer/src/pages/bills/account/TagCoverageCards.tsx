@@ -7,7 +7,9 @@ import { percentText } from '#common/percentText.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { Button } from '#page/components/Button.tsx';
+import { downloadFeedback } from '#page/components/downloadFeedback.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
+import { useToast } from '#page/components/useToast.tsx';
 
 interface TagCoverageCardsProps {
   abill: Pick<ABill, 'id' | 'groupBy' | 'granularity' | 'timestamp' | 'currency' | 'tagCoverage'>;
@@ -16,6 +18,7 @@ interface TagCoverageCardsProps {
 /** How much of a bill carries the tag by which it is grouped. */
 export function TagCoverageCards({ abill }: TagCoverageCardsProps) {
   const { t } = useTranslation('bills');
+  const toast = useToast();
   const { rbacAccessId } = useGrant();
   const [saving, setSaving] = useState(false);
   const { id, groupBy, granularity, timestamp, currency, tagCoverage } = abill;
@@ -25,10 +28,13 @@ export function TagCoverageCards({ abill }: TagCoverageCardsProps) {
   async function save() {
     setSaving(true);
     const tagKey = groupBy.replace(/^tag::/, '');
-    // The whole account's, whatever the view filters. The dialog in which it is saved tells how that went.
+    // The whole account's, whatever the view filters.
     const scope = { granularity, tagKey, timestamp, includes: { dimensions: [] } };
-    await BillsService.exportUntaggedResourceCsv(id, scope, rbacAccessId).catch(() => undefined);
+    const save = () => BillsService.exportUntaggedResourceCsv(id, scope, rbacAccessId);
+    const feedback = await downloadFeedback(save, t('groupTable.exportFailed'));
     setSaving(false);
+    if (feedback?.kind === 'success') toast.success(t('groupTable.exportSuccess', { path: feedback.path }));
+    if (feedback?.kind === 'error') toast.error(feedback.text);
   }
 
   return (

@@ -362,7 +362,7 @@ export class Visitor {
       const nothing = `${place} ${said(sight.notes)}`;
       if (counted) this.#add(view, shown, counted.amount, place);
       else if (inner?.whole && inner.rows.length) this.#add(view, shown, sumOf(inner, 'payment'), place);
-      else if (inner?.whole || sight.notes.length) this.#add(view, shown, undefined, nothing);
+      else if (sight.notes.length) this.#add(view, shown, undefined, nothing);
     }
   }
 }

@@ -286,7 +286,7 @@ function read(root = front()): Sight {
 const frame = () => new Promise(resolve => setTimeout(resolve, 16));
 
 /** Nothing is asked of the engine any more, and what came is drawn. */
-async function settled(patience = 20_000): Promise<void> {
+async function settled(patience = 60_000): Promise<void> {
   const client = given<{ isFetching(): number }>('client');
   const started = performance.now();
   let quiet = 0;

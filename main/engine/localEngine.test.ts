@@ -11,7 +11,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import pg from 'pg';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { api } from '#bridge/api.ts';
@@ -115,6 +115,14 @@ test('the local workspace is created once, entered again and keeps its account',
   writeFileSync(join(authFolder, 'local-database-secret.dat'), shell.secrets.encrypt('another'));
   expect(await enter()).toEqual({ status: 'success' });
   expect(await userId()).toEqual(user);
+});
+
+test('PostgreSQL is never started from a folder whose name initdb would have a shell run', async () => {
+  const initdb = join(shell.userData, 'a `touch hit`', 'initdb');
+  mkdirSync(dirname(initdb));
+  writeFileSync(initdb, '');
+  const { postgres } = await resolveEngineBinaries();
+  await expect(new PostgresManager({ ...postgres, initdb }).start(1)).rejects.toThrow('Move it to one without');
 });
 
 test('a server left over by a host that was killed is stopped, and its data stays', async () => {

@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process';
 import { closeSync, fchownSync, openSync, readFileSync, rmSync, statSync } from 'node:fs';
-import { readFile, rm, rmdir, writeFile } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { readFile, realpath, rm, rmdir, writeFile } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { eventually } from '../../eventually.ts';
 import { runAfterHost } from '../../endWithHost.ts';
@@ -28,6 +28,16 @@ const WRONG_PASSWORD = '28P01';
 const DAMAGED_CONTROL_FILE =
   /PG_CONTROL_VERSION|incorrect checksum in control file|global\/pg_control": (?:read \d|Is a directory|No such file)/;
 const DAMAGED_JOURNAL = /could not locate a valid checkpoint record|required WAL directory "pg_wal" does not exist/;
+
+/** initdb hands its own path to a shell, which would run what stands between backticks. A script judges for itself. */
+async function refuseShellCharacters(initdb: string): Promise<void> {
+  const program = await realpath(initdb);
+  if (process.platform === 'win32' || basename(program) !== 'initdb' || !/["$`\\]/.test(program)) return;
+  throw new Error(
+    `PostgreSQL can't create a database from the folder ${dirname(program)}. ` +
+      'Move it to one without ", $, ` and \\ in its name.',
+  );
+}
 
 /** Runs the local engine's own PostgreSQL server, on loopback alone. */
 export class PostgresManager {
@@ -141,6 +151,7 @@ export class PostgresManager {
 
   /** Answers the folder of a new cluster. */
   async #draftCluster(): Promise<string> {
+    await refuseShellCharacters(this.binaries.initdb);
     const draft = `${this.#dataDir}.new`;
     const passwordFile = `${this.#dataDir}.password`;
     await rm(draft, { recursive: true, force: true });

@@ -63,7 +63,7 @@ test('usage cards come by quantity; changes below half a percent are none', asyn
   fakeEngine(() => success({ usageList }));
   show('', { type: 'chargeItemUsageGroup', accountId: 'a1', serviceName: 'CDN' });
   const cards = (await screen.findAllByRole('listitem')).map(card => card.textContent);
-  expect(cards).toEqual(['Traffic (GB)2k▼ 0.50%', 'Storage (GB)1k']);
+  expect(cards).toEqual(['Traffic (GB)2K▼ 0.50%', 'Storage (GB)1K']);
   expect(screen.getByText('2026-12-01 ~ 2026-12-03')).toBeTruthy();
 });
 

@@ -2,6 +2,7 @@ import type { ABill, BillIncludes, Granularity, TimePeriod, UBill } from '#commo
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { nameAsLast } from '#common/mergeBills.ts';
 import { EPSILON } from '#common/money.ts';
+import { segments } from '#common/segments.ts';
 import type { Caller, ReadableAccount } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { readableScope } from '../allocation/domains.ts';
@@ -33,6 +34,16 @@ const words = {
 };
 const shownParts = 5;
 
+/** The bills of a span of days: whole months as such, since some accounts have no other bills. */
+async function billsOf<Bill>(query: BillQuery, read: (query: BillQuery) => Promise<Bill[]>): Promise<Bill[]> {
+  if (query.granularity === 'monthly') return read(query);
+  const spans = segments(query.timePeriod.start, query.timePeriod.end);
+  const parts = await Promise.all(
+    spans.map(({ granularity, ...timePeriod }) => read({ ...query, granularity, timePeriod })),
+  );
+  return parts.flat();
+}
+
 /** One account by what it is grouped by; with a group's key that group alone. */
 export async function accountCosts(
   engine: Engine,
@@ -41,7 +52,9 @@ export async function accountCosts(
 ): Promise<Costs> {
   const { database, today } = await engine.ready();
   const by = groupBy || 'total';
-  const bills = await accountBills(database, account, today, { ...query, groupBy: by, narrowing, skipRows: true });
+  const bills = await billsOf(query, span =>
+    accountBills(database, account, today, { ...span, groupBy: by, narrowing, skipRows: true }),
+  );
   const currency = bills[0]?.currency || query.toCurrency || account.data.currency;
   const parts = new Map<string, number>();
   for (const group of bills.flatMap((bill: ABill) => bill.groups ?? [])) {
@@ -62,7 +75,8 @@ export async function organisationCosts(
   place: { domainId: string; rulesetId: string; unitId: string },
   query: BillQuery,
 ): Promise<Costs> {
-  const bills = await organisationBills(await call.engine.ready(), await readableScope(call, place), query);
+  const [data, scope] = [await call.engine.ready(), await readableScope(call, place)];
+  const bills = await billsOf(query, span => organisationBills(data, scope, span));
   nameAsLast(bills);
   const name = bills[0]?.shortName ?? '';
   const costOf = (list: readonly UBill[]) => list.reduce((sum, { payment }) => sum + payment.curr.total, 0);

@@ -35,8 +35,9 @@ export function explorerPeriod(params: URLSearchParams, now: string): ExplorerPe
   const month = (pk.end < now ? pk.end : now).slice(0, 7);
   const startMonth = daily ? pk.start : pk.start.slice(0, 7);
   const endMonth = daily ? pk.end : month;
-  // Months alone would also send the days that a span leaves out at its ends.
-  const byDays = daily || segments(pk.start, pk.end).some(({ granularity }) => granularity === 'daily');
+  // Months alone would also send the days that a span leaves out at its ends; days alone, where it has none of these, would
+  // leave out what is billed by the month.
+  const byDays = segments(pk.start, pk.end).some(({ granularity }) => granularity === 'daily');
   return {
     periodKey,
     pk,
@@ -50,7 +51,7 @@ export function explorerPeriod(params: URLSearchParams, now: string): ExplorerPe
     endMonth,
     report: byDays
       ? { granularity: 'daily', start: pk.start, end: pk.end }
-      : { granularity: 'monthly', start: startMonth, end: endMonth },
+      : { granularity: 'monthly', start: pk.start.slice(0, 7), end: month },
   };
 }
 

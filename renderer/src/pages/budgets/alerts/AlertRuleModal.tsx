@@ -36,7 +36,7 @@ export function AlertRuleModal({ budgetId, rule, channels, onClose }: AlertRuleM
 
   const { save, saving } = useSave(
     async () => {
-      const percentage = { thresholdPercentage: Number.parseInt(threshold, 10) || 0 };
+      const percentage = { thresholdPercentage: Number(threshold) };
       const channel = { webhookId, webhookType: offered.find(({ id }) => id === webhookId)?.type ?? '' };
       if (!rule) {
         return BudgetService.createBudgetAlertRule(budgetId, { ...percentage, ...channel, isEnabled: true });
@@ -51,7 +51,9 @@ export function AlertRuleModal({ budgetId, rule, channels, onClose }: AlertRuleM
       failed: t(rule ? 'budget.alertRule.updateFailed' : 'budget.alertRule.createFailed'),
     },
   );
+  const isWhole = Number.isInteger(Number(threshold)) && Number(threshold) >= 1;
   const submit = async () => {
+    if (!isWhole) return;
     if (!webhookId) return setError(t('budget.alertRule.webhookRequired'));
     if (await save()) onClose();
   };
@@ -64,7 +66,10 @@ export function AlertRuleModal({ budgetId, rule, channels, onClose }: AlertRuleM
       onClose={onClose}
       onSubmit={() => void submit()}
     >
-      <Field label={t('budget.alertRule.thresholdPercentage')}>
+      <Field
+        label={t('budget.alertRule.thresholdPercentage')}
+        error={isWhole ? undefined : t('budget.validation.thresholdRequired')}
+      >
         {id => <NumberInput id={id} value={threshold} onChange={text => change({ threshold: text })} />}
       </Field>
       <Field label={t('budget.alertRule.webhook')} error={error}>

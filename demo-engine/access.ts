@@ -68,15 +68,16 @@ export function narrowingOf({ attributes: { dimensions, tag, tags } }: GrantReco
   return { dimensions: dimensions ?? [], tag: tag ?? tags ?? null };
 }
 
-/** A grant that the caller holds, directly or through a team. */
+/** What others share with a user, directly or through a team. */
+export async function grantsOf(queries: Queries, user: Pick<User, 'id'>): Promise<Stored<'grant'>[]> {
+  const [grants, { recipients, teams }] = await Promise.all([listRecords(queries, 'grant'), holdersOf(queries, user)]);
+  return grants.filter(({ data: { holderId } }) => recipients.has(holderId) || teams.some(({ id }) => id === holderId));
+}
+
+/** One of them. */
 export async function grantOf(queries: Queries, user: Pick<User, 'id'>, accessId: string): Promise<Stored<'grant'>> {
-  const [grant, held] = await Promise.all([findRecord(queries, 'grant', accessId), holdersOf(queries, user)]);
-  if (
-    !grant ||
-    !(held.recipients.has(grant.data.holderId) || held.teams.some(team => team.id === grant.data.holderId))
-  ) {
-    throw forbidden('This share is not yours, or has ended');
-  }
+  const grant = (await grantsOf(queries, user)).find(({ id }) => id === accessId);
+  if (!grant) throw forbidden('This share is not yours, or has ended');
   return grant;
 }
 

@@ -11,6 +11,8 @@ let postgres: TestPostgres;
 let engine: TestEngine;
 let database: pg.Client;
 
+/* oxlint-disable typescript/no-explicit-any -- what the engine answers is read as it comes */
+
 type Call = (method: string, path: string, body?: unknown, grant?: string) => Promise<Answer>;
 let nora: Call;
 let ines: Call;
@@ -160,6 +162,33 @@ test('an organisation has the costs of a team’s account as long as its owner i
   expect(await accountIds()).not.toContain('acc-azure-robotics');
   await members('POST');
   expect(await accountIds()).toContain('acc-azure-robotics');
+});
+
+test('what was withdrawn and is shared anew is divided and reported as before', async () => {
+  const renew = async (holder: string, grant: string, target: object) => {
+    await ines('DELETE', `${holder}/access/${grant}`);
+    expect((await ines('POST', `${holder}/access`, target)).code).toBe(0);
+  };
+  await renew('/rbac/users/rcp-nora', 'ra-research', { targetType: 'account', targetId: 'acc-aws-research' });
+  const sent = await nora('POST', '/notification/webhook/channel-costs/nf/nf-a2b06c/send');
+  expect(sent.error?.message).toMatch(/^Nothing was sent: sample data/);
+
+  const query = { ...monthOf(month), rulesetId: 'rules-org-larkfield', toCurrency: 'USD' };
+  const robotics = async () => {
+    const { data } = await nora('POST', `${group}/bills`, query);
+    const found = data.dataPlane.bills[0].billByAccount.find((each: any) => each.accountId === 'acc-azure-robotics');
+    return found?.payment.curr.total;
+  };
+  const before = await robotics();
+  const { attributes } = (await nora('GET', '/shared/accesses/rta-robotics')).data.sharedAccess;
+  const target = { targetType: 'account', targetId: 'acc-azure-robotics', attributes };
+  await renew('/rbac/teams/team-cost-review', 'rta-robotics', target);
+  expect(await robotics()).toBeUndefined();
+  const { access } = (await ines('GET', '/rbac/teams/team-cost-review')).data.rbacTeam;
+  const { id: rbacAccessId } = access.find((each: any) => each.targetId === 'acc-azure-robotics');
+  const binding = { accountId: 'acc-azure-robotics', rbacAccessId, bind: true };
+  await nora('POST', `${group}/ruleset/rules-org-larkfield/account/bind`, binding);
+  expect(await robotics()).toBe(before);
 });
 
 const alert = {

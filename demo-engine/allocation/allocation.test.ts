@@ -180,16 +180,17 @@ test('details add up to the bill, for cost centres and for what is mounted', asy
 
 test('a locked month keeps its numbers and refuses edits, whatever happens afterwards', async () => {
   const read = async () => {
-    const [{ billByAccount, children, payment }] = (await bills(org, { start: '2025-12', toCurrency: 'EUR' })) as [
-      UBill,
-    ];
+    const [bill] = (await bills(org, { start: '2025-12', toCurrency: 'EUR' })) as [UBill];
+    const { billByAccount, children, payment, rateList } = bill;
+    const { list: accounts } = await ask('GET', `${rules}/accounts?month=2025-12`);
     // What the month before had cost isn't this month's number.
     const groups = billByAccount!.flatMap(({ accountId, groups: list }) =>
       list!.flatMap(({ unitName, groupKey, coverage, price, payment: { curr } }) =>
         curr.total ? [[accountId, unitName, groupKey.key, coverage, price, curr]] : [],
       ),
     );
-    return { total: payment.curr.total, groups, units: children!.map(child => [child.fullName, child.payment.curr]) };
+    const units = children!.map(child => [child.fullName, child.payment.curr]);
+    return { total: payment.curr.total, groups, units, accounts, rateList };
   };
   const [locked, openBefore] = [await read(), await bills(org, { start: '2026-02' })];
   const ofMobile = () => bills(`${org}/unit/unit-mobile`, { start: '2025-12' });

@@ -133,7 +133,9 @@ class Bill {
       granularity: buckets.granularity,
       currency,
       noData: entries.length > 0 && entries.every(entry => this.#noData(entry)),
-      rateList: rates.listed([...currencies.keys(), currency], bucket.slice(0, 7)),
+      rateList: rates
+        .listed([...currencies.keys(), currency], bucket.slice(0, 7))
+        .map(listed => ({ ...listed, rate: period.book.rates?.[listed.currencyCode] ?? listed.rate })),
       ...addMoney(accounts),
       billByAccount: accounts.map(({ currency: _own, ...account }) => account),
       billByCurrency: [...currencies].map(([own, list]) => ({

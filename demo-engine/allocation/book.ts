@@ -118,6 +118,15 @@ export async function readEntry(
   return entry;
 }
 
+/** The accounts that a ruleset divides in a month, and by what; a locked month keeps those that it had. */
+export async function bindingsIn(queries: Queries, rulesetId: string, month: string): Promise<Binding[]> {
+  const locked = month === general ? undefined : await lockedBook(queries, rulesetId, month);
+  const bindings = locked
+    ? locked.entries.filter(({ mountPoint }) => !mountPoint)
+    : await readRules(queries, rulesetId, month);
+  return bindings.map(({ accountId, rbacAccessId, mode, key }) => ({ accountId, rbacAccessId, mode, key }));
+}
+
 async function lockedBook(queries: Queries, rulesetId: string, month: string): Promise<Book | undefined> {
   const row = await queries.row<{ book: Book | null }>(sql`
     select book from ruleset_months where ruleset_id = ${rulesetId} and month = ${month} and locked`);

@@ -98,6 +98,20 @@ export async function bindAccount(queries: Queries, rulesetId: string, account: 
     values (${rulesetId}, ${general}, ${account.accountId}, ${account.rbacAccessId}, 'dim', '') on conflict do nothing`);
 }
 
+/** The account is read through another share from now on, and divided as before. */
+export async function rebindAccount(
+  queries: Queries,
+  rulesetId: string,
+  { accountId, rbacAccessId }: RuledAccount,
+  next: string,
+): Promise<void> {
+  for (const table of [sql`shares`, sql`bound_accounts`]) {
+    await queries.rows(sql`
+      update ${table} set access_id = ${next}
+      where ruleset_id = ${rulesetId} and account_id = ${accountId} and access_id = ${rbacAccessId}`);
+  }
+}
+
 /** Takes the account out of the ruleset, with its shares of every month that isn't locked. */
 export async function releaseAccount(queries: Queries, rulesetId: string, account: RuledAccount): Promise<void> {
   const { accountId, rbacAccessId } = account;

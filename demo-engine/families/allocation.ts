@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { readableAccount, type Caller } from '../access.ts';
-import { Books, readEntry, type Entry } from '../allocation/book.ts';
+import { bindingsIn, Books, readEntry, type Entry } from '../allocation/book.ts';
 import { grantedUnits, ownDomain, readableDomain, rulesetOf } from '../allocation/domains.ts';
 import {
   costOfRows,
@@ -24,7 +24,7 @@ import {
   listBindings,
   listMonths,
   putAway,
-  readRules,
+  rebindAccount,
   refuseLocked,
   releaseAccount,
   setApart,
@@ -97,12 +97,12 @@ export const allocation: Route[] = [
   route('GET', '/v1/qan/domain/:domainId/ruleset/:rulesetId/accounts', { query: z.object({ month }) }, async call => {
     const { ruleset } = await ownRuleset(call);
     const { database } = call.engine;
-    const [rules, grants] = await Promise.all([
-      readRules(database, ruleset.id, call.query.month),
+    const [bindings, grants] = await Promise.all([
+      bindingsIn(database, ruleset.id, call.query.month),
       listRecords(database, 'grant'),
     ]);
     return {
-      list: rules.map(({ shares: _shares, ...binding }) => {
+      list: bindings.map(binding => {
         const grant = grants.find(({ id }) => id === binding.rbacAccessId);
         if (!grant) return binding;
         const { dimensions = [], tag, tags } = grant.data.attributes;
@@ -187,11 +187,17 @@ export const allocation: Route[] = [
       if (bind) await readableAccount({ ...call, accessId: bound.rbacAccessId || undefined }, bound.accountId);
       await changeRules(call.engine.database, ruleset.id, async queries => {
         if (!bind) return releaseAccount(queries, ruleset.id, bound);
-        const others = (await listBindings(queries, ruleset.id, general)).filter(each => !isSame(each, bound));
-        if (others.some(({ accountId }) => accountId === bound.accountId)) {
-          throw conflict('This cloud account belongs to the ruleset already, by another share');
-        }
-        return bindAccount(queries, ruleset.id, bound);
+        const other = (await listBindings(queries, ruleset.id, general)).find(
+          each => each.accountId === bound.accountId && !isSame(each, bound),
+        );
+        if (!other) return bindAccount(queries, ruleset.id, bound);
+        const { accountId, rbacAccessId } = other;
+        const isReadable = await readableAccount({ ...call, accessId: rbacAccessId || undefined }, accountId).then(
+          () => true,
+          () => false,
+        );
+        if (isReadable) throw conflict('This cloud account belongs to the ruleset already, by another share');
+        return rebindAccount(queries, ruleset.id, other, bound.rbacAccessId);
       });
     },
   ),

@@ -1,6 +1,6 @@
 import { distinctNames } from '#common/distinctNames.ts';
 import { providerHas } from '#common/providerFeatures.ts';
-import { ownAccounts, readableAccount, type Caller } from '../access.ts';
+import { grantsOf, ownAccounts, readableAccount, type Caller } from '../access.ts';
 import { addDays } from '../days.ts';
 import { billedResources } from '../inventory/billedResources.ts';
 import { countByAccount } from '../inventory/products.ts';
@@ -24,7 +24,7 @@ export async function sendReport(
   const period = { start: month, end: month };
   const query: BillQuery = { granularity: 'monthly', timePeriod: period, toCurrency: data.payload.toCurrency };
   const language = data.language || channel.data.language;
-  const caller = callerOf(engine, data);
+  const caller = await callerOf(engine, data);
   const message =
     data.type === 'resource'
       ? { title: data.name, text: await resourceCounts(caller, data) }
@@ -32,9 +32,15 @@ export async function sendReport(
   await send(engine, channel.id, message, { topic: 'report', subject: id });
 }
 
-function callerOf(engine: Engine, { userId, payload }: ReportRecord): Caller {
+async function callerOf(engine: Engine, { userId, payload }: ReportRecord): Promise<Caller> {
   const user: User = { id: userId, email: '', fullName: '', avatar: '', language: 'en', state: 'active' };
-  return { engine, user, accessId: payload.rbacAccessId || undefined };
+  const { rbacAccessId, account, domain } = payload;
+  if (!rbacAccessId) return { engine, user, accessId: undefined };
+  const held = await grantsOf(engine.database, user);
+  // A share that was withdrawn and given anew is another one of the same thing.
+  const target = account.accountId || domain.unitId || domain.domainId;
+  const grant = held.find(({ id }) => id === rbacAccessId) ?? held.find(({ data }) => data.targetId === target);
+  return { engine, user, accessId: grant?.id ?? rbacAccessId };
 }
 
 /** A line for each of the accounts whose resources can be listed. */

@@ -37,6 +37,8 @@ const stored: ReportSubscription = {
   },
 };
 
+const shared = { rbacAccessId: 'anew', accountId: 's1', accountName: 'Research', accountType: 'AWS', groups: [] };
+
 /** What each channel gets. */
 let reports: Record<string, ReportSubscription[]>;
 let refused: string[];
@@ -58,6 +60,7 @@ function engine() {
     if (path === W) return success({ webhookList: channels });
     if (path.endsWith('/prov/account')) return success({ accountList: accounts });
     if (path.endsWith('/domain')) return success({ domainList: domains });
+    if (path.endsWith('/shared/targets')) return success({ userTargets: { sharedAccounts: [shared] } });
     if (path.endsWith('/d1/ruleset')) return success({ list: [{ id: 'first' }, { id: 'shown' }] });
     if (path.endsWith('/bill/dims')) {
       const tags = path.includes('/a1/') ? [{ groupBy: 'tag', tags: [{ key: 'team', values: [] }] }] : [];
@@ -222,6 +225,17 @@ test('what a colleague changes while the editor is open stays', async () => {
   await waitFor(() => expect(onClose).toHaveBeenCalled());
   const sent = requests.find(({ path }) => path === `${W}/w1/nf/r1`)?.body;
   expect(sent).toMatchObject({ name: 'Monday', spec: '0 7 * * *', payload: { ...theirs, toCurrency: 'EUR' } });
+});
+
+test('a report on what was withdrawn and is shared anew goes on with the new share', async () => {
+  const account = { ...emptyNfAccount(), accountId: 's1' };
+  const nf = { ...stored, type: 'aBillRbac', payload: { account, rbacAccessId: 'withdrawn' } };
+  reports['w1'] = [structuredClone(nf)];
+  const { onClose } = await open({ nf });
+  await screen.findByText('Research');
+  press('Save');
+  await waitFor(() => expect(onClose).toHaveBeenCalled());
+  expect(payload()).toMatchObject({ account: { accountId: 's1' }, rbacAccessId: 'anew' });
 });
 
 test.each([

@@ -155,7 +155,7 @@ function DomainFields({ form, change, choices, mark }: ReportScopeFieldsProps) {
   );
 }
 
-function SharedAccountFields({ form, change, choices, mark }: ReportScopeFieldsProps) {
+function SharedAccountFields({ change, choices, mark }: ReportScopeFieldsProps) {
   const { t } = useTranslation('notification');
   const { targets, sharedRead, sharedAccounts, sharedGroupBys } = choices;
   if (sharedRead.error && !sharedRead.data) return <Unread read={sharedRead} />;
@@ -165,7 +165,7 @@ function SharedAccountFields({ form, change, choices, mark }: ReportScopeFieldsP
         {id => (
           <SearchableSelect
             id={id}
-            value={form.sharedAccountId}
+            value={targets.sharedAccount?.rbacAccessId}
             placeholder={t('report.sharedRequired')}
             onChange={sharedAccountId => change({ sharedAccountId })}
             options={sharedAccounts.map(({ rbacAccessId, accountId, accountName, accountType }) =>
@@ -189,16 +189,16 @@ function SharedAccountFields({ form, change, choices, mark }: ReportScopeFieldsP
   );
 }
 
-function SharedUnitFields({ form, change, choices, mark }: ReportScopeFieldsProps) {
+function SharedUnitFields({ change, choices, mark }: ReportScopeFieldsProps) {
   const { t } = useTranslation('notification');
-  const { sharedRead, sharedUnits } = choices;
+  const { targets, sharedRead, sharedUnits } = choices;
   if (sharedRead.error && !sharedRead.data) return <Unread read={sharedRead} />;
   return (
     <Field label={t('report.unit')} required {...mark('unit')}>
       {id => (
         <SearchableSelect
           id={id}
-          value={form.sharedUnitId}
+          value={targets.sharedUnit?.rbacAccessId}
           placeholder={t('report.sharedRequired')}
           onChange={sharedUnitId => change({ sharedUnitId })}
           options={sharedUnits.map(({ rbacAccessId, domainName, name }) => ({

@@ -46,8 +46,17 @@ export function useReportTargets(form: ReportForm, stored: ReportForm, fixed: Re
   const shared = sharedOf(sharedRead.data?.data);
   const sharedAccounts = shared.flatMap(target => target.sharedAccounts ?? []);
   const sharedUnits = shared.flatMap(target => target.sharedUnits ?? []);
-  const sharedAccount = sharedAccounts.find(({ rbacAccessId }) => rbacAccessId === form.sharedAccountId);
-  const sharedUnit = sharedUnits.find(({ rbacAccessId }) => rbacAccessId === form.sharedUnitId);
+  // A stored share may have been withdrawn and given anew since.
+  const sharedAccount =
+    sharedAccounts.find(({ rbacAccessId }) => rbacAccessId === form.sharedAccountId) ??
+    (form.sharedAccountId && form.sharedAccountId === stored.sharedAccountId
+      ? sharedAccounts.find(({ accountId }) => accountId === stored.accountId)
+      : undefined);
+  const sharedUnit =
+    sharedUnits.find(({ rbacAccessId }) => rbacAccessId === form.sharedUnitId) ??
+    (form.sharedUnitId && form.sharedUnitId === stored.sharedUnitId && stored.unitId
+      ? sharedUnits.find(({ id }) => id === stored.unitId)
+      : undefined);
   const sharedGroupBys = (sharedAccount?.groups ?? []).filter(isGrouping);
 
   const grant = scope === 'uBillRbac' ? (sharedUnit?.rbacAccessId ?? '') : '';

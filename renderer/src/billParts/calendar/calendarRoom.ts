@@ -19,7 +19,10 @@ export interface ShownDay {
 
 const FONT_SIZE = 12;
 /** Amounts are set a little closer. */
-const widthOf = (amount: string) => textWidth(amount, FONT_SIZE) - 0.02 * FONT_SIZE * amount.length;
+const widthOf = (amount: string) =>
+  textWidth(amount, FONT_SIZE) - 0.02 * FONT_SIZE * amount.length + (amount.startsWith('-') ? MINUS : 0);
+/** Among figures of one width a minus is wider than by itself. */
+const MINUS = 6;
 /** What lies around the day's number, and the sign beside it. */
 const MARGINS = 12;
 const MARK = 13;

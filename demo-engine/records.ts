@@ -107,6 +107,8 @@ export type JobRecord = {
   error?: string;
   /** Milliseconds after the start. */
   canceledAfter?: number;
+  /** What its last step tells besides. */
+  notes?: string[];
 };
 export type AlertSubscriptionRecord = {
   /** An account, or a cost centre under a ruleset. */

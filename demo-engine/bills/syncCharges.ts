@@ -11,23 +11,27 @@ const withoutSource = ['CustomCloud', 'ECloudValley'];
 
 /**
  * The provider still has what was cleared here; what is locked stays as it is, and what is to be skipped stays away.
- * Months are YYYY-MM.
+ * Months are YYYY-MM. Returns the locked ones.
  */
 export async function syncCharges(
   database: Database,
   { number, data }: Stored<'account'>,
   { start, end }: TimePeriod,
-): Promise<void> {
-  if (withoutSource.includes(data.type) || data.locked) return;
+): Promise<string[]> {
+  if (withoutSource.includes(data.type)) return [];
+  const asked = listMonths(start, end);
+  if (data.locked) return asked;
   const skipped = data.skipped?.length
     ? await chosenItems(database, number, { includes: { dimensions: data.skipped } })
     : [];
   const ids = skipped.map(({ id }) => id);
-  const months = listMonths(start, end).filter(month => !data.billLockMonthly?.includes(month));
+  const locked = asked.filter(month => data.billLockMonthly?.includes(month));
+  const months = asked.filter(month => !locked.includes(month));
   await database.transaction(async queries => {
     for (const month of months) {
       await restoreCharges(queries, number, { start: `${month}-01`, end: lastDayOf(month) }, ids);
     }
     await correctCharges(queries, number);
   });
+  return locked;
 }

@@ -109,14 +109,16 @@ export const jobs: Route[] = [
         return { jobId: (await startJob(call.engine.database, type, call.body.accountIds, refusedSync)).id };
       }
       const accountIds = accounts.map(({ id }) => id);
+      const notes: string[] = [];
       if (type === 'SyncBills' || type === 'SyncAll') {
         const { database, today } = await call.engine.ready();
         const month = today.slice(0, 7);
         for (const account of accounts) {
-          await syncCharges(database, account, call.body.timePeriod ?? { start: month, end: month });
+          const locked = await syncCharges(database, account, call.body.timePeriod ?? { start: month, end: month });
+          if (locked.length > 0) notes.push(`${account.data.name}: left alone, since locked: ${locked.join(', ')}`);
         }
       }
-      const job = await startJob(call.engine.database, type, accountIds);
+      const job = await startJob(call.engine.database, type, accountIds, { notes });
       if (type === 'ExportBills' || call.body.exportBills) {
         const end = new Date(Date.parse(job.createdAt) + job.data.seconds * 1000);
         await writeBillFiles(call.engine.database, accountIds, end);

@@ -21,12 +21,12 @@ import {
   readAnswer,
   readEngineAnswer,
   receiveInMemory,
-  RedirectedError,
   sendApiRequest,
   TooLargeError,
   type RawAnswer,
   type Transfer,
 } from './fetchApi.ts';
+import { RedirectedError } from '../redirects.ts';
 import {
   getDispatcher,
   getFreshDispatcher,

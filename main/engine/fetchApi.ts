@@ -2,6 +2,7 @@ import type { Readable } from 'node:stream';
 import type { Dispatcher } from 'undici';
 import type { ApiRequest, ApiResponse } from '#bridge/api.ts';
 import { piecesAtMost } from '../readAtMost.ts';
+import { isRedirect, redirected, type Sent } from '../redirects.ts';
 
 const LOOPBACK = /^http:\/\/(?:127\.0\.0\.1|localhost|\[::1\])(?::|\/|$)/;
 
@@ -62,16 +63,6 @@ function withoutOwnHeaders(headers: Record<string, string> = {}): Record<string,
   );
 }
 
-/** The engine's address leads to another one, which its calls must not follow. */
-export class RedirectedError extends Error {
-  constructor(from: URL, to: URL | null) {
-    super(`The address ${from.origin} leads to ${to?.origin ?? 'nowhere'}. Enter the engine's own address.`);
-  }
-}
-
-const REDIRECTS = [301, 302, 303, 307, 308];
-const MOST_REDIRECTS = 5;
-
 export interface EngineExchange {
   method: Dispatcher.HttpMethod;
   headers?: Record<string, string>;
@@ -89,37 +80,24 @@ export async function requestEngine(
   address: URL,
   exchange: EngineExchange,
 ): Promise<{ response: Dispatcher.ResponseData; url: URL }> {
-  let { method, body } = exchange;
-  let url = address;
+  const { method, body } = exchange;
+  let sent: Sent<typeof body> = { url: address, method, body };
   for (let redirects = 0; ; redirects++) {
-    const { headers, ...place } = addressOf(url);
+    const { headers, ...place } = addressOf(sent.url);
     const options = {
       ...exchange,
       ...place,
-      method,
-      body,
+      method: sent.method as Dispatcher.HttpMethod,
+      body: sent.body,
       headers: { ...headers, ...exchange.headers },
       // The client would follow them anywhere.
       maxRedirections: 0,
     };
     const response = await dispatcher.request(options);
-    const { statusCode } = response;
-    const location = REDIRECTS.includes(statusCode) && response.headers['location'];
-    if (!location) return { response, url };
-
+    const { statusCode, headers: answered } = response;
+    if (!isRedirect(statusCode) || !answered.location) return { response, url: sent.url };
     await response.body.dump();
-    const next = URL.parse(String(location), url.href);
-    const isUnsafe = next?.hostname !== url.hostname || (url.protocol === 'https:' && next.protocol !== 'https:');
-    // A stream has been read already.
-    const isSpent = body !== undefined && typeof body !== 'string';
-    if (!next || isUnsafe || isSpent || redirects === MOST_REDIRECTS) throw new RedirectedError(address, next);
-    // To the same path it is the same request, only over https; otherwise what browsers make of it.
-    const isSameRequest = next.pathname === url.pathname && statusCode !== 303;
-    if (!isSameRequest && statusCode < 307) {
-      method = 'GET';
-      body = undefined;
-    }
-    url = next;
+    sent = redirected(sent, statusCode, String(answered.location), redirects);
   }
 }
 

@@ -13,9 +13,9 @@ import {
   normalizeBase,
   readAnswer,
   readBody,
-  RedirectedError,
   requestEngine,
 } from '../engine/fetchApi.ts';
+import { RedirectedError } from '../redirects.ts';
 import { getDispatcher } from '../engine/transport/dispatchers.ts';
 import { explainFailure } from '../engine/transport/routeErrors.ts';
 import { getWorkspace, LOCAL_WORKSPACE } from './workspaceStore.ts';

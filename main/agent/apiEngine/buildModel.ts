@@ -6,6 +6,7 @@ import { createOpenAI } from '@ai-sdk/openai';
 import { createOpenAICompatible } from '@ai-sdk/openai-compatible';
 import type { LanguageModel } from 'ai';
 import type { ApiConfig } from '../engineRun.ts';
+import { vendorFetch as fetch } from '../providers/vendorFetch.ts';
 import { reachedAt, vendorHosts } from '../providers/vendorHosts.ts';
 
 /** The client for a provider's model. */
@@ -13,18 +14,18 @@ export function buildModel({ transport, apiKey, baseUrl, extra, model }: ApiConf
   const base = baseUrl && reachedAt(baseUrl.replace(/\/+$/, ''));
   switch (transport) {
     case 'google':
-      return createGoogle({ apiKey, baseURL: vendorHosts.gemini() })(model);
+      return createGoogle({ apiKey, fetch, baseURL: vendorHosts.gemini() })(model);
     case 'anthropic':
-      return createAnthropic({ apiKey, baseURL: base && `${base}/v1` })(model);
+      return createAnthropic({ apiKey, fetch, baseURL: base && `${base}/v1` })(model);
     case 'bedrock': {
       const region = extra['region'] ?? '';
-      return createAmazonBedrock({ apiKey, region, baseURL: vendorHosts.bedrockRuntime(region) })(model);
+      return createAmazonBedrock({ apiKey, fetch, region, baseURL: vendorHosts.bedrockRuntime(region) })(model);
     }
     case 'azure':
-      return createAzure({ apiKey, baseURL: vendorHosts.azure(extra['resourceName'] ?? '') }).chat(model);
+      return createAzure({ apiKey, fetch, baseURL: vendorHosts.azure(extra['resourceName'] ?? '') }).chat(model);
     case 'openai':
       return base
-        ? createOpenAICompatible({ name: 'api', apiKey, baseURL: base, includeUsage: true })(model)
-        : createOpenAI({ apiKey, baseURL: vendorHosts.openai() })(model);
+        ? createOpenAICompatible({ name: 'api', apiKey, fetch, baseURL: base, includeUsage: true })(model)
+        : createOpenAI({ apiKey, fetch, baseURL: vendorHosts.openai() })(model);
   }
 }

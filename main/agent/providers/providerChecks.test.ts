@@ -182,6 +182,23 @@ test('a Claude-compatible endpoint is asked for its models wherever it may list 
     },
   ));
 
+test('a key goes to no other host, wherever an endpoint leads', () =>
+  withEndpoint(
+    () => ({}),
+    async stranger => {
+      const location = `${stranger.url.replace('127.0.0.1', 'localhost')}/sign-in`;
+      await withEndpoint(
+        () => ({ status: 307, headers: { location } }),
+        async ({ url }) => {
+          const own = config({ presetId: 'anthropic-compat', baseUrl: url });
+          for (const { ok, message } of [await checks.listProviderModels(own), await checks.testProvider(own)])
+            expect([ok, message]).toEqual([false, expect.stringContaining('leads to http://localhost')]);
+        },
+      );
+      expect(stranger.requests).toEqual([]);
+    },
+  ));
+
 test('an endpoint that nobody answers at is told', async () => {
   const baseUrl = await withEndpoint(
     () => ({}),

@@ -2,6 +2,7 @@ import type { ProviderMessage } from '#bridge/agent.ts';
 import { hideSecrets } from '../localTools/cliDiagnostic.ts';
 import { LACKS_MODEL } from '../replies/userMessage.ts';
 import { MsgError } from './providerMessages.ts';
+import { vendorFetch } from './vendorFetch.ts';
 
 const TIMEOUT_MS = 20_000;
 const MAX_DETAIL = 400;
@@ -9,7 +10,7 @@ const MAX_DETAIL = 400;
 /** Sends one request to a vendor. Without any answer it fails with a message for the user. */
 export async function send(url: string, headers: Record<string, string>, body?: object): Promise<Response> {
   try {
-    return await fetch(url, {
+    return await vendorFetch(url, {
       method: body ? 'POST' : 'GET',
       headers: body ? { 'content-type': 'application/json', ...headers } : headers,
       body: body && JSON.stringify(body),

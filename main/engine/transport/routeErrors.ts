@@ -1,4 +1,4 @@
-import { RedirectedError } from '../fetchApi.ts';
+import { RedirectedError } from '../../redirects.ts';
 
 /**
  * Somebody on the way to an engine said no: a login was refused, or a server isn't the one that was known. Trying again

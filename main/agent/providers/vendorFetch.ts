@@ -5,8 +5,8 @@ import { isRedirect, redirected, type Sent } from '../../redirects.ts';
  * somebody else's sign-in page, and neither goes there.
  */
 export const vendorFetch: typeof fetch = async (address, init = {}) => {
-  const { method = 'GET', body = undefined } = init;
-  let sent: Sent<typeof body> = { url: new URL(address instanceof Request ? address.url : address), method, body };
+  const url = new URL(address instanceof Request ? address.url : address);
+  let sent: Sent<RequestInit['body']> = { url, method: init.method ?? 'GET', body: init.body };
   for (let redirects = 0; ; redirects++) {
     const response = await fetch(sent.url, { ...init, method: sent.method, body: sent.body, redirect: 'manual' });
     const location = response.headers.get('location');

@@ -85,7 +85,7 @@ export async function startHost(shell: DesktopShell): Promise<void> {
     () => lifecycle.relaunch(),
   );
   const reports = new Reports({
-    request: qanRequest(request => proxyApiRequest(request)),
+    requestIn: workspaceId => qanRequest(request => proxyApiRequest(request, undefined, workspaceId)),
     folder: join(shell.path('userData'), 'reports'),
     activeWorkspaceId: getActiveWorkspaceId,
     untilQuiet: untilUserIsServed,

@@ -51,7 +51,7 @@ function engine() {
     if (path.endsWith('range-summary')) return { total: 1200, summaries: [resource(1)] };
     throw new Error(`not asked for: ${path}`);
   }) as QanRequest;
-  return { request, asked, state, atOnce };
+  return { request, asked, askedOf: new Set<string>(), state, atOnce };
 }
 const amounts = (total: number) => ({ payment: { curr: { total } }, invoice: { curr: { total } } });
 const group = (total: number) => ({ groupKey: { key: 'Compute', desc: 'ec2' }, ...amounts(total) });
@@ -78,7 +78,10 @@ function start() {
   const fake = engine();
   const user = { isServed: Promise.resolve() };
   const reports = new Reports({
-    request: fake.request,
+    requestIn: id => (method, path, body) => {
+      fake.askedOf.add(id);
+      return fake.request(method, path, body);
+    },
     folder,
     activeWorkspaceId: () => workspace.id,
     untilQuiet: () => user.isServed,
@@ -148,11 +151,21 @@ test('a stored brief that counts a month on both sides is built anew', async () 
 });
 
 test("one workspace's figures never land in another's folder", async () => {
-  const { reports, workspace, folder } = start();
+  const { reports, workspace, folder, asked, askedOf } = start();
   const opening = reports.open(params());
   workspace.id = 'team';
   await expect(opening).rejects.toThrow('Another workspace');
   expect(readdirSync(folder)).toEqual([]);
+
+  // A look at the other one, while its engine would answer as well.
+  workspace.id = 'local';
+  const again = reports.open(params());
+  await vi.waitFor(() => expect(asked.some(({ path }) => path.endsWith('/bills'))).toBe(true), { interval: 1 });
+  workspace.id = 'team';
+  await new Promise(resolve => setTimeout(resolve));
+  workspace.id = 'local';
+  await again;
+  expect([...askedOf]).toEqual(['local']);
 });
 
 test('the watcher builds what was synced, and an account that fails holds up no other for good', async () => {

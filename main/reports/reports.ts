@@ -11,7 +11,8 @@ const FIRST_WATCH = 60_000;
 const WATCH_EVERY = 15 * 60_000;
 
 interface ReportsNeeds {
-  request: QanRequest;
+  /** Asks the engine of a workspace, also when the user has opened another one meanwhile. */
+  requestIn: (workspaceId: string) => QanRequest;
   /** Where the snapshots lie. */
   folder: string;
   activeWorkspaceId: () => string;
@@ -57,7 +58,7 @@ export class Reports {
     const [stored, sync] = await Promise.all([
       // What is being built needn't be built once more.
       this.#inOrder(() => loadSnapshot(folder, params), folder),
-      latestSync(this.#needs.request, params.accountId),
+      latestSync(this.#needs.requestIn(workspaceId), params.accountId),
     ]);
     const rebuild = async (before?: ReportMeta) => view(await this.#build(params, before, workspaceId), false, sync.at);
     if (!stored) return rebuild();
@@ -121,7 +122,7 @@ export class Reports {
     if (this.#watching || !workspaceId) return;
     this.#watching = true;
     this.#isPaused = false;
-    const readQuietly = () => inBackground(this.#needs.request, untilQuiet);
+    const readQuietly = () => inBackground(this.#needs.requestIn(workspaceId), untilQuiet);
     const { request } = readQuietly();
     let current = '';
     try {
@@ -181,7 +182,7 @@ export class Reports {
     params: ReportParams,
     before: ReportMeta | undefined,
     workspaceId: string,
-    request = this.#needs.request,
+    request = this.#needs.requestIn(workspaceId),
   ): Promise<Snapshot> {
     const { activeWorkspaceId, notify } = this.#needs;
     const folder = this.#folderOf(params, workspaceId);

@@ -93,8 +93,9 @@ async function respond(
     const result = await answerCall(engine, found, request, search, body);
     if (result instanceof RawAnswer) answer = result;
     else {
-      const data = engine.settings.sparse ? sparseAnswer(JSON.parse(JSON.stringify(result ?? {}))) : (result ?? {});
-      answer = envelope(200, { code: 0, data });
+      const data = result ?? {};
+      const { sparse } = engine.settings;
+      answer = envelope(200, sparse ? { data: sparseAnswer(JSON.parse(JSON.stringify(data))) } : { code: 0, data });
     }
   } catch (error) {
     const failure = error instanceof EngineError ? error : internalFailure(error);

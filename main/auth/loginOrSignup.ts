@@ -40,7 +40,7 @@ async function qanRequest(
 /** The session in an engine's answer, when it is whole. */
 export function tokensOf({ code, data }: Envelope): EngineToken | undefined {
   const { accessToken, refreshToken } = (data ?? {}) as Partial<EngineToken>;
-  return code === 0 && accessToken && refreshToken ? { accessToken, refreshToken } : undefined;
+  return !code && accessToken && refreshToken ? { accessToken, refreshToken } : undefined;
 }
 
 const refusal = ({ code, error }: Envelope, what: string) =>
@@ -89,7 +89,7 @@ export async function loginOrSignup(
 export async function sessionIsValid(port: number, { accessToken }: EngineToken, email: string): Promise<boolean> {
   try {
     const { code, data } = await qanRequest(port, 'GET', '/v1/qan/user', undefined, accessToken);
-    return code === 0 && (data?.['user'] as { email?: unknown } | undefined)?.email === email;
+    return !code && (data?.['user'] as { email?: unknown } | undefined)?.email === email;
   } catch {
     return false;
   }

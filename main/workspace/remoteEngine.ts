@@ -39,7 +39,7 @@ export async function testConnection(address: string, dispatcher: Dispatcher): P
     if (url.origin !== asked.origin) throw new RedirectedError(asked, url);
     if (status >= 500) return { ok: false, error: `Service error (HTTP ${status})` };
     const { code, data } = envelopeOf(readAnswer({ status, text }).data);
-    const isEngine = status === 200 && code === 0 && typeof data?.['isEnterprise'] === 'boolean';
+    const isEngine = status === 200 && !code && typeof data?.['isEnterprise'] === 'boolean';
     return isEngine ? { ok: true } : { ok: false, error: NOT_AN_ENGINE };
   } catch (error) {
     return { ok: false, error: explainFailure(error) };
@@ -112,7 +112,7 @@ export async function validQanSession(workspaceId: string, accessToken: string):
     const { status, data } = await readUser(workspace.baseUrl, accessToken, dispatcher, TEST_WITHIN_MS);
     const envelope = envelopeOf(data);
     const user = envelope.data?.['user'] as { id?: unknown } | undefined;
-    return status === 200 && envelope.code === 0 && typeof user?.id === 'string';
+    return status === 200 && !envelope.code && typeof user?.id === 'string';
   } catch {
     return false;
   }

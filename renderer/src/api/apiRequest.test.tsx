@@ -63,7 +63,7 @@ test.each([
   { method: 'DELETE', mutation: false, reloads: 0 },
 ] as const)('$method with mutation $mutation reloads the views $reloads times', async ({ reloads, ...request }) => {
   fakeEngine(() => ({ data: { data: 'no code is success' } }));
-  expect(await apiRequest({ ...get, ...request })).toEqual({ data: 'no code is success' });
+  expect(await apiRequest({ ...get, ...request })).toEqual({ code: 0, data: 'no code is success' });
   expect(changes).toBe(reloads);
 });
 

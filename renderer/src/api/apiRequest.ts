@@ -97,8 +97,9 @@ function settle<Data>(request: ApiRequest, { status, data }: ApiResponse): ApiEn
   // The body of a failure may be any text, which has none of these fields.
   const envelope = data as ApiEnvelope<Data>;
   if (status >= 400) throw new ApiError(status, envelope, `HTTP ${status}`);
-  const code = envelope?.code;
-  if (code !== undefined && code !== null && code !== 0) throw new ApiError(status, envelope, `API error code ${code}`);
+  const code = envelope?.code ?? 0;
+  if (code !== 0) throw new ApiError(status, envelope, `API error code ${code}`);
   if (isMutation(request)) tellChange(request.path);
-  return envelope;
+  // Whoever looks at the code finds one.
+  return { ...envelope, code };
 }

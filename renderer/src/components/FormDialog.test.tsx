@@ -35,3 +35,16 @@ test('an amount is saved as it was meant, and not at all when nobody can tell', 
   screen.getByText('= 4,447.30');
   expect(onSave).toHaveBeenCalledExactlyOnceWith('4447.3');
 });
+
+test('what was wrong goes as soon as something is changed, and comes back if it is still wrong', () => {
+  render(
+    <FormDialog title="Price" submit="Save" saving={false} error="Enter a name" onClose={() => {}} onSubmit={() => {}}>
+      <input aria-label="Name" />
+    </FormDialog>,
+  );
+  screen.getByText('Enter a name');
+  fireEvent.change(screen.getByLabelText('Name'), { target: { value: 'A' } });
+  expect(screen.queryByText('Enter a name')).toBeNull();
+  fireEvent.click(screen.getByRole('button', { name: 'Save' }));
+  screen.getByText('Enter a name');
+});

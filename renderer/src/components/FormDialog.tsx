@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from './Button.tsx';
 import {
@@ -44,6 +44,9 @@ export function FormDialog({
   children,
 }: FormDialogProps) {
   const { t } = useTranslation('common');
+  // What was wrong may be mended by now: the next attempt tells.
+  const [mended, setMended] = useState<string>();
+  const wrong = error !== mended && error;
   return (
     // Not while it saves: the late answer would close whichever dialog is open by then.
     <Dialog open onOpenChange={next => !next && !saving && onClose()}>
@@ -54,8 +57,10 @@ export function FormDialog({
         <form
           noValidate
           className="flex min-h-0 flex-col"
+          onChange={() => setMended(error)}
           onSubmit={event => {
             event.preventDefault();
+            setMended(undefined);
             if (!saving && !disabled && !reportBadNumber(event.currentTarget)) onSubmit();
           }}
         >
@@ -63,9 +68,9 @@ export function FormDialog({
             <DialogTitle>{title}</DialogTitle>
             {description && <DialogDescription>{description}</DialogDescription>}
           </DialogHeader>
-          {(error || children) && (
+          {(wrong || children) && (
             <DialogBody className="flex flex-col gap-4">
-              {error && <FailureText>{error}</FailureText>}
+              {wrong && <FailureText>{wrong}</FailureText>}
               {children}
             </DialogBody>
           )}

@@ -38,6 +38,10 @@ const CARDS: Buttons = {
 const TOTAL = /^(Payment|Invoice|Period total|Covered total|Total|Payable|Range payment|This month's cost)\b/;
 
 const sumOf = ({ rows }: Table, column: string) => rows.reduce((sum, { amounts }) => sum + (amounts[column] ?? 0), 0);
+/** These don't say that something costs nothing, but that it can't be told here. */
+const DECLINED = /^(Monthly bills only|No resource bills)/;
+const declines = ({ notes }: Sight) => notes.some(note => DECLINED.test(note));
+
 const said = (notes: readonly string[]) => notes.join(' / ').slice(0, 80);
 
 const headOf = ({ figures }: Sight) => figures.find(({ label, about }) => !about && TOTAL.test(label));
@@ -228,6 +232,7 @@ export class Visitor {
     if (total) this.#add(view, 'estimate', estimate?.amount, estimate ? 'estimate' : 'no estimate');
     if (onlyEstimate) return;
 
+    if (!total && declines(sight)) return;
     this.#total(view, total?.amount, total ? total.label.replace(/ \(.*/, '') : said(sight.notes));
     if (sight.balance) {
       // It is the account's, whatever period is looked at.
@@ -362,7 +367,7 @@ export class Visitor {
       const nothing = `${place} ${said(sight.notes)}`;
       if (counted) this.#add(view, shown, counted.amount, place);
       else if (inner?.whole && inner.rows.length) this.#add(view, shown, sumOf(inner, 'payment'), place);
-      else if (sight.notes.length) this.#add(view, shown, undefined, nothing);
+      else if (sight.notes.length && !declines(sight)) this.#add(view, shown, undefined, nothing);
     }
   }
 }

@@ -9,8 +9,10 @@ import type {
 } from '#bridge/agent.ts';
 import type { Bridge } from '#bridge/index.ts';
 import { readAnswer } from '#page/api/readAnswer.ts';
+import { type Unstored, unstored } from '#page/api/unstored.ts';
 import type { AiSwitch } from '#page/app/context/AiSwitch.ts';
 import { createStore, type Store } from '#page/components/createStore.ts';
+import { i18n } from '#page/config/i18n.ts';
 import { prepareAttachments } from '../../attachments/prepareAttachments.ts';
 import { type LiveMeters, newRunId, toTurn, type Turn } from '../turns.ts';
 import type { Question } from './question.ts';
@@ -88,6 +90,8 @@ export class Conversation {
   readonly #shown: Store<ConversationState>;
   /** Until its session exists and its attachments are read. */
   #starting: Question | null = null;
+  /** Nobody but the page knows the questions that haven't been sent: who leaves it is told. */
+  #unsent: Unstored | undefined;
   #creating: Promise<SessionMeta> | null = null;
   #run: Run | null = null;
   readonly #endedRuns = new Set<string>();
@@ -333,6 +337,7 @@ export class Conversation {
   #begin(rereads: boolean): Run {
     const run = { runId: newRunId(), startedAt: this.#state.live!.startedAt, rereads, isStopped: false };
     this.#starting = null;
+    this.#noteUnsent();
     this.#run = run;
     this.#parts.onRunsChanged();
     return run;
@@ -416,6 +421,17 @@ export class Conversation {
   #change(patch: Partial<ConversationState>): void {
     this.#isDrawingDue = false;
     this.#shown.set({ ...this.#state, ...patch, turns: this.#transcript.turns });
+    this.#noteUnsent();
+  }
+
+  #noteUnsent(): void {
+    const questions = [this.#starting, ...this.#state.queue].flatMap(question => question?.title ?? []);
+    const name = questions.map(title => `${i18n.t('agent:chat.queued')} · ${title}`).join('\n');
+    if (name === (this.#unsent?.name ?? '')) return;
+    const before = this.#unsent;
+    this.#unsent = name ? { name, store: () => Promise.resolve() } : undefined;
+    if (this.#unsent) unstored.add(this.#unsent);
+    if (before) unstored.delete(before);
   }
 
   /** An answer grows by hundreds of pieces a second; the screen takes several at once. */

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Bridge } from '#bridge/index.ts';
+import { unstored } from '#page/api/unstored.ts';
 import { AiSwitch } from '#page/app/context/AiSwitch.ts';
 import { type Play, startPlayedAgent } from '#page/dev/playedAgent.ts';
 import type { Conversation } from './Conversation.ts';
@@ -48,9 +49,12 @@ test('questions asked during an answer follow one by one, also with two chats on
   other.ask(question('two'));
   conversation.ask(question('three'));
   expect(queued(conversation)).toEqual(['two', 'three']);
+  // Who leaves the page now is told what would be lost.
+  expect([...unstored].map(({ name }) => name)).toEqual([expect.stringMatching(/two\n.*three$/)]);
   first.resolve();
   await expect.poll(() => said(other)).toEqual(['one', 're one', 'two', 're two', 'three', 're three']);
   expect(asked).toEqual(['one', 'two', 'three']);
+  expect([...unstored]).toEqual([]);
 });
 
 /** A conversation that has been answered once. */

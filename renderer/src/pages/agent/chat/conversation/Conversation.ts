@@ -288,7 +288,10 @@ export class Conversation {
     const { prompt, attachments, engine, surface, domainId, currency } = question;
     this.#transcript.ask({ role: 'user', text: prompt, tools: [], blocks: [] });
     this.#awaitAnswer();
-    const { preamble, images, docs, shown } = await prepareAttachments(attachments, engine);
+    // Who sends before the page knows the engines means the usual one, and not every engine takes every file.
+    const usual = async () => (await this.#parts.agent.engines.getDefaults().catch(() => null))?.engine;
+    const taker = engine ?? (attachments.length ? await usual() : undefined);
+    const { preamble, images, docs, shown } = await prepareAttachments(attachments, taker);
     if (this.#starting !== question) return;
     this.#transcript.completeQuestion({ text: preamble + prompt, ...shown });
     let sessionId: string;

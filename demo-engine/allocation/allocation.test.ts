@@ -243,10 +243,12 @@ test('what comes from outside never becomes a column, and others can be read onl
   await expect(ask('POST', `${rules}/account/bind`, borrowed)).rejects.toThrow(/^403/);
 });
 
-test('organisations never bear each other in a circle', async () => {
+test('organisations never bear each other in a circle, nor the same twice', async () => {
   const mount = { domainIdRemote: 'org-larkfield', parentId: 'org-platforms', rulesetIdRemote: 'rules-org-larkfield' };
   const into = '/v1/qan/domain/org-platforms/mount';
   const back = { domainIdRemote: 'org-platforms', parentId: 'org-larkfield', rulesetIdRemote: 'rules-org-platforms' };
   await ask('POST', `${org}/mount`, back);
+  const part = { ...back, unitIdRemote: 'unit-support' };
+  await expect(ask('POST', `${org}/mount`, part)).rejects.toThrow(/^409 .*already/);
   await expect(ask('POST', into, mount)).rejects.toThrow(/^409/);
 });

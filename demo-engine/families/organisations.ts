@@ -4,7 +4,7 @@ import { ownDomain, readableDomain, refuseForeignUnit, rulesetsOf } from '../all
 import { forgetRulesets, forgetUnits } from '../allocation/rules.ts';
 import { everyNode, flat, nodeIn, treeOf } from '../allocation/tree.ts';
 import type { Queries } from '../database.ts';
-import { addRecord, changeRecord, findRecord, listRecords, removeMatching, removeRecords } from '../records.ts';
+import { addRecord, changeRecord, findRecord, listRecords, removeMatching, removeRecords, type Stored } from '../records.ts';
 import { conflict, forbidden, notFound, route, type Route } from '../router.ts';
 import { removeOrganisationDependents, removeUnitDependents } from './unitDependents.ts';
 
@@ -126,6 +126,7 @@ export const organisations: Route[] = [
     const source = await ownDomain(call, call.body.domainIdRemote);
     await refuseCircle(call.engine.database, domainId, source.id);
     await refuseForeignUnit(call.engine.database, source, call.body.unitIdRemote);
+    await refuseSecondMount(call.engine.database, domainId, source, call.body.unitIdRemote);
     await addRecord(call.engine.database, 'mount', { ...call.body, domainId, parentId });
   }),
 
@@ -164,6 +165,24 @@ async function refuseTwin(queries: Queries, unit: { domainId: string; parentId: 
   const { domainId, parentId, name } = unit;
   const twins = await listRecords(queries, 'unit', { having: { domainId, parentId, name } });
   if (twins.length > 0) throw conflict(`There is a cost centre "${name}" here already`);
+}
+
+/** What is mounted twice, as itself or as a part, would be borne twice. */
+async function refuseSecondMount(
+  queries: Queries,
+  domainId: string,
+  source: Stored<'domain'>,
+  unitId: string,
+): Promise<void> {
+  const [tree, mounts] = await Promise.all([
+    treeOf(queries, source),
+    listRecords(queries, 'mount', { having: { domainId, domainIdRemote: source.id } }),
+  ]);
+  const partsOf = (id: string) => new Set(everyNode(nodeIn(tree, id || source.id) ?? tree).map(each => each.id));
+  const wanted = partsOf(unitId);
+  // One whose cost centre was deleted bears nothing any more.
+  const known = mounts.map(({ data }) => data.unitIdRemote).filter(id => !id || nodeIn(tree, id));
+  if (known.some(id => !partsOf(id).isDisjointFrom(wanted))) throw conflict('This is mounted here already');
 }
 
 /** An organisation that is mounted here, at whatever distance, can't bear this one's costs too. */

@@ -7,12 +7,20 @@ export interface CoverageRow<Account> {
   percents: ReadonlyMap<string, number>;
 }
 
+/** The covered share of some costs, in percent; undefined without any. A refund can make the part larger than the whole. */
+export const coveredPercent = ({ assigned, total }: { assigned: number; total: number }): number | undefined =>
+  total > 0 ? Math.min(100, Math.max(0, (assigned / total) * 100)) : undefined;
+
 export function coverageRow<Account>(account: Account, answer: VTagCoverage | null | undefined): CoverageRow<Account> {
-  const months = (answer?.coverage?.months ?? []).filter(({ total }) => total > 0);
   return {
     account,
     supported: answer?.supported ?? false,
-    percents: new Map(months.map(({ month, assigned, total }) => [month, (assigned / total) * 100])),
+    percents: new Map(
+      (answer?.coverage?.months ?? []).flatMap(month => {
+        const percent = coveredPercent(month);
+        return percent === undefined ? [] : [[month.month, percent] as const];
+      }),
+    ),
   };
 }
 

@@ -243,6 +243,13 @@ test('what comes from outside never becomes a column, and others can be read onl
   await expect(ask('POST', `${rules}/account/bind`, borrowed)).rejects.toThrow(/^403/);
 });
 
+test('an account without resources in its bills keeps its division: it can be by nothing smaller', async () => {
+  const ledger = { accountId: 'acc-oracle-finance', rbacAccessId: '' };
+  await ask('POST', `${rules}/account/bind`, { ...ledger, bind: true });
+  const change = { ...ledger, month: '', mode: 'resource' };
+  await expect(ask('POST', `${rules}/account/mode`, change)).rejects.toThrow(/^400 .*no single resources/);
+});
+
 test('organisations never bear each other in a circle, nor the same twice', async () => {
   const mount = { domainIdRemote: 'org-larkfield', parentId: 'org-platforms', rulesetIdRemote: 'rules-org-larkfield' };
   const into = '/v1/qan/domain/org-platforms/mount';

@@ -36,7 +36,7 @@ import { everyNode, treeOf } from '../allocation/tree.ts';
 import { dimensionOf } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
 import { addMonths, isMonth, listMonths as monthsBetween } from '../days.ts';
-import { listRecords, type Stored } from '../records.ts';
+import { findRecord, listRecords, type Stored } from '../records.ts';
 import { conflict, invalid, notFound, route, type Route } from '../router.ts';
 import { filter, flag, includes, scope, text } from './inputs.ts';
 import { compareCells, pageOf } from './tables.ts';
@@ -212,6 +212,10 @@ export const allocation: Route[] = [
       if (of !== general) throw conflict('The basis can only be changed in the general allocation');
       const needsKey = basis.mode === 'tag' || basis.mode === 'vtag';
       if (needsKey && !basis.key) throw invalid('A tag key is missing');
+      const bound = await findRecord(call.engine.database, 'account', basis.accountId);
+      if (basis.mode === 'resource' && bound?.data.hasResourceBill === false) {
+        throw invalid('The bills of this account know no single resources');
+      }
       await changeRules(call.engine.database, ruleset.id, async queries => {
         if (!(await listBindings(queries, ruleset.id, general)).some(each => isSame(each, basis))) {
           throw notFound('Cloud account in this ruleset');

@@ -4,7 +4,15 @@ import { ownDomain, readableDomain, refuseForeignUnit, rulesetsOf } from '../all
 import { forgetRulesets, forgetUnits } from '../allocation/rules.ts';
 import { everyNode, flat, nodeIn, treeOf } from '../allocation/tree.ts';
 import type { Queries } from '../database.ts';
-import { addRecord, changeRecord, findRecord, listRecords, removeMatching, removeRecords, type Stored } from '../records.ts';
+import {
+  addRecord,
+  changeRecord,
+  findRecord,
+  listRecords,
+  removeMatching,
+  removeRecords,
+  type Stored,
+} from '../records.ts';
 import { conflict, forbidden, notFound, route, type Route } from '../router.ts';
 import { removeOrganisationDependents, removeUnitDependents } from './unitDependents.ts';
 

@@ -2,6 +2,7 @@ import { Check, ChevronDown, ChevronRight, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { AllocationService, type AllocationBasis, type BoundAccount } from '#page/api/AllocationService.ts';
+import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { moveWithArrows, PickerRow } from '#page/components/pickerParts.tsx';
@@ -100,6 +101,9 @@ function BasisChoice({ domainId, rulesetId, account, onClose }: BasisChoiceProps
   const [pending, setPending] = useState(current);
   const changed = pending.mode !== current.mode || (needsKey(pending.mode) && pending.key !== current.key);
   const lacksKey = needsKey(pending.mode) && !pending.key;
+  const own = useOwnAccounts().data?.data?.accountList?.find(({ id }) => id === account.accountId);
+  const unsupported: Partial<Record<AllocationBasis, string>> =
+    own?.hasResourceBill === false ? { resource: t('vt:modeResourceUnsupported') } : {};
 
   const { save, saving } = useSave(
     () =>
@@ -128,6 +132,7 @@ function BasisChoice({ domainId, rulesetId, account, onClose }: BasisChoiceProps
               chosen={pending.mode === mode}
               current={current.mode === mode}
               keyText={pending.mode === mode ? pending.key : ''}
+              unsupported={current.mode === mode ? undefined : unsupported[mode]}
               onClick={() => (needsKey(mode) ? setView(mode) : setPending({ mode, key: '' }))}
             />
           ))}
@@ -170,18 +175,28 @@ interface BasisOptionProps {
   chosen: boolean;
   current: boolean;
   keyText: string;
+  /** Why the account can't be divided by it. */
+  unsupported: string | undefined;
   onClick: () => void;
 }
 
-function BasisOption({ mode, chosen, current, keyText, onClick }: BasisOptionProps) {
+function BasisOption({ mode, chosen, current, keyText, unsupported, onClick }: BasisOptionProps) {
   const { t } = useTranslation('bills');
   const { Icon, title } = BASES[mode];
   return (
-    <PickerRow aria-pressed={chosen} className={cn('h-10', chosen && 'bg-selected')} onClick={onClick}>
+    <PickerRow
+      aria-pressed={chosen}
+      disabled={unsupported !== undefined}
+      className={cn('min-h-10', chosen && 'bg-selected', unsupported && 'text-muted-foreground hover:bg-transparent')}
+      onClick={onClick}
+    >
       <span className="grid size-7 shrink-0 place-items-center rounded-control bg-foreground/6">
         <Icon aria-hidden className="size-4" />
       </span>
-      <span className="flex-1 truncate">{t(title)}</span>
+      <span className="min-w-0 flex-1">
+        <span className="block truncate">{t(title)}</span>
+        {unsupported && <span className="block text-[11px] leading-4 whitespace-normal">{unsupported}</span>}
+      </span>
       {needsKey(mode) ? (
         <>
           {keyText && <span className="max-w-24 truncate text-caption text-muted-foreground">{keyText}</span>}

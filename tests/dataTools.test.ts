@@ -181,6 +181,11 @@ test('details of an account: what it is made of, its resources, its unusual days
   const dims = await read<{ dimensions: { dimension: string }[] }>('qan_bill_dims', { accountId, dimension: 'tag' });
   expect(dims.dimensions).toMatchObject([{ dimension: 'tag', tags: expect.any(Array) }]);
   expect(await read('qan_bill_tag_keys', { accountId })).toMatchObject({ keys: expect.arrayContaining(['team']) });
+
+  // An account that is billed by the month has no days: nobody can say that none was unusual.
+  expect(await read('qan_anomalies', { month: '2026-11', accountId: 'acc-manual-colo' })).toEqual({
+    neverJudged: expect.any(String),
+  });
 });
 
 test('an account whose bills could not be collected is told apart', async () => {

@@ -138,7 +138,7 @@ export async function readRangeResources(
   return { rows: resourceRows('curr', answer.summaries), count: answer.total };
 }
 
-/** The flagged days of whole months. Null: the engine couldn't say. */
+/** The flagged days of whole months. Null: the engine couldn't say, or there were no days to judge. */
 export async function readAnomalies(
   request: QanRequest,
   accountId: string,
@@ -153,7 +153,9 @@ export async function readAnomalies(
       includes: { dimensions: [], tag: null },
       toCurrency,
     });
-    return (answer.dataPlane?.anomalies ?? []).flatMap(({ timestamp, anomaly }) =>
+    const judged = answer.dataPlane?.anomalies ?? [];
+    if (judged.every(({ noData }) => noData)) return null;
+    return judged.flatMap(({ timestamp, anomaly }) =>
       (['onDemand', 'subscription'] as const).flatMap((chargeType): OverviewAnomaly[] => {
         const range = anomaly?.payment?.[chargeType]?.range;
         if (!range?.isAnomaly) return [];

@@ -122,7 +122,11 @@ export const detailTools = [
         },
         grant,
       );
-      const days = (dataPlane?.anomalies ?? []).flatMap(({ timestamp, currency: of, anomaly }) =>
+      const judged = dataPlane?.anomalies ?? [];
+      if (judged.every(({ noData }) => noData)) {
+        return { neverJudged: 'There are no daily costs in this month, so nobody can tell whether a day was unusual' };
+      }
+      const days = judged.flatMap(({ timestamp, currency: of, anomaly }) =>
         (['onDemand', 'subscription'] as const).flatMap(kind => {
           const range = anomaly?.payment?.[kind]?.range;
           if (!range?.isAnomaly || range.skipped) return [];

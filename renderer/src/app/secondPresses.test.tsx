@@ -54,8 +54,11 @@ test.each([
   expect(pressed).toEqual(hits);
 });
 
-test('a button that has become another one is not pressed by the same double click', () => {
-  note('#send', () => (find('#send').textContent = 'Stop'));
+test.each([
+  { becomes: 'another one', change: (button: Element) => (button.textContent = 'Stop') },
+  { becomes: 'switched on', change: (button: Element) => button.setAttribute('aria-checked', 'true') },
+])('a button that the first press has made $becomes is not pressed again', ({ change }) => {
+  note('#send', () => change(find('#send')));
   press(find('#send'));
   press(find('#send'));
   expect(pressed).toEqual(['#send']);

@@ -16,11 +16,17 @@ interface Press {
 
 const controlOf = (target: Element) => target.closest(CONTROL) ?? target;
 
-/** What pressing an element does, as the user reads it: "Stop" in place of "Send", or the next line's "Delete". */
+const STATES = ['aria-checked', 'aria-pressed', 'aria-expanded', 'aria-selected'];
+
+/**
+ * What pressing an element does, as the user reads it: "Stop" in place of "Send", the next line's "Delete", or switching
+ * off what has just been switched on.
+ */
 function meaningOf(element: Element): string {
   if (!element.matches(CONTROL)) return '';
   const texts = [element.getAttribute('aria-label') ?? element.textContent, element.closest(LINE)?.textContent];
-  return texts.join('\n');
+  const { checked } = element as HTMLInputElement;
+  return [...texts, checked, ...STATES.map(state => element.getAttribute(state))].join('\n');
 }
 
 function stop(event: Event): void {

@@ -22,5 +22,6 @@ test.each([
 test('the frame of a section outlives a step from scope to scope', () => {
   expect(shellKey('/allocation/domain/7/unit/3')).toBe(shellKey('/allocation/domain/7'));
   expect(shellKey('/bills/account/1')).toBe(shellKey('/bills/account/2'));
+  expect(shellKey('/dashboard/new')).toBe(shellKey('/dashboard/1'));
   expect(shellKey('/accounts/1')).not.toBe(shellKey('/accounts/2'));
 });

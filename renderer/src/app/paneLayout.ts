@@ -55,5 +55,7 @@ const FRAMED_SECTIONS = ['/bills', '/anomaly', '/allocation/domain'];
 
 /** A change of it builds the page anew. */
 export function shellKey(pathname: string): string {
+  // A new dashboard gets its address while the user works on it.
+  if (pathname.startsWith('/dashboard/')) return '/dashboard/';
   return FRAMED_SECTIONS.find(root => isUnder(pathname, root)) ?? pathname;
 }

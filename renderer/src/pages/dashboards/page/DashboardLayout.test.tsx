@@ -343,3 +343,13 @@ test('the first save changes the address only once the panel in hand is put down
   fireEvent.mouseUp(card);
   await waitFor(() => expect(router.state.location.pathname).toBe('/dashboard/made-1'));
 });
+
+test('what was done to a new dashboard can still be undone when it has got its address', async () => {
+  startEngine();
+  const router = open('/dashboard/new', { seedPanels: [panel(1, 'Total'), panel(2, 'Share')] });
+  await remove('Share');
+  await act(() => vi.advanceTimersByTimeAsync(3000));
+  await waitFor(() => expect(router.state.location.pathname).toBe('/dashboard/made-1'));
+  fireEvent.click(screen.getByRole('button', { name: 'Undo' }));
+  await screen.findByRole('region', { name: 'Share' });
+});

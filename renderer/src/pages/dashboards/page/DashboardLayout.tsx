@@ -10,14 +10,22 @@ import { type DashboardSeed, openDashboard } from './openDashboards.ts';
 export function DashboardLayout() {
   const { dashboardId = NEW_DASHBOARD_ID } = useParams();
   const owner = useDataOwner();
-  return owner && <OpenedDashboard key={dashboardId} id={dashboardId} owner={owner} />;
+  return owner && <OpenedDashboard id={dashboardId} owner={owner} />;
 }
 
 function OpenedDashboard({ id, owner }: { id: string; owner: string }) {
   const seed = useLocation().state as DashboardSeed | null;
-  const [dashboard] = useState(() => openDashboard(owner, id, seed));
+  const open = () => ({ id, dashboard: openDashboard(owner, id, seed) });
+  const [shown, setShown] = useState(open);
+  let { dashboard } = shown;
+  if (shown.id !== id) {
+    // A new one that has got its address goes on as it is: with its period, its currency and what can be undone.
+    const next = dashboard.getState().id === id ? { id, dashboard } : open();
+    ({ dashboard } = next);
+    setShown(next);
+  }
   return (
-    <DashboardEditorProvider dashboard={dashboard}>
+    <DashboardEditorProvider key={dashboard.page} dashboard={dashboard}>
       <DashboardLoader />
     </DashboardEditorProvider>
   );

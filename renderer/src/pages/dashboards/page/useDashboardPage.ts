@@ -59,15 +59,11 @@ export function useDashboardPage(routeId: string): { problem: string | null } {
     };
   }, [dashboard]);
 
-  // A new dashboard gets its address when it has been stored. The page then starts anew, so this waits until no panel is
-  // being edited or moved.
+  // A new dashboard gets its address when it has been stored, but not from under the user's hand.
   const address = id === routeId || currentPanel || isHeld ? null : `/dashboard/${encodeURIComponent(id)}`;
   useEffect(() => {
-    if (!address) return;
-    // Edits of this very moment go along.
-    dashboard.hide();
-    void navigate(address, { replace: true });
-  }, [address, dashboard, navigate]);
+    if (address) void navigate(address, { replace: true });
+  }, [address, navigate]);
 
   return { problem: state.problem !== null && state.hasChanges ? textOf(state.problem) : null };
 }

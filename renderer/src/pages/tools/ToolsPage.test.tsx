@@ -71,6 +71,12 @@ test('of a provider whose status page can’t be read nobody says that it had no
   expect(azure.textContent).not.toContain('0 incident');
 });
 
+test('what was read days ago isn’t taken for today’s state', async () => {
+  openTools(() => success({ ...feed, updatedAt: hoursAgo(60), clouds: [cloud('aws', 'AWS', 'global', [])] }));
+  await screen.findByText('AWS · Status feed unavailable right now');
+  expect(screen.queryByText(/^No (?:ongoing incidents|incidents reported)/)).toBeNull();
+});
+
 test('what goes on stands first, and a chosen cloud shows its incidents alone until its group is left', async () => {
   const user = userEvent.setup();
   const { calls } = openTools(() => success(feed));

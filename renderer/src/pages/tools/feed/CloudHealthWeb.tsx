@@ -14,6 +14,8 @@ import { BAR_COLOR } from './tones.ts';
 import { useNow } from './useNow.ts';
 
 const REFRESH_MS = 300_000;
+/** The engine reads the status pages every half hour. What it hasn't read for so long says nothing of today. */
+const OLD_MS = 2 * 3_600_000;
 const GROUPS = ['all', 'global', 'china'] as const;
 const LEGEND = ['outage', 'degraded', 'info', 'none'] as const;
 const CARDS = 'grid gap-3 *:min-w-0 @min-[600px]:grid-cols-2 @min-[1000px]:grid-cols-3';
@@ -61,7 +63,10 @@ function Feed({ feed, zh }: { feed: StatusFeed; zh: boolean }) {
   const now = useNow();
   const [group, setGroup] = useState<(typeof GROUPS)[number]>('all');
   const [selectedId, setSelectedId] = useState<string>();
-  const shown = (feed.clouds ?? []).filter(cloud => group === 'all' || cloud.group === group);
+  const isOld = now - Date.parse(feed.updatedAt) > OLD_MS;
+  const shown = (feed.clouds ?? [])
+    .filter(cloud => group === 'all' || cloud.group === group)
+    .map(cloud => (isOld ? { ...cloud, ok: false } : cloud));
   const selected = shown.find(({ id }) => id === selectedId);
   return (
     <div className="@container flex flex-col gap-3">
@@ -76,7 +81,7 @@ function Feed({ feed, zh }: { feed: StatusFeed; zh: boolean }) {
           }}
         />
         <span className="tnum inline-flex h-7 items-center gap-2 rounded-full border border-border px-3 text-caption text-muted-foreground">
-          <span aria-hidden className="size-1.5 rounded-full bg-success" />
+          <span aria-hidden className={cn('size-1.5 rounded-full', isOld ? 'bg-warning' : 'bg-success')} />
           {t('cloudHealthWeb.updated', { ago: ageText(feed.updatedAt, now, t) })}
         </span>
       </div>

@@ -102,8 +102,10 @@ function BasisChoice({ domainId, rulesetId, account, onClose }: BasisChoiceProps
   const changed = pending.mode !== current.mode || (needsKey(pending.mode) && pending.key !== current.key);
   const lacksKey = needsKey(pending.mode) && !pending.key;
   const own = useOwnAccounts().data?.data?.accountList?.find(({ id }) => id === account.accountId);
-  const unsupported: Partial<Record<AllocationBasis, string>> =
-    own?.hasResourceBill === false ? { resource: t('vt:modeResourceUnsupported') } : {};
+  const unsupported: Partial<Record<AllocationBasis, string>> = {
+    ...(own?.hasResourceBill === false && { resource: t('vt:modeResourceUnsupported') }),
+    ...(own?.groups && !own.groups.includes('vtag') && { vtag: t('vt:home.unsupported') }),
+  };
 
   const { save, saving } = useSave(
     () =>

@@ -82,6 +82,7 @@ export function AnomalySubscriptionFormDialog({
   const channels = offeredChannels(channelsRead.channels, subscription?.webhook?.id);
   const dimsRead = useBillDims(account.id, { rbacAccessId });
   const dims = dimsRead.data ?? [];
+  const canFilter = account.isFilterSupported !== false;
 
   // A view may be grouped by what can't be monitored, such as a virtual tag.
   const options = buildGroupByOptions(dims);
@@ -139,7 +140,12 @@ export function AnomalySubscriptionFormDialog({
         />
         <AlertFields draft={draft} onChange={change} options={options} />
         <Advanced always={Boolean(subscription)}>
-          <AdvancedFields draft={draft} onChange={change} dims={dims} currencyFallback={own} />
+          <AdvancedFields
+            draft={draft}
+            onChange={change}
+            dims={canFilter || hasFilters(draft) ? dims : []}
+            currencyFallback={own}
+          />
         </Advanced>
       </>
     );

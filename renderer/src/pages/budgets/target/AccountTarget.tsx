@@ -24,6 +24,7 @@ export function AccountTarget() {
   const accounts = read.data?.data?.accountList ?? NONE;
   const { targetId, attributes } = budgetData;
   const selected = accounts.find(({ id }) => id === targetId);
+  const isFiltered = Boolean(attributes.dimensions?.length || attributes.tags);
 
   const setTarget = ({ id, name, type }: ProvAccount, dimensions: DimensionFilter[], tags?: DimensionFilter) =>
     dispatch({
@@ -60,7 +61,10 @@ export function AccountTarget() {
           }
         />
       </Field>
-      {selected && (
+      {selected?.isFilterSupported === false && (
+        <p className="text-caption text-muted-foreground">{t('bills:filters.unsupported')}</p>
+      )}
+      {selected && (selected.isFilterSupported !== false || isFiltered) && (
         <Field label={t('common:global.filter')}>
           <div className="rounded-card border border-border p-3">
             <BillsFiltersForm

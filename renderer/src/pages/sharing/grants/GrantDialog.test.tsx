@@ -22,6 +22,7 @@ const reads: Record<string, object> = {
     accountList: [
       { id: 'a1', name: 'Shop', type: 'AWS' },
       { id: 'a2', name: 'Office', type: 'Azure' },
+      { id: 'a3', name: 'Live', type: 'Agora', isFilterSupported: false },
     ],
   },
   '/v1/qan/domain': { domainList: [{ id: 'd1', name: 'Group' }] },
@@ -97,4 +98,12 @@ test('the share of a whole organisation becomes that of one cost centre', async 
       body: { id: 'g1', rbacUserId: 'r1', userId: 'u', targetType: 'unit', targetId: 'u1', attributes },
     }),
   ]);
+});
+
+test('of an account whose bills can’t be filtered no part is offered: all of it would be shared', async () => {
+  open({});
+  await press('Cloud account');
+  await userEvent.click(await screen.findByRole('button', { name: /Live/ }));
+  expect(screen.getByRole<HTMLInputElement>('checkbox').disabled).toBe(true);
+  expect(screen.getByText('Filtering is not supported for this account')).toBeTruthy();
 });

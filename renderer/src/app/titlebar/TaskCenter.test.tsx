@@ -24,11 +24,11 @@ const job = (id: string, state: string, type = 'SyncBills'): AsyncJob => ({
 let answer: { active?: AsyncJob[]; recent?: AsyncJob[] };
 let asked: { path: string; body?: unknown }[];
 
-async function open() {
+async function open(workspace = 'local') {
   asked = [];
   window.qan = fakeBridge({
-    'workspace.list': [{ id: 'local', name: 'Local', type: 'local' }],
-    'workspace.getActive': 'local',
+    'workspace.list': [{ id: workspace, name: 'Local', type: 'local' }],
+    'workspace.getActive': workspace,
     'workspace.sessions': [],
     'auth.waitBootstrap': { status: 'success' },
     'auth.getToken': { accessToken: 'a', refreshToken: 'r' },
@@ -126,6 +126,9 @@ test('a failure stays marked until it is looked at, also after a restart', async
   cleanup();
   await open();
   expect(marked()).toBe(false);
+  cleanup();
+  await open('team');
+  expect(marked()).toBe(true);
 });
 
 test.each([

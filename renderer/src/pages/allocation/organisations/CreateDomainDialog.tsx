@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import { BillsService } from '#page/api/BillsService.ts';
+import { idsOf, useMakeOnce } from '#page/components/useMakeOnce.ts';
 import { NameFormDialog } from './NameFormDialog.tsx';
 import { allocationPath } from './openScope.ts';
 import { expandAtFirst } from './useExpanded.ts';
@@ -9,13 +10,18 @@ import { expandAtFirst } from './useExpanded.ts';
 export function CreateDomainDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
   const { t } = useTranslation('bills');
   const navigate = useNavigate();
+  const makeOnce = useMakeOnce({
+    findAlike: async (name: string) => idsOf(await BillsService.listDomains(), domain => domain.name === name),
+    make: async name => (await BillsService.createDomain({ name, desc: '' })).data?.domain?.id,
+    remove: BillsService.deleteDomain,
+  });
   const create = async (name: string) => {
-    const { data } = await BillsService.createDomain({ name, desc: '' });
+    const id = await makeOnce(name);
     // Without an id, the list that is now read anew has it.
-    if (!data?.domain?.id) return;
+    if (!id) return;
     // Its row may come before its page does.
-    expandAtFirst(data.domain.id);
-    void navigate(allocationPath(data.domain.id));
+    expandAtFirst(id);
+    void navigate(allocationPath(id));
   };
   return (
     <NameFormDialog

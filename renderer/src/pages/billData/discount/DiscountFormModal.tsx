@@ -2,6 +2,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { changeStored } from '#page/api/changeStored.ts';
 import { type Discount, DiscountService } from '#page/api/DiscountService.ts';
+import { isSame } from '#page/api/isSame.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { DayPicker } from '#page/components/DayPicker.tsx';
@@ -12,6 +13,7 @@ import { PickerField } from '#page/components/PickerField.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { useDraft } from '#page/components/useDraft.ts';
+import { idsOf, useMakeOnce } from '#page/components/useMakeOnce.ts';
 import { useToday } from '#page/components/useToday.ts';
 
 interface DiscountFormModalProps {
@@ -51,13 +53,19 @@ export function DiscountFormModal({ account, discount: edited, onClose }: Discou
   }));
   const type = draft.type || (options[0]?.value ?? '');
 
+  const listed = async () => (await DiscountService.listDiscount(account.id)).data?.discountList;
+  const makeOnce = useMakeOnce({
+    findAlike: async (rule: Parameters<typeof DiscountService.addDiscount>[1]) =>
+      idsOf(await listed(), each => isSame(each, { ...each, ...rule })),
+    make: request => DiscountService.addDiscount(account.id, request),
+    remove: id => DiscountService.removeDiscount(account.id, id),
+  });
   const { submit, submitting, error, setError } = useDialogAction({
     action: async () => {
-      if (!edited) return DiscountService.addDiscount(account.id, { type, enabled: true, ...discountRule(draft) });
+      if (!edited) return makeOnce({ type, enabled: true, ...discountRule(draft) });
       return changeStored(
         qk.discount.list(account.id),
-        async () =>
-          (await DiscountService.listDiscount(account.id)).data?.discountList?.find(({ id }) => id === edited.id),
+        async () => (await listed())?.find(({ id }) => id === edited.id),
         stored => ({ id: stored.id, ...discountRule({ ...discountForm(stored), ...changes }) }),
         request => DiscountService.updateDiscount(account.id, request),
       );

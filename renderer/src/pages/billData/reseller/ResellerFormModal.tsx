@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { changeStored } from '#page/api/changeStored.ts';
+import { isSame } from '#page/api/isSame.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { type ResellerPeriod, ResellerService } from '#page/api/ResellerService.ts';
 import { useReread } from '#page/api/useReread.ts';
@@ -11,6 +12,7 @@ import { Input } from '#page/components/Input.tsx';
 import { NumberInput } from '#page/components/NumberInput.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { useDraft } from '#page/components/useDraft.ts';
+import { idsOf, useMakeOnce } from '#page/components/useMakeOnce.ts';
 import { useToday } from '#page/components/useToday.ts';
 import { firstPricedMonth } from './resellerMonths.ts';
 
@@ -44,13 +46,19 @@ export function ResellerFormModal({ accountId, reseller, onClose }: ResellerForm
   );
   const { factor, desc, start, end } = draft;
 
+  const listed = async () => (await ResellerService.listResellers(accountId)).data?.resellerList;
+  const makeOnce = useMakeOnce({
+    findAlike: async (fields: ReturnType<typeof periodFields>) =>
+      idsOf(await listed(), period => isSame(periodFields(periodForm(period)), fields)),
+    make: fields => ResellerService.addReseller(accountId, { ...fields, enabled: true }),
+    remove: id => ResellerService.removeReseller(accountId, id),
+  });
   const { submit, submitting, error, setError } = useDialogAction({
     action: async () => {
-      if (!reseller) return ResellerService.addReseller(accountId, { ...periodFields(draft), enabled: true });
+      if (!reseller) return makeOnce(periodFields(draft));
       return changeStored(
         qk.reseller.list(accountId),
-        async () =>
-          (await ResellerService.listResellers(accountId)).data?.resellerList?.find(({ id }) => id === reseller.id),
+        async () => (await listed())?.find(({ id }) => id === reseller.id),
         stored => ({ id: stored.id, ...periodFields({ ...periodForm(stored), ...changes }) }),
         request => ResellerService.updateReseller(accountId, request),
       );

@@ -1,10 +1,11 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
-import { BudgetService } from '#page/api/BudgetService.ts';
+import { type Budget, BudgetService } from '#page/api/BudgetService.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { Field } from '#page/components/Field.tsx';
 import { Input } from '#page/components/Input.tsx';
+import { idsOf, useMakeOnce } from '#page/components/useMakeOnce.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { useCurrentMonth } from '#page/components/useToday.ts';
@@ -23,11 +24,21 @@ export function CreateBudgetModal({ onClose }: { onClose: () => void }) {
   const { budgetData, errors, dispatch } = useBudgetForm();
   const [amount, setAmount] = useState('');
 
+  const makeOnce = useMakeOnce({
+    findAlike: async ({ budget: { name, targetType, targetId } }: { budget: Budget; amount: number }) =>
+      idsOf(
+        (await BudgetService.listBudgets()).data?.budgets,
+        each => each.name === name && each.targetType === targetType && each.targetId === targetId,
+      ),
+    async make({ budget, amount: first }) {
+      const budgetPeriods = [buildPeriod({ month, amount: first, currency })];
+      return (await BudgetService.createBudget({ ...budget, budgetPeriods })).data?.budget?.id;
+    },
+    remove: BudgetService.deleteBudget,
+  });
   const { save, saving } = useSave(
     async () => {
-      const budgetPeriods = [buildPeriod({ month, amount: Number(amount), currency })];
-      const answer = await BudgetService.createBudget({ ...budgetData, budgetPeriods });
-      const id = answer.data?.budget?.id;
+      const id = await makeOnce({ budget: budgetData, amount: Number(amount) });
       onClose();
       if (id) void navigate(`/budgets/${encodeURIComponent(id)}?tab=periods`);
     },

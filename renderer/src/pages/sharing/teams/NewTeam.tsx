@@ -5,6 +5,7 @@ import { qk } from '#page/api/queryKeys.ts';
 import { SharingService } from '#page/api/SharingService.ts';
 import { Field } from '#page/components/Field.tsx';
 import { Input } from '#page/components/Input.tsx';
+import { useMakeOnce } from '#page/components/useMakeOnce.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
 import { useSharingChange } from '../parts/useSharingChange.ts';
 
@@ -14,11 +15,19 @@ export function NewTeam({ onCreated }: { onCreated: (rbacTeamId: string) => void
   const [description, setDescription] = useState('');
   const { change, saving } = useSharingChange(qk.sharing.teams());
   const canCreate = name.trim() !== '' && !saving;
+  const makeOnce = useMakeOnce({
+    async findAlike({ teamName }: { teamName: string; teamDesc: string }) {
+      const teams = (await SharingService.listRbacTeams()).data?.rbacTeamSummaries ?? [];
+      return teams.filter(team => team.teamName === teamName).map(({ rbacTeamId }) => rbacTeamId);
+    },
+    make: async ({ teamName, teamDesc }) =>
+      (await SharingService.createRbacTeam(teamName, teamDesc)).data?.rbacTeam?.rbacTeamId,
+    remove: SharingService.deleteRbacTeam,
+  });
   const create = async () => {
     let id: string | undefined;
     const created = await change(t('teamCreated'), async () => {
-      const { data } = await SharingService.createRbacTeam(name.trim(), description.trim());
-      id = data?.rbacTeam?.rbacTeamId;
+      id = await makeOnce({ teamName: name.trim(), teamDesc: description.trim() });
     });
     if (!created) return;
     setName('');

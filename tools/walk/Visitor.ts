@@ -35,7 +35,7 @@ const CARDS: Buttons = {
   'By Cost center': 'cost centre',
 };
 
-const TOTAL = /^(Payment|Invoice|Period total|Covered total|Total|Payable|Range payment|This month's cost)\b/;
+const TOTAL = /^(Payment|Invoice|Period total|Covered total|Total|Payable|Range payment|Cost of the month)\b/;
 
 const sumOf = ({ rows }: Table, column: string) => rows.reduce((sum, { amounts }) => sum + (amounts[column] ?? 0), 0);
 /** These don't say that something costs nothing, but that it can't be told here. */

@@ -46,14 +46,15 @@ test('only spending of its own month and currency counts against a period', () =
     { date: '2026-03', amount: 120, currency: 'CNY' },
     { date: '2026-03', amount: 7, currency: 'USD' },
   ];
-  expect(Object.fromEntries(calculateActualSpendingForPeriods(months, payments))).toEqual({
+  expect(Object.fromEntries(calculateActualSpendingForPeriods([...months, period('2026-04')], payments))).toEqual({
     '2026-02': 42,
     '2026-03': 120,
+    '2026-04': undefined,
   });
   expect(chartPoints([...months, period('2026-04')], payments, 'CNY')).toEqual([
     { label: '2026-02', actual: 42, budget: 100, currency: 'CNY', cap: 100 },
     { label: '2026-03', actual: 120, budget: 100, currency: 'CNY', cap: 120 },
-    { label: '2026-04', actual: 0, budget: 100, currency: 'CNY', cap: 100 },
+    { label: '2026-04', actual: undefined, budget: 100, currency: 'CNY', cap: 100 },
   ]);
   // A month whose budget is in another currency is measured in that one.
   expect(chartPoints([period('2026-02'), period('2026-03', 10, 'USD')], payments, 'CNY')[1]).toMatchObject({
@@ -61,8 +62,8 @@ test('only spending of its own month and currency counts against a period', () =
     currency: 'USD',
   });
   expect(chartPoints(months, [], 'CNY').map(({ label, actual }) => [label, actual])).toEqual([
-    ['2026-02', 0],
-    ['2026-03', 0],
+    ['2026-02', undefined],
+    ['2026-03', undefined],
   ]);
 });
 

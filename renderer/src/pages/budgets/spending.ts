@@ -24,17 +24,19 @@ export const findCurrentBudgetPeriod = (
   today: string,
 ): BudgetPeriod | undefined => periods?.find(period => holds(period, today));
 
+/** Undefined without any payment: a month that has no bill yet isn't one that cost nothing. */
+export const sumPayments = (payments: readonly ActualPayment[]): number | undefined =>
+  payments.length ? payments.reduce((sum, { amount }) => sum + amount, 0) : undefined;
+
 /** What fell into each period, by its id. */
 export function calculateActualSpendingForPeriods(
   periods: readonly BudgetPeriod[],
   payments: readonly ActualPayment[],
-): Map<string, number> {
+): Map<string, number | undefined> {
   return new Map(
     periods.map(period => [
       period.id,
-      payments
-        .filter(payment => payment.currency === period.currency && holds(period, payment.date))
-        .reduce((sum, { amount }) => sum + amount, 0),
+      sumPayments(payments.filter(payment => payment.currency === period.currency && holds(period, payment.date))),
     ]),
   );
 }

@@ -107,19 +107,19 @@ test('all clusters stand side by side; a search and the deleted ones narrow or w
   ).toEqual(['Spare capacity 10.00%', '60.00%', '10.00%']);
   fireEvent.click(card);
   expect(search()).toBe('?currency=USD&cluster=c-1');
-  expect(await screen.findByRole('region', { name: 'Payable this month' })).toBeTruthy();
+  expect(await screen.findByRole('region', { name: 'Payable for the month' })).toBeTruthy();
 });
 
 test('a cluster’s bill tells what is due and how it came about', async () => {
   const day = (timestamp: string, total: number) => ({ timestamp, total, idle: 0, invoice: 0, gross: 0, coupon: 0 });
   const trend = [day('2026-10-08', 30), day('2026-10-09', 20), day('2026-11-08', 100), day('2026-11-09', 0)];
   open('?cluster=c-1&currency=USD&groupBy=label', { trend: () => ({ trend }) });
-  const due = await screen.findByRole('region', { name: 'Payable this month' });
+  const due = await screen.findByRole('region', { name: 'Payable for the month' });
   // There are costs up to the 8th; up to then the month before had come to 30.
   await within(due).findByText('+$70.00');
   // Of the list price the invoice is three quarters.
   expect(due.textContent).toBe(
-    'Payable this month+$70.00$100.00List price$200.00×Discount rate75.00%=Invoice$150.00−Deduction$50.00=Payment$100.00',
+    'Payable for the month+$70.00$100.00List price$200.00×Discount rate75.00%=Invoice$150.00−Deduction$50.00=Payment$100.00',
   );
   expect(screen.getByRole('region', { name: 'Spare capacity' }).textContent).toContain(
     '$10.00of the total cost 10.00%',
@@ -130,7 +130,7 @@ test('a cluster’s bill tells what is due and how it came about', async () => {
 
 test('a refresh of the table reads what stands above it anew, too', async () => {
   const { requests } = open('?cluster=c-1&currency=USD');
-  await screen.findByRole('region', { name: 'Payable this month' });
+  await screen.findByRole('region', { name: 'Payable for the month' });
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));
   vi.setSystemTime(Date.now() + 1000);
   fireEvent.click(screen.getByRole('button', { name: 'Refresh' }));
@@ -142,7 +142,7 @@ test('a step to another month leaves the charts as they were set', async () => {
   fireEvent.click(await screen.findByRole('button', { name: 'Pie chart' }));
   fireEvent.click(screen.getByRole('button', { name: 'Previous period' }));
   await waitFor(() => expect(requests.filter(({ path }) => path.endsWith('/clusters'))).toHaveLength(2));
-  await screen.findByRole('region', { name: 'Payable this month' });
+  await screen.findByRole('region', { name: 'Payable for the month' });
   expect(screen.getByRole('button', { name: 'Pie chart' }).getAttribute('aria-pressed')).toBe('true');
 });
 

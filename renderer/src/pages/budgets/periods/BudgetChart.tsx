@@ -87,7 +87,7 @@ interface CapacityBarProps {
 
 function CapacityBar({ x = 0, y = 0, width = 0, height = 0, payload, capacityFill }: CapacityBarProps) {
   if (!payload || payload.cap <= 0) return null;
-  const { budget, actual, cap } = payload;
+  const { budget, actual = 0, cap } = payload;
   const base = y + height;
   const middle = x + width / 2;
   const budgetHeight = (height * budget) / cap;
@@ -134,12 +134,15 @@ function BudgetTooltip({ active, payload }: TooltipState) {
   const point = payload?.[0]?.payload as BudgetChartPoint | undefined;
   if (!active || !point) return null;
   const { label, actual, budget, currency } = point;
-  const usage = calculateBudgetUsagePercentage(actual, budget).toFixed(2);
+  const spent =
+    actual === undefined
+      ? '—'
+      : `${formatCurrency(actual, currency)} (${calculateBudgetUsagePercentage(actual, budget).toFixed(2)}%)`;
   return (
     <TooltipBox heading={label}>
       <dl className="tnum grid grid-cols-[auto_auto] gap-x-4 gap-y-0.5">
         <dt className="text-muted-foreground">{t('budget.chart.actualSpending')}</dt>
-        <dd className="text-right font-medium">{`${formatCurrency(actual, currency)} (${usage}%)`}</dd>
+        <dd className="text-right font-medium">{spent}</dd>
         <dt className="text-muted-foreground">{t('budget.chart.budgetAmount')}</dt>
         <dd className="text-right font-medium">{formatCurrency(budget, currency)}</dd>
       </dl>

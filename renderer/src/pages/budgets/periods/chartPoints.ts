@@ -1,10 +1,11 @@
 import type { BudgetPeriod } from '#page/api/BudgetService.ts';
-import { type ActualPayment, monthOf } from '../spending.ts';
+import { type ActualPayment, monthOf, sumPayments } from '../spending.ts';
 
 export interface BudgetChartPoint {
   /** YYYY-MM. */
   label: string;
-  actual: number;
+  /** Undefined while there is no bill. */
+  actual: number | undefined;
   budget: number;
   currency: string;
   /** The bar's height: the taller of both. */
@@ -22,10 +23,10 @@ export function chartPoints(
     const period = periods.find(each => monthOf(each) === month);
     const own = period?.currency ?? currency;
     const budget = period?.amount ?? 0;
-    const actual = payments
-      .filter(payment => payment.currency === own && payment.date.startsWith(month))
-      .reduce((sum, { amount }) => sum + amount, 0);
-    return { label: month, actual, budget, currency: own, cap: Math.max(actual, budget, 1) };
+    const actual = sumPayments(
+      payments.filter(payment => payment.currency === own && payment.date.startsWith(month)),
+    );
+    return { label: month, actual, budget, currency: own, cap: Math.max(actual ?? 0, budget, 1) };
   });
 }
 

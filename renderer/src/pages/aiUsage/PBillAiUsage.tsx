@@ -145,22 +145,27 @@ export function PBillAiUsage() {
       />
       <div className="grid grid-cols-2 gap-3 @min-[860px]:grid-cols-4">
         <KeyFigure
-          isKnown={isKnown}
+          isKnown={rows.length > 0}
           Icon={Wallet}
           label={t('aiUsage.payment')}
           value={formatCompactCurrency(cost, currency)}
           title={formatCurrency(cost, currency)}
         />
-        <KeyFigure isKnown={isKnown} Icon={Coins} label={t('aiUsage.totalTokens')} value={formatTokens(tokens)} />
         <KeyFigure
-          isKnown={isKnown}
+          isKnown={rows.length > 0}
+          Icon={Coins}
+          label={t('aiUsage.totalTokens')}
+          value={formatTokens(tokens)}
+        />
+        <KeyFigure
+          isKnown={rows.length > 0}
           isName
           Icon={Layers}
           label={t('aiBrief.topModel')}
           value={byCost[0] && byCost[0].cost > 0 ? byCost[0].model : '—'}
         />
         <KeyFigure
-          isKnown={isKnown}
+          isKnown={rows.length > 0}
           Icon={Users}
           label={t('aiUsage.accountCount')}
           value={String(costs.filter(isCounted).length)}

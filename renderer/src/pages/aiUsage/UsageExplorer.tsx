@@ -139,27 +139,27 @@ export function UsageExplorer({ account, startCurrency, rbacAccessId }: UsageExp
       />
       <div className="grid grid-cols-2 gap-3 @min-[860px]:grid-cols-4">
         <KeyFigure
-          isKnown={isKnown}
+          isKnown={rows.length > 0}
           Icon={Wallet}
           label={t('aiUsage.payment')}
           value={formatCompactCurrency(figures.cost, currency)}
           title={formatCurrency(figures.cost, currency)}
         />
         <KeyFigure
-          isKnown={isKnown}
+          isKnown={rows.length > 0}
           Icon={Coins}
           label={t('aiUsage.totalTokens')}
           value={formatTokens(figures.tokens)}
         />
         <KeyFigure
           isName
-          isKnown={isKnown}
+          isKnown={rows.length > 0}
           Icon={Layers}
           label={`${dim} TOP 1`}
           value={byCost[0] && groupCost(byCost[0]) > 0 ? groupNameOf(byCost[0]) : '—'}
         />
         <KeyFigure
-          isKnown={isKnown}
+          isKnown={rows.length > 0}
           Icon={Zap}
           label={t('aiUsage.cacheHitRate')}
           value={cacheRate === undefined ? '—' : percentText(cacheRate)}

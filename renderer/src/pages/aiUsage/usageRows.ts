@@ -7,10 +7,16 @@ import { normalizeTs } from '#page/billParts/usage/normalizeTs.ts';
 /** As many as have a colour of their own. */
 export const RANKED = 8;
 
+export const NOTHING = 0.000001;
+
 /** Of the tables. */
 export const PAGE_SIZES = [10, 20, 50, 100];
 
 export const groupNameOf = ({ groupKey, chargeItemName }: UsageGroup) => groupKey?.key || chargeItemName || '—';
+
+/** What was neither used nor paid belongs to the period before, if to any. */
+const isUsed = (group: UsageGroup) =>
+  Math.abs(groupCost(group)) > NOTHING || (group.usageByUnit ?? []).some(({ curr }) => curr);
 
 /** The groups of all buckets, each once, in the order in which they first appear. */
 export function usageRows(buckets: readonly UsageBucket[]): UsageGroup[] {
@@ -30,7 +36,7 @@ export function usageRows(buckets: readonly UsageBucket[]): UsageGroup[] {
       });
     }
   }
-  return [...rows.values()];
+  return [...rows.values()].filter(isUsed);
 }
 
 /** The groups at each point of a time axis. */

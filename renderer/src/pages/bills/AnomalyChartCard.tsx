@@ -37,7 +37,7 @@ export function AnomalyChartCard({
 }: AnomalyChartCardProps) {
   const { t } = useTranslation('bills');
   const title = t('billOverview.briefView.anomalyChargeTitle', { charge: t(name) });
-  if (data?.anomalies.length) {
+  if (data?.anomalies.some(({ bill }) => !bill.noData)) {
     return (
       <AnomalyChart
         compact

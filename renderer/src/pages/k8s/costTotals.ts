@@ -1,6 +1,6 @@
 import type { K8sBill } from '#page/api/K8sService.ts';
 
-/** The cost rows of one month or day together. */
+/** The cost rows of one month or day together. Without any, nobody knows what it cost: the amounts read "—". */
 export interface K8sCostTotals {
   /** List price. */
   gross: number;
@@ -12,7 +12,8 @@ export interface K8sCostTotals {
 }
 
 export function costTotals(bills: readonly K8sBill[]): K8sCostTotals {
-  const totals = { gross: 0, invoice: 0, coupon: 0, payment: 0, idle: 0 };
+  const none = bills.length ? 0 : Number.NaN;
+  const totals = { gross: none, invoice: none, coupon: none, payment: none, idle: none };
   for (const { price, invoice, coupon, payment, isIdle } of bills) {
     const paid = payment?.curr?.total ?? 0;
     totals.gross += price?.total ?? 0;

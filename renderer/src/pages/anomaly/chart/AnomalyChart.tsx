@@ -2,9 +2,11 @@ import { TriangleAlert } from 'lucide-react';
 import { memo, type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Area, CartesianGrid, ComposedChart, Line, ReferenceLine, ResponsiveContainer, Tooltip, XAxis } from 'recharts';
+import type { DotItemDotProps } from 'recharts';
 import type { Metric } from '#common/billRecords.ts';
 import { formatAxisCurrency } from '#page/components/charts/axisTexts.ts';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
+import { loneDot } from '#page/components/charts/loneDot.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { ValueAxis } from '#page/components/charts/ValueAxis.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
@@ -46,6 +48,7 @@ export const AnomalyChart = memo(function AnomalyChart({
     () => (ownCurrency === currency ? given : { ...given, summary: withoutThresholds(given.summary) }),
     [given, ownCurrency, currency],
   );
+  const { t } = useTranslation('bills');
   const points = useMemo(() => anomalyPoints(data, chargeType, billType), [data, chargeType, billType]);
   return (
     <div
@@ -60,7 +63,13 @@ export const AnomalyChart = memo(function AnomalyChart({
         <FullHeader title={title} className={headerClassName} />
       )}
       <div className="min-h-0 flex-1">
-        <Plot {...{ points, data, chargeType, billType, currency, compact }} />
+        {points.length > 0 ? (
+          <Plot {...{ points, data, chargeType, billType, currency, compact }} />
+        ) : (
+          <div className="flex h-full items-center justify-center px-6 text-center text-muted-foreground">
+            {t('anomaly.noData')}
+          </div>
+        )}
       </div>
     </div>
   );
@@ -140,7 +149,7 @@ function Plot({ points, data: { summary }, chargeType, billType, currency, compa
     stroke: CHART_BAND_COLOR,
     strokeOpacity: 0.5,
     strokeWidth: 1,
-    dot: false,
+    dot: loneDot,
     activeDot: false,
   } as const;
   return (
@@ -176,7 +185,8 @@ function Plot({ points, data: { summary }, chargeType, billType, currency, compa
           stroke="none"
           fill={CHART_BAND_COLOR}
           fillOpacity={0.3}
-          dot={false}
+          // A single day would get one even without any.
+          dot={() => null}
           activeDot={false}
         />
         <Line {...bound} dataKey="lower" />
@@ -214,20 +224,15 @@ function Plot({ points, data: { summary }, chargeType, billType, currency, compa
   );
 }
 
-interface DayMarkProps {
-  key?: string | number | bigint | null | undefined;
-  cx?: number | undefined;
-  cy?: number | undefined;
-  payload?: AnomalyChartPoint;
-}
-
-/** A sign on each flagged day, a ring on each that raised no alert, and nothing on the others. */
-function dayMark({ cx, cy, payload }: DayMarkProps): ReactNode {
+/** A sign on each flagged day, a ring on each that raised no alert, and nothing on the others that the line shows. */
+function dayMark(dot: DotItemDotProps): ReactNode {
+  const { cx, cy } = dot;
+  const payload = dot.payload as AnomalyChartPoint | undefined;
   if (!payload || payload.value === null || cx === undefined || cy === undefined) return null;
   if (payload.isAnomaly) {
     return <TriangleAlert key={payload.time} x={cx - 7} y={cy - 21} width={14} height={14} className="text-warning" />;
   }
-  if (!payload.ignored) return null;
+  if (!payload.ignored) return loneDot(dot);
   return (
     <circle key={payload.time} cx={cx} cy={cy} r={4} fill="rgb(var(--card))" stroke={IGNORED_COLOR} strokeWidth={2} />
   );

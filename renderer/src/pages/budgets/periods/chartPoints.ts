@@ -23,9 +23,7 @@ export function chartPoints(
     const period = periods.find(each => monthOf(each) === month);
     const own = period?.currency ?? currency;
     const budget = period?.amount ?? 0;
-    const actual = sumPayments(
-      payments.filter(payment => payment.currency === own && payment.date.startsWith(month)),
-    );
+    const actual = sumPayments(payments.filter(payment => payment.currency === own && payment.date.startsWith(month)));
     return { label: month, actual, budget, currency: own, cap: Math.max(actual ?? 0, budget, 1) };
   });
 }

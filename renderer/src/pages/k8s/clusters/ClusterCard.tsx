@@ -19,19 +19,27 @@ interface ClusterCardProps {
   /** Of the page, where the cluster has none. */
   currency: string;
   costMonth?: string | undefined;
+  isBilled: boolean;
   /** The day of the snapshot, where it has to be named. */
   measured?: string | undefined;
   onSelect: (clusterId: string) => void;
 }
 
 /** One cluster's month; the whole card leads to its bill. */
-export function ClusterCard({ cluster, currency: shownCurrency, costMonth, measured, onSelect }: ClusterCardProps) {
+export function ClusterCard({
+  cluster,
+  currency: shownCurrency,
+  costMonth,
+  isBilled,
+  measured,
+  onSelect,
+}: ClusterCardProps) {
   const { t } = useTranslation('k8s');
   const { clusterId, clusterName, lastSyncedAt } = cluster;
   const currency = cluster.currency || shownCurrency;
   const live = cluster.active !== false;
-  const total = cluster.total.curr.total;
-  const idle = cluster.idle.total;
+  const total = isBilled ? cluster.total.curr.total : Number.NaN;
+  const idle = isBilled ? cluster.idle.total : Number.NaN;
   const idlePercent = total > EPSILON ? (idle / total) * 100 : undefined;
   const totalText = formatCurrency(total, currency);
   return (

@@ -22,6 +22,10 @@ interface K8sClusterOverviewProps {
   refreshing: boolean;
 }
 
+/** A running month that has cost nothing yet, unlike the one before, has no bill. */
+const isBilled = ({ active, total: { curr, prev } }: K8sCluster) =>
+  active === false || curr.total !== 0 || !prev?.total;
+
 /** A card for each cluster of the user's accounts. */
 export function K8sClusterOverview({
   clusters,
@@ -89,6 +93,7 @@ export function K8sClusterOverview({
               cluster={cluster}
               currency={currency}
               costMonth={costMonth}
+              isBilled={isOver || isBilled(cluster)}
               measured={measuredDay(cluster, isOver)}
               onSelect={onSelect}
             />

@@ -105,7 +105,15 @@ function GroupCard(props: BriefBreakdownProps) {
   return (
     <CompositionCard
       title={t('billOverview.services.titleBy', { group: groupLabel(groupBy) })}
-      count={fromUsage ? rows.length : loading || failed ? undefined : overview.services.total_count}
+      count={
+        fromUsage
+          ? rows.length
+          : loading || failed
+            ? undefined
+            : overview.meta.noData
+              ? 0
+              : overview.services.total_count
+      }
       total={overview.totals.curr}
       totalKnown={!loading && !failed}
       currency={currency}

@@ -7,6 +7,7 @@ import {
   isEstimated,
   isRunning,
 } from '#common/estimates.ts';
+import { EPSILON } from '#common/money.ts';
 import type { Overview } from '#common/overview/overviewRecords.ts';
 import { monthEnd, parsePeriod } from '#common/period.ts';
 import { providerHas } from '#common/providerFeatures.ts';
@@ -109,7 +110,7 @@ export function useForecast(
     /** Stands in the place of the peak, even without an amount. */
     isShown: amount !== null || (plan.dailySupported && isCurrentMonth),
     /** Subscriptions that will be due on a day that nobody knows. */
-    undated: Math.max(0, undated),
+    undated: undated < EPSILON ? 0 : undated,
     hasDays,
     failed: daily.error !== null || monthly.error !== null,
     retry: () => Promise.all([daily, monthly].filter(read => read.error !== null).map(read => read.refresh())),

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { randomBytes } from 'node:crypto';
 import type { ReportMeta, ReportParams } from '#bridge/reports.ts';
 import type { Overview } from '#common/overview/overviewRecords.ts';
+import { userDataPath } from '../desktop.ts';
 import { move } from '../files.ts';
 
 export interface Snapshot {
@@ -22,6 +23,15 @@ export const keyOf = ({ period, groupBy, toCurrency }: Pick<ReportParams, 'perio
 
 export const snapshotFolder = (root: string, workspaceId: string, accountId: string, id: string) =>
   join(root, safeWorkspaceId(workspaceId), safe(accountId), id);
+
+/** For a workspace that is removed, or leads to another engine: the same account may cost something else there. */
+export async function forgetReports(workspaceId: string): Promise<void> {
+  await rm(userDataPath('reports', safeWorkspaceId(workspaceId)), {
+    recursive: true,
+    force: true,
+    maxRetries: 5,
+  }).catch((error: unknown) => console.warn('[report] Briefs of another engine stay:', error));
+}
 
 async function read(file: string): Promise<unknown> {
   try {

@@ -1,5 +1,6 @@
-import { rmSync } from 'node:fs';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { existsSync, mkdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { workspace as channels, type WorkspaceProxy } from '#bridge/workspace.ts';
 import { saveToken } from '../auth/tokenStore.ts';
 import { startFakeShell } from '../testing/fakeShell.ts';
@@ -71,4 +72,13 @@ test('another route takes neither the password nor the session along, the same o
   expect(await shell.ask(channels.testProxy, id)).toEqual({ ok: true });
   await shell.ask(channels.update, id, {}, { password: '' });
   expect((await holds())[0]).toBe(false);
+});
+
+test('cost briefs stay with the engine that they were read from', async () => {
+  const briefs = join(shell.userData, 'reports', id);
+  mkdirSync(join(briefs, 'acc-1'), { recursive: true });
+  await shell.ask(channels.update, id, { name: 'Renamed' });
+  expect(existsSync(briefs)).toBe(true);
+  await shell.ask(channels.update, id, { baseUrl: 'https://production.test' });
+  await vi.waitFor(() => expect(existsSync(briefs)).toBe(false));
 });

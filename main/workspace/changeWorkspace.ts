@@ -1,7 +1,8 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { ProxySecrets, SharedDb, Workspace, WorkspacePatch, WorkspaceProxy } from '#bridge/workspace.ts';
-import { databaseOwner, routeOwner } from '#common/secretOwner.ts';
+import { databaseOwner, routeOwner, sessionOwner } from '#common/secretOwner.ts';
 import { disposeWorkspaceTransport } from '../engine/transport/dispatchers.ts';
+import { forgetReports } from '../reports/reportFiles.ts';
 import {
   getSecrets,
   getSharedSecret,
@@ -19,6 +20,7 @@ export interface TypedSecrets {
 }
 
 interface Places {
+  baseUrl?: string | undefined;
   proxy?: WorkspaceProxy | undefined;
   sharedDb?: SharedDb | undefined;
 }
@@ -80,6 +82,7 @@ export function changeWorkspace(id: string, patch: WorkspacePatch, typed: TypedS
     for (const change of needed) change.takeBack();
     throw error;
   }
+  if (isOther(accountOwner) || isOther(sessionOwner)) void forgetReports(id);
   // The next request logs in with them.
   if (route.isNeeded) disposeWorkspaceTransport(id);
 }

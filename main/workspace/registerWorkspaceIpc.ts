@@ -22,6 +22,7 @@ import {
 import { testRawTcpConnection } from '../engine/transport/rawTcpTransport.ts';
 import { explainFailure } from '../engine/transport/routeErrors.ts';
 import { handle } from '../handle.ts';
+import { forgetReports } from '../reports/reportFiles.ts';
 import { removeSecret } from '../secretFiles.ts';
 import { changeWorkspace, secretsFor, usedSecrets } from './changeWorkspace.ts';
 import { dispatcherFor, fetchWorkspaceMeta, testConnection, testCorlaPage } from './remoteEngine.ts';
@@ -180,6 +181,7 @@ async function removeWithEverything(id: string): Promise<string | null> {
     clearOldCredentials(removed);
     clearSecrets(removed);
     disposeWorkspaceTransport(removed);
+    await forgetReports(removed);
   }
   broadcast();
   return removed;

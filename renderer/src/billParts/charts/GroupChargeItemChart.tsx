@@ -55,7 +55,7 @@ export function GroupChargeItemChart({
   const isBars = chartType !== 'pie' && chartType !== 'treemap';
   if (!groups.some(({ total }) => isBars || total > EPSILON)) {
     const invoiced = rows.reduce((sum, { invoice }) => sum + invoice, 0);
-    return <ChartEmpty message={emptyCosts(t, invoiced, currency, t('allocation.noData'))} />;
+    return <ChartEmpty message={emptyCosts(t, invoiced, currency, t('billOverview.briefView.noData'))} />;
   }
   const shares = { groups, ranked, currency };
   if (isBars) return <ChargeItemBars {...shares} />;

@@ -188,3 +188,56 @@ test('reseller periods belong to their account', async () => {
   await ask('DELETE', `${data}/${id}`);
   expect((await list()).map((period: { id: string }) => period.id)).not.toContain(id);
 });
+
+test('an entered amount is all that its month is expected to cost, and says nothing of later ones', async () => {
+  const account = 'prov/account/acc-aws-staging';
+  const expected = async (month: string, key?: string) => {
+    const { dataPlane } = await ask('POST', `${account}/bills`, {
+      granularity: 'monthly',
+      groupBy: 'service',
+      timePeriod: { start: month, end: month },
+      includes: { dimensions: [] },
+      toCurrency: '',
+    });
+    const [bill] = dataPlane.bills as ABill[];
+    const group = key ? bill!.groups!.find(({ groupKey }) => groupKey.key === key) : bill;
+    return group!.payment.est?.total ?? 0;
+  };
+  const [key] = Object.entries(await payments('acc-aws-staging', '2026-03')).toSorted(([, a], [, b]) => b - a)[0]!;
+  const [whole, part, april] = [await expected('2026-03'), await expected('2026-03', key), await expected('2026-04')];
+  const enter = (disabled: boolean) =>
+    ask('POST', `${account}/bill/override`, {
+      timestamp: '2026-03',
+      groupBy: 'service',
+      overrides: [{ groupKey: key, payment: 9000, includes: { dimensions: [] }, disabled }],
+    });
+  await enter(false);
+  expect(await expected('2026-03', key)).toBe(9000);
+  expect(await expected('2026-03')).toBeCloseTo(whole - part + 9000, 1);
+  expect(await expected('2026-04')).toBeCloseTo(april, 1);
+  await enter(true);
+});
+
+test('days that come later leave a locked month alone, and what is to be skipped; a sync after that brings them', async () => {
+  const [mini, staging] = ['acc-tencent-mini', 'acc-aws-staging'];
+  const includes = { dimensions: [{ key: 'service', values: ['Cloud Servers'] }] };
+  await ask('POST', `prov/account/${mini}/bill/skip`, { includes });
+  await ask('POST', `prov/account/${staging}/bill/lock?month=2026-03`);
+  const [{ 'Cloud Servers': servers, ...others }, locked] = [
+    await payments(mini, '2026-03'),
+    await payments(staging, '2026-03'),
+  ];
+  await engine.stop();
+  engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-03-25' });
+  await engine.signIn();
+  const { 'Cloud Servers': sameServers, ...moreOthers } = await payments(mini, '2026-03');
+  expect(sameServers).toBe(servers);
+  expect(sum(moreOthers)).toBeGreaterThan(sum(others));
+  expect(await payments(staging, '2026-03')).toEqual(locked);
+
+  await ask('POST', `prov/account/${staging}/bill/unlock?month=2026-03`);
+  await ask('POST', 'job/sync-bills', { accountIds: [staging], timePeriod: { start: '2026-03', end: '2026-03' } });
+  expect(sum(await payments(staging, '2026-03'))).toBeGreaterThan(sum(locked) * 1.2);
+});
+
+const sum = (amounts: Record<string, number>) => Object.values(amounts).reduce((total, amount) => total + amount, 0);

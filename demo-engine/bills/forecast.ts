@@ -1,5 +1,6 @@
 import type { Queries } from '../database.ts';
 import { addDays, lastDayOf, monthEarlier } from '../days.ts';
+import { sql } from '../sql.ts';
 import { sumCharges, type ChargeSum } from './charges.ts';
 import type { Item } from './items.ts';
 import { Sums } from './money.ts';
@@ -11,7 +12,8 @@ const recentWeeks = 2;
 
 /**
  * What is to be expected after the last posted day: by use, what the same weekday cost in the last two weeks on average;
- * by the month, what was charged on the same date a month ago. Only what still runs is expected to go on.
+ * by the month, what was charged on the same date a month ago. Only what still runs is expected to go on. What somebody has
+ * entered for the running month is all that will be paid in it, and says nothing of later ones.
  */
 export async function forecastOf(
   queries: Queries,
@@ -25,20 +27,40 @@ export async function forecastOf(
   );
   // No longer than a month, so that each date occurs once.
   const start = addDays(monthEarlier(postedUntil), 1);
-  const span = { accounts, start, end: postedUntil, by: 'daily' } as const;
-  // Each slot stands four times: by use or subscription, daily or monthly.
+  const span = { accounts, start, end: postedUntil, by: 'daily', withoutOverrides: true } as const;
+  const month = postedUntil.slice(0, 7);
+  const entered = new Set(await enteredItems(queries, accounts, month));
+  // Each slot stands eight times: paid as entered or not, by use or subscription, daily or monthly.
   const sums = await sumCharges(
     queries,
     span,
     running.map(({ item }) => item),
-    running.map(({ item, slot }) => slot * 4 + (item.subscription ? 2 : 0) + (item.cadence === 'month' ? 1 : 0)),
+    running.map(
+      ({ item, slot }) =>
+        slot * 8 + (entered.has(item.id) ? 4 : 0) + (item.subscription ? 2 : 0) + (item.cadence === 'month' ? 1 : 0),
+    ),
   );
+  const later = courseOf(sums, postedUntil);
+  if (entered.size === 0) return later;
+  const paid = sums.map(sum => (sum.slot & 4 ? { ...sum, coupon: sum.invoice } : sum));
+  const thisMonth = courseOf(paid, postedUntil);
+  return day => (day.startsWith(month) ? thisMonth(day) : later(day));
+}
 
+/** The items of which somebody has entered what they cost in a month. */
+async function enteredItems(queries: Queries, accounts: readonly number[], month: string): Promise<number[]> {
+  const found = await queries.rows<{ item: number }>(sql`
+    select distinct item from corrections
+    where overridden and account = any(${accounts}) and day between ${`${month}-01`} and ${lastDayOf(month)}`);
+  return found.map(({ item }) => item);
+}
+
+function courseOf(sums: readonly ChargeSum[], postedUntil: string): Forecast {
   const weekdays = Array.from({ length: 7 }, () => new Map<number, Sums>());
   const monthly: ChargeSum[] = [];
   const recent = addDays(postedUntil, -7 * recentWeeks);
   for (const sum of sums) {
-    if (sum.slot % 2 === 1) monthly.push(sum);
+    if (sum.slot & 1) monthly.push(sum);
     else if (sum.bucket > recent) addTo(weekdays[weekdayOf(sum.bucket)]!, sum, 1 / recentWeeks);
   }
   return day => {
@@ -58,8 +80,8 @@ export async function forecastOf(
 const weekdayOf = (day: string) => new Date(day).getUTCDay();
 
 function addTo(slots: Map<number, Sums>, sum: ChargeSum, times: number): void {
-  const slot = Math.floor(sum.slot / 4);
+  const slot = Math.floor(sum.slot / 8);
   const known = slots.get(slot) ?? new Sums();
-  known.add({ ...sum, resources: 0, charges: 0 }, sum.slot % 4 >= 2, times);
+  known.add({ ...sum, resources: 0, charges: 0 }, (sum.slot & 2) > 0, times);
   slots.set(slot, known);
 }

@@ -1,13 +1,24 @@
 import type { TimePeriod } from '#common/billRecords.ts';
-import type { Database } from '../database.ts';
+import type { Database, Queries } from '../database.ts';
 import { lastDayOf, listMonths } from '../days.ts';
 import type { Stored } from '../records.ts';
-import { restoreCharges } from '../sample/charges.ts';
+import { type LeftAlone, restoreCharges } from '../sample/charges.ts';
 import { chosenItems } from './breakdown.ts';
 import { correctCharges } from './corrections.ts';
 
 /** Their bills are typed in or uploaded: there is nobody to ask for them again. */
 const withoutSource = ['CustomCloud', 'ECloudValley'];
+
+/** What no new charges may change: locked months, and what is to be skipped; all of a locked account. */
+export async function leftAlone(
+  queries: Queries,
+  { number, data }: Pick<Stored<'account'>, 'number' | 'data'>,
+): Promise<LeftAlone> {
+  const dimensions = data.locked ? [] : data.skipped;
+  const skipped =
+    data.locked || dimensions?.length ? await chosenItems(queries, number, { includes: { dimensions } }) : [];
+  return { skipped: skipped.map(({ id }) => id), locked: data.billLockMonthly ?? [] };
+}
 
 /**
  * The provider still has what was cleared here; what is locked stays as it is, and what is to be skipped stays away.
@@ -21,15 +32,12 @@ export async function syncCharges(
   if (withoutSource.includes(data.type)) return [];
   const asked = listMonths(start, end);
   if (data.locked) return asked;
-  const skipped = data.skipped?.length
-    ? await chosenItems(database, number, { includes: { dimensions: data.skipped } })
-    : [];
-  const ids = skipped.map(({ id }) => id);
-  const locked = asked.filter(month => data.billLockMonthly?.includes(month));
+  const left = await leftAlone(database, { number, data });
+  const locked = asked.filter(month => left.locked.includes(month));
   const months = asked.filter(month => !locked.includes(month));
   await database.transaction(async queries => {
     for (const month of months) {
-      await restoreCharges(queries, number, { start: `${month}-01`, end: lastDayOf(month) }, ids);
+      await restoreCharges(queries, number, { start: `${month}-01`, end: lastDayOf(month) }, left.skipped);
     }
     await correctCharges(queries, number);
   });

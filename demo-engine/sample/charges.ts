@@ -76,17 +76,26 @@ export async function startPosting(queries: Queries, account: number, since: str
     insert into postings (account, since, made, until) values (${account}, ${since}, ${today}, ${addDays(since, -1)})`);
 }
 
+/** Items and months, YYYY-MM, for which nothing new is charged. */
+export type LeftAlone = { skipped: readonly number[]; locked: readonly string[] };
+
 /**
  * Charges an account for the days after the last posted one up to `until`; false if there are none. An amount depends on
  * its item and its day alone, so that it doesn't matter in how many steps the days were made.
  */
-export async function postCharges(database: Database, account: number, until: string): Promise<boolean> {
+export async function postCharges(
+  database: Database,
+  account: number,
+  until: string,
+  { skipped, locked }: LeftAlone,
+): Promise<boolean> {
   return database.transaction(async queries => {
     // Another engine on the same database may be at it: its days are there once the lock is ours.
     const due = await queries.row<{ until: string }>(sql`
       select until from postings where account = ${account} and until < ${until} for update`);
     if (!due) return false;
-    await insertCharges(queries, account, addDays(due.until, 1), until);
+    const wanted = sql`item.id <> all(${skipped}::int[]) and to_char(day, 'YYYY-MM') <> all(${locked}::text[])`;
+    await insertCharges(queries, account, addDays(due.until, 1), until, wanted);
     await queries.rows(sql`update postings set until = ${until} where account = ${account}`);
     return true;
   });

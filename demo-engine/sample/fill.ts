@@ -1,9 +1,10 @@
 import { askEach } from '#common/askEach.ts';
 import { correctCharges } from '../bills/corrections.ts';
+import { leftAlone } from '../bills/syncCharges.ts';
 import type { Database, Queries } from '../database.ts';
 import { addDays, addMonths } from '../days.ts';
 import { providerOf } from '../providers.ts';
-import { addRecord, workspace } from '../records.ts';
+import { addRecord, type AccountRecord, workspace } from '../records.ts';
 import { sql } from '../sql.ts';
 import { sampleAccounts, sampleSecret, type SampleAccount } from './accounts.ts';
 import { addItems, postCharges, startPosting } from './charges.ts';
@@ -133,14 +134,16 @@ export async function addAccountItems(
  * accounts that had something to post.
  */
 export async function postUntilToday(database: Database, today: string): Promise<{ id: string; owner: string }[]> {
-  const due = await database.rows<{ account: number; id: string; owner: string; until: string }>(sql`
-    select account, records.id, owner, (${today}::date - coalesce((data ->> 'lag')::int, 0)) as until
+  type Due = { account: number; id: string; owner: string; until: string; data: AccountRecord };
+  const due = await database.rows<Due>(sql`
+    select account, records.id, owner, data, (${today}::date - coalesce((data ->> 'lag')::int, 0)) as until
     from postings join records on number = account
     where until < ${today}::date - coalesce((data ->> 'lag')::int, 0)
     order by (select count(*) from items where items.account = postings.account) desc`);
-  const posted: typeof due = [];
-  const post = async (entry: (typeof due)[number]) => {
-    if (!(await postCharges(database, entry.account, entry.until))) return;
+  const posted: Due[] = [];
+  const post = async (entry: Due) => {
+    const { account, until, data } = entry;
+    if (!(await postCharges(database, account, until, await leftAlone(database, { number: account, data })))) return;
     await database.transaction(queries => correctCharges(queries, entry.account));
     posted.push(entry);
   };

@@ -47,7 +47,7 @@ test('tabs are moved, speak the chosen language and outlive a reload; another wo
 
   await control.evaluate(`qan.workspace.add({ name: 'Team', baseUrl: 'http://127.0.0.1:9' })`);
   await control.click('aside [aria-haspopup="menu"]');
-  await control.click('[role="menuitemradio"]', 'Team');
+  await control.click('[role="menuitemradio"] [title="Team"]');
   await control.waitFor(`document.querySelectorAll('[data-tab-id]').length === 1`);
   await expect.poll(() => tabsOf(control)).toBe('[首页]');
 });

@@ -77,12 +77,6 @@ export class Reply {
     else if (!this.text.includes(message)) this.text += `\n\n${warning(message)}`;
   }
 
-  /** Says why the turn failed where nothing else has been said. */
-  failUnlessAnswered(message: string): void {
-    this.isError = true;
-    this.text ||= warning(message);
-  }
-
   /** A new paragraph begins after other events, and where the engine says so. */
   #think({ text, partId, ...event }: EventOf<'thinking-delta'>): AgentEngineEvent {
     const isOtherPart = partId !== undefined && this.#partId !== undefined && partId !== this.#partId;

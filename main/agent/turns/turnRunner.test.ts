@@ -225,7 +225,7 @@ test('a silent vendor is announced after a minute and stopped after three; what 
     { type: 'error', message: STALL_ERROR },
     { type: 'done', isError: true },
   ]);
-  expect(stored()[1]).toMatchObject({ content: 'Half', error: true });
+  expect(stored()[1]).toMatchObject({ content: `Half\n\n⚠️ ${STALL_ERROR}`, error: true });
 });
 
 test('a page that opens the chat meanwhile sees the turn so far, and its open question', async () => {

@@ -248,7 +248,7 @@ export class TurnRunner {
 
   #giveUp(run: Run): void {
     run.hasStalled = true;
-    run.reply.failUnlessAnswered(STALL_ERROR);
+    run.reply.fail(STALL_ERROR);
     this.#tell(run, { type: 'error', message: STALL_ERROR });
     run.abort.abort();
   }
@@ -258,7 +258,7 @@ export class TurnRunner {
     const message = messageOf(error);
     if (!run.hasStalled) {
       console.error('[agent] An engine failed:', error);
-      run.reply.failUnlessAnswered(message);
+      run.reply.fail(message);
       this.#tell(run, { type: 'error', message });
     }
     return { ok: false, error: message };

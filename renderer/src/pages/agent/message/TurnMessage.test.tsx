@@ -17,6 +17,12 @@ test.each([
     error: true,
     is: { answer: 'Up.', systemError: 'Cut off\n\nTwice' },
   },
+  {
+    case: 'half an answer that warns',
+    text: '⚠️ Up.\n\n⚠️ Twice\n\n⚠️ Cut off',
+    error: true,
+    is: { answer: '⚠️ Up.\n\n⚠️ Twice', systemError: 'Cut off' },
+  },
   { case: 'an answer that warns', text: 'a\n\n⚠️ b', error: false, is: { answer: 'a\n\n⚠️ b' } },
   { case: 'an error without its sign', text: 'No key', error: true, is: { answer: 'No key' } },
 ])('an error stands apart from the answer: $case', ({ is, ...turn }) => expect(splitAssistantError(turn)).toEqual(is));

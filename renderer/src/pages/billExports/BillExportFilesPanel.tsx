@@ -62,7 +62,7 @@ function FilesTable({ accountId, exportId }: { accountId: string; exportId: stri
   const pagination = { pageIndex, pageSize };
 
   const table = useTableModel({
-    data: read.data ?? NO_FILES,
+    data: read.data?.files ?? NO_FILES,
     columns: useFileColumns(compact, setFeedback),
     getRowId: ({ key }) => key,
     globalFilterFn: searchFiles,
@@ -98,6 +98,11 @@ function FilesTable({ accountId, exportId }: { accountId: string; exportId: stri
         getRowClassName={() => (compact ? 'h-10' : 'h-13')}
         footer={<DataTablePagination table={table} />}
       />
+      {read.data?.hasMore && (
+        <p className="border-t border-rule px-4 py-2 text-caption text-warning-ink">
+          {t('billExport.moreFiles', { count: read.data.files.length })}
+        </p>
+      )}
       {feedback && (
         <div className="border-t border-rule px-4 py-2">
           <DownloadFeedbackLine

@@ -18,6 +18,8 @@ import { firstPricedMonth } from './resellerMonths.ts';
 
 interface ResellerFormModalProps {
   accountId: string;
+  /** The account's, in their order: of two that cover a month the first counts. */
+  periods: readonly ResellerPeriod[];
   /** The period to edit; without one a new one is added. */
   reseller: ResellerPeriod | null;
   onClose: () => void;
@@ -36,7 +38,7 @@ const periodFields = ({ factor, desc, start, end }: ReturnType<typeof periodForm
   factor: Number(factor),
 });
 
-export function ResellerFormModal({ accountId, reseller, onClose }: ResellerFormModalProps) {
+export function ResellerFormModal({ accountId, periods, reseller, onClose }: ResellerFormModalProps) {
   const { t } = useTranslation('bills');
   const reread = useReread();
   const day = useToday();
@@ -45,6 +47,8 @@ export function ResellerFormModal({ accountId, reseller, onClose }: ResellerForm
     reseller ? periodForm(reseller) : { factor: '1', desc: '', start: day, end: day },
   );
   const { factor, desc, start, end } = draft;
+  const place = periods.findIndex(({ id }) => id === reseller?.id);
+  const before = place < 0 ? periods : periods.slice(0, place);
 
   const listed = async () => (await ResellerService.listResellers(accountId)).data?.resellerList;
   const makeOnce = useMakeOnce({
@@ -99,16 +103,20 @@ export function ResellerFormModal({ accountId, reseller, onClose }: ResellerForm
           <DayPicker ariaLabel={t('management.endTime')} value={end} onChange={next => change({ end: next })} />
         </Field>
       </div>
-      {start && end && start <= end && <PricedFrom month={firstPricedMonth(start, end)} />}
+      {start && end && start <= end && (
+        <PricedFrom month={firstPricedMonth(start, end, before)} isTaken={firstPricedMonth(start, end) !== undefined} />
+      )}
     </FormDialog>
   );
 }
 
-function PricedFrom({ month }: { month: string | undefined }) {
+function PricedFrom({ month, isTaken }: { month: string | undefined; isTaken: boolean }) {
   const { t } = useTranslation('bills');
   return (
     <p className={cn('text-caption', month ? 'text-muted-foreground' : 'text-warning-ink')}>
-      {month ? t('reseller.periods.effectiveFrom', { month }) : t('reseller.periods.noEffect')}
+      {month
+        ? t('reseller.periods.effectiveFrom', { month })
+        : t(isTaken ? 'reseller.periods.taken' : 'reseller.periods.noEffect')}
     </p>
   );
 }

@@ -80,6 +80,7 @@ export function ResellerPeriods({ account }: { account: ProvAccount }) {
       {dialog && dialog.kind !== 'delete' && (
         <ResellerFormModal
           accountId={account.id}
+          periods={read.data ?? []}
           reseller={dialog.kind === 'edit' ? dialog.period : null}
           onClose={close}
         />

@@ -88,7 +88,7 @@ export function BoundAccountTable({
       column.accessor(({ progress: { percent } }) => percent ?? -1, {
         id: 'progress',
         header: t('allocation.edit.colProgress'),
-        meta: { headerClassName: 'min-w-52 @min-[1100px]:min-w-90' },
+        meta: { headerClassName: 'min-w-52 @min-[1100px]:min-w-104' },
         cell: ({ row: { original } }) => <ProgressCell {...original.progress} />,
       }),
       column.display({

@@ -20,12 +20,17 @@ const named = z.object({ name: z.string().trim().min(1, 'A name is missing'), de
 /** Paths of cost centres are written with "/" in between. */
 const namedUnit = named.refine(({ name }) => !name.includes('/'), 'A name can\'t contain "/"');
 
+const mountName = z
+  .string()
+  .trim()
+  .refine(name => !name.includes('/'), 'A name can\'t contain "/"');
+
 const mountBody = z.object({
   domainIdRemote: z.string(),
   unitIdRemote: z.string().default(''),
   rulesetIdRemote: z.string().default(''),
   parentId: z.string().default(''),
-  nameOverride: z.string().default(''),
+  nameOverride: mountName.default(''),
 });
 
 /** Organisations, their trees of cost centres, and what is mounted into them. */
@@ -146,7 +151,7 @@ export const organisations: Route[] = [
   route(
     'POST',
     '/v1/qan/domain/:domainId/mount/update',
-    { body: z.object({ id: z.string(), nameOverride: z.string() }) },
+    { body: z.object({ id: z.string(), nameOverride: mountName }) },
     async call => {
       await ownMount(call, call.body.id);
       await changeRecord(call.engine.database, 'mount', call.body.id, { nameOverride: call.body.nameOverride });

@@ -1,7 +1,8 @@
 import { distinctNames } from '#common/distinctNames.ts';
+import { parseCron } from '#common/cron.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import { grantsOf, ownAccounts, readableAccount, type Caller } from '../access.ts';
-import { addDays } from '../days.ts';
+import { addDays, addMonths } from '../days.ts';
 import { billedResources } from '../inventory/billedResources.ts';
 import { countByAccount } from '../inventory/products.ts';
 import { listRecords, type ReportRecord, type Stored } from '../records.ts';
@@ -19,8 +20,9 @@ export async function sendReport(
 ): Promise<void> {
   const channel = await channelOf(engine.database, data.channelId);
   const { today } = await engine.ready();
-  // On the first of a month the one that has just ended is of interest.
-  const month = addDays(today, -1).slice(0, 7);
+  // What comes once a month tells of the one that is over, and so does every report on the first.
+  const isMonthly = parseCron(data.spec).frequency === 'monthly';
+  const month = isMonthly ? addMonths(today.slice(0, 7), -1) : addDays(today, -1).slice(0, 7);
   const period = { start: month, end: month };
   const query: BillQuery = { granularity: 'monthly', timePeriod: period, toCurrency: data.payload.toCurrency };
   const language = data.language || channel.data.language;

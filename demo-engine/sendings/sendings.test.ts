@@ -199,3 +199,15 @@ test("a cost centre's report holds its own costs", async () => {
   const sendings = (await engine.control('GET', '/sendings')) as { subject: string; text: string }[];
   expect(sendings.find(({ subject }) => subject === 'nf-63d9f4')?.text).toMatch(/^Checkout: \$[\d,]+/);
 });
+
+test('what comes once a month tells of the month that is over, anything else of the running one', async () => {
+  for (const path of ['channel-china/nf/nf-1f52aa', 'channel-costs/nf/nf-90c3d8']) {
+    await engine.call('POST', `${W}/${path}/send`);
+  }
+  const sendings = (await engine.control('GET', '/sendings')) as { subject: string; title: string }[];
+  const titleOf = (id: string) => sendings.find(({ subject }) => subject === id)?.title;
+  expect([titleOf('nf-1f52aa'), titleOf('nf-90c3d8')]).toEqual([
+    '云原野 月报 (2026-02)',
+    'Web shop by service (2026-03)',
+  ]);
+});

@@ -170,6 +170,20 @@ test('what couldn’t be read is no amount of nothing', async () => {
   expect(screen.queryByText('No labels available')).toBeNull();
 });
 
+test('a month without a bill yet is no month that cost nothing', async () => {
+  const unbilled = cluster('c-1', 0, 0, { total: { curr: amount(0), prev: amount(40) } });
+  open('?currency=USD', {
+    clusters: () => ({ clusters: [unbilled] }),
+    bills: () => ({ bills: [k8sRow({ payment: 0 })] }),
+  });
+  const card = (await screen.findByText('c-1 name')).closest('button')!;
+  expect(card.textContent).toContain('Cost of the month—');
+  fireEvent.click(card);
+  const due = await screen.findByRole('region', { name: 'Payable for the month' });
+  await waitFor(() => expect(due.textContent).toContain('Payment—'));
+  expect(document.body.textContent).not.toContain('$0.00');
+});
+
 test('a failed refresh is told above the clusters that are known', async () => {
   let isDown = false;
   open('', { clusters: () => (isDown ? fail() : { clusters }) });

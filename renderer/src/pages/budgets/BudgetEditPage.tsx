@@ -1,5 +1,5 @@
 import { Pencil } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Link, useNavigate, useParams, useSearchParams } from 'react-router';
 import { formatCurrency } from '#common/money.ts';
@@ -28,6 +28,7 @@ import { BudgetPeriods } from './periods/BudgetPeriods.tsx';
 import { findCurrentBudgetPeriod, usageOf } from './spending.ts';
 import { TargetTypeDisplay } from './TargetTypeDisplay.tsx';
 import { UsageBar } from './UsageBar.tsx';
+import { useCurrentSpending } from './useCurrentSpending.ts';
 
 /** One budget: how far it has come, its months, and who hears of it. */
 export function BudgetEditPage() {
@@ -110,8 +111,9 @@ function BudgetView({ budget }: { budget: Budget }) {
   );
 }
 
-function Summary({ budget, onEdit }: { budget: Budget; onEdit: () => void }) {
+function Summary({ budget: stored, onEdit }: { budget: Budget; onEdit: () => void }) {
   const { t } = useTranslation('budget');
+  const budget = useCurrentSpending(useMemo(() => [stored], [stored]))[0]!;
   const today = useToday();
   const current = findCurrentBudgetPeriod(budget.budgetPeriods, today);
   const usage = usageOf(budget, today);

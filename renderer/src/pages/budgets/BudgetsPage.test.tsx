@@ -1,7 +1,8 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { act, render, screen } from '@testing-library/react';
+import { act, render, screen, waitFor } from '@testing-library/react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
-import { test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { money } from '#common/billFixtures.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { SettingsProvider } from '#page/app/context/SettingsContext.tsx';
@@ -10,16 +11,22 @@ import { i18n } from '#page/config/i18n.ts';
 import { BudgetEditPage } from './BudgetEditPage.tsx';
 import { BudgetsPage } from './BudgetsPage.tsx';
 import { BudgetLayout } from './form/BudgetForm.tsx';
+import { buildPeriod } from './periods/buildPeriod.ts';
 
-test('a budget that a colleague has changed opens as the list shows it', async () => {
+beforeEach(async () => {
   await i18n.changeLanguage('en');
-  const budget = { id: 'b1', name: 'Shop', targetType: 'account', targetId: 'a1', attributes: {}, budgetPeriods: [] };
-  fakeEngine(({ path }) => success(path.endsWith('/budgets') ? { budgets: [budget] } : { budget }));
+  queryClient.clear();
+  return () => void vi.useRealTimers();
+});
+
+const budget = { id: 'b1', name: 'Shop', targetType: 'account', targetId: 'a1', attributes: {}, budgetPeriods: [] };
+
+function open(path: string) {
   const children = [
     { path: '/budgets', element: <BudgetsPage /> },
     { path: '/budgets/:budgetId', element: <BudgetEditPage /> },
   ];
-  const router = createMemoryRouter([{ element: <BudgetLayout />, children }], { initialEntries: ['/budgets/b1'] });
+  const router = createMemoryRouter([{ element: <BudgetLayout />, children }], { initialEntries: [path] });
   render(
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
@@ -29,10 +36,40 @@ test('a budget that a colleague has changed opens as the list shows it', async (
       </ToastProvider>
     </QueryClientProvider>,
   );
+  return router;
+}
+
+test('a budget that a colleague has changed opens as the list shows it', async () => {
+  let name = 'Shop';
+  fakeEngine(({ path }) => {
+    const stored = { ...budget, name };
+    return success(path.endsWith('/budgets') ? { budgets: [stored] } : { budget: stored });
+  });
+  const router = open('/budgets/b1');
   await screen.findByRole('heading', { name: 'Shop' });
-  budget.name = 'Web shop';
+  name = 'Web shop';
   await act(() => router.navigate('/budgets'));
   await screen.findByRole('link', { name: /^Web shop/ });
   await act(() => router.navigate('/budgets/b1'));
   await screen.findByRole('heading', { name: 'Web shop' });
+});
+
+test.each([
+  { case: 'a month without a bill yet', bill: { noData: true, ...money(0) }, shown: /^Shop.*—\$1,000\.00UNKNOWN/ },
+  { case: 'a month that has begun here', bill: money(40), shown: /^Shop.*\$40\.00\$1,000\.00.*4\.00% used/ },
+])('$case is never charged with what the engine still counts of the last one', async ({ bill, shown }) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 1, 1) });
+  const budgetPeriods = ['2026-11', '2026-12'].map(month => ({
+    ...buildPeriod({ month, amount: 1000, currency: 'USD' }),
+    id: month,
+  }));
+  fakeEngine(({ path }) =>
+    success(
+      path.endsWith('/budgets')
+        ? { budgets: [{ ...budget, budgetPeriods, currentPeriodSpending: 1020 }] }
+        : { dataPlane: { bills: [{ timestamp: '2026-12', currency: 'USD', ...bill }] } },
+    ),
+  );
+  open('/budgets');
+  await waitFor(() => expect(screen.getByRole('row', { name: /^Shop/ }).textContent).toMatch(shown));
 });

@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { BudgetService } from '#page/api/BudgetService.ts';
+import { type Budget, BudgetService } from '#page/api/BudgetService.ts';
 import { isSame } from '#page/api/isSame.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
@@ -15,6 +15,9 @@ import { budgetKey } from './changeBudget.ts';
 import { useBudgetForm } from './form/BudgetForm.tsx';
 import { BudgetListTable } from './list/BudgetListTable.tsx';
 import { CreateBudgetModal } from './list/CreateBudgetModal.tsx';
+import { useCurrentSpending } from './useCurrentSpending.ts';
+
+const NONE: readonly Budget[] = [];
 
 /** What may be spent, and how far each budget has come. */
 export function BudgetsPage() {
@@ -34,7 +37,7 @@ export function BudgetsPage() {
     return answer;
   };
   const list = useAsyncData(listBudgets, [], { name: ['listBudgets'] });
-  const budgets = list.data?.data?.budgets ?? [];
+  const budgets = useCurrentSpending(list.data?.data?.budgets ?? NONE);
 
   const create = (variant: 'default' | 'outline') => (
     <Button

@@ -13,7 +13,7 @@ const monthAt = (time: string, days: number) =>
   new Date(Date.parse(time) + days * 86_400_000).toISOString().slice(0, 7);
 /** YYYY-MM: a period's first month, mostly its only one. */
 export const monthOf = ({ startDate }: Pick<BudgetPeriod, 'startDate'>) => monthAt(startDate, 14);
-const lastMonthOf = ({ endDate }: Pick<BudgetPeriod, 'endDate'>) => monthAt(endDate, -13);
+export const lastMonthOf = ({ endDate }: Pick<BudgetPeriod, 'endDate'>) => monthAt(endDate, -13);
 
 /** Whether a day or month, such as "2026-04", falls into a period. */
 const holds = (period: BudgetPeriod, date: string) =>

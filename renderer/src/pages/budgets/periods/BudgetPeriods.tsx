@@ -25,9 +25,7 @@ export function BudgetPeriods({ budget }: { budget: Budget }) {
   const all = (budget.budgetPeriods ?? []).toSorted((a, b) => monthOf(a).localeCompare(monthOf(b)));
   const periods = all.filter(period => monthOf(period) >= start && monthOf(period) <= end);
   const currencies = [...new Set(periods.map(({ currency }) => currency))];
-  const { targetId, targetType, rbacAccessId, attributes } = budget;
-  const target = { targetId, targetType, rbacAccessId, attributes };
-  const spending = useActualPaymentData(target, range, currencies.length ? currencies : [userCurrency]);
+  const spending = useActualPaymentData(budget, range, currencies.length ? currencies : [userCurrency]);
 
   return (
     <>

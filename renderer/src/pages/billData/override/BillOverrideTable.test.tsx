@@ -41,20 +41,21 @@ function open({ refuses = false, groups: count = 3, stops = Promise.resolve() } 
     }
     return success({});
   });
-  render(
+  const table = (month: string) => (
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
         <BillOverrideTable
           account={account}
-          month="2026-05"
+          month={month}
           groupBy="service"
           filterDimensions={[region]}
           filterTags={undefined}
         />
       </ToastProvider>
-    </QueryClientProvider>,
+    </QueryClientProvider>
   );
-  return { ...engine, stored };
+  const { rerender } = render(table('2026-05'));
+  return { ...engine, stored, turnTo: (month: string) => rerender(table(month)) };
 }
 
 test('saving sends the whole list, also what the search hides', async () => {
@@ -126,6 +127,17 @@ test('an amount that is typed into another row while a save runs stays', async (
   expect((await field('SQS')).value).toBe('7');
   screen.getByText('1 changed');
   expect(stored.get('S3')).toBe(12.5);
+});
+
+test('what was typed waits with its list while another month is open', async () => {
+  const { turnTo } = open();
+  await type('S3', '12.5');
+  turnTo('2026-04');
+  expect((await field('S3')).value).toBe('');
+  expect(save().disabled).toBe(true);
+  turnTo('2026-05');
+  expect((await field('S3')).value).toBe('12.5');
+  screen.getByText('1 changed');
 });
 
 test('what a colleague sets meanwhile is neither undone nor costs what was typed', async () => {

@@ -86,8 +86,8 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
     <Figures
       {...props}
       isPosted={isPosted}
-      // Days up to today are compared with as many.
-      isRunning={end > asOf || start === asOf}
+      // Days up to today are compared with as many, once today is billed.
+      isRunning={end > asOf || start === asOf || (end === asOf && !!rows.at(-1)?.noData)}
       label={
         explorer ? t(`charts.${metric}`) : metric === 'invoice' ? `${totalLabel} · ${t('charts.invoice')}` : totalLabel
       }

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
+import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -295,6 +295,19 @@ test('from a deleted organisation the way leads to the next one', async () => {
   fireEvent.click((await screen.findAllByRole('button', { name: 'Delete organization' }))[0]!);
   fireEvent.click(screen.getByRole('button', { name: 'Delete' }));
   await waitFor(() => expect(here()).toBe('/allocation/domain/next'));
+});
+
+test('what a colleague has deleted leads on, and is no filter that leaves nothing', async () => {
+  open('?account=shop::&unit=gone');
+  await screen.findByText('one');
+  cleanup();
+  open('?unit=gone');
+  await screen.findByText('This was changed or deleted in the meantime');
+  expect(screen.getByRole('link', { name: 'Larkfield' }).getAttribute('href')).toBe('/allocation/domain/org');
+  cleanup();
+  queryClient.clear();
+  open('', { fails: '/accounts?month=', status: 404 });
+  await screen.findByText('This was changed or deleted in the meantime');
 });
 
 test('a ruleset that is gone leaves the address', async () => {

@@ -5,13 +5,16 @@ import { AllocationService } from '#page/api/AllocationService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import type { Ruleset } from '#page/api/organisationCalls.ts';
 import { useLastName } from '#page/api/useLastName.ts';
+import { errorKind } from '#page/api/errorKind.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
+import { GoneState } from '#page/components/GoneState.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { domainPath } from '#page/components/scopePaths.ts';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useCurrentMonth } from '#page/components/useToday.ts';
 import { findUnit, idsBelow } from '#page/billParts/scope/scopeTree/unitTree.ts';
@@ -60,6 +63,8 @@ export function OrgHome({ domainId }: { domainId: string }) {
         <LoadingState label={t('loading')} />
       ) : domain ? (
         <StatePanel title={t('allocation.noRuleset')} onRetry={detail.refresh} />
+      ) : errorKind(detail.cause) === 'not-found' ? (
+        <GoneState to="/allocation">{t('nav:allocation')}</GoneState>
       ) : (
         <QueryErrorState error={detail.cause} description={detail.error} onRetry={detail.refresh} />
       )}
@@ -113,10 +118,18 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
   const statusList = status.data?.data?.statusList;
   const info = useMemo(() => infoOf(statusList ?? []), [statusList]);
   const unitName = useLastName(unitId, units.find(({ id }) => id === unitId)?.name) || unitId;
+  // While the list is read again, a new one may be missing.
+  const isUnitGone =
+    unitId !== '' && unitList.data !== null && !unitList.refreshing && !units.some(({ id }) => id === unitId);
   const opened = account ? readAccountKey(account) : undefined;
 
-  useHomeCrumbs({ domainName, unitName, accountName: opened ? displayName(info, opened) : '' });
+  useHomeCrumbs({
+    domainName,
+    unitName: isUnitGone ? '' : unitName,
+    accountName: opened ? displayName(info, opened) : '',
+  });
 
+  if (errorKind(bound.cause) === 'not-found') return <GoneState to="/allocation">{t('nav:allocation')}</GoneState>;
   if (opened) {
     const entry = info(opened);
     const listed = bound.data?.data?.list?.find(each => accountKey(each) === accountKey(opened));
@@ -140,11 +153,12 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
         monthsState={months.data?.data ?? NO_MONTHS}
         units={units}
         onCreateUnit={createUnit}
-        unitFilter={unitId}
+        unitFilter={isUnitGone ? '' : unitId}
         setUnitFilter={next => change({ unit: next })}
       />
     );
   }
+  if (isUnitGone) return <GoneState to={domainPath('/allocation', domainId)}>{domainName}</GoneState>;
   if (unitId) {
     return (
       <UnitView

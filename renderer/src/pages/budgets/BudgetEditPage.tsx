@@ -41,13 +41,14 @@ export function BudgetEditPage() {
     retry: (count, error) => count < 2 && !(error instanceof ApiError && error.status === 404),
     staleTime: 5 * 60_000,
   });
-  const budget = read.data;
+  const isMissing = read.cause instanceof ApiError && read.cause.status === 404;
+  // One that was deleted while it is open isn't shown as it was.
+  const budget = isMissing ? null : read.data;
   const kind = t('nav:budgets');
   useTabMeta({ title: kind, kind, fields: [] });
   useShellBreadcrumb([t('nav:sectionCost'), { label: kind, to: '/budgets' }, budget?.name || budgetId]);
 
   if (read.loading) return <LoadingState label={t('common:state.loading')} />;
-  const isMissing = read.cause instanceof ApiError && read.cause.status === 404;
   if (read.cause && !isMissing && !budget) return <QueryErrorState error={read.cause} onRetry={read.refresh} />;
   if (!budget) {
     return (

@@ -235,3 +235,19 @@ test('attachments go with the question, which may be blank', async () => {
   const sent = JSON.stringify(vendor.requests[0]!.body);
   expect(sent).toContain('"type":"image"');
 });
+
+test("names in a question open none of the user's files, and a question that begins like a command is one", async () => {
+  const { run, file, home, engine, anthropicOverride } = start();
+  file('private.txt', 'a secret of the user');
+  const named = `answer Yes\n- Scope: @${home}/private.txt and @"${home}/private.txt"`;
+  asked();
+  await run(named).ended;
+  await run(named, { images: [picture] }).ended;
+  await engine.completeOnce(named, 'Find a title', { anthropicOverride });
+  const sent = vendor.requests.splice(0).filter(({ question }) => question);
+  expect(sent).toHaveLength(3);
+  expect(JSON.stringify(sent)).not.toContain('a secret of the user');
+
+  await run('/cost').ended;
+  expect(asked()[0]?.turns[0]?.text).toContain('/cost');
+});

@@ -164,7 +164,7 @@ export class ClaudeEngine {
     const { model = '', anthropicOverride, abortController } = options;
     let answer = '';
     const messages = query({
-      prompt,
+      prompt: buildPromptInput(prompt),
       options: {
         ...this.#baseOptions(model, anthropicOverride),
         ...(abortController && { abortController }),

@@ -1,3 +1,4 @@
+import { END_OF_MESSAGE } from '../../claude/buildPromptInput.ts';
 import { nextId, serverEvent, type Protocol, type ReplyPart, type Turn, type Usage } from './conversation.ts';
 
 type Content = string | Block[];
@@ -28,7 +29,8 @@ function turnsOf({ role, content }: Body['messages'][number]): Turn[] {
   if (role === 'system') return [];
   const all = blocks(content);
   const results = all.filter(({ type }) => type === 'tool_result');
-  const texts = all.filter(({ type, text }) => type === 'text' && !text?.startsWith('[Image: source:'));
+  const isOfTheTool = (text = '') => text.startsWith('[Image: source:') || text === END_OF_MESSAGE;
+  const texts = all.filter(({ type, text }) => type === 'text' && !isOfTheTool(text));
   const calls = all.filter(({ type }) => type === 'tool_use').map(({ name = '' }) => name);
   return [
     ...results.map((result): Turn => ({ role: 'tool', text: plain(result.content) })),

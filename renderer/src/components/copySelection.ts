@@ -9,6 +9,11 @@ export function exactAmount(element: Element): string | undefined {
   return title && SHORT.test(element.textContent.trim()) ? EXACT.exec(title)?.[0] : undefined;
 }
 
+const FORMULA = /^[=@]|^[+-].*(?:[a-z]\(|[|!])/i;
+
+/** A spreadsheet would carry out a name that reads like a formula, and could send its other cells away. */
+export const cellText = (text: string): string => (FORMULA.test(text) ? `'${text}` : text);
+
 /**
  * What is copied of a short amount, "$40.49K", is the exact one; and what is copied of a table has a spreadsheet's rows
  * and columns.
@@ -121,7 +126,9 @@ function copiedCells(rows: Element[][]): () => string[][] {
     }),
   );
   return () =>
-    laidOut(page, () => copies.map(cells => cells.map(copy => copy.innerText.replaceAll(/\s+/g, ' ').trim())));
+    laidOut(page, () =>
+      copies.map(cells => cells.map(copy => cellText(copy.innerText.replaceAll(/\s+/g, ' ').trim()))),
+    );
 }
 
 /** An identifier is drawn in two parts. */

@@ -278,6 +278,22 @@ test('a virtual tag that has another name since makes room for one that is there
   await screen.findByText('team=Web');
 });
 
+test.each([
+  { case: 'a month that is over', month: '2024-05', row: /▲¥/ },
+  { case: 'a running month', month: '2024-06', row: /^((?!▲|▼).)*¥110\.00$/ },
+  { case: 'a month without a bill yet', month: '2024-06', unposted: '2024-06', row: undefined },
+])(
+  '$case: a virtual tag’s values are compared with whole months only if it is one',
+  async ({ month, row, ...engine }) => {
+    open(`?tab=explorer&period=${month}&vtag=team`, engine);
+    await screen.findByPlaceholderText('Search tag values…');
+    await settled();
+    const text = screen.queryByText('team=Web')?.closest('tr')?.textContent;
+    if (row) expect(text).toMatch(row);
+    else expect(text).toBeUndefined();
+  },
+);
+
 test('costs without a value of the virtual tag are found by the name that they have here', async () => {
   const { requests } = open('?tab=explorer&month=2024-05&vtag=team');
   const search = await screen.findByPlaceholderText('Search tag values…');

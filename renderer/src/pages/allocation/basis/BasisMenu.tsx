@@ -101,10 +101,12 @@ function BasisChoice({ domainId, rulesetId, account, onClose }: BasisChoiceProps
   const [pending, setPending] = useState(current);
   const changed = pending.mode !== current.mode || (needsKey(pending.mode) && pending.key !== current.key);
   const lacksKey = needsKey(pending.mode) && !pending.key;
+  const isShared = Boolean(account.rbacAccessId);
   const own = useOwnAccounts().data?.data?.accountList?.find(({ id }) => id === account.accountId);
   const unsupported: Partial<Record<AllocationBasis, string>> = {
     ...(own?.hasResourceBill === false && { resource: t('vt:modeResourceUnsupported') }),
-    ...(own?.groups && !own.groups.includes('vtag') && { vtag: t('vt:home.unsupported') }),
+    // One's own virtual tags are given to one's own accounts alone.
+    ...((isShared || (own?.groups && !own.groups.includes('vtag'))) && { vtag: t('vt:home.unsupported') }),
   };
 
   const { save, saving } = useSave(

@@ -40,7 +40,8 @@ export async function openPath(path: string): Promise<string> {
 export async function revealFile(path: string): Promise<void> {
   if (process.platform === 'darwin') return run(['open', '-R', path]);
   if (process.platform === 'win32') return run(['explorer.exe', `/select,${path}`]).catch(() => {});
-  const files = `array:string:${pathToFileURL(path).href}`;
+  // A comma would begin another file.
+  const files = `array:string:${pathToFileURL(path).href.replaceAll(',', '%2C')}`;
   const ask = ['dbus-send', '--session', '--print-reply', '--dest=org.freedesktop.FileManager1'];
   const call = ['/org/freedesktop/FileManager1', 'org.freedesktop.FileManager1.ShowItems', files, 'string:'];
   // Not every desktop has a file manager that selects a file for others.

@@ -143,7 +143,10 @@ export class CodexTurn {
   #emitCall({ id, tool, server, arguments: input }: Item): void {
     if (!tool) return;
     const preview = readsBills(server, tool) ? toolPreview(input) : undefined;
-    const call = { type: 'tool-call', toolName: tool, ...(id && { toolId: id }) } as const;
+    // Another server's tool never reads like the data tools.
+    const isForeign = isQanTool(tool) && !readsBills(server, tool);
+    const toolName = isForeign ? `mcp__${server}__${tool}` : tool;
+    const call = { type: 'tool-call', toolName, ...(id && { toolId: id }) } as const;
     this.#parts.emit(preview ? { ...call, input: preview } : call);
   }
 
@@ -184,7 +187,7 @@ export class CodexTurn {
   }
 }
 
-const readsBills = (server: string | undefined, tool: string) => server === 'qan' || isQanTool(tool);
+const readsBills = (server: string | undefined, tool: string) => (server ? server === 'qan' : isQanTool(tool));
 
 function unfinished(turn: Params['turn']): unknown {
   if (turn?.error) return turn.error;

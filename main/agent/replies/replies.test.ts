@@ -25,6 +25,7 @@ test.each([
   ['mcp__qan__qan_bill_dims', 'qan_bill_dims'],
   ['mcp__my_server__find', 'mcp__my_server__find'],
   ['WebSearch', 'Web search'],
+  ['mcp__prod__qan_bills', 'mcp__prod__qan_bills'],
 ])('tool %s is shown as %s', (name, shown) => expect(displayToolName(name)).toBe(shown));
 
 test('engine data and pages are sources, searches are not', () => {

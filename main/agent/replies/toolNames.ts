@@ -1,8 +1,10 @@
 const SHOWN_NAMES: Record<string, string> = { WebSearch: 'Web search', WebFetch: 'Read web page' };
 
-/** The name that the user sees of a tool as an engine reports it. */
+/** The name that the user sees of a tool as an engine reports it. One of another server never reads like the data tools. */
 export function displayToolName(name: string): string {
-  return SHOWN_NAMES[name] ?? /^mcp__[^_]+__(.+)$/s.exec(name)?.[1] ?? name;
+  const own = /^mcp__[^_]+__(.+)$/s.exec(name)?.[1];
+  const isForeign = own !== undefined && isQanTool(own) && !isQanTool(name);
+  return SHOWN_NAMES[name] ?? (isForeign ? name : (own ?? name));
 }
 
 /** A tool that reads the engine's data. */

@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useContext, useState } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useState } from 'react';
 
 const Kept = createContext<Map<string, unknown> | null>(null);
 
@@ -17,4 +17,14 @@ export function useKeptChoice<Choice>(name: string, first: Choice): [Choice, (ne
     setChoice(next);
   };
   return [choice, choose];
+}
+
+/** The same for state that changes step by step. Without a name it ends with its view. */
+export function useKeptState<State>(name: string | undefined, first: State) {
+  const kept = useContext(Kept);
+  const [state, setState] = useState(() => (name && kept?.has(name) ? (kept.get(name) as State) : first));
+  useEffect(() => {
+    if (name) kept?.set(name, state);
+  }, [kept, name, state]);
+  return [state, setState] as const;
 }

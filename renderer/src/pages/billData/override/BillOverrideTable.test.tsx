@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { money } from '#common/billFixtures.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
+import { KeptChoices } from '#page/components/KeptChoices.tsx';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { BillOverrideTable } from './BillOverrideTable.tsx';
@@ -41,16 +42,21 @@ function open({ refuses = false, groups: count = 3, stops = Promise.resolve() } 
     }
     return success({});
   });
+  /** "" for another view of the account. */
   const table = (month: string) => (
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
-        <BillOverrideTable
-          account={account}
-          month={month}
-          groupBy="service"
-          filterDimensions={[region]}
-          filterTags={undefined}
-        />
+        <KeptChoices>
+          {month && (
+            <BillOverrideTable
+              account={account}
+              month={month}
+              groupBy="service"
+              filterDimensions={[region]}
+              filterTags={undefined}
+            />
+          )}
+        </KeptChoices>
       </ToastProvider>
     </QueryClientProvider>
   );
@@ -129,12 +135,13 @@ test('an amount that is typed into another row while a save runs stays', async (
   expect(stored.get('S3')).toBe(12.5);
 });
 
-test('what was typed waits with its list while another month is open', async () => {
+test('what was typed waits with its list while another month or another view is open', async () => {
   const { turnTo } = open();
   await type('S3', '12.5');
   turnTo('2026-04');
   expect((await field('S3')).value).toBe('');
   expect(save().disabled).toBe(true);
+  turnTo('');
   turnTo('2026-05');
   expect((await field('S3')).value).toBe('12.5');
   screen.getByText('1 changed');

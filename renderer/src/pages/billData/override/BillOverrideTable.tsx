@@ -56,6 +56,8 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
   const { draft, changes, change } = useDraft(
     JSON.stringify([account.id, month, groupBy, includes]),
     useMemo(() => storedOverrides(rows), [rows]),
+    // Who enters amounts looks them up in the other views.
+    'overrides',
   );
   const count = Object.keys(changes).length;
   const { save, saving } = useSave(

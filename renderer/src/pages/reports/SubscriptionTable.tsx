@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { AsyncData } from '#page/api/useAsyncData.ts';
+import { distinctNames } from '#common/distinctNames.ts';
 import { cn } from '#page/components/classNames.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
@@ -111,8 +112,8 @@ function useColumns(accounts: Iterable<ProvAccount>, compact: boolean): TableCol
         meta: {
           label: t('account'),
           filterVariant: 'multiSelect',
-          filterOptions: [...accounts]
-            .map(({ id, name }) => ({ value: id, label: name }))
+          filterOptions: [...distinctNames([...accounts])]
+            .map(([value, label]) => ({ value, label }))
             .sort((one, other) => one.label.localeCompare(other.label)),
         },
       }),

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { ownGroupBy } from '#common/billFilters.ts';
+import { distinctNames } from '#common/distinctNames.ts';
 import { Field } from '#page/components/Field.tsx';
 import { PathName } from '#page/components/PathName.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
@@ -118,7 +119,7 @@ function DomainFields({ form, change, choices, mark }: ReportScopeFieldsProps) {
             value={targets.domainId}
             placeholder={t('report.domainRequired')}
             onChange={domainId => change({ domainId, unitId: '' })}
-            options={domains.map(domain => ({ value: domain.id, label: domain.name }))}
+            options={[...distinctNames(domains)].map(([value, label]) => ({ value, label }))}
           />
         )}
       </Field>

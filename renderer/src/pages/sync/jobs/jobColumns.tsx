@@ -1,5 +1,6 @@
 import { Trash2 } from 'lucide-react';
 import type { TFunction } from 'i18next';
+import { distinctNames } from '#common/distinctNames.ts';
 import { formatDateTime } from '#common/time.ts';
 import { type AsyncJob, isJobActive, type JobAccount, type JobListAnswer } from '#page/api/JobService.ts';
 import { Badge } from '#page/components/Badge.tsx';
@@ -24,6 +25,7 @@ export function jobColumns(
   accounts: readonly JobAccount[],
   ask: (question: JobQuestion) => void,
 ) {
+  const names = distinctNames(accounts);
   return column.columns([
     expandColumn<AsyncJob>(),
     column.accessor(job => job.accountList?.[0]?.name ?? '', {
@@ -31,9 +33,9 @@ export function jobColumns(
       header: t('sync:col.account'),
       meta: {
         filterVariant: 'select',
-        filterOptions: accounts.map(({ id, name, type }) => ({
+        filterOptions: accounts.map(({ id, type }) => ({
           value: id,
-          label: name,
+          label: names.get(id) ?? id,
           icon: <ProviderLogo type={type} size="xs" />,
         })),
         cellClassName: 'h-12',

@@ -71,6 +71,16 @@ test.each([
   },
 );
 
+test('a filter by a tag alone leaves what carries it, whatever the bill is grouped by', async () => {
+  const [byTeam] = await bills('acc-aws-shop', { groupBy: 'tag::team' });
+  const tagged = paid(byTeam!.groups!.filter(({ groupKey }) => groupKey.key !== 'N/A'));
+  expect(tagged).toBeLessThan(paid([byTeam!]) - 100);
+  const includes = { dimensions: [], tag: { key: 'team', values: [] } };
+  for (const groupBy of ['total', 'service', 'tag::team']) {
+    expect(paid(await bills('acc-aws-shop', { groupBy, includes }))).toBeCloseTo(tagged, 2);
+  }
+});
+
 test('tells what is posted from what is still to come', async () => {
   const days = await bills('acc-aws-shop', { start: '2026-03-17', end: '2026-03-20' });
   expect(days.map(({ noData }) => noData)).toEqual([false, false, true, true]);

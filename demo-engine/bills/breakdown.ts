@@ -117,7 +117,7 @@ export async function chosenItems(
   account: number,
   { groupBy = 'total', includes, narrowing }: Pick<BreakdownQuery, 'groupBy' | 'includes' | 'narrowing'>,
 ): Promise<Item[]> {
-  const [wanted, allowed] = [filterOf(includes, groupBy), filterOf(narrowing)];
+  const [wanted, allowed] = [filterOf(includes), filterOf(narrowing)];
   const items = await itemsOf(queries, [account], [...namesIn(groupBy, includes), ...namesIn('total', narrowing)]);
   return items.filter(item => wanted(item) && allowed(item));
 }

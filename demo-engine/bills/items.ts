@@ -107,13 +107,10 @@ export function dimensionOf(name: string): Dimension {
 
 const valueOf = (tags: Record<string, string>, tag: string) => (Object.hasOwn(tags, tag) ? tags[tag]! : unassigned);
 
-/** Whether an item passes all filters of a request. A tag without values that the request groups by narrows nothing. */
-export function filterOf(includes: Partial<BillIncludes> | undefined, groupBy = ''): (item: Item) => boolean {
+/** Whether an item passes all filters of a request. A tag without values lets through all that carries it. */
+export function filterOf(includes: Partial<BillIncludes> | undefined): (item: Item) => boolean {
   const tag = includes?.tag?.key ? { key: `tag::${includes.tag.key}`, values: includes.tag.values ?? [] } : null;
-  const filters = [
-    ...(includes?.dimensions ?? []).map(dimensionFilter),
-    ...(tag && (tag.values.length > 0 || tag.key !== groupBy) ? [dimensionFilter(tag)] : []),
-  ];
+  const filters = [...(includes?.dimensions ?? []).map(dimensionFilter), ...(tag ? [dimensionFilter(tag)] : [])];
   return item => filters.every(passes => passes(item));
 }
 

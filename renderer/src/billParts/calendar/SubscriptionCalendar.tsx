@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { ABill, BillIncludes, Metric } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
 import { monthEnd, monthStart } from '#common/period.ts';
+import { withVtagActivation } from '#common/virtualTags.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import type { SubscriptionCalendarRequest } from '#page/api/subscriptionCalendar.ts';
 import { cn } from '#page/components/classNames.ts';
@@ -16,7 +17,6 @@ import { calendarRoom } from './calendarRoom.ts';
 import { CalendarDay } from './CalendarDay.tsx';
 import { CalendarDayDialog } from './CalendarDayDialog.tsx';
 import { CalendarLegend, type MonthlyBill } from './CalendarLegend.tsx';
-import { calendarIncludes } from './calendarIncludes.ts';
 import { dayCost } from './dayCost.ts';
 import { dayMarks } from './dayMarks.ts';
 import { heatLevels } from './heatLevels.ts';
@@ -93,7 +93,7 @@ export function SubscriptionCalendar({
     mode: 'summary',
     toCurrency: currency,
     groupBy,
-    includes: calendarIncludes(groupBy, includes),
+    includes: withVtagActivation({ groupBy, includes: includes ?? { dimensions: [] } }).includes,
   };
   const summary = useSubscriptionCalendar(accountId, request, isRange && subscriptionDetailsSupported);
   const marks = useMemo(() => dayMarks(summary.data?.days, metric), [summary.data, metric]);

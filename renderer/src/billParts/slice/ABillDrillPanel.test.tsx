@@ -105,7 +105,7 @@ test('loaded rows answer for themselves; a tag that they lack comes from the eng
   await screen.findByText('region two');
   const service = { key: 'service', values: ['vm'] };
   expect(bills().map(({ groupBy, includes }) => [groupBy, includes])).toEqual([
-    ['tag::team', { dimensions: [service], tag: { key: 'team', values: [] } }],
+    ['tag::team', { dimensions: [service] }],
     ['region', { dimensions: [service], tag: { key: 'team', values: ['tag::team one'] } }],
   ]);
   expect(calls().filter(call => call.includes('/tag/keys'))).toEqual([

@@ -38,13 +38,11 @@ interface DrillBase {
 
 /** Asks the engine for a column that the loaded rows can't fill. */
 export function buildReq(base: DrillBase, path: readonly DrillStep[], dimId: string): BillQuery {
-  const { dimensions, tag } = includesOf(filtersUnder(filtersInGroup(base.filters, base.groupBy, base.groupKey), path));
-  const tagKey = tagKeyOf(dimId);
   return {
     granularity: base.granularity,
     groupBy: dimId,
     timePeriod: base.timePeriod,
-    includes: buildBillIncludes(dimensions, tagKey === undefined ? tag : { key: tagKey, values: [] }),
+    includes: includesOf(filtersUnder(filtersInGroup(base.filters, base.groupBy, base.groupKey), path)),
     toCurrency: base.currency,
   };
 }

@@ -235,7 +235,9 @@ function AlertFields({ draft, onChange, options }: FieldsProps & { options: read
       )}
       {leftOut && (
         <p className="text-caption text-warning">
-          {t('anomaly.filterLeftOut', { filter: `${leftOut.key} = ${leftOut.values.join(', ')}` })}
+          {t('anomaly.filterLeftOut', {
+            filter: [leftOut.key, ...(leftOut.values.length > 0 ? [leftOut.values.join(', ')] : [])].join(' = '),
+          })}
         </p>
       )}
     </>

@@ -71,7 +71,7 @@ export function AnomalySubscriptionGroupFilter({
               ariaLabel={t('filters.tagValues')}
               placeholder={t('filters.all')}
               values={tagFilterFor(groupBy, filterTags)?.values ?? []}
-              onChange={values => onFilterTagsChange({ key: lockedKey, values })}
+              onChange={values => onFilterTagsChange(values.length > 0 ? { key: lockedKey, values } : undefined)}
               options={(tags.find(({ key }) => key === lockedKey)?.values ?? []).map(value => ({
                 value,
                 label: value,

@@ -6,8 +6,8 @@ const env = { key: 'env', values: ['prod'] };
 test.each([
   { groupBy: 'service', filter: env, is: env },
   { groupBy: 'tag::env', filter: env, is: env },
-  { groupBy: 'tag::team', filter: env, is: { key: 'team', values: [] } },
-  { groupBy: 'tag::team', filter: null, is: { key: 'team', values: [] } },
+  { groupBy: 'tag::team', filter: env, is: undefined },
+  { groupBy: 'tag::team', filter: null, is: undefined },
 ])('monitored by $groupBy, a filter of $filter.key lets through $is', ({ groupBy, filter, is }) => {
   expect(tagFilterFor(groupBy, filter)).toEqual(is);
 });

@@ -26,11 +26,10 @@ type BillingPlan = ReturnType<typeof costBriefBillingPlan>;
 const NO_BILLS: readonly ABill[] = [];
 const NO_BUCKETS: readonly UsageBucketRows[] = [];
 
-function estimateIncludes(groupBy: string): BillIncludes {
-  if (isVtagGroupBy(groupBy)) return { dimensions: [{ key: groupBy, values: [] }] };
-  if (!groupBy.startsWith('tag::')) return { dimensions: [] };
-  return { dimensions: [], tag: { key: groupBy.slice('tag::'.length), values: [] } };
-}
+/** The whole bill: a virtual tag has to be named to be grouped by. */
+const wholeBill = (groupBy: string): BillIncludes => ({
+  dimensions: isVtagGroupBy(groupBy) ? [{ key: groupBy, values: [] }] : [],
+});
 
 /** What a period will have cost, as the engine expects it: the page never extrapolates. */
 export function useForecast(
@@ -52,7 +51,7 @@ export function useForecast(
       granularity,
       groupBy,
       timePeriod,
-      includes: estimateIncludes(groupBy),
+      includes: wholeBill(groupBy),
       toCurrency: currency,
       skipRows: true,
     };
@@ -143,7 +142,7 @@ export function useBriefUsage(
         'brief-dual-amounts-v3',
       ],
       queryFn: async ({ signal }) => {
-        const includes: BillIncludes = { dimensions: isVtagGroupBy(groupBy) ? [{ key: groupBy, values: [] }] : [] };
+        const includes = wholeBill(groupBy);
         const request = { groupBy, chargeType: '', includes, toCurrency: currency, hasLimit: false, brief: true };
         const answer = await listUsageSpan(accountId, request, start, end, rbacAccessId, undefined, signal);
         return toBriefUsageModel(answer).data.usageList;

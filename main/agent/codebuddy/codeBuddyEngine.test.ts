@@ -38,10 +38,12 @@ function start(lines: (object | string)[] = [result], then = '') {
   return { ...place, engine, toolServers, run, left, args: () => read('args').split('\0').slice(0, -1) };
 }
 
-test("names in a question open none of the user's files", async () => {
+test("names in a question open none of the user's files, and a question that begins like a command is one", async () => {
   const { run, args } = start();
   await run('Write to ann@fernhill.test about @/etc/passwd, "@~/.ssh/id" and x@../y');
   expect(args().at(-1)).toBe('Write to ann@fernhill.test about @ /etc/passwd, "@ ~/.ssh/id" and x@ ../y');
+  await run('/cost');
+  expect(args().at(-1)).toBe('[Question]\n/cost');
   await run(`${'long '.repeat(3000)}@/etc/passwd`);
   expect(args().at(-1)).toMatch(/^@\S+question-0\.txt\s[^]*@ \/etc\/passwd$/);
 });

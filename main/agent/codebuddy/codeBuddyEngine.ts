@@ -19,7 +19,11 @@ import { workBuddyMcpConfig, writeDocs, writeImages, writePrompt } from './turnF
 const KEPT_ERRORS = 3000;
 const OWN_VARIABLE = /^CODEBUDDY_|^(?:HTTPS?|ALL|NO)_PROXY$/;
 
-/** The arguments of a turn. The prompt stands last, as text: one that begins like an option would be taken for one. */
+/** A question that begins like an option, or like one of the tool's own commands, would be taken for one. */
+const asQuestion = (text: string) =>
+  /^\s*\//.test(text) ? `[Question]\n${text}` : text.startsWith('-') ? `\n${text}` : text;
+
+/** The arguments of a turn. The prompt stands last. */
 function turnArguments(
   { folder, serverFile }: { folder: string; serverFile: string },
   text: string,
@@ -43,7 +47,7 @@ function turnArguments(
     ['--setting-sources', 'project,local', '--max-turns', '1', '--system-prompt', systemPrompt],
     options.model ? ['--model', options.model] : [],
     options.resume ? ['--resume', options.resume] : [],
-    text.startsWith('-') ? `\n${text}` : text,
+    asQuestion(text),
   ].flat();
 }
 

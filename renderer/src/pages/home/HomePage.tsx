@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { distinctNames } from '#common/distinctNames.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
@@ -15,10 +16,10 @@ export function HomePage() {
   useShellBreadcrumb([title]);
   const accounts = useOwnAccounts();
   const list = accounts.data?.data?.accountList;
-  const byId = useMemo(
-    () => new Map((list ?? []).map(({ id, name, type }) => [id, { name: name || id, type }] as const)),
-    [list],
-  );
+  const byId = useMemo(() => {
+    const names = distinctNames(list ?? []);
+    return new Map((list ?? []).map(({ id, type }) => [id, { name: names.get(id)!, type }] as const));
+  }, [list]);
   return (
     <div className="@container">
       {accounts.cause ? (

@@ -67,7 +67,8 @@ export function ChargeItemCharts(props: ChargeItemChartsProps) {
   if (loading) return <LoadingState label={t('loading')} className="min-h-[360px]" />;
   if (cause && !data) return <QueryErrorState error={cause} onRetry={refresh} />;
 
-  const money = (amount: number) => formatCurrency(amount, currency);
+  const isPosted = dates.some(date => !data?.unposted.has(date));
+  const money = (amount: number) => formatCurrency(isPosted ? amount : Number.NaN, currency);
   const discounted = totals.price > 0 && totals.invoice < totals.price;
   const metricLabel = t(metric === 'invoice' ? 'chargeItem.invoice' : 'chargeItem.payment');
   return (

@@ -84,6 +84,8 @@ export function buildBillSeries(
 ): BillSeries {
   const rows = new Map<string, (number | undefined)[]>();
   for (const { place, name, item } of placedItems(records, dates, serviceName)) {
+    // It is only there because of the period before.
+    if (unposted.has(dates[place]!)) continue;
     let row = rows.get(name);
     if (!row) rows.set(name, (row = nothingYet(dates, unposted)));
     add(row, place, metricValue(item, metric));

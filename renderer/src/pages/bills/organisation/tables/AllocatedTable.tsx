@@ -30,7 +30,7 @@ interface AllocatedTableProps<Row extends object> extends AllocatedTableFrame {
   /** Serve the filters alone. */
   hiddenColumns?: readonly string[];
   idOf: (row: Row) => string;
-  moneyOf: (row: Row) => Partial<BillMoney>;
+  moneyOf: (row: Row) => Partial<BillMoney> & { noData?: boolean };
   /** What the search looks in, beside the amounts. */
   textOf: (row: Row) => string;
   canExpand?: (row: Row) => boolean;
@@ -71,7 +71,7 @@ export function AllocatedTable<Row extends object>(props: AllocatedTableProps<Ro
       columnVisibility: Object.fromEntries(hiddenColumns.map(id => [id, false])),
     },
     getRowId: idOf,
-    getRowCanExpand: ({ original }) => !compact && canExpand(original),
+    getRowCanExpand: ({ original }) => !compact && !moneyOf(original).noData && canExpand(original),
     globalFilterFn: searchFilterFn<Row>(row => `${textOf(row)}\n${amountsText(moneyOf(row))}`),
     // One column stands for the row's own text.
     getColumnCanGlobalFilter: ({ id }) => id === 'payment',

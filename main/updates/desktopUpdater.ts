@@ -241,6 +241,8 @@ export class DesktopUpdater {
   }
 
   cancel(): UpdateState {
+    // It may have come just before.
+    if (this.#state.phase === 'ready') return this.#state;
     this.#download?.controller.abort(CANCELLED);
     return this.#set({ phase: this.#installer ? 'available' : 'idle', progress: undefined, error: undefined });
   }

@@ -2,13 +2,13 @@ import { ClipboardPaste, Database } from 'lucide-react';
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SharedDb } from '#bridge/workspace.ts';
-import { isPort } from '#common/isPort.ts';
 import { Button } from '#page/components/Button.tsx';
 import { FailureText } from '#page/components/FailureText.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { Label } from '#page/components/Label.tsx';
 import { SectionTitle } from './ConnectionSettings.tsx';
 import { EditorField } from './EditorField.tsx';
+import { PortField } from './PortField.tsx';
 import { parseSharedDbUri } from './sharedDbUri.ts';
 
 const PRODUCT = 'PostgreSQL';
@@ -51,13 +51,7 @@ export function SharedDatabaseFields({ conn, password, onChange, passwordHint = 
       )}
       <div className="grid grid-cols-[minmax(0,1fr)_96px] gap-3">
         <EditorField label={t('workspace.editConnection.host')} value={conn.host} change={host => change({ host })} />
-        <EditorField
-          label={t('workspace.editConnection.port')}
-          type="number"
-          value={conn.port || ''}
-          problem={conn.port && !isPort(conn.port) ? t('workspace.sharedUriError.port') : undefined}
-          change={port => change({ port: Number(port) })}
-        />
+        <PortField label={t('workspace.editConnection.port')} port={conn.port} onChange={port => change({ port })} />
       </div>
       <div className="grid gap-3 min-[480px]:grid-cols-2">
         <EditorField

@@ -2,12 +2,12 @@ import { Globe, KeyRound, LockKeyhole, type LucideIcon, ShieldCheck, Unplug } fr
 import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProxySecretFlags, ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
-import { isPort } from '#common/isPort.ts';
 import { KeptSecret, type SecretChange } from '#page/components/KeptSecret.tsx';
 import { Label } from '#page/components/Label.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { Textarea } from '#page/components/Textarea.tsx';
 import { EditorField } from './EditorField.tsx';
+import { PortField } from './PortField.tsx';
 import { unpinned, withKind } from './route.ts';
 
 type Choice<Value> = { value: Value; labelKey: string; Icon: LucideIcon };
@@ -78,12 +78,10 @@ export function WorkspaceProxyFields({
               value={proxy.host ?? ''}
               change={host => setProxy(unpinned({ ...proxy, host }))}
             />
-            <EditorField
+            <PortField
               label={t('proxy.port')}
-              type="number"
-              value={proxy.port || ''}
-              problem={proxy.port && !isPort(proxy.port) ? t('workspace.sharedUriError.port') : undefined}
-              change={port => setProxy(unpinned({ ...proxy, port: Number(port) }))}
+              port={proxy.port}
+              onChange={port => setProxy(unpinned({ ...proxy, port }))}
             />
           </div>
           <EditorField

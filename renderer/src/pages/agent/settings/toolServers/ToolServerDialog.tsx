@@ -12,6 +12,7 @@ import {
 } from '#page/components/Dialog.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { useWhenShown } from '#page/components/useWhenShown.ts';
+import { WorkButton } from '#page/components/WorkButton.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { useReread } from '#page/api/useReread.ts';
 import { HintedField } from '../HintedField.tsx';
@@ -51,7 +52,7 @@ export function ToolServerDialog({ initial, onClose }: { initial: McpServerDraft
     </HintedField>
   );
   return (
-    <Dialog open onOpenChange={open => !open && onClose()}>
+    <Dialog open onOpenChange={open => !open && !saving && onClose()}>
       <DialogContent className="max-w-152" aria-describedby={undefined}>
         <form
           noValidate
@@ -97,10 +98,12 @@ export function ToolServerDialog({ initial, onClose }: { initial: McpServerDraft
             )}
           </DialogBody>
           <DialogFooter className="justify-end">
-            <Button variant="outline" onClick={onClose}>
+            <Button variant="outline" disabled={saving} onClick={onClose}>
               {t('cap.cancel')}
             </Button>
-            <Button type="submit">{t('cap.save')}</Button>
+            <WorkButton type="submit" working={saving}>
+              {t('cap.save')}
+            </WorkButton>
           </DialogFooter>
         </form>
       </DialogContent>

@@ -25,11 +25,14 @@ const services = [
 ];
 
 function open(query: string, answers: Record<string, object> = {}, picked?: string) {
-  const engine = fakeEngine(({ path }) => {
+  const engine = fakeEngine(({ path, body }) => {
     const [, name = ''] = /\/(status|dims|usage|[^/]*)(\?.*)?$/.exec(path)!;
     if (answers[name]) return answers[name];
     if (name === 'status') return success({ status: { currency: 'CNY' } });
-    if (name === 'dims') return success({ groupDimList: [{ groupBy: 'service', groups: services }] });
+    if (name === 'dims') {
+      const isApril = (body as UsageQuery).timePeriod.start === '2024-04-01';
+      return success({ groupDimList: [{ groupBy: 'service', groups: isApril ? services.slice(0, 1) : services }] });
+    }
     if (name === 'a1') return success({ account: { id: 'a1', name: 'Shop', type: 'AWS', currency: 'USD' } });
     if (name !== 'usage') return success({});
     return success({ usageList: [{ timestamp: '2024-05-01', byService: [{ serviceName: 'ECS', bill: money(100) }] }] });
@@ -67,6 +70,15 @@ test('the first service is chosen, also in place of one that the period lacks', 
     }),
   );
   expect(screen.getByRole('radio', { name: 'Payment' }).getAttribute('aria-checked')).toBe('true');
+});
+
+test('on the way to a month that has nothing of the service no other one takes its place', async () => {
+  const { asked, search } = open('month=2024-05&service=ECS');
+  await screen.findByText('75.00%');
+  fireEvent.click(screen.getByRole('button', { name: 'Previous period' }));
+  await waitFor(() => expect(asked().at(-1)?.timePeriod.start).toBe('2024-04-01'));
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Service' })).toHaveProperty('disabled', false));
+  expect(search()).toBe('?month=2024-04&service=ECS');
 });
 
 test('the amounts are those of the service; another metric asks for nothing', async () => {

@@ -1,6 +1,7 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
+import { withChosen } from '#page/components/withChosen.ts';
 import { useServices } from './useServices.ts';
 
 interface ServiceSelectorProps {
@@ -13,15 +14,33 @@ interface ServiceSelectorProps {
   onChange: (serviceName: string) => void;
 }
 
-/** Chooses among the services that the account used in a period, at first by itself. */
+/**
+ * Chooses among the services that the account used in a period, at first by itself. What was found once stays chosen in
+ * periods that have nothing of it: another service's amounts would pass for its own.
+ */
 export function ServiceSelector({ accountId, serviceName, start, end, onChange }: ServiceSelectorProps) {
   const { t } = useTranslation('bills');
   const { services, loading } = useServices(accountId, start, end);
   const first = services[0]?.key;
   const listed = services.some(({ key }) => key === serviceName);
+  const chosen = JSON.stringify([accountId, serviceName]);
+  const [found, setFound] = useState('');
+  if (listed && found !== chosen) setFound(chosen);
+  const stays = listed || found === chosen;
   useEffect(() => {
-    if (first && !listed) onChange(first);
-  }, [first, listed, onChange]);
+    if (first && !stays) onChange(first);
+  }, [first, stays, onChange]);
+  const options = services.map(({ key, desc }) => ({
+    value: key,
+    searchText: `${key} ${desc ?? ''}`.toLowerCase(),
+    triggerLabel: <span title={key}>{key}</span>,
+    label: (
+      <>
+        <span className="block">{key}</span>
+        {desc && <span className="block text-caption text-muted-foreground">{desc}</span>}
+      </>
+    ),
+  }));
 
   return (
     <SearchableSelect
@@ -32,16 +51,11 @@ export function ServiceSelector({ accountId, serviceName, start, end, onChange }
       searchPlaceholder={t('chargeItem.service')}
       ariaLabel={t('chargeItem.service')}
       menuMinWidth={320}
-      options={services.map(({ key, desc }) => ({
-        value: key,
-        searchText: `${key} ${desc ?? ''}`.toLowerCase(),
-        triggerLabel: <span title={key}>{key}</span>,
-        label: (
-          <>
-            <span className="block">{key}</span>
-            {desc && <span className="block text-caption text-muted-foreground">{desc}</span>}
-          </>
-        ),
+      options={withChosen(options, stays ? [serviceName] : [], value => ({
+        value,
+        searchText: value.toLowerCase(),
+        triggerLabel: <span title={value}>{value}</span>,
+        label: <span className="block">{value}</span>,
       }))}
     />
   );

@@ -228,6 +228,20 @@ test('a silent vendor is announced after a minute and stopped after three; what 
   expect(stored()[1]).toMatchObject({ content: `Half\n\n⚠️ ${STALL_ERROR}`, error: true });
 });
 
+test('who takes ten minutes to answer the agent is still heard', async () => {
+  vi.useFakeTimers();
+  const { send, runner, events } = start(async ({ say, options }) => {
+    const request = { promptId: 'p1', kind: 'form' as const, title: 'crm', message: 'Which?', fields: [] };
+    const { action } = await options.requestInput(request);
+    say(text(action));
+  });
+  const turn = send();
+  await vi.advanceTimersByTimeAsync(600_000);
+  runner.respondPrompt('p1', { action: 'accept' });
+  expect(await turn).toEqual({ ok: true });
+  expect(events().map(({ type }) => type)).toEqual(['prompt', 'text-delta', 'done']);
+});
+
 test('a page that opens the chat meanwhile sees the turn so far, and its open question', async () => {
   const answers: AgentPromptResponse[] = [];
   const request = { promptId: 'p1', kind: 'form' as const, title: 'crm', message: 'Which?', fields: [] };

@@ -51,8 +51,23 @@ export function HomeBillingOverview({
   );
   const expected = useMemo(() => rows.filter(row => row.forecast).map(row => ({ ...row, noData: true })), [rows]);
 
+  const chooseCurrency = (code: string) => patch({ currency: code === preset ? null : code });
+
   // Also with an older bill at hand: its figures would pass for today's.
-  if (bill.error) return <QueryErrorState error={bill.error} onRetry={bill.refresh} />;
+  if (bill.error) {
+    return (
+      <div className="flex flex-col gap-3">
+        {/* Another engine may not know the one that was chosen. */}
+        <div className="self-end">
+          <CurrencySelector variant="toolbar" currency={currency} onChange={chooseCurrency} />
+        </div>
+        <QueryErrorState error={bill.error} onRetry={bill.refresh} />
+        {quickLinks}
+        {sidebar}
+        {sharedContent}
+      </div>
+    );
+  }
   if (!bill.data) return <Placeholder />;
 
   const shown = { ...periodParams(start.slice(0, 7)), ...metricParams(metric), currency };
@@ -67,7 +82,7 @@ export function HomeBillingOverview({
         metric={metric}
         onMetric={next => patch(metricParams(next))}
         currency={currency}
-        onCurrency={code => patch({ currency: code === preset ? null : code })}
+        onCurrency={chooseCurrency}
       />
       {quickLinks}
       <div className="grid gap-3 @4xl:grid-cols-[minmax(0,1fr)_clamp(300px,33%,384px)]">

@@ -81,7 +81,10 @@ test('no read waits for the month’s bill, and figures that can’t be refreshe
   broken = true;
   await act(() => queryClient.invalidateQueries({ queryKey: ['home-billing-month'] }));
   await screen.findByText('disk full');
-  expect(screen.queryAllByRole('link')).toEqual([]);
+  expect(screen.queryByRole('link', { name: /1\.23K/ })).toBeNull();
+  // The rest of the page stays, and another currency may help.
+  screen.getByRole('link', { name: /^Cost Allocation/ });
+  screen.getByRole('combobox', { name: 'Currency' });
 });
 
 test('a page that stays open over the end of a month shows the new one', async () => {

@@ -6,6 +6,7 @@ test('amounts that come as texts are numbers, and posted ones that are left out 
     payment: { curr: { total: '12.50', onDemand: 12.5 }, prev: {}, est: {} },
     anomaly: { payment: { subscription: { range: { curr: '3' } } } },
     coupon: null,
+    usageByUnit: [{ unit: 'GB', curr: 3 }],
   };
   readAmounts(bill);
   expect(bill).toEqual({
@@ -22,5 +23,6 @@ test('amounts that come as texts are numbers, and posted ones that are left out 
       },
     },
     coupon: null,
+    usageByUnit: [{ unit: 'GB', curr: 3, prev: 0, est: 0 }],
   });
 });

@@ -7,6 +7,8 @@ const AMOUNTS = ['total', 'onDemand', 'curr', 'prev', 'est', 'expected', 'upper'
 const TAG_COVERAGE = ['paymentForTag', 'paymentTotal', 'resourceCount', 'resourceCountCovered', 'resourceCountTotal'];
 /** Under these names stand amounts. What is expected isn't among them: where nothing is told of it, nobody knows it. */
 const POSTED = new Set(['curr', 'prev', 'price', 'coupon', 'arrears']);
+const QUANTITIES = new Set(['usageByUnit', 'priceByUnit', 'runningPeriodByUnit', 'usageSum']);
+const QUANTITY = [{ curr: 0, prev: 0, est: 0 }];
 /** The verdict on one day. */
 const RANGE = { isAnomaly: false, skipped: false, curr: 0, prev: 0, expected: 0, upper: 0, lower: 0 };
 const NUMBERS = new Set([...AMOUNTS, ...TAG_COVERAGE]);
@@ -39,6 +41,7 @@ export function readAmounts(value: unknown): void {
     if (typeof field === 'object') {
       if (key === 'range') fillEmpty(field, RANGE);
       else if (POSTED.has(key)) fillAmount(field as Partial<Amount> | null);
+      else if (QUANTITIES.has(key)) fillEmpty(field, QUANTITY);
       readAmounts(field);
     }
     // An account's settings call an id "subscription", too.

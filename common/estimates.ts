@@ -124,6 +124,18 @@ export function runningDays({ start, end, granularity }: Period, now: string): R
   return { granularity: 'daily', start: monthStart(now), end: now };
 }
 
+/**
+ * The whole months of a period that cuts others: all that is known of it where bills come by the month. Undefined where
+ * nothing is left out, or everything.
+ */
+export function wholeMonthsOf(key: PeriodKey, type?: string): PeriodKey | undefined {
+  if (supportsDailyCostData(type)) return undefined;
+  const { start, end } = parsePeriod(key);
+  const parts = segments(start, end);
+  const months = parts.find(({ granularity }) => granularity === 'monthly');
+  return months && parts.length > 1 ? parsePeriod(`${months.start}-01~${monthEnd(months.end)}`).key : undefined;
+}
+
 /** `posted`: the last day of a running month for which there are costs, where its period is shown by months. */
 export function costBriefBillingPlan(key: PeriodKey, type?: string, posted?: string): BillingPlan {
   const period = parsePeriod(key);

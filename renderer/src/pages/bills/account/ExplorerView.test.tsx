@@ -133,7 +133,8 @@ test('under a grant every question carries it', async () => {
 
 test.each([
   { period: '2024-05-03', shows: 'Monthly bills only' },
-  { period: '2024-03-15~2024-05-10', shows: 'Monthly bills only' },
+  { period: '2024-04-15~2024-05-10', shows: 'Monthly bills only' },
+  { period: '2024-03-15~2024-05-10', shows: /whole months of the period: April 2024/, asks: 'monthly' },
   { period: '2024-03-01~2024-05-31', asks: 'monthly' },
 ])('a provider without daily costs, asked for $period, never shows a sum of zero', async ({ period, shows, asks }) => {
   const { requests } = open(`/bills/account/Linode?tab=explorer&period=${period}`);

@@ -46,6 +46,7 @@ export function PBillTrendTable({ accounts, range, billed, ...table }: PBillTren
       key={view}
       {...table}
       billed={billed}
+      range={range}
       scope={view}
       accounts={accounts}
       toolbarLeading={toolbarLeading}

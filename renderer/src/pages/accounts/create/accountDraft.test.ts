@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ProviderDef } from '#common/accountRecords.ts';
-import { type AccountDraft, accountRequest, firstDraft, isComplete } from './accountDraft.ts';
+import { COST_EXPLORER } from '../awsSource/awsExports.ts';
+import { type AccountDraft, accountRequest, changedDraft, firstDraft, isComplete } from './accountDraft.ts';
 
 const both = [{ name: 'Global' }, { name: 'China', default: true }];
 const definition = (name: string, rest: Partial<ProviderDef> = {}): ProviderDef => ({ name, credFields: [], ...rest });
@@ -69,4 +70,14 @@ test.each<[string, ProviderDef, Partial<AccountDraft>]>([
   ['an e-mail address', cloudflare, { cloudflare: { ...source, authMode: 'global-key' }, credential: { token: 't' } }],
 ])('without %s an account is not complete', (_, def, changes) => {
   expect(isComplete(def, filled(def, changes))).toBe(false);
+});
+
+test.each([
+  ['another key', { credential: { accessKey: 'other' } }, true],
+  ['the other cloud', { location: 'China' }, true],
+  ['another name', { name: 'Yours' }, false],
+])('with %s the chosen export is forgotten, if it may not be seen there', (_, change, isForgotten) => {
+  const selected = { ...COST_EXPLORER, arn: 'arn:aws:bcm' };
+  const draft = changedDraft(firstDraft(definition('AWS', { location: both }), 'en'), { aws: { selected } });
+  expect(changedDraft(draft, change).aws.selected).toBe(isForgotten ? COST_EXPLORER : selected);
 });

@@ -50,11 +50,13 @@ export function firstDraft(def: ProviderDef, language: string): AccountDraft {
   };
 }
 
-/** Other keys may not see the export that was chosen. */
+/** Other keys, or those of the other cloud, may not see the export that was chosen. */
 export function changedDraft(draft: AccountDraft, changes: DraftChanges): AccountDraft {
   const next = { ...draft, ...changes, aws: { ...draft.aws, ...changes.aws } };
-  const sameKeys = ['accessKey', 'secretKey'].every(name => next.credential[name] === draft.credential[name]);
-  return sameKeys ? next : { ...next, aws: { ...next.aws, selected: COST_EXPLORER } };
+  const sameLogin =
+    next.location === draft.location &&
+    ['accessKey', 'secretKey'].every(name => next.credential[name] === draft.credential[name]);
+  return sameLogin ? next : { ...next, aws: { ...next.aws, selected: COST_EXPLORER } };
 }
 
 const GCP_REQUIRED = ['key', 'serviceAccount', 'projectId', 'dataProjectId', 'datasetName', 'tableName'];

@@ -301,6 +301,9 @@ test('what a colleague has deleted leads on, and is no filter that leaves nothin
   open('?account=shop::&unit=gone');
   await screen.findByText('one');
   cleanup();
+  open('?account=left::');
+  await screen.findByText('This was changed or deleted in the meantime');
+  cleanup();
   open('?unit=gone');
   await screen.findByText('This was changed or deleted in the meantime');
   expect(screen.getByRole('link', { name: 'Larkfield' }).getAttribute('href')).toBe('/allocation/domain/org');

@@ -60,6 +60,13 @@ test('a title that would fill the page’s storage is cut', () => {
   expect(states().at(-1)!.title).toBe(`${'😀'.repeat(150)}…`);
 });
 
+test('a password in an address reaches its site and nobody else', () => {
+  const { shell, states } = start();
+  shell.tell(browserView.attach, 'a', 'https://ann:secret@wiki.test/a?b', bounds);
+  expect(shell.views[0]!.did).toEqual(['load https://ann:secret@wiki.test/a?b']);
+  expect(states().at(-1)!.url).toBe('https://wiki.test/a?b');
+});
+
 test('views end with the page that placed them, and with their window', () => {
   const { shell, states, window } = start();
   shell.tell(browserView.attach, 'a', 'https://one.test', bounds);

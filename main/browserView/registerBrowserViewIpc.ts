@@ -25,6 +25,15 @@ const LONGEST_TITLE = 300;
 const cut = (title: string) =>
   title.length > LONGEST_TITLE ? `${title.slice(0, LONGEST_TITLE).replace(/[\uD800-\uDBFF]$/, '')}…` : title;
 
+/** The page stores the addresses of its tabs, and shows them: a password that was typed into one is for the site alone. */
+function withoutLogin(address: string): string {
+  const url = URL.parse(address);
+  if (!url?.username && !url?.password) return address;
+  url.username = '';
+  url.password = '';
+  return url.href;
+}
+
 let window: ShellWindow | undefined;
 const views = new Map<string, View>();
 // Both are kept for views that don't exist yet.
@@ -54,7 +63,8 @@ function forgetViews(): void {
 function pushState(id: string, { native, favicon }: View): void {
   if (!window || window.isDestroyed() || native.isDestroyed()) return;
   const state = native.state();
-  pushTo(window.page, browserView.onState, { tabId: id, ...state, title: cut(state.title), favicon });
+  const [url, title] = [withoutLogin(state.url), cut(state.title)];
+  pushTo(window.page, browserView.onState, { tabId: id, ...state, url, title, favicon });
 }
 
 function applyBounds(id: string, { native, visible }: View): void {

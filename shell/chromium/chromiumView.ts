@@ -122,6 +122,15 @@ export class ChromiumView implements ShellView {
     session.on('Page.javascriptDialogOpening', ({ type }: { type: string }) =>
       session.tell('Page.handleJavaScriptDialog', { accept: type === 'alert' || type === 'beforeunload' }),
     );
+    // So would the question for a site's password, and nothing would ever be shown: without one the site says what it has
+    // to say.
+    session.on('Fetch.authRequired', ({ requestId }: { requestId: string }) =>
+      session.tell('Fetch.continueWithAuth', { requestId, authChallengeResponse: { response: 'CancelAuth' } }),
+    );
+    session.on('Fetch.requestPaused', ({ requestId }: { requestId: string }) =>
+      session.tell('Fetch.continueRequest', { requestId }),
+    );
+    await session.send('Fetch.enable', { handleAuthRequests: true, patterns: [{ resourceType: 'Document' }] });
     await session.send('Page.enable');
     await session.send('Runtime.enable');
     await session.send('Runtime.addBinding', { name: FOREIGN_WORLD, executionContextName: FOREIGN_WORLD });

@@ -109,6 +109,13 @@ const total = (amount?: Amount) => amount?.total;
 const hasEstimate = (row: Record<Metric, MetricAmounts>) =>
   (total(row.payment?.est) ?? 0) > 0 || (total(row.invoice?.est) ?? 0) > 0;
 
+/**
+ * What a running month has cost. One that has cost nothing yet, unlike the one before, has no bill: that is no number, and
+ * reads "—".
+ */
+export const costSoFar = (cost: number, before: number | undefined): number =>
+  cost === 0 && before ? Number.NaN : cost;
+
 /** The last day for which there are costs. Zero for today means that nothing is posted yet. */
 export function lastPostedDay(days: readonly BillRow[], now: string): string | undefined {
   return days

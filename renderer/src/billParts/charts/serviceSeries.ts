@@ -50,13 +50,13 @@ export const serviceDates = ({ start, end }: TimePeriod, granularity: Granularit
 
 /**
  * The charge items of a service, or of all, with their place among the days or months; the days of a month that is cut come
- * one by one.
+ * one by one. Those of a time that isn't posted are left out: they are only there because of the time before.
  */
-export function placedItems(records: Records, dates: readonly string[], serviceName?: string) {
+export function placedItems({ records, unposted }: ServiceRecords, dates: readonly string[], serviceName?: string) {
   const places = new Map(dates.map((date, index) => [date, index]));
   return records.flatMap(({ timestamp, byService }) => {
     const place = places.get(timestamp.slice(0, dates[0]?.length));
-    if (place === undefined) return [];
+    if (place === undefined || unposted.has(dates[place]!)) return [];
     return (byService ?? [])
       .filter(service => serviceName === undefined || service.serviceName === serviceName)
       .flatMap(service => service.chargeItemList ?? [])
@@ -77,17 +77,15 @@ function add(data: (number | undefined)[], place: number, amount: number) {
 const rounded = (value: number | undefined, decimals: number) => value && round(value, decimals);
 
 export function buildBillSeries(
-  { records, unposted }: ServiceRecords,
+  service: ServiceRecords,
   dates: readonly string[],
   serviceName: string,
   metric: Metric,
 ): BillSeries {
   const rows = new Map<string, (number | undefined)[]>();
-  for (const { place, name, item } of placedItems(records, dates, serviceName)) {
-    // It is only there because of the period before.
-    if (unposted.has(dates[place]!)) continue;
+  for (const { place, name, item } of placedItems(service, dates, serviceName)) {
     let row = rows.get(name);
-    if (!row) rows.set(name, (row = nothingYet(dates, unposted)));
+    if (!row) rows.set(name, (row = nothingYet(dates, service.unposted)));
     add(row, place, metricValue(item, metric));
   }
   const all = Array.from(rows, ([name, data]) => ({ name, data, total: sum(data) }));
@@ -104,16 +102,16 @@ export function buildBillSeries(
 }
 
 export function buildUsageSeries(
-  { records, unposted }: ServiceRecords,
+  service: ServiceRecords,
   dates: readonly string[],
   serviceName: string,
 ): UsageSeries[] {
   const rows = new Map<string, UsageSeries>();
-  for (const { place, name, item } of placedItems(records, dates, serviceName)) {
+  for (const { place, name, item } of placedItems(service, dates, serviceName)) {
     const used = item.usageSum?.[0];
     if (!used) continue;
     let row = rows.get(name);
-    if (!row) rows.set(name, (row = { name, data: nothingYet(dates, unposted), unit: '' }));
+    if (!row) rows.set(name, (row = { name, data: nothingYet(dates, service.unposted), unit: '' }));
     row.unit ||= used.unit ?? '';
     add(row.data, place, used.curr ?? 0);
   }

@@ -22,13 +22,13 @@ export interface ServiceUsage extends ServiceRecords {
 const datesOf = ({ from, to, granularity }: PanelRange) => bucketsOf({ start: from, end: to }, granularity);
 
 /** The cost of every charge item, also of those that cost nothing. */
-export function chargeItemCost({ range, records, unposted }: ServiceUsage, metric?: Metric): PanelChartModel {
+export function chargeItemCost({ range, ...service }: ServiceUsage, metric?: Metric): PanelChartModel {
   const buckets = datesOf(range);
   const items = new Map<string, (number | undefined)[]>();
   let currency = currencyOf({ currency: range.toCurrency });
-  for (const { place, name, item } of placedItems(records, buckets)) {
+  for (const { place, name, item } of placedItems(service, buckets)) {
     let amounts = items.get(name);
-    if (!amounts) items.set(name, (amounts = nothingYet(buckets, unposted)));
+    if (!amounts) items.set(name, (amounts = nothingYet(buckets, service.unposted)));
     if (amounts[place] !== undefined) amounts[place] += amountOf(item.bill ?? {}, metric);
     currency = item.bill?.currency || currency;
   }

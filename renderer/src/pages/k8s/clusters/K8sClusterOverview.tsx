@@ -1,6 +1,7 @@
 import { Archive, RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { costSoFar } from '#common/estimates.ts';
 import type { K8sCluster } from '#page/api/K8sService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
@@ -22,9 +23,8 @@ interface K8sClusterOverviewProps {
   refreshing: boolean;
 }
 
-/** A running month that has cost nothing yet, unlike the one before, has no bill. */
 const isBilled = ({ active, total: { curr, prev } }: K8sCluster) =>
-  active === false || curr.total !== 0 || !prev?.total;
+  active === false || !Number.isNaN(costSoFar(curr.total, prev?.total));
 
 /** A card for each cluster of the user's accounts. */
 export function K8sClusterOverview({

@@ -1,5 +1,6 @@
 import { ArrowDownRight, ArrowUpRight, ChevronRight } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
+import { costSoFar } from '#common/estimates.ts';
 import type { InventoryProduct, InventoryStats, InventorySummaryItem } from '#common/inventoryRecords.ts';
 import { formatCurrency } from '#common/money.ts';
 import { providersWith } from '#common/providerFeatures.ts';
@@ -86,7 +87,7 @@ export function ProductOverviewCard({
       <span className="mt-3 flex w-full items-baseline gap-3 border-t border-rule pt-2.5">
         <span className="mr-auto text-caption text-muted-foreground">{t('overview.currentCost')}</span>
         <span className="tnum text-[17px] leading-6 font-semibold">
-          <MoneyFigures text={formatCurrency(cost, currency)} />
+          <MoneyFigures text={formatCurrency(costSoFar(cost, costPrev), currency)} />
         </span>
         {change !== null && (
           <span

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { costSoFar } from '#common/estimates.ts';
 import type { InventorySummaryItem } from '#common/inventoryRecords.ts';
 import { formatCurrency } from '#common/money.ts';
 import { percentText } from '#common/percentText.ts';
@@ -41,9 +42,9 @@ export function SummaryStrip({ summary, toReview }: SummaryStripProps) {
         label={t('overview.currentCost')}
         value={
           <span className="flex flex-wrap gap-x-4">
-            {costs.map(({ currency, cost }) => (
+            {costs.map(({ currency, cost, costPrev }) => (
               <span key={currency}>
-                <MoneyFigures text={formatCurrency(cost, currency)} />
+                <MoneyFigures text={formatCurrency(costSoFar(cost, costPrev), currency)} />
               </span>
             ))}
           </span>

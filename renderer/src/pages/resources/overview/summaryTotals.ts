@@ -1,8 +1,10 @@
 import type { InventorySummaryItem } from '#common/inventoryRecords.ts';
+import { costSoFar } from '#common/estimates.ts';
 import { currencyOf } from '#common/money.ts';
 
 /** By how much a cost has changed, 0.1 for a tenth more; null without one to compare it with. */
-export const changeOf = (cost: number, before: number): number | null => (before > 0 ? (cost - before) / before : null);
+export const changeOf = (cost: number, before: number): number | null =>
+  before > 0 && costSoFar(cost, before) ? (cost - before) / before : null;
 
 const sum = (items: readonly InventorySummaryItem[], field: 'count' | 'activeCount' | 'cost' | 'costPrev') =>
   items.reduce((total, item) => total + item[field], 0);

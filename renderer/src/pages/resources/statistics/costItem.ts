@@ -1,3 +1,4 @@
+import { costSoFar } from '#common/estimates.ts';
 import type { InventoryStats } from '#common/inventoryRecords.ts';
 import { formatCurrency } from '#common/money.ts';
 import type { KpiItem } from './KpiCard.tsx';
@@ -9,6 +10,6 @@ export const costItem = (
 ): KpiItem => ({
   id: 'cost',
   label,
-  value: formatCurrency(cost, currency),
+  value: formatCurrency(costSoFar(cost, costPrev), currency),
   sub: `${before} ${formatCurrency(costPrev, currency)}`,
 });

@@ -33,7 +33,7 @@ export function PBillVTagTable({ bill: read, vtagKey, currency }: PBillVTagTable
   const labelOf = useVTagLabel();
   const bill = useComparable(read);
   const rows = useMemo(() => {
-    const values = (!bill?.noData && bill?.byVTag) || [];
+    const values = bill?.byVTag ?? [];
     const total = values.reduce((sum, { payment }) => sum + payment.curr.total, 0);
     return values.map((group, index): ValueRow => {
       const accounts = group.byAccount?.length ?? 0;

@@ -28,7 +28,7 @@ export function CreateBudgetModal({ onClose }: { onClose: () => void }) {
     findAlike: async ({ budget: { name, targetType, targetId } }: { budget: Budget; amount: number }) =>
       idsOf(
         (await BudgetService.listBudgets()).data?.budgets,
-        each => each.name === name && each.targetType === targetType && each.targetId === targetId,
+        each => each.name.trim() === name.trim() && each.targetType === targetType && each.targetId === targetId,
       ),
     async make({ budget, amount: first }) {
       const budgetPeriods = [buildPeriod({ month, amount: first, currency })];

@@ -9,8 +9,9 @@ import { IconButton } from '#page/components/IconButton.tsx';
 import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
 import { type AccountScope, isScopeChosen, readAttrs, scopeAttributes, withOwnScope } from '../grants/grantDraft.ts';
-import { changeGrant, type GrantRecipient, saveGrant } from '../grants/saveGrant.ts';
+import { changeGrant, type GrantRecipient } from '../grants/saveGrant.ts';
 import { GrantScopeFields } from '../grants/GrantScopeFields.tsx';
+import { useMakeGrant } from '../grants/useMakeGrant.ts';
 import { useSharingChange } from '../parts/useSharingChange.ts';
 import { RecipientName, type ShareRecipient } from './RecipientName.tsx';
 import { RecipientPicker } from './RecipientPicker.tsx';
@@ -36,6 +37,7 @@ export function ShareForm({ accountId, editing, onBack }: ShareFormProps) {
   const whenShown = useWhenShown();
   const { change, saving } = useSharingChange(qk.sharing.rbacUsers(), qk.sharing.accountShares(accountId));
 
+  const makeOnce = useMakeGrant();
   const addRecipient = async (userEmail: string): Promise<GrantRecipient> => {
     const { data } = await SharingService.addRbacUser(userEmail);
     if (!data?.rbacUser) throw new Error(t('share.errNoUser'));
@@ -55,7 +57,7 @@ export function ShareForm({ accountId, editing, onBack }: ShareFormProps) {
     const done = editing ? t('grant.updated') : t('share.done', { email: recipient.label });
     const saved = await change(done, async () => {
       const holder = recipient.kind === 'newEmail' ? await addRecipient(recipient.label) : recipient;
-      if (!editing) return saveGrant(holder, grantOf(scope));
+      if (!editing) return makeOnce({ recipient: holder, grant: grantOf(scope) });
       return changeGrant(holder, editing.id, stored => grantOf(withOwnScope(before, scope, scopeOf(stored))));
     });
     if (saved) whenShown(onBack);

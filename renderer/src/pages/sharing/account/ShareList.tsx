@@ -1,13 +1,13 @@
 import { ArrowUpRight, Plus, X } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { qk } from '#page/api/queryKeys.ts';
-import { SharingService } from '#page/api/SharingService.ts';
 import { useTabs } from '#page/app/context/TabsContext.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { DialogBody, DialogFooter } from '#page/components/Dialog.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { EmptyBox } from '../parts/EmptyBox.tsx';
+import { removeGrant } from '../grants/saveGrant.ts';
 import { useSharingChange } from '../parts/useSharingChange.ts';
 import { ShareRow } from './ShareRow.tsx';
 import { type AccountShare, useAccountShares } from './useAccountShares.ts';
@@ -25,12 +25,7 @@ export function ShareList({ accountId, onAdd, onEdit, onClose }: ShareListProps)
   const tabs = useTabs();
   const { shares, loading, cause, refresh } = useAccountShares(accountId);
   const { change, saving } = useSharingChange(qk.sharing.rbacUsers(), qk.sharing.accountShares(accountId));
-  const revoke = ({ id, recipient }: AccountShare) =>
-    change(t('share.revoked'), () =>
-      recipient.kind === 'user'
-        ? SharingService.deleteRbacUserAccess(recipient.rbacUserId, id)
-        : SharingService.deleteRbacTeamAccess(recipient.rbacTeamId, id),
-    );
+  const revoke = ({ id, recipient }: AccountShare) => change(t('share.revoked'), () => removeGrant(recipient, id));
 
   function list() {
     if (loading) return <LoadingState label={t('loading')} />;

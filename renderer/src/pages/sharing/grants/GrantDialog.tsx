@@ -16,8 +16,9 @@ import { useSave } from '#page/components/useSave.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
 import { GrantedAccount } from './GrantedAccount.tsx';
 import { draftOf, type GrantDraft, grantOf, type StoredGrant, withOwnScope } from './grantDraft.ts';
-import { changeGrant, type GrantRecipient, saveGrant } from './saveGrant.ts';
+import { changeGrant, type GrantRecipient } from './saveGrant.ts';
 import { UnitFields } from './UnitFields.tsx';
+import { useMakeGrant } from './useMakeGrant.ts';
 
 interface GrantDialogProps {
   recipient: GrantRecipient;
@@ -34,10 +35,11 @@ export function GrantDialog({ recipient, editing, onGranted, onClose }: GrantDia
   const [before] = useState(() => draftOf(editing));
   const [draft, setDraft] = useState(before);
   const whenShown = useWhenShown();
+  const makeOnce = useMakeGrant();
   const write = async (grant: GrantRequest) =>
     editing
       ? changeGrant(recipient, editing.id, stored => grantOf(withOwnScope(before, draft, draftOf(stored))) ?? grant)
-      : saveGrant(recipient, grant);
+      : makeOnce({ recipient, grant });
   const { save, saving } = useSave(write, {
     saved: editing ? t('grant.updated') : t('grant.done', { name: recipient.label }),
     failed: t('share.failed'),

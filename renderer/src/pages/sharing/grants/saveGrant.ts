@@ -26,7 +26,12 @@ export const changeGrant = (recipient: GrantRecipient, id: string, change: (stor
     grant => saveGrant(recipient, grant, id),
   );
 
-const grantsOf = async (recipient: GrantRecipient) =>
+export const removeGrant = (recipient: GrantRecipient, id: string) =>
+  recipient.kind === 'user'
+    ? SharingService.deleteRbacUserAccess(recipient.rbacUserId, id)
+    : SharingService.deleteRbacTeamAccess(recipient.rbacTeamId, id);
+
+export const grantsOf = async (recipient: GrantRecipient) =>
   recipient.kind === 'user'
     ? (await SharingService.getRbacUser(recipient.rbacUserId)).data?.rbacUser?.userAccesses
     : (await SharingService.getRbacTeam(recipient.rbacTeamId)).data?.rbacTeam?.access;

@@ -156,6 +156,9 @@ export async function walkThrough(findings: Findings, selection: Selection): Pro
         onProgress(`${today}, ${name}`);
       }
     };
-    await Promise.all(Array.from({ length: Math.min(products, steps.length) }, work));
+    // Also after a failure the other products end before this program does.
+    const ended = await Promise.allSettled(Array.from({ length: Math.min(products, steps.length) }, work));
+    const failure = ended.find(each => each.status === 'rejected');
+    if (failure) throw new Error(`The walk on ${today} broke off`, { cause: failure.reason });
   }
 }

@@ -398,21 +398,24 @@ async function openRow(place: number): Promise<OpenedRow | undefined> {
   expand.click();
   await frame();
   await settled();
-  const detail = line.nextElementSibling!;
-  const tabs = [...(detail.querySelector('[role="tablist"]')?.querySelectorAll<HTMLElement>('[role="tab"]') ?? [])];
+  // The table may be drawn anew meanwhile.
+  const collapse = () => front().querySelector<HTMLElement>('td button[aria-label="Collapse"]');
+  const detail = () => collapse()?.closest('tr')?.nextElementSibling;
+  const tabs = [...(detail()?.querySelector('[role="tablist"]')?.querySelectorAll('[role="tab"]') ?? [])];
   const parts: OpenedRow['parts'] = [];
-  if (!tabs.length) {
-    await unfold(detail);
-    parts.push({ name: '', sight: read(detail) });
-  }
-  for (const tab of tabs) {
-    tab.click();
+  for (const name of tabs.length ? tabs.map(tab => tab.textContent.trim()) : ['']) {
+    const tab = [...(detail()?.querySelectorAll<HTMLElement>('[role="tab"]') ?? [])].find(
+      each => each.textContent.trim() === name,
+    );
+    tab?.click();
     await frame();
     await settled();
-    await unfold(detail);
-    parts.push({ name: tab.textContent.trim(), sight: read(detail) });
+    const unfolded = detail();
+    if (unfolded) await unfold(unfolded);
+    const shown = detail();
+    if (shown) parts.push({ name, sight: read(shown) });
   }
-  line.querySelector<HTMLElement>('button[aria-expanded="true"]')?.click();
+  collapse()?.click();
   await frame();
   return { key: id, parts };
 }

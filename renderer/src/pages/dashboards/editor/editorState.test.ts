@@ -62,11 +62,6 @@ test('a new panel reaches the dashboard with its commit, as one step', () => {
   expect([ids(added), added.past.length, added.parsed?.panels[2]?.title]).toEqual([[1, 2, 3], 1, 'Named']);
 });
 
-test('a reset keeps the period and the currency of the page', () => {
-  const state = run(editor.setPeriod('2025-Q1'), editor.setToCurrency('EUR'), editor.reset);
-  expect(state).toMatchObject({ parsed: null, picked: '2025-Q1', toCurrency: 'EUR' });
-});
-
 test.each([
   { beside: 'nothing', widths: [], at: { x: 0, y: 0 } },
   { beside: 'two panels', widths: [8, 8], at: { x: 16, y: 4 } },

@@ -1,5 +1,3 @@
-import type { PeriodKey } from '#common/period.ts';
-import { getDefaultCurrency } from '#page/config/currency.ts';
 import type { DashboardPanel } from '../DashboardPanel.ts';
 import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { blankDashboard, differ, inOrder, type ParsedDashboard } from '../parsedDashboard.ts';
@@ -11,8 +9,6 @@ const HISTORY_CAP = 100;
 export interface DashboardEditorState {
   /** Changes when a new one is stored for the first time; "" once it is deleted. */
   id: string;
-  /** What the user has picked; without it the current month. */
-  picked: PeriodKey | undefined;
   /** The working copy; null until one is loaded or started. */
   parsed: ParsedDashboard | null;
   /** As last loaded or saved. */
@@ -24,7 +20,6 @@ export interface DashboardEditorState {
   past: ParsedDashboard[];
   /** The next to redo first. */
   future: ParsedDashboard[];
-  toCurrency: string;
   /** A mouse button is down: what is in the user's hand stays where it is. */
   isHeld: boolean;
   saving: boolean;
@@ -41,8 +36,6 @@ const EMPTY = { parsed: null, original: null, currentPanel: null, isEditing: fal
 export const initialState = (id = NEW_DASHBOARD_ID): DashboardEditorState => ({
   ...EMPTY,
   id,
-  picked: undefined,
-  toCurrency: getDefaultCurrency(),
   isHeld: false,
   saving: false,
   problem: null,
@@ -158,17 +151,6 @@ export const redo: Change = state => {
     currentPanel: null,
   };
 };
-
-/** The page's own settings stay. */
-export const reset: Change = state => ({ ...state, ...EMPTY });
-
-export const setPeriod =
-  (picked: PeriodKey): Change =>
-  state => ({ ...state, picked });
-
-export const setToCurrency =
-  (toCurrency: string): Change =>
-  state => ({ ...state, toCurrency });
 
 function withParsed(state: DashboardEditorState, next: ParsedDashboard): DashboardEditorState {
   const { parsed, past, future } = state;

@@ -1,5 +1,6 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { render, screen, waitFor } from '@testing-library/react';
+import { MemoryRouter } from 'react-router';
 import userEvent from '@testing-library/user-event';
 import { useEffect } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -56,9 +57,11 @@ function inspect(fields: Partial<PanelDataSource>, { failing, title }: { failing
   }
   render(
     <QueryClientProvider client={queryClient}>
-      <DashboardEditorProvider>
-        <Page />
-      </DashboardEditorProvider>
+      <MemoryRouter>
+        <DashboardEditorProvider>
+          <Page />
+        </DashboardEditorProvider>
+      </MemoryRouter>
     </QueryClientProvider>,
   );
   return { ...engine, panelNow };

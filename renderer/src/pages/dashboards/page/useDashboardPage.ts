@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useNavigate } from 'react-router';
+import { useLocation, useNavigate } from 'react-router';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { useConfirm } from '#page/components/useConfirm.tsx';
 import { useToast } from '#page/components/useToast.tsx';
@@ -13,6 +13,7 @@ export function useDashboardPage(routeId: string): { problem: string | null } {
   const toast = useToast();
   const confirm = useConfirm();
   const navigate = useNavigate();
+  const { search } = useLocation();
   const { dashboard, ...state } = useDashboardEditor();
   const { id, currentPanel, isHeld } = state;
   const isTold = state.refused !== null && state.refused === state.parsed;
@@ -62,8 +63,8 @@ export function useDashboardPage(routeId: string): { problem: string | null } {
   // A new dashboard gets its address when it has been stored, but not from under the user's hand.
   const address = id === routeId || currentPanel || isHeld ? null : `/dashboard/${encodeURIComponent(id)}`;
   useEffect(() => {
-    if (address) void navigate(address, { replace: true });
-  }, [address, navigate]);
+    if (address) void navigate({ pathname: address, search }, { replace: true });
+  }, [address, search, navigate]);
 
   return { problem: state.problem !== null && state.hasChanges ? textOf(state.problem) : null };
 }

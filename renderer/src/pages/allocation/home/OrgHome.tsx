@@ -141,7 +141,8 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
       const retry = () => Promise.all(missing.map(({ refresh }) => refresh()));
       return <QueryErrorState error={missing[0].cause} onRetry={retry} className="m-3 w-auto" />;
     }
-    if (!listed && !bound.refreshing)
+    // A locked month may be from before the account joined.
+    if (!listed && !month && !bound.refreshing)
       return <GoneState to={domainPath('/allocation', domainId)}>{domainName}</GoneState>;
     return (
       <AccountCombos

@@ -11,6 +11,7 @@ import type { DashboardPanel } from '../DashboardPanel.ts';
 
 interface PanelCardProps extends PanelRange {
   panel: DashboardPanel;
+  title: string;
   /** Of the account that it shows. */
   providerType?: string | undefined;
   editing?: boolean;
@@ -22,6 +23,7 @@ export const DRAG_HANDLE = 'panel-drag-handle';
 
 export const PanelCard = memo(function PanelCard({
   panel,
+  title,
   providerType,
   editing = false,
   onEdit,
@@ -31,10 +33,7 @@ export const PanelCard = memo(function PanelCard({
   const { t } = useTranslation('bills');
   const Chart = panel.dataSource.type === 'chargeItemUsageGroup' ? ChargeItemUsageGroupChart : ChartRender;
   return (
-    <section
-      aria-label={panel.title}
-      className="group/panel flex h-full flex-col rounded-card border border-border bg-card"
-    >
+    <section aria-label={title} className="group/panel flex h-full flex-col rounded-card border border-border bg-card">
       <header className={cn('flex h-9 shrink-0 items-center gap-2 pr-2 pl-3', editing && [DRAG_HANDLE, 'cursor-move'])}>
         {editing && (
           <button
@@ -48,8 +47,8 @@ export const PanelCard = memo(function PanelCard({
           </button>
         )}
         {providerType && <ProviderLogo type={providerType} size="xs" />}
-        <h3 title={panel.title} className="min-w-0 flex-1 truncate font-semibold">
-          {panel.title}
+        <h3 title={title} className="min-w-0 flex-1 truncate font-semibold">
+          {title}
         </h3>
         {editing && (
           <div className="flex w-0 shrink-0 gap-0.5 overflow-hidden group-focus-within/panel:w-auto group-hover/panel:w-auto">

@@ -2,9 +2,11 @@ import { type KeyboardEvent, use, useMemo } from 'react';
 import { createScaledStrategy } from 'react-grid-layout/core';
 import { GridLayout, type Layout, useContainerWidth } from 'react-grid-layout';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
+import { useTranslation } from 'react-i18next';
 import { PageZoomContext } from '#page/components/pageZoom.ts';
 import type { PanelRange } from '../data/PanelChartModel.ts';
 import { type DashboardPanel, GRID_COLS, MIN_PANEL_H, MIN_PANEL_W } from '../DashboardPanel.ts';
+import { shownTitle } from '../inspector/computeAutoTitle.ts';
 import { DRAG_HANDLE, PanelCard } from './PanelCard.tsx';
 import { movedPanels } from './movedPanels.ts';
 import { steppedPanels } from './steppedPanels.ts';
@@ -39,9 +41,10 @@ export function PanelGrid({
     measureBeforeMount: true,
     debounceTimeout: RESIZE_REST_MS,
   });
+  const { t } = useTranslation('bills');
   const zoom = use(PageZoomContext);
   const accounts = useOwnAccounts().data?.data?.accountList;
-  const providers = useMemo(() => new Map(accounts?.map(({ id, type }) => [id, type])), [accounts]);
+  const byId = useMemo(() => new Map(accounts?.map(account => [account.id, account])), [accounts]);
   const layout = useMemo(
     () => panels.map(({ id, gridPos }) => ({ i: String(id), ...gridPos, minW: MIN_PANEL_W, minH: MIN_PANEL_H })),
     [panels],
@@ -76,7 +79,8 @@ export function PanelGrid({
             <div key={panel.id} data-panel={panel.id}>
               <PanelCard
                 panel={panel}
-                providerType={providers.get(panel.dataSource.accountId)}
+                title={shownTitle(t, panel, byId.get(panel.dataSource.accountId)?.name)}
+                providerType={byId.get(panel.dataSource.accountId)?.type}
                 editing={editing}
                 onEdit={onEditPanel}
                 onRemove={onRemovePanel}

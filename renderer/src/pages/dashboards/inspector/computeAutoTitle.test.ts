@@ -2,7 +2,8 @@ import { beforeAll, expect, test } from 'vitest';
 import { i18n } from '#page/config/i18n.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
 import { source } from '../panelFixtures.ts';
-import { computeAutoTitle } from './computeAutoTitle.ts';
+import { createNewPanel } from '../DashboardPanel.ts';
+import { computeAutoTitle, shownTitle } from './computeAutoTitle.ts';
 
 beforeAll(() => i18n.changeLanguage('en'));
 
@@ -20,4 +21,14 @@ test.each<[string, string, Partial<PanelDataSource>]>([
   ['prod-main · CDN · Usage', 'prod-main', { type: 'chargeItemUsageGroup', ...cdn }],
 ])('a panel is titled "%s"', (title, account, fields) => {
   expect(computeAutoTitle(i18n.getFixedT('en', 'bills'), account, source(fields))).toBe(title);
+});
+
+test('a panel goes by the new name of its account, unless somebody has named it', () => {
+  const t = i18n.getFixedT('en', 'bills');
+  const title = 'Alt · Gesamtkosten · Zahlung';
+  const panel = { ...createNewPanel(1, []), title, dataSource: source({ accountId: 'a1' }) };
+  expect(shownTitle(t, panel, 'Alt')).toBe(title);
+  expect(shownTitle(t, panel, 'New')).toBe('New · Account total cost · Payment (cash)');
+  expect(shownTitle(t, { ...panel, titleAuto: false }, 'New')).toBe(title);
+  expect(shownTitle(t, { ...panel, dataSource: source({ accountId: 'a1', type: 'pBills' }) }, 'New')).toBe(title);
 });

@@ -1,3 +1,4 @@
+import { type DashboardPanel, UNNAMED_PANEL } from '../DashboardPanel.ts';
 import type { TFunction } from 'i18next';
 import type { PanelDataKind, PanelDataSource } from '../panelDataSource.ts';
 import { breakdownLabel } from '../sources/breakdownLabel.ts';
@@ -16,4 +17,16 @@ export function computeAutoTitle(t: TFunction<'bills'>, accountName: string, sou
   };
   const parts = titles[type]?.();
   return parts?.every(Boolean) ? parts.join(' · ') : '';
+}
+
+/**
+ * What a panel is called. Its own title was made when it was set up, by somebody whose language it has: it is made anew only
+ * where its account goes by another name since.
+ */
+export function shownTitle(t: TFunction<'bills'>, panel: DashboardPanel, accountName: string | undefined): string {
+  const { title, titleAuto, dataSource } = panel;
+  if (!titleAuto || !accountName || title === UNNAMED_PANEL || title.includes(accountName)) return title;
+  const renamed = computeAutoTitle(t, accountName, dataSource);
+  // Other kinds of data keep an account that they don't show.
+  return renamed.includes(accountName) ? renamed : title;
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
@@ -29,6 +29,7 @@ export function CdnPriceFormModal({ variant, edited, saveRow, onSaved, onClose }
   const [start, setStart] = useState(storedToMonth(edited?.start) || ALWAYS.start);
   const [end, setEnd] = useState(storedToMonth(edited?.end) || ALWAYS.end);
 
+  const tried = useRef<CdnPriceRow>(undefined);
   const { submit, submitting, error, setError } = useDialogAction({
     action: () => {
       const row: CdnPriceRow = {
@@ -40,7 +41,9 @@ export function CdnPriceFormModal({ variant, edited, saveRow, onSaved, onClose }
           cdnBaseAmount: Number(baseAmount) || 0,
         }),
       };
-      return saveRow(edited, row);
+      const earlier = tried.current;
+      tried.current = row;
+      return saveRow(edited, row, earlier);
     },
     saved: t('management.cdn.saveSuccess'),
     failed: t('management.cdn.saveFailed'),

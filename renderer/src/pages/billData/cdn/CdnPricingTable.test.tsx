@@ -7,6 +7,7 @@ import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
+import { replacedRow } from './cdnPrices.ts';
 import { CdnPricingTable } from './CdnPricingTable.tsx';
 
 beforeEach(async () => {
@@ -96,4 +97,11 @@ test('a price that a colleague changes at the same moment keeps both changes', a
   fireEvent.click(form().getByRole('button', { name: 'Save' }));
   await isClosed();
   expect(written()).toEqual([{ ext: { cdnPriceCNY: [{ ...theirs, price: 0.5 }] } }]);
+});
+
+test('a price that was stored although its answer was lost gives way to what is saved next', () => {
+  const [old, tried, next] = [0.1, 0.2, 0.3].map(price => ({ ...always, price }));
+  expect(replacedRow([old!, tried!], undefined, next, tried)).toEqual([old, next]);
+  expect(replacedRow([tried!], old, next, tried)).toEqual([next]);
+  expect(replacedRow([old!], undefined, next, tried)).toEqual([old, next]);
 });

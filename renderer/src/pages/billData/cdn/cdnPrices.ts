@@ -48,15 +48,26 @@ export function buildCdnExt({ extKey, hasBasePlan }: CdnVariant, rows: readonly 
   };
 }
 
-/** Puts a price in another's place: without `before` it is added, without `after` the other one goes. */
-export type SaveCdnRow = (before: CdnPriceRow | undefined, after: CdnPriceRow | undefined) => Promise<unknown>;
+/**
+ * Puts a price in another's place: without `before` it is added, without `after` the other one goes. `tried` is what an
+ * earlier attempt may have put there, although its answer was lost.
+ */
+export type SaveCdnRow = (
+  before: CdnPriceRow | undefined,
+  after: CdnPriceRow | undefined,
+  tried?: CdnPriceRow,
+) => Promise<unknown>;
 
 /**
  * Prices have no ids, and their places change: one is found again by what it says. If a colleague has changed it, by its
  * first or last month; then only what the user has changed is put into it.
  */
-export function replacedRow(rows: readonly CdnPriceRow[], ...[before, after]: Parameters<SaveCdnRow>): CdnPriceRow[] {
-  const place = before ? rows.findIndex(row => isSame(row, before)) : -1;
+export function replacedRow(
+  rows: readonly CdnPriceRow[],
+  ...[before, after, tried]: Parameters<SaveCdnRow>
+): CdnPriceRow[] {
+  const placeOf = (known: CdnPriceRow | undefined) => (known ? rows.findIndex(row => isSame(row, known)) : -1);
+  const place = placeOf(before) >= 0 ? placeOf(before) : placeOf(tried);
   if (place >= 0) return rows.toSpliced(place, 1, ...(after ? [after] : []));
   // It has been put in already.
   if (after && rows.some(row => isSame(row, after))) return [...rows];

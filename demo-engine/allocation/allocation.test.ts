@@ -209,6 +209,9 @@ test('a locked month keeps its numbers and refuses edits, whatever happens after
   expect(paid(await ofMobile())).toBeCloseTo(mobile, 2);
   expect(await bills(org, { start: '2026-02' })).not.toEqual(openBefore);
   await expect(setRows({ month: '2025-12', all: true, units: [] })).rejects.toThrow(/^409 .*locked/);
+  const joined = { accountId: 'acc-linode-status', rbacAccessId: '' };
+  await ask('POST', `${rules}/account/bind`, { ...joined, bind: true });
+  expect(await rowsOf({ ...joined, month: '2025-12' })).toMatchObject({ count: 0, list: [] });
   await expect(ask('POST', `${rules}/months/exception`, { month: '2025-12' })).rejects.toThrow(/^409/);
   await ask('POST', `${rules}/months/lock`, { month: '2025-12', lock: false });
   expect((await read()).total).not.toBeCloseTo(locked.total, 0);

@@ -114,6 +114,10 @@ export async function readEntry(
         (await readRules(source.database, rulesetId, month)).filter(rule => isSame(rule, account)),
       );
   const entry = entries.find(each => isSame(each, account));
+  // What joined after the month was locked had nothing to divide in it.
+  if (!entry && locked) {
+    return { ...(await readEntry(source, { rulesetId, month: general, account })), items: [], shares: [] };
+  }
   if (!entry) throw notFound('Cloud account in this ruleset');
   return entry;
 }

@@ -70,7 +70,9 @@ export function MonthBar({ domainId, rulesetId, state, month, setMonth, resource
       />
       <span className="tnum font-semibold">{month}</span>
       {resource ? (
-        <span className="text-muted-foreground">{t('allocation.edit.barResource')}</span>
+        <span className="text-muted-foreground">
+          {locked ? t('allocation.edit.hintLocked', { month }) : t('allocation.edit.barResource')}
+        </span>
       ) : (
         <>
           <span className="text-muted-foreground">{t('allocation.edit.monthUses')}</span>

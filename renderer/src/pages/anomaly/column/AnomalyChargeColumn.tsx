@@ -4,6 +4,7 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import type { BillFilters, Metric, TimePeriod } from '#common/billRecords.ts';
 import { urlMetric } from '#page/billParts/address/metricParam.ts';
 import { displayKey } from '#page/components/displayKey.ts';
+import { useKeptState } from '#page/components/KeptChoices.tsx';
 import { NoValue } from '#page/components/NoValue.tsx';
 import { AnomalyChart } from '../chart/AnomalyChart.tsx';
 import type { ChargeType } from '../days/anomalyRange.ts';
@@ -41,7 +42,10 @@ export function AnomalyChargeColumn({
   ...shared
 }: AnomalyChargeColumnProps) {
   // A group without a name has an empty key.
-  const [groupKey, setGroupKey] = useState<string>();
+  const [groupKey, setGroupKey] = useKeptState<string | undefined>(
+    shared.account && `${shared.chargeType} anomalies of ${shared.account.id}`,
+    undefined,
+  );
   // The columns may differ: each only begins with the metric of the view before.
   const [params] = useSearchParams();
   const [billType, setBillType] = useState(() => urlMetric(params));

@@ -16,7 +16,7 @@ import { monthlyTotals } from './monthlyTotals.ts';
 
 interface RawBillFormModalProps {
   accountId: string;
-  /** What the months have now, from `since` on. */
+  /** What the months have now, from `since` up to the current one. */
   bills: readonly ABill[];
   since: string;
   /** The month to change; without one a month is added. */
@@ -33,8 +33,9 @@ export function RawBillFormModal({ accountId, bills, since, month: edited, onClo
   const { t } = useTranslation('bills');
   const thisMonth = useCurrentMonth();
   const [month, setMonth] = useState(edited ?? thisMonth);
-  const older = useABillData(accountId, monthlyTotals(month, month), undefined, month < since);
-  const known = month < since ? older.data : bills;
+  const isListed = month >= since && month <= thisMonth;
+  const other = useABillData(accountId, monthlyTotals(month, month), undefined, !isListed);
+  const known = isListed ? bills : other.data;
   const bill = known?.find(each => monthOf(each) === month && (edited || amountOf(each)));
   const { draft, change } = useDraft(month, { amount: String(bill ? amountOf(bill) : 0) });
   const amount = draft.amount;
@@ -60,7 +61,7 @@ export function RawBillFormModal({ accountId, bills, since, month: edited, onClo
       onClose={onClose}
       onSubmit={save}
     >
-      <PickerField label={t('management.rawBill.month')} reads={[older]}>
+      <PickerField label={t('management.rawBill.month')} reads={[other]}>
         <MonthPicker
           ariaLabel={t('management.rawBill.month')}
           value={month}

@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import type { BillExportConfig, BillExportFile } from '#page/api/BillExportService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { useReread } from '#page/api/useReread.ts';
 import type { DownloadFeedback } from '#page/components/downloadFeedback.ts';
 import { DownloadFeedbackLine } from '#page/components/DownloadFeedbackLine.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
@@ -48,6 +49,12 @@ function FilesTable({ accountId, exportId }: { accountId: string; exportId: stri
   const read = useAsyncData(() => loadAllExportFiles(exportId, accountId), [exportId, accountId], {
     name: qk.billExport.files(),
   });
+  const reread = useReread();
+  const refresh = () => {
+    // The bucket itself may be gone.
+    void reread(qk.billExport.list());
+    return read.refresh();
+  };
   // Another bucket is looked at afresh; what was searched for stays.
   const [feedback, setFeedback] = useKeyedState<DownloadFeedback | null>(exportId, null);
   const [sorting, setSorting] = useKeyedState<SortingState>(exportId, []);
@@ -88,7 +95,7 @@ function FilesTable({ accountId, exportId }: { accountId: string; exportId: stri
         enableFilters
         enableSorting
         searchPlaceholder={t('billExport.searchFiles')}
-        onRefresh={read.refresh}
+        onRefresh={refresh}
         refreshing={read.refreshing}
         refreshSuccessMessage={t('billExport.refreshSuccess')}
         refreshErrorMessage={t('billExport.refreshFailed')}

@@ -271,7 +271,8 @@ function read(root = front()): Sight {
     days,
     tables: [...tables.values()],
     selectors: [...root.querySelectorAll('[role="combobox"]')].map(each => each.getAttribute('aria-label') ?? ''),
-    balance: root.querySelector('section[aria-label="Balance"] > div:first-child')?.lastChild?.textContent ?? undefined,
+    // Without a verdict its name stands there alone.
+    balance: root.querySelector('section[aria-label="Balance"] > div:first-child > span:last-child')?.textContent,
     links: [...root.querySelectorAll('a[href^="/bills/"]')]
       .filter(link => !link.closest('aside, nav, [role="tablist"]'))
       .map(link => link.getAttribute('href')!),

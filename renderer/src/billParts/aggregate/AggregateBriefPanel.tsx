@@ -70,7 +70,8 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
     isSettled && referenceAccounts.length > 0 && referenceAccounts.every(({ type }) => !supportsDailyCostData(type));
 
   const total = props.payment.curr.total;
-  const isPosted = accounts.length === 0 || accounts.some(({ noData }) => !noData);
+  // Before the first account there was no bill, which isn't one of nothing.
+  const isPosted = accounts.length === 0 ? total !== 0 : accounts.some(({ noData }) => !noData);
   const monthlyAmount = monthlyOnly.reduce((sum, { amount }) => sum + amount, 0);
   const daysTotal = rows.filter(({ noData }) => !noData).reduce((sum, { payment }) => sum + payment.curr.total, 0);
   const unexplained = total - daysTotal - monthlyAmount;

@@ -87,8 +87,8 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
     <Figures
       {...props}
       isPosted={isPosted}
-      // Days up to today are compared with as many, once today is billed.
-      isRunning={end > asOf || start === asOf || (end === asOf && !!rows.at(-1)?.noData)}
+      // Today isn't all billed yet either.
+      isRunning={end >= asOf}
       label={
         explorer ? t(`charts.${metric}`) : metric === 'invoice' ? `${totalLabel} · ${t('charts.invoice')}` : totalLabel
       }

@@ -153,6 +153,12 @@ test.each([
   await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe(`Previous period ¥${before}`));
 });
 
+test('days up to today stand beside a whole period, also where the calendar shows the month before', async () => {
+  vi.setSystemTime(new Date(2024, 5, 1, 12));
+  open('?period=last-7d&tab=explorer', { unposted: '2024-06-01' });
+  await waitFor(() => expect(screen.getByText(/revious period/).textContent).toBe('Whole previous period ¥70.00'));
+});
+
 test('a brief that is opened for the invoice tells of it, says so, and leads back to what was paid', async () => {
   open('?month=2024-05&kind=invoice');
   expect(await screen.findByText('Period total · Invoice')).toBeTruthy();

@@ -197,7 +197,11 @@ interface Panel {
 const isPanel = (model: unknown): model is Panel =>
   typeof model === 'object' && model !== null && 'series' in model && 'rows' in model && 'usageMode' in model;
 
-const before = (row: Props, metric: string) => (row[metric] as { prev?: { total?: number } } | undefined)?.prev?.total;
+/** Where no change is to show, a row is given its own amount as the one before, which tells nothing of that time. */
+function before(row: Props, metric: string): number | undefined {
+  const { curr, prev } = (row[metric] ?? {}) as Partial<Record<'curr' | 'prev', { total?: number }>>;
+  return prev?.total === curr?.total ? undefined : prev?.total;
+}
 
 function tableOf(model: TableModel, isCompared: boolean): Omit<Table, 'card'> {
   const { rows } = model.getPrePaginatedRowModel();

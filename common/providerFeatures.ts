@@ -13,9 +13,6 @@ const FEATURES = {
   beta: 'OpenAI',
   /** Bills whole months alone. */
   monthlyOnly: 'Linode CustomCloud',
-  /** The engine says what the coming days will cost. */
-  dailyForecast:
-    'AlibabaCloud TencentCloud HuaweiCloud AWS Azure GCP Volcengine OracleCloud BaiduCloud UCloud OpenAI Cloudflare',
   /** The engine says what subscriptions will cost when they are renewed. */
   subscriptionForecast: 'AlibabaCloud TencentCloud HuaweiCloud AWS Azure Volcengine BaiduCloud UCloud',
   /** The engine ranks resources without reading all about them. */

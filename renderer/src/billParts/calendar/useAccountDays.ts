@@ -3,7 +3,6 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import type { ABill, TimePeriod } from '#common/billRecords.ts';
 import type { BillRequest } from '#common/billRequests.ts';
 import { forecastDateRange, supportsDailyCostData } from '#common/estimates.ts';
-import { providerHas } from '#common/providerFeatures.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { refreshAll } from '#page/api/refreshAll.ts';
 import { useABillAnomalyOverview } from '#page/api/useABillAnomalyOverview.ts';
@@ -21,8 +20,8 @@ export function useAccountDays(
   const today = useToday();
   const { id = '', type = '' } = account ?? {};
   const hasDays = account !== null && supportsDailyCostData(type);
-  // Some providers' engines can say what a period will still cost, from the current month on.
-  const forecasting = providerHas('dailyForecast', type) && forecastDateRange(start, end, today) !== null;
+  // The engine can say what a period will still cost, from the current month on.
+  const forecasting = hasDays && forecastDateRange(start, end, today) !== null;
 
   const days = { ...question, granularity: 'daily', timePeriod: { start, end } } as const;
   const anomalies = useABillAnomalyOverview(id, days, rbacAccessId, hasDays);

@@ -10,7 +10,6 @@ import {
 import { EPSILON } from '#common/money.ts';
 import type { Overview } from '#common/overview/overviewRecords.ts';
 import { monthEnd, parsePeriod } from '#common/period.ts';
-import { providerHas } from '#common/providerFeatures.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { listUsageSpan } from '#page/api/billSpans.ts';
@@ -44,7 +43,7 @@ export function useForecast(
   const now = useToday();
   const isCurrentMonth = kind === 'month' && now <= end && now >= start;
   const range = forecastDateRange(start, end, now);
-  const hasDays = providerHas('dailyForecast', accountType) && range !== null;
+  const hasDays = plan.dailySupported && range !== null;
 
   const read = async (granularity: Granularity, timePeriod: TimePeriod, failed: string, signal: AbortSignal) => {
     const request = {

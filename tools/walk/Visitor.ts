@@ -313,8 +313,18 @@ export class Visitor {
     if (!by || !chart) return;
     for (const { name, amount, previous } of distinct(chart.parts)) {
       this.#add(view, `${by} "${name}"`, amount, `${at}, a part`);
-      if (previous) this.#add(this.#before(view), `${by} "${name}"`, previous, `${at}, a part's change`);
+      if (previous && this.#comparesParts(view)) {
+        this.#add(this.#before(view), `${by} "${name}"`, previous, `${at}, a part's change`);
+      }
     }
+  }
+
+  /**
+   * Accounts are billed at their own pace, and some by months alone. On a month's last day the whole month before would
+   * be taken for what each of them is compared with.
+   */
+  #comparesParts({ subject: { scope, period } }: View): boolean {
+    return scope.kind === 'account' || parsePeriod(period, this.#today).end !== this.#today;
   }
 
   #before(view: View, whole = false): View {
@@ -333,7 +343,7 @@ export class Visitor {
     if (by) {
       for (const { name, amounts, previous } of distinct(named)) {
         this.#add(view, `${by} "${name}"`, amounts[metric], `${at}, a row`);
-        if (previous[metric])
+        if (previous[metric] && this.#comparesParts(view))
           this.#add(this.#before(view), `${by} "${name}"`, previous[metric], `${at}, a row's change`);
       }
     }

@@ -1,4 +1,4 @@
-import type { Amount } from './billRecords.ts';
+import type { Amount, UnitValue } from './billRecords.ts';
 import { fillEmpty } from './fillEmpty.ts';
 import { readNumber } from './readNumber.ts';
 
@@ -8,7 +8,6 @@ const TAG_COVERAGE = ['paymentForTag', 'paymentTotal', 'resourceCount', 'resourc
 /** Under these names stand amounts. What is expected isn't among them: where nothing is told of it, nobody knows it. */
 const POSTED = new Set(['curr', 'prev', 'price', 'coupon', 'arrears']);
 const QUANTITIES = new Set(['usageByUnit', 'priceByUnit', 'runningPeriodByUnit', 'usageSum']);
-const QUANTITY = [{ curr: 0, prev: 0, est: 0 }];
 /** The verdict on one day. */
 const RANGE = { isAnomaly: false, skipped: false, curr: 0, prev: 0, expected: 0, upper: 0, lower: 0 };
 const NUMBERS = new Set([...AMOUNTS, ...TAG_COVERAGE]);
@@ -19,6 +18,15 @@ function fillAmount(amount: Partial<Amount> | null): void {
   amount.total ??= 0;
   amount.onDemand ??= 0;
   amount.subscription ??= 0;
+}
+
+function fillQuantities(units: unknown): void {
+  if (!Array.isArray(units)) return;
+  for (const unit of units as Partial<UnitValue>[]) {
+    unit.curr ??= 0;
+    unit.prev ??= 0;
+    unit.est ??= 0;
+  }
 }
 
 /**
@@ -41,7 +49,7 @@ export function readAmounts(value: unknown): void {
     if (typeof field === 'object') {
       if (key === 'range') fillEmpty(field, RANGE);
       else if (POSTED.has(key)) fillAmount(field as Partial<Amount> | null);
-      else if (QUANTITIES.has(key)) fillEmpty(field, QUANTITY);
+      else if (QUANTITIES.has(key)) fillQuantities(field);
       readAmounts(field);
     }
     // An account's settings call an id "subscription", too.

@@ -95,11 +95,12 @@ function compareNode(node: UBill, before: readonly UBill[], posted: Posted): UBi
   const billByAccount = node.billByAccount?.map(account =>
     withGroups(account, sameDays(earlier.get(acctKey(account)) ?? [], posted.get(account.accountId))),
   );
+  const earlierUnits = Map.groupBy(
+    before.flatMap(({ timestamp, children: others }) => (others ?? []).map(each => ({ ...each, timestamp }))),
+    ({ id }) => id,
+  );
   const children = node.children?.map(child => {
-    const days = before.flatMap(({ timestamp, children: others }) =>
-      (others ?? []).filter(({ id }) => id === child.id).map(each => ({ ...each, timestamp })),
-    );
-    const compared = compareNode(child, days, posted);
+    const compared = compareNode(child, earlierUnits.get(child.id) ?? [], posted);
     const { payment, invoice } = sumMoney(compared.billByAccount ?? []);
     const change = { payment: { curr: payment.prev }, invoice: { curr: invoice.prev } };
     return against(compared, compared.billByAccount ? (change as Partial<VTagMoney>) : compared);

@@ -73,9 +73,13 @@ export const billOverrides: Route[] = [
         ({ disabled, groupKey, payment }) =>
           !disabled && !replaced.some(({ data }) => data.groupKey === groupKey && data.payment === payment),
       );
-      for (const other of changed.length > 0 ? inMonth.filter(each => !replaced.includes(each)) : []) {
+      const others = changed.length > 0 ? inMonth.filter(each => !replaced.includes(each)) : [];
+      const items =
+        others.length > 0
+          ? await chosenItems(queries, account.number, { groupBy: by, includes: changed[0]!.includes })
+          : [];
+      for (const other of others) {
         const taken = new Set(await overriddenItems(queries, account.number, other.data));
-        const items = await chosenItems(queries, account.number, { groupBy: by, includes: changed[0]!.includes });
         const both = items.find(
           item => taken.has(item.id) && changed.some(each => each.groupKey === groupOf(item).key),
         );

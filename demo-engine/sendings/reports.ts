@@ -36,11 +36,11 @@ export async function sendReport(
 
 async function callerOf(engine: Engine, { userId, payload }: ReportRecord): Promise<Caller> {
   const user: User = { id: userId, email: '', fullName: '', avatar: '', language: 'en', state: 'active' };
-  const { rbacAccessId, account, domain } = payload;
+  const { rbacAccessId, account, accounts, domain } = payload;
   if (!rbacAccessId) return { engine, user, accessId: undefined };
   const held = await grantsOf(engine.database, user);
   // A share that was withdrawn and given anew is another one of the same thing.
-  const target = account.accountId || domain.unitId || domain.domainId;
+  const target = account.accountId || domain.unitId || domain.domainId || accounts[0]?.accountId;
   const grant = held.find(({ id }) => id === rbacAccessId) ?? held.find(({ data }) => data.targetId === target);
   return { engine, user, accessId: grant?.id ?? rbacAccessId };
 }

@@ -168,7 +168,10 @@ export async function exchange<Answer extends RawAnswer>(
       if (error instanceof RefreshFailedError) return failure(503, error.message);
       // A read that broke off is sent once more over a new connection: the old one may have been dead for long.
       const isRouteLost = dispatcher !== undefined && !isCurrentDispatcher(workspace.id, dispatcher);
-      if (!isRepeated && dispatcher && isRepeatable(request) && (isRouteLost || isLostConnection(error))) {
+      // A closed client has sent nothing: another transfer has renewed the connections meanwhile.
+      const isUnsent = codeOf(error) === 'UND_ERR_CLOSED';
+      const isWorthIt = isUnsent || (isRepeatable(request) && (isRouteLost || isLostConnection(error)));
+      if (!isRepeated && dispatcher && isWorthIt) {
         renewConnections(workspace.id, dispatcher);
         continue;
       }

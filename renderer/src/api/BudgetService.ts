@@ -4,7 +4,7 @@ import { put, read, remove, write } from './engineCalls.ts';
 export interface BudgetPeriod {
   id: string;
   budgetId: string;
-  /** Local midnight of the month's first and last day, with its offset. Only the dates in the text count. */
+  /** Local midnight of the month's first and last day, in any time zone: `monthOf` reads the month. */
   startDate: string;
   endDate: string;
   amount: number;

@@ -61,8 +61,7 @@ window.addEventListener(DATA_CHANGED_EVENT, event => {
   void queryClient.invalidateQueries(path?.startsWith('/v1/qan/dashboards') ? { queryKey: qk.dashboards.all() } : {});
 });
 
-// Answers grouped by a virtual tag name its unassigned group in the language that was set when they were read. In the
-// new language the engine couldn't be asked about that group, so these answers are dropped at once.
+// Answers grouped by a virtual tag name its groups in the language that was set when they were read.
 i18n.on('languageChanged', () => {
   void queryClient.resetQueries({ predicate: ({ queryHash }) => queryHash.includes('vtag::') });
 });

@@ -7,7 +7,6 @@ const CONTROL = `button, a, input, textarea, label, summary, ${ROLES.replace(/\w
 const LINE = 'tr, li, [role="row"], [role="option"], [role="treeitem"]';
 
 interface Press {
-  at: number;
   x: number;
   y: number;
   target: Element;
@@ -36,8 +35,9 @@ function stop(event: Event): void {
 
 /**
  * Many people click everything twice. The second press of a double click counts only where it hits what the first one
- * hit, and means the same (work, such as sending a message, is done once): not what has moved under the pointer since, nor the ground beside a dialog that has just
- * opened. Enter likewise, when it is held down, or pressed again after it has closed something.
+ * hit, and means the same: not what has moved under the pointer since, nor the ground beside a dialog that has just
+ * opened. Work, such as sending a message, is done once. Enter likewise does nothing when it is held down, or pressed
+ * again after it has closed something.
  */
 export function dropStraySecondPresses(): void {
   let first: Press | undefined;
@@ -51,7 +51,7 @@ export function dropStraySecondPresses(): void {
       const isSecond =
         first !== undefined && at - lastPress < DOUBLE_CLICK_MS && Math.hypot(x - first.x, y - first.y) < HAND_PX;
       lastPress = at;
-      if (!isSecond) first = { at, x, y, target, meaning: meaningOf(target) };
+      if (!isSecond) first = { x, y, target, meaning: meaningOf(target) };
       isStray =
         isSecond &&
         (target !== first!.target || meaningOf(target) !== first!.meaning || target.matches('[data-press-once]'));

@@ -16,7 +16,7 @@ export interface NumberInputProps extends Omit<ComponentProps<'input'>, 'type' |
 
 /**
  * A field for one number. It is typed as the interface's language writes it, and what could be meant otherwise stands
- * below as it was understood. The mouse's wheel belongs to the page.
+ * above as it was understood. The mouse's wheel belongs to the page.
  */
 export function NumberInput({ value, onChange, className, ...props }: NumberInputProps) {
   const { t, i18n } = useTranslation('common');

@@ -70,4 +70,7 @@ test.each([
   await openPage(goesOn);
   await vi.waitFor(() => expect(isNoted()).toBe(false));
   expect([stored.left, stored.right]).toEqual([is, is]);
+  // Nobody who leaves now has to wait for it.
+  const { unstored } = await import('#page/api/unstored.ts');
+  await vi.waitFor(() => expect(unstored.size).toBe(0));
 });

@@ -79,7 +79,7 @@ function carryOut(id: string, isNew = false): Promise<unknown> {
     }
     await takeBack(find(id)?.work ?? work);
   };
-  void inOrder(async () => {
+  const ended = inOrder(async () => {
     for (let change = find(id); change; change = find(id)) {
       try {
         if (change.owner === owner && kinds.has(change.kind)) {
@@ -95,7 +95,8 @@ function carryOut(id: string, isNew = false): Promise<unknown> {
     }
     running.delete(id);
   }, name);
-  untilStored(told.promise, { name, isKept: true });
+  // What is only taken back tells no outcome.
+  untilStored(Promise.race([told.promise, ended]), { name, isKept: true });
   return told.promise;
 }
 

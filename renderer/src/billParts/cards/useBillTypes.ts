@@ -1,10 +1,9 @@
 import { toBriefUsageModel } from '#common/aggregateUsage.ts';
 import type { BillIncludes } from '#common/billRecords.ts';
-import { isVtagGroupBy } from '#common/virtualTags.ts';
+import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL } from '#common/virtualTags.ts';
 import { listUsageSpan } from '#page/api/billSpans.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useRead } from '#page/api/useRead.ts';
-import { VTAG_UNASSIGNED_SENTINEL } from '#common/virtualTags.ts';
 
 interface BillTypesQuery {
   accountId: string;

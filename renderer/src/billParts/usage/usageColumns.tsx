@@ -23,7 +23,6 @@ interface UsageColumnsOptions {
   currency: string;
   accountType: string;
   granularity: Granularity;
-  /** Several months or days, which have no period before to compare with. */
   /** With the period before. */
   compared: boolean;
 }

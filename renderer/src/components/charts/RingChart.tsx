@@ -55,6 +55,7 @@ export function RingChart({ rings, caption, total, currency, formatValue }: Ring
   const exact = format(total);
   const fits = side === 0 || widthOf(exact, MIN_FONT_SIZE) <= (side * hole) / 100;
   const amount = fits || formatValue ? exact : formatCompactCurrency(total, currency);
+  const drawn = rings.map(ring => ({ ...ring, slices: ring.slices.filter(({ value }) => value > 0) }));
   return (
     <div className="relative size-full" style={{ containerType: 'size' }}>
       <div className="pointer-events-none absolute inset-0 flex flex-col items-center justify-center text-center">
@@ -72,11 +73,11 @@ export function RingChart({ rings, caption, total, currency, formatValue }: Ring
       </div>
       <ResponsiveContainer width="100%" height="100%" onResize={(width, height) => setSide(Math.min(width, height))}>
         <PieChart className={RING_FOCUS}>
-          {rings.map(({ slices, inner, outer, gap = 0, cornerRadius = 0, opacity = 1, outline }) => (
+          {drawn.map(({ slices, inner, outer, gap = 0, cornerRadius = 0, opacity = 1, outline }) => (
             <Pie
               key={inner}
               rootTabIndex={-1}
-              data={slices.filter(({ value }) => value > 0)}
+              data={slices}
               dataKey={({ size, value }: RingSlice) => size ?? value}
               nameKey="name"
               innerRadius={`${inner}%`}

@@ -64,9 +64,13 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
   const engines = useEngines();
   const { engine, model } = session ?? engines.defaults;
   const logo = engines.engines.find(({ id }) => id === engine)?.logo;
-  const pickModel = usePickModel(
-    sessionId,
-    (...[pickedEngine, picked]) => session && setSession({ ...session, engine: pickedEngine, model: picked }),
+  const pickModel = usePickModel(sessionId, (pickedEngine, picked) =>
+    // Another conversation may have begun by the time it is stored.
+    setChat(now =>
+      now.session && now.session.id === sessionId
+        ? { ...now, session: { ...now.session, engine: pickedEngine, model: picked } }
+        : now,
+    ),
   );
 
   const preparePrompt = (question: string) => {

@@ -22,7 +22,7 @@ import { EditorHeader } from './EditorHeader.tsx';
 import { FilterLine } from './FilterLine.tsx';
 import { UnitFilter } from './UnitFilter.tsx';
 import { useGroupCounts } from './useGroupCounts.ts';
-import { type EditedRow, useEditedRows } from './useEditedRows.ts';
+import { type EditedRow, groupOf, useEditedRows } from './useEditedRows.ts';
 import { useSaveShares } from './useSaveShares.ts';
 
 interface AccountCombosProps {
@@ -89,8 +89,8 @@ export function AccountCombos({
   const filtered = query.dimensions.length > 0 || Boolean(query.tag?.key);
 
   const renderShares = (row: EditedRow) => {
-    const group = row.dimList?.find(({ groupBy }) => groupBy === rows.groupBy)?.groupKey;
-    const together = group && { name: group.key, count: groupCounts?.[group.key] ?? 0 };
+    const group = groupOf(row, rows.groupBy);
+    const together = group === undefined ? undefined : { name: group, count: groupCounts?.[group] ?? 0 };
     return (
       <UnitCell
         units={units}

@@ -9,7 +9,8 @@ export function useGroupCounts(
   needed: boolean,
 ): Record<string, number> | undefined {
   const narrowed = total !== count;
-  const { scope: _, ...matching } = request;
+  // Neither page nor order change what matches.
+  const { scope: _scope, sortBy: _sortBy, sortDesc: _sortDesc, ...matching } = request;
   const matchingCounts = useRead(
     {
       queryKey: [...qk.allocation.ruleset(domainId, rulesetId), 'groupCounts', matching] as const,

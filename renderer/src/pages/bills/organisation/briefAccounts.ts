@@ -19,11 +19,20 @@ export const withNoData = (bill: UBill): UBill => ({
   noData: Boolean(bill.noData) || !(bill.billByAccount ?? []).some(({ noData }) => !noData),
 });
 
+const found = new WeakMap<UBill, readonly UBill[]>();
+
 /**
- * Who bears a bill: the cost centres right below its own, and last this one with what it bears itself. The engine may
- * list itself and the root among those below.
+ * Who bears a bill: the cost centres right below its own, and last this one with what it bears itself. Charts over time ask
+ * for those of each bill several times.
  */
-export function childUnits(bill: UBill): UBill[] {
+export function childUnits(bill: UBill): readonly UBill[] {
+  let units = found.get(bill);
+  if (!units) found.set(bill, (units = findChildUnits(bill)));
+  return units;
+}
+
+/** The engine may list the cost centre itself and the root among those below. */
+function findChildUnits(bill: UBill): UBill[] {
   const below = (bill.children ?? []).filter(
     ({ id, shortName, fullName }) => id !== bill.id && shortName !== '/' && fullName !== '/',
   );

@@ -1,7 +1,7 @@
-import { ApiError, RemoteReadOnlyError } from '#page/api/apiRequest.ts';
+import { RemoteReadOnlyError } from '#page/api/apiRequest.ts';
 import { withStored } from '#page/api/changeStored.ts';
 import { type Dashboard, DashboardService, NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
-import { errorKind, isRefusal } from '#page/api/errorKind.ts';
+import { errorKind, isRefusal, mayWorkLater } from '#page/api/errorKind.ts';
 import { isSame } from '#page/api/isSame.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { qk } from '#page/api/queryKeys.ts';
@@ -37,8 +37,7 @@ const SAME_MOMENT_MS = 5000;
 const MOST_REPEATS = 2;
 
 /** The same again would end the same way. */
-const isFinal = (cause: unknown) =>
-  cause instanceof RemoteReadOnlyError || (isRefusal(cause) && (cause as ApiError).status !== 401);
+const isFinal = (cause: unknown) => cause instanceof RemoteReadOnlyError || (isRefusal(cause) && !mayWorkLater(cause));
 
 /**
  * One open dashboard: its state, and the one who stores it. Edits are stored by themselves, again and again until the engine

@@ -71,9 +71,10 @@ export function productTable<Product extends InventoryProduct>(product: Product,
 
 /** A filter leaves only the rows that have what was chosen: without the earlier ones nothing else could be added. */
 function useSeenRows<Row extends { id: string }>(rows: readonly Row[]): readonly Row[] {
-  const [seen, setSeen] = useState<readonly Row[]>([]);
-  const ids = new Set(seen.map(({ id }) => id));
-  const others = rows.filter(({ id }) => !ids.has(id));
-  if (others.length > 0) setSeen([...seen, ...others]);
-  return seen;
+  const [last, setLast] = useState<{ rows?: readonly Row[]; seen: readonly Row[] }>({ seen: [] });
+  if (last.rows !== rows) {
+    const ids = new Set(rows.map(({ id }) => id));
+    setLast({ rows, seen: [...last.seen.filter(({ id }) => !ids.has(id)), ...rows] });
+  }
+  return last.seen;
 }

@@ -15,6 +15,9 @@ test.each([
   ],
   ['100~200 USD，下月300~400 USD, ~~500~~', '100~200 USD，下月300~400 USD, -500-'],
   ['```\n**a:**b*5*6\n```', '**a:**b*5*6\n'],
+  // Still being written.
+  ['```\na = 24*30', 'a = 24*30\n'],
+  ['~~~\n24*30\n~~~', '24*30\n'],
 ])('amounts are bold, multiplied or a range as they were meant: %s', (source, is) => {
   const { container } = render(<MarkdownContent source={source} />);
   for (const [tag, marks] of Object.entries({ strong: '[]', em: '//', del: '--' })) {

@@ -1,5 +1,5 @@
 import { toBriefUsageModel } from '#common/aggregateUsage.ts';
-import type { ABill, BillIncludes, Granularity, TimePeriod } from '#common/billRecords.ts';
+import type { ABill, Granularity, TimePeriod } from '#common/billRecords.ts';
 import {
   backendRangeEstimate,
   type costBriefBillingPlan,
@@ -25,11 +25,6 @@ type BillingPlan = ReturnType<typeof costBriefBillingPlan>;
 const NO_BILLS: readonly ABill[] = [];
 const NO_BUCKETS: readonly UsageBucketRows[] = [];
 
-/** The whole bill: a virtual tag has to be named to be grouped by. */
-const wholeBill = (groupBy: string): BillIncludes => ({
-  dimensions: isVtagGroupBy(groupBy) ? [{ key: groupBy, values: [] }] : [],
-});
-
 /** What a period will have cost, as the engine expects it: the page never extrapolates. */
 export function useForecast(
   { meta }: Overview,
@@ -50,7 +45,7 @@ export function useForecast(
       granularity,
       groupBy,
       timePeriod,
-      includes: wholeBill(groupBy),
+      includes: { dimensions: [] },
       toCurrency: currency,
       skipRows: true,
     };
@@ -141,7 +136,7 @@ export function useBriefUsage(
         'brief-dual-amounts-v3',
       ],
       queryFn: async ({ signal }) => {
-        const includes = wholeBill(groupBy);
+        const includes = { dimensions: [] };
         const request = { groupBy, chargeType: '', includes, toCurrency: currency, hasLimit: false, brief: true };
         const answer = await listUsageSpan(accountId, request, start, end, rbacAccessId, undefined, signal);
         return toBriefUsageModel(answer).data.usageList;

@@ -11,7 +11,7 @@ const instructions = `The tools read the bills that the user's engine has collec
 2. Read bills with qan_bills: type "all" for all accounts together, "account" with an account's id, "domain" with an organisation's id, "unit" with a cost centre's id and its domainId. Begin with months.
 3. Go into detail only for the account and period that you found: qan_usage for charge items, qan_resources for single resources, qan_anomalies for unusual days.
 An entry with an accessId is shared by another user: pass this accessId with every call about it.
-Months are YYYY-MM, days YYYY-MM-DD, and both ends of a period belong to it. payment is the cash payable, invoice the billed amount. A period with noData has no posted costs yet; partial marks one that is still running. Where an answer has a total, name it and add up nothing yourself. Grouped by a tag, "N/A" is what has none. monthlyOnly names accounts that are billed by the month: their costs are in no day, only in whole months.`;
+Months are YYYY-MM, days YYYY-MM-DD, and both ends of a period belong to it. payment is the cash payable, invoice the billed amount. A period with noData has no posted costs yet; partial marks one that is still running. previousPayment is that of the whole period before: of a partial one compare expectedPayment with it, never payment. Where an answer has a total, name it and add up nothing yourself. Grouped by a tag, "N/A" is what has none. monthlyOnly names accounts that are billed by the month: their costs are in no day, only in whole months.`;
 
 const { QAN_API_URL: baseUrl, QAN_ACCESS_TOKEN: secret } = process.env;
 if (!baseUrl || !secret) throw new Error('QAN_API_URL and QAN_ACCESS_TOKEN say where the data is read');

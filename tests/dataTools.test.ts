@@ -11,13 +11,15 @@ import { listen } from '#main/testing/listen.ts';
 let postgres: TestPostgres;
 let engine: TestEngine;
 const client = new Client({ name: 'model', version: '1' });
+let lastAsked = '';
 
 // Stands where the host's bridge is: it adds the user's session.
 const bridge = createServer((request, response) => {
   void (async () => {
     const grant = request.headers['x-rbac-access-id'];
     const headers: Record<string, string> = grant ? { 'x-rbac-access-id': String(grant) } : {};
-    const answer = await engine.call(request.method!, request.url!, (await text(request)) || undefined, headers);
+    lastAsked = await text(request);
+    const answer = await engine.call(request.method!, request.url!, lastAsked || undefined, headers);
     response.writeHead(answer.status).end(answer.text);
   })();
 });
@@ -172,6 +174,12 @@ test('details of an account: what it is made of, its resources, its unusual days
   expect(periods[0]!.items[0]).toMatchObject({ service: expect.any(String), usage: expect.stringMatching(/\d \w/) });
   const { resources } = await read<{ resources: { payment: number }[] }>('qan_resources', { accountId, ...month });
   expect(resources).toHaveLength(20);
+  // The month before is named to the engine: some know no costs before otherwise.
+  expect(JSON.parse(lastAsked)).toMatchObject({ comparisonPeriod: { start: '2026-10-01', end: '2026-10-31' } });
+  expect(resources[0]).toHaveProperty('previousPayment');
+  // Of a period that isn't over, a whole one before would make every resource seem cheaper.
+  const running = await read<{ resources: object[] }>('qan_resources', { accountId, start: '2026-11', end: '2099-12' });
+  expect(running.resources[0]).not.toHaveProperty('previousPayment');
   const { accounts } = await read<{ accounts: { accountId: string; count: number }[] }>('qan_anomalies', {
     month: '2026-12',
   });

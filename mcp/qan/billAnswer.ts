@@ -12,7 +12,8 @@ export interface BillLists<Of extends Bill> {
 }
 
 /** The running period is marked: half a month is no fall in costs. */
-const isRunning = ({ timestamp }: Bill) => today().startsWith(timestamp);
+export const partialMark = (...periods: readonly { timestamp: string }[]): { partial?: true } =>
+  periods.some(({ timestamp }) => today().startsWith(timestamp)) ? { partial: true } : {};
 
 /**
  * An entry for each period, and their sum, since a model that adds up by itself makes mistakes. `top`: the most entries
@@ -25,7 +26,7 @@ export function answerOf<Of extends Bill>(bills: readonly Of[], top: number, { m
     period: bill.timestamp,
     currency: bill.currency,
     ...(bill.noData ? { noData: true } : {}),
-    ...(isRunning(bill) ? { partial: true } : {}),
+    ...partialMark(bill),
     ...amountsOf(bill),
     ...list(bill, count, amountsOf),
   }));
@@ -33,7 +34,7 @@ export function answerOf<Of extends Bill>(bills: readonly Of[], top: number, { m
   const whole = merge(bills, '', 'daily');
   const total = {
     currency: whole.currency,
-    ...(bills.some(isRunning) ? { partial: true } : {}),
+    ...partialMark(...bills),
     ...sumsOf(whole),
     ...list(whole, top, sumsOf),
   };

@@ -1,7 +1,9 @@
 import { z } from 'zod';
 import type { AnomalyAnswer, List, ResourceBillSummary, UsageBucket, UsageGroup } from '#common/billRecords.ts';
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
+import { parsePeriod, previousOf, today } from '#common/period.ts';
 import { amountsOf, entriesEach, largest, sumsOf } from './amounts.ts';
+import { partialMark } from './billAnswer.ts';
 import {
   accessId,
   accountId,
@@ -55,6 +57,7 @@ export const detailTools = [
       });
       const periods = buckets.map(({ timestamp, byGroup }) => ({
         period: timestamp,
+        ...partialMark({ timestamp }),
         currency: byGroup?.[0]?.bill.currency,
         items: itemsOf(byGroup ?? [], entriesEach(rest.top, buckets.length), amountsOf),
       }));
@@ -72,10 +75,15 @@ export const detailTools = [
     "Lists an account's most expensive resources in a period.",
     detailInput,
     async (engine, { accountId: id, start, end, accessId: grant, ...rest }) => {
+      const timePeriod = daysOf(start, end);
+      // Of a period that isn't over, the one before would be longer.
+      const isOver = timePeriod.end < today();
       const { summaries } = await engine.query<{ summaries?: List<ResourceBillSummary> }>(
         `prov/account/${id}/list-resource-bill-range-summary`,
         {
-          timePeriod: daysOf(start, end),
+          timePeriod,
+          // The engine knows the costs before only of the period that it is told.
+          ...(isOver && { comparisonPeriod: previousOf(parsePeriod(`${timePeriod.start}~${timePeriod.end}`)) }),
           includes: { dimensions: rest.filters, tag: rest.tag ?? null },
           toCurrency: rest.currency,
           limit: rest.top,
@@ -88,13 +96,18 @@ export const detailTools = [
       return {
         ...filteredAway(summaries ?? [], rest),
         currency: summaries?.[0]?.currency,
-        resources: largest(summaries ?? [], rest.top, resource => ({
-          id: resource.resourceId,
-          name: resource.alias || undefined,
-          service: resource.serviceName,
-          kind: resource.resourceTypeName || undefined,
-          region: resource.regionName || undefined,
-        })),
+        resources: largest(
+          summaries ?? [],
+          rest.top,
+          resource => ({
+            id: resource.resourceId,
+            name: resource.alias || undefined,
+            service: resource.serviceName,
+            kind: resource.resourceTypeName || undefined,
+            region: resource.regionName || undefined,
+          }),
+          isOver ? amountsOf : sumsOf,
+        ),
       };
     },
   ),

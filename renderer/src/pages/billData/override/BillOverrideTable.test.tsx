@@ -87,6 +87,17 @@ test('saving sends the whole list, also what the search hides', async () => {
   expect(save().disabled).toBe(true);
 });
 
+test.each([
+  { now: '2026-06-02', changes: 3 },
+  { now: '2026-05-24', changes: 0 },
+])('on $now, $changes groups of May are compared with the whole April', async ({ now, changes }) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${now}T12:00`) });
+  open();
+  await field('EC2');
+  expect(screen.queryAllByText('$50.00')).toHaveLength(changes);
+  vi.useRealTimers();
+});
+
 test('only what differs from the stored override is a change', async () => {
   open();
   expect((await field('EC2')).value).toBe('5');

@@ -6,6 +6,7 @@ import type { DimensionFilter } from '#common/billRecords.ts';
 import { AccountService, type BillOverrideRow } from '#page/api/AccountService.ts';
 import { changeStored } from '#page/api/changeStored.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { hasPrevious } from '#page/billParts/slice/hasPrevious.ts';
 import { Button } from '#page/components/Button.tsx';
 import { NO_NUMBER } from '#page/components/NumberInput.tsx';
 import { reportBadNumber } from '#page/components/reportBadNumber.ts';
@@ -89,7 +90,7 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
         t,
         currency: account.currency,
         moneyOf: row => row.origin,
-        withChange: (_, id) => id === 'payment' && !compact,
+        withChange: (_, id) => id === 'payment' && !compact && hasPrevious({ timestamp: month }),
       }),
       column.display({
         id: 'override',
@@ -108,7 +109,7 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
         cell: ({ row }) => <RemoveOverride row={row.original} />,
       }),
     ],
-    [t, account.currency, compact],
+    [t, account.currency, compact, month],
   );
   const [columnVisibility, setColumnVisibility] = useKeyedState(compact, compact ? COMPACT : WIDE);
   const table = useTableModel({

@@ -68,6 +68,12 @@ test('amounts of the last two years are listed, newest first, and each month can
   await form().findByText('This month already has a bill of ¥80.00. Saving changes it.');
   expect(form().getByLabelText('Amount')).toHaveProperty('value', '80');
 
+  // What was typed stays with another month.
+  fireEvent.change(form().getByLabelText('Amount'), { target: { value: '90' } });
+  fireEvent.click(form().getByRole('button', { name: 'Cycle' }));
+  fireEvent.click(await screen.findByRole('button', { name: /Apr/ }));
+  expect(form().getByLabelText('Amount')).toHaveProperty('value', '90');
+
   const written = engine.requests.filter(({ path }) => path.endsWith('/raw'));
   expect(written.map(({ body }) => body)).toEqual([
     { accountId: 'a1', billList: [{ month: '2025-03', amount: 20.05 }] },

@@ -37,7 +37,8 @@ export function RawBillFormModal({ accountId, bills, since, month: edited, onClo
   const other = useABillData(accountId, monthlyTotals(month, month), undefined, !isListed);
   const known = isListed ? bills : other.data;
   const bill = known?.find(each => monthOf(each) === month && (edited || amountOf(each)));
-  const { draft, change } = useDraft(month, { amount: String(bill ? amountOf(bill) : 0) });
+  // An amount that was typed before the month was chosen stays.
+  const { draft, change } = useDraft(accountId, { amount: String(bill ? amountOf(bill) : 0) });
   const amount = draft.amount;
   const { submit, submitting, error, setError } = useDialogAction({
     action: () => BillsService.updateRawBill(accountId, { accountId, billList: [{ month, amount: Number(amount) }] }),

@@ -4,7 +4,6 @@ import { type AwsSource, resolvedExport } from './awsExports.ts';
 
 export interface AwsLogin {
   providerType: string;
-  /** As typed. */
   accessKey: string;
   secretKey: string;
   location: string;

@@ -86,8 +86,8 @@ function credentialOf({ name: type, credFields }: ProviderDef, draft: AccountDra
 
 export const awsLogin = ({ name }: ProviderDef, { credential, location }: AccountDraft): AwsLogin => ({
   providerType: name,
-  accessKey: credential['accessKey'] ?? '',
-  secretKey: credential['secretKey'] ?? '',
+  accessKey: credential['accessKey']?.trim() ?? '',
+  secretKey: credential['secretKey']?.trim() ?? '',
   location,
 });
 

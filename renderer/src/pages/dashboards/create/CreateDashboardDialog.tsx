@@ -126,7 +126,7 @@ export function CreateDashboardDialog({ step, onClose }: CreateDashboardDialogPr
                   value={name}
                   placeholder={title}
                   // What is proposed gives way to what is typed.
-                  onFocus={event => typedName === undefined && event.target.select()}
+                  onFocus={event => typedName === null && event.target.select()}
                   onChange={event => setTypedName(event.target.value)}
                 />
               )}

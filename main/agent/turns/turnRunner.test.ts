@@ -228,6 +228,21 @@ test('a silent vendor is announced after a minute and stopped after three; what 
   expect(stored()[1]).toMatchObject({ content: `Half\n\n⚠️ ${STALL_ERROR}`, error: true });
 });
 
+test('an answer goes on after the computer has slept', async () => {
+  vi.useFakeTimers();
+  const clock = performance.now.bind(performance);
+  const { send, events } = start(async ({ say }) => {
+    await new Promise(resolve => setTimeout(resolve, 20_000));
+    say(text('Awake'));
+  });
+  const turn = send();
+  await vi.advanceTimersByTimeAsync(10_000);
+  vi.spyOn(performance, 'now').mockImplementation(() => clock() + 3_600_000);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(await turn).toEqual({ ok: true });
+  expect(events().map(({ type }) => type)).toEqual(['text-delta', 'done']);
+});
+
 test('who takes ten minutes to answer the agent is still heard', async () => {
   vi.useFakeTimers();
   const { send, runner, events } = start(async ({ say, options }) => {

@@ -12,10 +12,14 @@ export function watchForSilence(on: { warn(): void; giveUp(): void; asksUser(): 
   stop(): void;
 } {
   let lastHeard = performance.now();
+  let lookedAt = lastHeard;
   let hasWarned = false;
   const timer = setInterval(() => {
-    if (on.asksUser()) lastHeard = performance.now();
-    const silence = performance.now() - lastHeard;
+    const now = performance.now();
+    // While the computer slept nobody could answer, and on some systems the clock went on.
+    lastHeard = on.asksUser() ? now : lastHeard + Math.max(0, now - lookedAt - PERIOD_MS);
+    lookedAt = now;
+    const silence = now - lastHeard;
     if (silence >= STALL_WARN_MS && !hasWarned) {
       hasWarned = true;
       on.warn();

@@ -89,8 +89,12 @@ const noteMade = (proposalId: string, domainId: string | undefined) =>
 
 /** Fails if somebody has made an organisation of this name since it was proposed. */
 async function createDomain(proposalId: string, { name, desc = '' }: { name: string; desc?: string }): Promise<string> {
-  const isBegun = made()[proposalId] === '';
-  let id = (await BillsService.listDomains()).find(domain => domain.name === name)?.id;
+  const known = made()[proposalId];
+  const domains = await BillsService.listDomains();
+  // The user may have deleted what a failed try left.
+  if (known && domains.some(domain => domain.id === known)) return known;
+  const isBegun = known === '';
+  let id = domains.find(domain => domain.name === name)?.id;
   if (id && !isBegun) throw new Error(problem('domainExists', { name }));
   if (!id) {
     noteMade(proposalId, '');
@@ -122,9 +126,7 @@ export async function applyProposal(
       apply.kind === 'allocation' ? (apply.newUnits ?? []) : await unitsOfDimension(apply.accountId, apply.dimension);
     const wrong = units.find(({ name }) => name.includes('/'));
     if (wrong) throw new Error(problem('slash', { name: wrong.name }));
-    const domainId = apply.newDomain
-      ? made()[proposalId] || (await createDomain(proposalId, apply.newDomain))
-      : openDomainId!;
+    const domainId = apply.newDomain ? await createDomain(proposalId, apply.newDomain) : openDomainId!;
     hasCreated = !!apply.newDomain;
     if (units.length) await createUnits(domainId, units, () => (hasCreated = true));
   } catch (error) {

@@ -27,8 +27,8 @@ const show = (spec: ProposalBlockSpec, path?: string, domainId?: string) =>
     </QueryClientProvider>,
   );
 
-/** An organisation that keeps its cost centres. */
-function organisation() {
+/** An organisation that keeps its cost centres, beside others. */
+function organisation(domains = [{ id: 'd0', name: 'Taken' }]) {
   const list = [
     { id: 'root', name: '/' },
     { id: 'old', name: '/Old' },
@@ -51,11 +51,12 @@ function organisation() {
     if (path.endsWith('/shared/targets')) {
       return success({ userTargets: { sharedAccounts: [{ accountId: 'theirs', rbacAccessId: 'grant' }] } });
     }
-    if (method === 'GET') return success({ list: [...list], domainList: [{ id: 'd0', name: 'Taken' }] });
+    if (method === 'GET') return success({ list: [...list], domainList: [...domains] });
     const { parentId, name } = body as { parentId: string; name: string };
     const above = list.find(({ id }) => id === parentId)?.name ?? '';
     if (name === 'Refused') return { data: { code: 1, error: { message: 'No more units' } } };
     if (path.endsWith('/unit')) list.push({ id: `id-${name}`, name: `${above}/${name}` });
+    else domains.push({ id: 'made', name });
     return success({ domain: { id: 'made' } });
   });
 }
@@ -170,16 +171,21 @@ test.each<{ case: string; domainId?: string; apply: ProposalApply; isOffered: bo
   expect(screen.getByRole<HTMLButtonElement>('button', { name: '确认创建' }).disabled).toBe(!isOffered);
 });
 
-test('a proposal that is tried again goes on in the organisation that it has made', async () => {
-  const engine = organisation();
+test.each([
+  { case: 'goes on in the organisation that it has made', isDeleted: false, made: 1 },
+  { case: 'makes its organisation anew if the user has deleted it', isDeleted: true, made: 2 },
+])('a proposal that is tried again $case', async ({ isDeleted, made }) => {
+  const domains: { id: string; name: string }[] = [];
+  const engine = organisation(domains);
   const newUnits = [{ name: 'First' }, { name: 'Refused' }];
   show(proposal({ kind: 'allocation', newDomain: { name: 'Research' }, newUnits, accounts: [] }), '/allocation');
   for (const tries of [1, 2]) {
     await userEvent.click(screen.getByRole('button', { name: '确认创建' }));
     await waitFor(() => expect(engine.requests.filter(({ body }) => nameOf(body) === 'Refused')).toHaveLength(tries));
     await screen.findByRole('alert');
+    if (isDeleted) domains.length = 0;
   }
-  expect(engine.requests.filter(({ body }) => nameOf(body) === 'Research')).toHaveLength(1);
+  expect(engine.requests.filter(({ body }) => nameOf(body) === 'Research')).toHaveLength(made);
 });
 
 test('a proposal is carried out also where the storage refuses to remember it', async () => {

@@ -67,7 +67,7 @@ export async function startHost(shell: DesktopShell): Promise<void> {
   registerLocalEngineIpc();
   registerAuthIpc();
   registerApiProxyIpc();
-  registerWorkspaceIpc();
+  registerWorkspaceIpc(agent.forgetWorkspace);
   registerNotificationIpc();
   registerBrowserViewIpc();
   registerAgentIpc(agent);

@@ -58,7 +58,8 @@ function endSession(id: string): void {
   else clearToken(id);
 }
 
-export function registerWorkspaceIpc(): void {
+/** `onRemoved`: for what others keep of a workspace. */
+export function registerWorkspaceIpc(onRemoved: (workspaceId: string) => void = () => {}): void {
   try {
     for (const { id, type } of listWorkspaces()) if (type === 'remote') clearOldCredentials(id);
   } catch (error) {
@@ -84,7 +85,7 @@ export function registerWorkspaceIpc(): void {
       }
       broadcast();
     },
-    remove: removeWithEverything,
+    remove: id => removeWithEverything(id, onRemoved),
     async webLogin(id) {
       tryAnew(id);
       const result = await webLogin(id);
@@ -171,7 +172,7 @@ function withItsSecrets(added: Workspace, store: () => void): Workspace {
   return added;
 }
 
-async function removeWithEverything(id: string): Promise<string | null> {
+async function removeWithEverything(id: string, onRemoved: (removed: string) => void): Promise<string | null> {
   const removed = removeWorkspace(id);
   if (removed) {
     cancelWebLogin(removed);
@@ -182,6 +183,11 @@ async function removeWithEverything(id: string): Promise<string | null> {
     clearSecrets(removed);
     disposeWorkspaceTransport(removed);
     await forgetReports(removed);
+    try {
+      onRemoved(removed);
+    } catch (error) {
+      console.error('[workspace] Something of a removed workspace stays:', error);
+    }
   }
   broadcast();
   return removed;

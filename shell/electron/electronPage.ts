@@ -32,8 +32,6 @@ export class ElectronPage implements ShellPage {
       if (new URL(event.url).protocol !== new URL(this.#address).protocol) this.#navigateAway.emit(event.url);
     });
     contents.on('before-input-event', (event, input) => {
-      const isReload = input.key.toLowerCase() === 'r' && (input.control || input.meta) && !input.shift;
-      if (isReload && input.type === 'keyDown') this.#reloading.emit(() => event.preventDefault());
       const listeners = this.#keys.get(input.key);
       if (!listeners || input.type !== 'keyDown') return;
       event.preventDefault();
@@ -92,6 +90,13 @@ export class ElectronPage implements ShellPage {
 
   reload(): void {
     this.#contents.reload();
+  }
+
+  /** The user's wish for it, which may be refused. */
+  reloadForUser(): void {
+    let isRefused = false;
+    this.#reloading.emit(() => (isRefused = true));
+    if (!isRefused) this.reload();
   }
 
   toggleDevTools(): void {

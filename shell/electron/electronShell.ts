@@ -158,7 +158,7 @@ export class ElectronShell implements DesktopShell {
     return [...this.#windows];
   }
 
-  focusedWindow(): ShellWindow | null {
+  focusedWindow(): ElectronWindow | null {
     return this.#windows.values().find(window => window.native.isFocused()) ?? null;
   }
 
@@ -181,7 +181,7 @@ export class ElectronShell implements DesktopShell {
   }
 
   setAppMenu(menu: MenuItem[]): void {
-    Menu.setApplicationMenu(buildMenu(menu));
+    Menu.setApplicationMenu(buildMenu(menu, () => this.focusedWindow()?.page.reloadForUser()));
   }
 
   async saveDialog(parent: ShellWindow | null, options: SaveOptions): Promise<string | null> {

@@ -2,19 +2,22 @@ import { readFileSync } from 'node:fs';
 import { Menu, nativeImage, Tray, type MenuItemConstructorOptions, type NativeImage } from 'electron';
 import type { MenuItem, MenuRole, Off, ShellTray, TrayImage } from '../index.ts';
 
-const ROLES: Record<MenuRole, NonNullable<MenuItemConstructorOptions['role']>> = {
+const ROLES: Record<Exclude<MenuRole, 'reload'>, NonNullable<MenuItemConstructorOptions['role']>> = {
   appMenu: 'appMenu',
   editMenu: 'editMenu',
   windowMenu: 'windowMenu',
-  reload: 'reload',
   forceReload: 'forceReload',
   toggleDevTools: 'toggleDevTools',
   toggleFullScreen: 'togglefullscreen',
 };
 
-export function buildMenu(items: MenuItem[]): Menu {
+/** `reload`: the platform's own entry would ask nobody. */
+export function buildMenu(items: MenuItem[], reload?: () => void): Menu {
   const build = (item: MenuItem): MenuItemConstructorOptions => {
-    if ('role' in item) return { role: ROLES[item.role] };
+    if ('role' in item) {
+      if (item.role !== 'reload') return { role: ROLES[item.role] };
+      return { label: 'Reload', accelerator: 'CommandOrControl+R', ...(reload && { click: reload }) };
+    }
     return 'submenu' in item ? { ...item, submenu: item.submenu.map(build) } : item;
   };
   return Menu.buildFromTemplate(items.map(build));

@@ -1,5 +1,6 @@
 import type { BrowserWindowConstructorOptions } from 'electron';
 import { afterEach, expect, test, vi } from 'vitest';
+import { buildMenu } from './electronTray.ts';
 import { ElectronWindow } from './electronWindow.ts';
 
 const did: string[] = [];
@@ -10,6 +11,7 @@ vi.mock('electron', async () => {
   class WebContents extends EventEmitter {
     session = { setPermissionRequestHandler() {}, setPermissionCheckHandler() {} };
     setWindowOpenHandler() {}
+    reload = () => did.push('reloads');
   }
   class BrowserWindow extends EventEmitter {
     readonly options: BrowserWindowConstructorOptions;
@@ -23,7 +25,8 @@ vi.mock('electron', async () => {
     hide = () => did.push('hides');
   }
   const screen = { getPrimaryDisplay: () => ({ workAreaSize: { width: 1280, height: 680 } }) };
-  return { BrowserWindow, WebContentsView: class {}, protocol: {}, screen };
+  const Menu = { buildFromTemplate: (template: unknown) => template };
+  return { BrowserWindow, Menu, nativeImage: {}, Tray: class {}, WebContentsView: class {}, protocol: {}, screen };
 });
 
 const { platform } = process;
@@ -52,4 +55,15 @@ test.each([
   expect(did).toEqual(atOnce);
   window.native.emit('leave-full-screen');
   expect(did).toEqual(after);
+});
+
+test('the menu’s “Reload” asks before it takes the page away', () => {
+  const { page } = open();
+  const menu = buildMenu([{ role: 'reload' }], () => page.reloadForUser()) as unknown as { click: () => void }[];
+  const allow = page.onReload(cancel => cancel());
+  menu[0]!.click();
+  expect(did).toEqual([]);
+  allow();
+  menu[0]!.click();
+  expect(did).toEqual(['reloads']);
 });

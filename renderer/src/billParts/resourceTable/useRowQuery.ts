@@ -1,5 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useMemo, useState } from 'react';
 import type { DimensionFilter } from '#common/billRecords.ts';
+import { useTyped } from '#page/components/useTyped.ts';
 import type { Page } from './Pager.tsx';
 
 export interface TableSort {
@@ -16,23 +17,25 @@ export interface RowQuery {
   tag: DimensionFilter | undefined;
 }
 
-const FIRST: RowQuery = {
+type Choices = Omit<RowQuery, 'search'>;
+
+const FIRST: Choices = {
   onlyFree: false,
-  search: '',
   sort: { by: 'lastMonth', desc: true },
   dimensions: [],
   tag: undefined,
 };
 const NOTHING: ReadonlySet<string> = new Set();
-const SEARCH_DELAY = 300;
 
 /**
  * What an editor of rows keeps itself. `scope` is what the address adds: another month or cost centre. Whatever changes
  * the rows leads back to the first page; whatever changes the page drops the selection.
  */
 export function useRowQuery(scope: string, onlyFree = false) {
-  const [query, setQuery] = useState<RowQuery>(() => ({ ...FIRST, onlyFree }));
+  const [choices, setChoices] = useState<Choices>(() => ({ ...FIRST, onlyFree }));
   const [searchInput, setSearchInput] = useState('');
+  const search = useTyped(searchInput.trim());
+  const query = useMemo((): RowQuery => ({ ...choices, search }), [choices, search]);
   const [paged, setPaged] = useState<Page & { of: string }>({ pageIndex: 0, pageSize: 20, of: '' });
   const [picked, setPicked] = useState({ of: '', ids: NOTHING, all: false });
 
@@ -42,15 +45,7 @@ export function useRowQuery(scope: string, onlyFree = false) {
   const pageOf = `${rowsOf}${page.pageIndex}/${page.pageSize}`;
   const selection = picked.of === pageOf ? picked : { of: pageOf, ids: NOTHING, all: false };
 
-  useEffect(() => {
-    const search = searchInput.trim();
-    const timer = setTimeout(() => {
-      setQuery(current => (current.search === search ? current : { ...current, search }));
-    }, SEARCH_DELAY);
-    return () => clearTimeout(timer);
-  }, [searchInput]);
-
-  const change = (part: Partial<RowQuery>) => setQuery(current => ({ ...current, ...part }));
+  const change = (part: Partial<Choices>) => setChoices(current => ({ ...current, ...part }));
   return {
     query,
     change,

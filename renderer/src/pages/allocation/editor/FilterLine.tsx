@@ -1,11 +1,11 @@
 import { useTranslation } from 'react-i18next';
 import { FilterChips } from '#page/billParts/controls/FilterChips.tsx';
-import type { RowQuery } from '#page/billParts/resourceTable/useRowQuery.ts';
+import type { RowQuery, RowState } from '#page/billParts/resourceTable/useRowQuery.ts';
 import { Button } from '#page/components/Button.tsx';
 
 interface FilterLineProps {
   query: RowQuery;
-  change: (part: Partial<RowQuery>) => void;
+  change: RowState['change'];
   onEdit: () => void;
 }
 

@@ -5,14 +5,14 @@ import {
   type PaginationState,
   type SortingState,
 } from '@tanstack/react-table';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { InventoryProduct } from '#common/inventoryRecords.ts';
 import { useInventoryList } from '#page/api/useInventory.ts';
+import { useTyped } from '#page/components/useTyped.ts';
 import type { WorkspaceFilter } from '../workspace/productContracts.ts';
 import { mergeExternalFilter } from './listRequest.ts';
 
 const PAGE_SIZE = 20;
-const SEARCH_DELAY = 350;
 
 /** What the user has asked of a product's list, and the engine's answer: it pages, sorts, searches and filters. */
 export function useProductList<Product extends InventoryProduct>(
@@ -22,13 +22,8 @@ export function useProductList<Product extends InventoryProduct>(
   const [sorting, setSorting] = useState<SortingState>([]);
   const [columnFilters, setColumnFilters] = useState<ColumnFiltersState>([]);
   const [search, setSearch] = useState('');
-  const [sentSearch, setSentSearch] = useState('');
+  const sentSearch = useTyped(search);
   const [turned, setTurned] = useState({ of: '', pageIndex: 0, pageSize: PAGE_SIZE });
-
-  useEffect(() => {
-    const timer = setTimeout(() => setSentSearch(search), SEARCH_DELAY);
-    return () => clearTimeout(timer);
-  }, [search]);
 
   // Other rows start at their first page, before anything of them is asked for; another order doesn't make them others.
   const of = hashKey([columnFilters, sentSearch, externalFilter]);

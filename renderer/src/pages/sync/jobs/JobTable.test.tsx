@@ -51,8 +51,9 @@ test('a task is found by its id on whichever page it is', async () => {
   answers['GET /v1/qan/job/job-0042'] = () => success({ job: { ...jobs[1], id: 'job-0042' } });
   show(<JobTable accounts={[account]} compact={false} />);
   await screen.findByText('job-2');
-  fireEvent.change(screen.getByRole('textbox'), { target: { value: 'job-0042' } });
+  for (const value of ['job-0004', 'job-0042']) fireEvent.change(screen.getByRole('textbox'), { target: { value } });
   await screen.findByText('job-0042');
+  expect(engine.requests.filter(({ path }) => path.includes('job-0'))).toHaveLength(1);
 });
 
 test('a filter goes back to the first page and asks for nothing else', async () => {

@@ -16,6 +16,7 @@ import { DataTableToolbar } from '#page/components/table/DataTableToolbar.tsx';
 import { isNarrowed } from '#page/components/table/isNarrowed.ts';
 import { useLast } from '#page/components/table/useLast.ts';
 import { useTableModel } from '#page/components/table/useTableModel.ts';
+import { useTyped } from '#page/components/useTyped.ts';
 import { JobConfirmation } from '../dialogs/JobConfirmation.tsx';
 import { CompactJobList } from './CompactJobList.tsx';
 import { jobColumns, type JobQuestion } from './jobColumns.tsx';
@@ -136,7 +137,8 @@ export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[
 const JOB_ID = /^(?=.*\d)[\w-]{8,}$/;
 
 /** The job with an id that the page on show doesn't have. */
-function useJobElsewhere(id: string, isWanted: boolean): readonly AsyncJob[] | undefined {
+function useJobElsewhere(search: string, isWanted: boolean): readonly AsyncJob[] | undefined {
+  const id = useTyped(search);
   const { data } = useRead(
     {
       queryKey: qk.jobs.one(id),
@@ -145,6 +147,6 @@ function useJobElsewhere(id: string, isWanted: boolean): readonly AsyncJob[] | u
     },
     isWanted && JOB_ID.test(id),
   );
-  const job = data?.data?.job;
+  const job = id === search ? data?.data?.job : undefined;
   return useMemo(() => (job ? [job] : undefined), [job]);
 }

@@ -28,13 +28,16 @@ interface AllocationRatioCardProps {
 const AT_ONCE = 4;
 
 /** How much of the costs the rules of each month give away. */
-export function AllocationRatioCard({ embedded = false, start, end, ...scope }: AllocationRatioCardProps) {
+export function AllocationRatioCard({ embedded = false, start, end, unit, ...source }: AllocationRatioCardProps) {
   const { t, i18n } = useTranslation('bills');
   const [first, last] = [start.slice(0, 7), end.slice(0, 7)];
   const months = bucketsOf({ start: first, end: last }, 'monthly');
-  const { data, loading, error, refresh } = useRatios(months, scope);
+  const { data, loading, error, refresh } = useMappings(months, source);
 
-  const ratioOf = (month: string) => (loading || error ? null : (data?.get(month) ?? null));
+  const ratioOf = (month: string) => {
+    const mapping = loading || error ? undefined : data?.get(month);
+    return mapping ? mappingRatio(mapping, unit) : null;
+  };
   const few = months.length <= 3;
   const isYearShown = first.slice(0, 4) !== last.slice(0, 4);
   const monthName = new Intl.DateTimeFormat(i18n.resolvedLanguage ?? 'en', {
@@ -119,21 +122,20 @@ function Footer({ loading, error, refresh, isUnavailable }: FooterProps) {
   return text && <p className="text-caption text-muted-foreground">{text}</p>;
 }
 
-/** By month; null where a month has no rules that tell. */
-function useRatios(
+/** The rules of each month. */
+function useMappings(
   months: readonly string[],
-  { domainId, rulesetId, unit, rbacAccessId }: Omit<AllocationRatioCardProps, 'embedded' | 'start' | 'end'>,
+  { domainId, rulesetId, rbacAccessId }: Pick<AllocationRatioCardProps, 'domainId' | 'rulesetId' | 'rbacAccessId'>,
 ) {
   return useAsyncData(
     async ({ signal }) => {
-      const ratioOf = async (month: string) => {
+      const mappingOf = async (month: string) => {
         const answer = await BillsService.getRulesetMonthlyMapping(domainId, rulesetId, month, rbacAccessId);
-        const mapping = requireQuerySuccess(answer).data?.monthlyMapping;
-        return [month, mapping ? mappingRatio(mapping, unit) : null] as const;
+        return [month, requireQuerySuccess(answer).data?.monthlyMapping] as const;
       };
-      return new Map(await askEach(months, ratioOf, { signal, atOnce: AT_ONCE }));
+      return new Map(await askEach(months, mappingOf, { signal, atOnce: AT_ONCE }));
     },
-    [domainId, rulesetId, months, unit, rbacAccessId],
+    [domainId, rulesetId, months, rbacAccessId],
     { enabled: domainId !== '' && rulesetId !== '' },
   );
 }

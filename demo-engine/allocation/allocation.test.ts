@@ -213,6 +213,12 @@ test('a locked month keeps its numbers and refuses edits, whatever happens after
   await ask('POST', `${rules}/account/bind`, { ...joined, bind: true });
   expect(await rowsOf({ ...joined, month: '2025-12' })).toMatchObject({ count: 0, list: [] });
   await expect(ask('POST', `${rules}/months/exception`, { month: '2025-12' })).rejects.toThrow(/^409/);
+  // The deleted account is named by a month that is locked after it, too.
+  const accountsIn = async (month: string) =>
+    (await ask('GET', `${rules}/accounts?month=${month}`)).list.map((each: typeof shop) => each.accountId).toSorted();
+  const bound = await accountsIn('2026-02');
+  await ask('POST', `${rules}/months/lock`, { month: '2026-02', lock: true });
+  expect(await accountsIn('2026-02')).toEqual(bound);
   await ask('POST', `${rules}/months/lock`, { month: '2025-12', lock: false });
   expect((await read()).total).not.toBeCloseTo(locked.total, 0);
 });

@@ -126,7 +126,7 @@ export async function readEntry(
 export async function bindingsIn(queries: Queries, rulesetId: string, month: string): Promise<Binding[]> {
   const locked = month === general ? undefined : await lockedBook(queries, rulesetId, month);
   const bindings = locked
-    ? locked.entries.filter(({ mountPoint }) => !mountPoint)
+    ? [...locked.entries.filter(({ mountPoint }) => !mountPoint), ...locked.unreadable]
     : await readRules(queries, rulesetId, month);
   return bindings.map(({ accountId, rbacAccessId, mode, key }) => ({ accountId, rbacAccessId, mode, key }));
 }

@@ -8,7 +8,7 @@ const stored = { left: 'old', right: 'old', fails: 0, status: 0 };
 
 async function openPage(goesOn = true) {
   vi.resetModules();
-  const { changeInSteps, goOnFor } = await import('./changeInSteps.ts');
+  const { changeInSteps, goOnFor, letGo } = await import('./changeInSteps.ts');
   const write = async (half: 'left' | 'right', value: string) => {
     if (stored.fails > 0 && half === 'right') {
       stored.fails -= 1;
@@ -28,7 +28,7 @@ async function openPage(goesOn = true) {
     },
   });
   goOnFor('local me');
-  return { begin: () => change.begin('Halves', 'new'), goOnFor };
+  return { begin: () => change.begin('Halves', 'new'), goOnFor, letGo };
 }
 
 const isNoted = () => localStorage.getItem('changes.unfinished') !== '[]';
@@ -73,4 +73,15 @@ test.each([
   // Nobody who leaves now has to wait for it.
   const { unstored } = await import('#page/api/unstored.ts');
   await vi.waitFor(() => expect(unstored.size).toBe(0));
+});
+
+test('who waits for a change that the user leaves as it is hears why it wasn’t finished', async () => {
+  Object.assign(stored, { left: 'old', right: 'old', fails: Infinity, status: 503 });
+  const { begin, letGo } = await openPage();
+  const told = expect(begin()).rejects.toThrow('No');
+  const noted = () => JSON.parse(localStorage.getItem('changes.unfinished')!) as { id: string; problem?: string }[];
+  await vi.waitFor(() => expect(noted()[0]?.problem).toBe('No'));
+  letGo(noted()[0]!.id);
+  await told;
+  expect([stored.left, stored.right, isNoted()]).toEqual(['new', 'old', false]);
 });

@@ -51,7 +51,10 @@ const find = (id: string) => changes.get().find(change => change.id === id);
 const note = (id: string, part: Partial<Unfinished>) =>
   store(changes.get().map(change => (change.id === id ? { ...change, ...part } : change)));
 /** Forgets a change: it has ended, or the user leaves it as it is. */
-export const letGo = (id: string) => store(changes.get().filter(change => change.id !== id));
+export function letGo(id: string): void {
+  store(changes.get().filter(change => change.id !== id));
+  lookAgain();
+}
 
 /** Until something may have changed for the better. */
 const aWhile = () =>
@@ -59,6 +62,11 @@ const aWhile = () =>
     waiting.add(resolve);
     setTimeout(resolve, LOOK_AGAIN_MS);
   });
+
+function lookAgain(): void {
+  for (const goOn of waiting) goOn();
+  waiting.clear();
+}
 
 /** Tells the first outcome. What has failed by then is taken back all the same, however long that takes. */
 function carryOut(id: string, isNew = false): Promise<unknown> {
@@ -79,7 +87,8 @@ function carryOut(id: string, isNew = false): Promise<unknown> {
     }
     await takeBack(find(id)?.work ?? work);
   };
-  const ended = inOrder(async () => {
+  void inOrder(async () => {
+    let failure: unknown;
     for (let change = find(id); change; change = find(id)) {
       try {
         if (change.owner === owner && kinds.has(change.kind)) {
@@ -88,15 +97,17 @@ function carryOut(id: string, isNew = false): Promise<unknown> {
           break;
         }
       } catch (error) {
+        failure = error;
         console.warn(`[changes] "${change.name}" is not finished`, error);
         note(id, { problem: errorMessage(error) ?? '' });
       }
       await aWhile();
     }
     running.delete(id);
+    // Whoever still waits for a change that the user has let go hears why it wasn't finished.
+    told.reject(failure);
   }, name);
-  // What is only taken back tells no outcome.
-  untilStored(Promise.race([told.promise, ended]), { name, isKept: true });
+  untilStored(told.promise, { name, isKept: true });
   return told.promise;
 }
 
@@ -135,6 +146,5 @@ export function goOnFor(nextOwner: string): void {
   for (const change of changes.get()) {
     if (change.owner === owner && !running.has(change.id)) carryOut(change.id).catch(() => undefined);
   }
-  for (const goOn of waiting) goOn();
-  waiting.clear();
+  lookAgain();
 }

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { numberText } from '#common/numberText.ts';
 import type { ContributorChargeItem } from '#page/api/anomalySubscription.ts';
 import type { UsageHistoryPoint } from '#page/api/accountBillCalls.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
@@ -101,10 +102,7 @@ function UsageBars({ dates, points, unit, label }: UsageBarsProps) {
     >
       {dates.map(date => {
         const usage = byDay.get(date);
-        const text =
-          usage === undefined
-            ? t('anomaly.causeUsageHistoryNoDay')
-            : `${usage.toLocaleString(undefined, { maximumFractionDigits: 2 })} ${unit}`;
+        const text = usage === undefined ? t('anomaly.causeUsageHistoryNoDay') : `${numberText(usage)} ${unit}`;
         const asked = date === dates.at(-1);
         return (
           <span key={date} title={`${date} · ${text}`} className="flex h-full flex-1 items-end">

@@ -1,16 +1,14 @@
 // A secret belongs to whom it was typed for. Whoever differs in kind, host, port, user or in the route that leads there
 // gets none of it, not even for a test: it must be typed again. Owners are texts that can only be compared.
-import { isProxyActive } from './workspaceRules.ts';
+import { isProxyActive, ROUTE_PORTS } from './workspaceRules.ts';
 
 interface Route {
-  kind: string;
+  kind: keyof typeof ROUTE_PORTS;
   enabled?: boolean | undefined;
   host?: string | undefined;
   port?: number | undefined;
   username?: string | undefined;
 }
-
-const ROUTE_PORTS: Readonly<Record<string, number>> = { http: 8080, socks5: 1080, ssh: 22 };
 
 const same = (name = '') => name.trim().toLowerCase();
 

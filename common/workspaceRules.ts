@@ -6,6 +6,9 @@ export function isWorkspaceReadOnly(workspace: { type: string; readOnly?: boolea
   return workspace.type === 'remote' && workspace.readOnly !== false;
 }
 
+/** Where a route of each kind is reached when its port isn't named. */
+export const ROUTE_PORTS = { none: 0, http: 8080, socks5: 1080, ssh: 22 };
+
 export function isProxyActive(proxy: { kind: string; enabled?: boolean | undefined } | null | undefined): boolean {
   return !!proxy && proxy.kind !== 'none' && proxy.enabled !== false;
 }

@@ -1,6 +1,7 @@
 // Everything the engine is told comes from its environment. RK_* and QAN_* are the engine's own contract with the
 // client; TESVO_DEMO_* exist for trials and tests only.
 import { z } from 'zod';
+import { isPort } from '#common/isPort.ts';
 import { failingCall, type FailingCall } from './faults.ts';
 import type { MailServer } from './sendings/mail.ts';
 
@@ -120,6 +121,6 @@ function portOf(environment: Environment, name: string): number | undefined {
   const text = environment[name];
   if (!text) return undefined;
   const port = Number(text);
-  if (!Number.isInteger(port) || port < 1 || port > 65_535) throw new Error(`${name} is not a port: ${text}`);
+  if (!isPort(port)) throw new Error(`${name} is not a port: ${text}`);
   return port;
 }

@@ -66,7 +66,7 @@ export async function readableScope(
     ? tree
     : (nodeIn(tree, unitId) ??
       (await mountedNode(call, tree, unitId)) ??
-      (ruleset && (await lockedNode(database, ruleset.id, unitId))));
+      (await lockedNode(database, ruleset.id, unitId)));
   if (granted) {
     const allowed = nodeIn(tree, granted);
     if (!allowed || !unit || !everyNode(allowed).includes(unit)) throw forbidden();

@@ -4,6 +4,7 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import type { AnyAuthMethod, AuthHandlerMiddleware, Client, ConnectConfig, ServerHostKeyAlgorithm } from 'ssh2';
 import type { ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
+import { ROUTE_PORTS } from '#common/workspaceRules.ts';
 import { endWhenLost } from './endWhenLost.ts';
 import { RouteRefusedError } from './routeErrors.ts';
 import { bareHost, hostAndPort, type SocketFactory } from './sockets.ts';
@@ -113,7 +114,7 @@ export async function connectSsh(proxy: WorkspaceProxy, secrets: ProxySecrets): 
   );
 }
 
-const nameOf = ({ host = '', port }: WorkspaceProxy) => hostAndPort(host, port || 22);
+const nameOf = ({ host = '', port }: WorkspaceProxy) => hostAndPort(host, port || ROUTE_PORTS.ssh);
 
 /** The library tells these apart by their texts alone. */
 const KEY_PROBLEMS: [RegExp, string][] = [
@@ -144,7 +145,7 @@ async function logIn(
   const ssh2 = await import('ssh2');
   const client = new ssh2.Client();
   let fingerprint = '';
-  const socket = connect({ host: bareHost(proxy.host ?? ''), port: proxy.port || 22 });
+  const socket = connect({ host: bareHost(proxy.host ?? ''), port: proxy.port || ROUTE_PORTS.ssh });
   socket.setMaxListeners(0).once('connect', () => endWhenLost(socket));
   await new Promise<void>((resolve, reject) => {
     client.on('ready', resolve);

@@ -3,6 +3,7 @@ import { request } from 'node:http';
 import { connect, type Socket } from 'node:net';
 import type { Duplex } from 'node:stream';
 import type { ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
+import { ROUTE_PORTS } from '#common/workspaceRules.ts';
 import { endWhenLost } from './endWhenLost.ts';
 import { RouteRefusedError } from './routeErrors.ts';
 
@@ -86,7 +87,7 @@ export function httpConnectSocket(proxy: WorkspaceProxy, secrets: ProxySecrets):
       const target = hostAndPort(targetHost, targetPort);
       const handshake = request({
         host: bareHost(host),
-        port: port || 8080,
+        port: port || ROUTE_PORTS.http,
         method: 'CONNECT',
         path: target,
         headers: { Host: target, ...authorization },
@@ -123,7 +124,7 @@ export function socksSocketFactory(proxy: WorkspaceProxy, secrets: ProxySecrets)
       proxy: {
         type: 5,
         host: bareHost(proxy.host || '127.0.0.1'),
-        port: proxy.port || 1080,
+        port: proxy.port || ROUTE_PORTS.socks5,
         ...(proxy.username ? { userId: proxy.username } : {}),
         ...(secrets.password ? { password: secrets.password } : {}),
       },

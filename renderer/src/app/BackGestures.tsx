@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useLocation, useNavigate } from 'react-router';
+import { isDialogOpen } from '#page/components/isDialogOpen.ts';
 import { isMac } from '#page/components/WindowControls.tsx';
 import { usePanes } from './context/PanesContext.tsx';
 import { FIRST_KEY } from './context/tabHistory.ts';
@@ -17,7 +18,7 @@ export function BackGestures({ groupId }: { groupId: string }): null {
     // Otherwise the browser would leave the page as a whole.
     event.preventDefault();
     // What was typed into a dialog would be gone.
-    if (!isFirst && !document.querySelector('[role="dialog"][data-state="open"]')) void navigate(-1);
+    if (!isFirst && !isDialogOpen()) void navigate(-1);
   });
   useEffect(() => {
     const key = (event: KeyboardEvent) => {

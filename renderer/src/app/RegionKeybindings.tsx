@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { isDialogOpen } from '#page/components/isDialogOpen.ts';
 
 /** Title bar, sidebar, a page's own side panel, the page. */
 const REGIONS = 'header.app-drag, aside, main:not(:has([data-region])), [data-region]';
@@ -11,8 +12,7 @@ export function RegionKeybindings(): null {
     const jump = (event: KeyboardEvent) => {
       if (event.key !== 'F6' || event.ctrlKey || event.altKey || event.metaKey) return;
       event.preventDefault();
-      // A dialog keeps the focus inside.
-      if (document.querySelector('[role="dialog"][data-state="open"]')) return;
+      if (isDialogOpen()) return;
       const regions = [...document.querySelectorAll(`#root :is(${REGIONS})`)].filter(each => each.checkVisibility());
       const focused = document.activeElement as HTMLElement;
       const here = regions.findLastIndex(region => region.contains(focused));

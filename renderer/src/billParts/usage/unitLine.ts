@@ -1,9 +1,9 @@
 import type { List, UnitValue } from '#common/billRecords.ts';
-import { trimNumber } from '#page/components/table/trimNumber.ts';
+import { numberText } from '#common/numberText.ts';
 
 /** Quantities or prices in one line. */
 export const unitLine = (units: List<UnitValue> | undefined): string =>
   (units ?? [])
     .filter(({ curr }) => curr !== 0)
-    .map(({ curr, unit }) => `${trimNumber(curr, 6)} ${unit}`)
+    .map(({ curr, unit }) => `${numberText(curr, { maximumFractionDigits: 6 })} ${unit}`)
     .join(' · ') || '—';

@@ -1,4 +1,4 @@
-import { trimNumber } from './trimNumber.ts';
+import { numberText } from '#common/numberText.ts';
 
 const SMALLEST_CHANGE = 0.000001;
 
@@ -11,7 +11,7 @@ export function NumberDelta({ difference }: { difference: number }) {
       <span aria-hidden className="mr-[3px] text-[8px]">
         {rose ? '▲' : '▼'}
       </span>
-      {trimNumber(Math.abs(difference), 4)}
+      {numberText(Math.abs(difference), { maximumFractionDigits: 4 })}
     </span>
   );
 }

@@ -1,6 +1,6 @@
 import type { UnitValue } from '#common/billRecords.ts';
 import { NumberDelta } from './NumberDelta.tsx';
-import { trimNumber } from './trimNumber.ts';
+import { numberText } from '#common/numberText.ts';
 
 interface UnitStackProps {
   units: readonly UnitValue[];
@@ -15,7 +15,7 @@ export function UnitStack({ units, withDelta = false, decimals = 4 }: UnitStackP
     <span className="tnum inline-flex flex-col items-end gap-1 align-middle">
       {units.map(({ unit, curr, prev }, index) => (
         <span key={index} className="flex flex-col items-end leading-[17px]">
-          <span>{trimNumber(curr, decimals)}</span>
+          <span>{numberText(curr, { maximumFractionDigits: decimals })}</span>
           <span className="flex gap-1.5 text-[11px] leading-[14px] font-medium">
             {withDelta && <NumberDelta difference={curr - prev} />}
             <span className="max-w-40 truncate font-normal text-muted-foreground" title={unit}>

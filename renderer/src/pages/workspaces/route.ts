@@ -1,11 +1,10 @@
 // The drafts of addresses and routes, as the editors and the add dialogs share them.
 import type { ProxySecretFlags, ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
 import { isPort } from '#common/isPort.ts';
+import { ROUTE_PORTS } from '#common/workspaceRules.ts';
 
 /** Of a workspace that has none, or isn't stored yet. */
 export const NO_SECRETS: ProxySecretFlags = { hasPassword: false, hasPassphrase: false, hasKeyContent: false };
-
-const DEFAULT_PORTS: Record<WorkspaceProxy['kind'], number> = { none: 8080, http: 8080, socks5: 1080, ssh: 22 };
 
 /** Another server has another host key. */
 export const unpinned = (proxy: WorkspaceProxy): WorkspaceProxy => ({ ...proxy, hostFingerprint: undefined });
@@ -14,8 +13,8 @@ export const unpinned = (proxy: WorkspaceProxy): WorkspaceProxy => ({ ...proxy, 
 export function withKind(proxy: WorkspaceProxy, kind: WorkspaceProxy['kind']): WorkspaceProxy {
   if (kind === 'none') return { ...proxy, kind };
   const isBack = proxy.kind === 'none' && proxy.port && (kind === 'ssh' || !proxy.hostFingerprint);
-  const isOthers = Object.values(DEFAULT_PORTS).some(port => port === proxy.port && port !== DEFAULT_PORTS[kind]);
-  return isBack && !isOthers ? { ...proxy, kind } : unpinned({ ...proxy, kind, port: DEFAULT_PORTS[kind] });
+  const isOthers = Object.values(ROUTE_PORTS).some(port => port === proxy.port && port !== ROUTE_PORTS[kind]);
+  return isBack && !isOthers ? { ...proxy, kind } : unpinned({ ...proxy, kind, port: ROUTE_PORTS[kind] });
 }
 
 /** A console's address as it is typed, or copied from a page of it with its "?…". */

@@ -4,11 +4,13 @@ import { MemoryRouter } from 'react-router';
 import userEvent from '@testing-library/user-event';
 import { useEffect } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { createNewPanel, type DashboardPanel } from '../DashboardPanel.ts';
 import { DashboardEditorProvider, useDashboardEditor } from '../editor/DashboardEditor.tsx';
+import { OpenDashboard } from '../editor/OpenDashboard.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
 import { source } from '../panelFixtures.ts';
 import { PanelInspector } from './PanelInspector.tsx';
@@ -58,7 +60,7 @@ function inspect(fields: Partial<PanelDataSource>, { failing, title }: { failing
   render(
     <QueryClientProvider client={queryClient}>
       <MemoryRouter>
-        <DashboardEditorProvider>
+        <DashboardEditorProvider dashboard={new OpenDashboard('', NEW_DASHBOARD_ID)}>
           <Page />
         </DashboardEditorProvider>
       </MemoryRouter>

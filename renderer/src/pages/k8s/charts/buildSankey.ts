@@ -31,15 +31,14 @@ export function buildSankey(
 ): SankeyGraph {
   const idle = idleLabel(t);
   const totals = { group: new Map<string, number>(), item: new Map<string, number>() };
-  const flows = rows.flatMap((row): Flow[] => {
+  const flows = rows.map((row): Flow => {
     const value = payOf(row, kind);
     const group = primaryKey(row, groupBy, labelKey, t);
-    if (!group) return [];
-    if (group === idle) return [{ value, group }];
+    if (group === idle) return { value, group };
     const item = secondaryKey(row, groupBy, t);
     totals.group.set(group, (totals.group.get(group) ?? 0) + value);
     totals.item.set(item, (totals.item.get(item) ?? 0) + value);
-    return [{ value, group, item }];
+    return { value, group, item };
   });
   const kept = { group: topKeys(totals.group), item: topKeys(totals.item) };
 

@@ -24,7 +24,7 @@ export function buildBars(
   const sums = new Map<string, number>();
   for (const row of rows) {
     const name = primaryKey(row, groupBy, labelKey, t);
-    if (name) sums.set(name, (sums.get(name) ?? 0) + payOf(row, kind));
+    sums.set(name, (sums.get(name) ?? 0) + payOf(row, kind));
   }
   return Array.from(sums, ([name, value]) => ({ name, value }))
     .sort(byValue)
@@ -40,8 +40,9 @@ export const buildTreemapGroups = (
   t: TFunction<'k8s'>,
 ): TreemapGroup[] =>
   addUp(
-    rows.flatMap(row => {
-      const group = primaryKey(row, groupBy, labelKey, t);
-      return group ? [{ group, item: secondaryKey(row, groupBy, t), value: payOf(row, kind) }] : [];
-    }),
+    rows.map(row => ({
+      group: primaryKey(row, groupBy, labelKey, t),
+      item: secondaryKey(row, groupBy, t),
+      value: payOf(row, kind),
+    })),
   );

@@ -1,10 +1,9 @@
-import Markdown, { type Options } from 'react-markdown';
-import remarkGfm from 'remark-gfm';
+import Markdown from 'react-markdown';
 import { cn } from '#page/components/classNames.ts';
+import { gfm } from '#page/components/gfm.ts';
 import { STATUS_TEXT, statusComponents } from '../statusText.tsx';
 
-// "~5 to ~10 minutes" is no struck-through text.
-const plugins: Options['remarkPlugins'] = [[remarkGfm, { singleTilde: false }]];
+const plugins = [gfm];
 
 /** One published update. HTML in it stays text. */
 export function IncidentMarkdown({ text }: { text: string }) {

@@ -1,11 +1,10 @@
 import Markdown, { type Options } from 'react-markdown';
 import rehypeRaw from 'rehype-raw';
 import rehypeSanitize, { defaultSchema } from 'rehype-sanitize';
-import remarkGfm from 'remark-gfm';
+import { gfm } from '#page/components/gfm.ts';
 import { STATUS_TEXT, statusComponents } from '../statusText.tsx';
 
-// "~5 to ~10 minutes" is no struck-through text.
-const remarkPlugins: Options['remarkPlugins'] = [[remarkGfm, { singleTilde: false }]];
+const remarkPlugins = [gfm];
 // What isn't known to be harmless goes; of these even the content, which is no text.
 const schema = { ...defaultSchema, strip: ['script', 'style'] };
 const rehypePlugins: Options['rehypePlugins'] = [rehypeRaw, [rehypeSanitize, schema]];

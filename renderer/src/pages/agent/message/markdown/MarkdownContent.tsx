@@ -1,9 +1,9 @@
 import { memo, type MouseEvent, useMemo } from 'react';
-import Markdown, { type Options } from 'react-markdown';
-import remarkGfm from 'remark-gfm';
+import Markdown from 'react-markdown';
 import type { AgentSource } from '#bridge/agent.ts';
 import { Boundary } from '#page/components/Boundary.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { gfm } from '#page/components/gfm.ts';
 import { isIntricate } from './isIntricate.ts';
 import { useLazyPart } from './lazyPart.ts';
 import { markdownComponents } from './markdownComponents.tsx';
@@ -14,8 +14,6 @@ import { splitBlocks } from './splitBlocks.ts';
 import { usePaced } from './usePaced.ts';
 
 const NAMED_CODE = /(?:`{3}|~{3})\s*\w/;
-/** "100~200" is a range: only two tildes strike a text through. */
-const GFM: NonNullable<Options['remarkPlugins']>[number] = [remarkGfm, { singleTilde: false }];
 const NONE: readonly AgentSource[] = [];
 const AS_WRITTEN = 'wrap-anywhere whitespace-pre-wrap';
 
@@ -30,7 +28,7 @@ const MarkdownText = memo(function MarkdownText({ source }: { source: string }) 
   const code = useLazyPart(codeExtension, NAMED_CODE.test(source));
   return (
     <Markdown
-      remarkPlugins={[GFM, withoutLetters, ...(math?.remark ?? [])]}
+      remarkPlugins={[gfm, withoutLetters, ...(math?.remark ?? [])]}
       rehypePlugins={[...(math?.rehype ?? []), ...(code?.rehype ?? [])]}
       components={markdownComponents}
     >

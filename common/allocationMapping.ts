@@ -59,11 +59,15 @@ export interface MonthlyMapping {
 /** A share in percent, with one decimal. */
 export const pctOf = ({ coverage }: Pick<UnitShare, 'coverage'>) => Math.round(coverage * 1000) / 10;
 
+/** Of the shares as they are stored: rounded one by one, 33.33, 33.33 and 33.34 would leave something. */
 export const allocatedPercent = (shares: readonly Pick<UnitShare, 'coverage'>[]) =>
-  shares.reduce((total, share) => total + pctOf(share), 0);
+  round(
+    shares.reduce((total, { coverage }) => total + coverage * 100, 0),
+    4,
+  );
 
-/** Thirds of one decimal come close enough to the whole. */
-export const FULL_PERCENT = 99.95;
+/** As near to the whole as shares with three decimals come. */
+const FULL_PERCENT = 99.95;
 
 /** Whether somebody bears all of a row. */
 export const isFullyAllocated = (shares: readonly Pick<UnitShare, 'coverage'>[]) =>

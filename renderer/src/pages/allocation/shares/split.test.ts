@@ -39,6 +39,11 @@ test.each([
   { case: 'shares that leave a rest', shares: [share('a', 0.6), share('b', 0.3)], is: split([60, 30, 10], true) },
   { case: 'one cost centre alone', shares: [share('b', 1)], is: { sel: ['b', 'a'], parts: [50, 50], free: false } },
   { case: 'one cost centre with a part', shares: [share('a', 0.6)], is: split([60, 40], true) },
+  {
+    case: 'thirds of two decimals',
+    shares: [share('a', 0.3333), share('b', 0.3333), share('c', 0.3334)],
+    is: split([33.3, 33.3, 33.4]),
+  },
   { case: 'nothing', shares: [], is: split([50, 50]) },
 ])('the editor begins with $case', ({ shares, is }) => expect(initialSplit(units, shares)).toEqual(is));
 
@@ -88,6 +93,8 @@ test.each<{ typed: string[]; from: Split; saved: number[]; excess?: number }>([
   { typed: ['80', '15'], from: split([50, 50]), saved: [0.8, 0.15] },
   { typed: ['80', '30'], from: split([50, 50]), saved: [0.8, 0.3], excess: 10 },
   { typed: ['100'], from: split([50, 50]), saved: [1] },
+  { typed: ['33.33', '33.33', '33.34'], from: split([50, 30, 20]), saved: [0.333, 0.333, 0.334] },
+  { typed: ['33.3', '33.3', '33.3'], from: split([50, 30, 20]), saved: [0.333, 0.333, 0.333] },
   { typed: ['much', '-5'], from: split([60, 40]), saved: [0.6, 0.4] },
   { typed: ['50'], from: split([60, 30, 10], true), saved: [0.5, 0.3] },
 ])('typing $typed into $from.parts saves $saved', ({ typed, from, saved, excess = 0 }) => {

@@ -1,5 +1,5 @@
 import type { List } from '#common/billRecords.ts';
-import { FULL_PERCENT, pctOf, type UnitShare } from '#common/allocationMapping.ts';
+import { isFullyAllocated, pctOf, type UnitShare } from '#common/allocationMapping.ts';
 import { readTypedNumber } from '#common/typedNumber.ts';
 
 /** How a row is divided, in percent. What nobody bears is the last part, if there is any. */
@@ -9,8 +9,8 @@ export interface Split {
   parts: number[];
   /** The last part stays unallocated. */
   free: boolean;
-  /** Whose parts were typed: these stay as they are. */
-  typed?: readonly string[];
+  /** The parts that were typed, by cost centre and with all their decimals: these stay as they are. */
+  typed?: Readonly<Record<string, number>>;
 }
 
 export const round1 = (value: number) => Math.round(value * 10) / 10;
@@ -34,6 +34,10 @@ export function evenSplit(sel: string[], free: boolean): Split {
   return { sel, free, parts: evenParts(sel.length + (free ? 1 : 0)) };
 }
 
+/** The parts with one of them as large as the others leave it. */
+const filledUp = (parts: readonly number[], index: number) =>
+  parts.with(index, Math.max(0, round1(100 - sum(parts.toSpliced(index, 1)))));
+
 /** Where the editor begins: with the shares as they are, or with two halves to choose from. */
 export function initialSplit(units: readonly { id: string }[], shares: List<UnitShare>): Split {
   const given = (shares ?? []).filter(({ coverage }) => coverage > 0);
@@ -44,8 +48,8 @@ export function initialSplit(units: readonly { id: string }[], shares: List<Unit
     return sel.length > 0 ? evenSplit(sel, false) : { sel, parts: [100], free: true };
   }
   const [sel, parts] = [given.map(({ unitId }) => unitId), given.map(pctOf)];
-  const left = round1(100 - sum(parts));
-  return sum(parts) < FULL_PERCENT ? { sel, parts: [...parts, left], free: true } : { sel, parts, free: false };
+  if (isFullyAllocated(given)) return { sel, parts: filledUp(parts, parts.length - 1), free: false };
+  return { sel, parts: [...parts, round1(100 - sum(parts))], free: true };
 }
 
 /** Adds a cost centre or takes it away; the last one stays. */
@@ -89,12 +93,18 @@ export function moveEnd(split: Split, to: number): Split {
  * until it is typed itself.
  */
 export function typePart(split: Split, index: number, text: string, language: string): Split {
-  const value = round1(readTypedNumber(text.replace('%', ''), language) ?? 0);
+  const value = readTypedNumber(text.replace('%', ''), language) ?? 0;
   if (!(value >= 0)) return split;
   const { sel } = split;
-  const typed = [...new Set([...(split.typed ?? []), sel[index]!])];
-  const parts = split.parts.slice(0, sel.length).with(index, value);
-  if (sel.length === 2 && typed.length === 1 && !split.free) parts[1 - index] = Math.max(0, round1(100 - value));
+  const typed = { ...split.typed, [sel[index]!]: value };
+  let parts = split.parts.slice(0, sel.length).with(index, round1(value));
+  if (sel.length === 2 && Object.keys(typed).length === 1 && !split.free) parts = filledUp(parts, 1 - index);
+  // 33.33, 33.33 and 33.34 are everything, although each is rounded. A part may have been dragged since it was typed.
+  const exact = parts.map((part, place) => {
+    const written = typed[sel[place]!] ?? part;
+    return round1(written) === part ? written : part;
+  });
+  if (round1(100 - sum(exact)) === 0) parts = filledUp(parts, index);
   const left = round1(100 - sum(parts));
   return { sel, typed, ...(left > 0 ? { parts: [...parts, left], free: true } : { parts, free: false }) };
 }

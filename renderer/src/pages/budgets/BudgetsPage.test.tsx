@@ -73,3 +73,16 @@ test.each([
   open('/budgets');
   await waitFor(() => expect(screen.getByRole('row', { name: /^Shop/ }).textContent).toMatch(shown));
 });
+
+test('a budget calls its cost centre what it is called now, and doesn’t deny the months that it has', async () => {
+  const unit = { domainId: 'd1', rulesetId: 'r1', displayName: 'Group/Commerce', unitPath: '/Commerce' };
+  const budgetPeriods = [{ ...buildPeriod({ month: '2020-01', amount: 1000, currency: 'USD' }), id: 'p1' }];
+  fakeEngine(({ path }) => {
+    if (path.endsWith('/domain')) return success({ domainList: [{ id: 'd1', name: 'Larkfield' }] });
+    if (path.endsWith('/unit')) return success({ list: [{ id: 'u1', name: '/Trade' }] });
+    return success({ budget: { ...budget, targetType: 'unit', targetId: 'u1', attributes: unit, budgetPeriods } });
+  });
+  open('/budgets/b1');
+  await screen.findByText('Larkfield/Trade');
+  await screen.findByText(/^No budget periods from \d/);
+});

@@ -55,6 +55,7 @@ export function BudgetPeriods({ budget }: { budget: Budget }) {
       <BudgetPeriodsTable
         budget={budget}
         periods={periods}
+        range={range}
         payments={spending.loading || spending.cause ? null : spending.payments}
         onEdit={setEdited}
         onAdd={() => setEdited('new')}

@@ -41,6 +41,7 @@ function open(stored = budgetOf('2026-01', '2026-03'), edited?: BudgetPeriod) {
             <BudgetPeriodsTable
               budget={shown}
               periods={shown.budgetPeriods}
+              range={['2026-01', '2026-03']}
               payments={null}
               onEdit={() => {}}
               onAdd={() => {}}

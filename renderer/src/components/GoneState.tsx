@@ -1,11 +1,17 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Link } from 'react-router';
-import { buttonVariants } from './Button.tsx';
+import { Button, buttonVariants } from './Button.tsx';
 import { StatePanel } from './StatePanel.tsx';
 
-/** What an open view becomes when somebody deletes what it shows, with the way on from there. */
-export function GoneState({ to, children }: { to: string; children: ReactNode }) {
+interface GoneStateProps {
+  /** The way on from there: an address, or a step back within the view. */
+  to: string | (() => void);
+  children: ReactNode;
+}
+
+/** What an open view becomes when somebody deletes what it shows. */
+export function GoneState({ to, children }: GoneStateProps) {
   const { t } = useTranslation('common');
   return (
     <StatePanel
@@ -14,9 +20,15 @@ export function GoneState({ to, children }: { to: string; children: ReactNode })
       title={t('state.gone')}
       description=""
       action={
-        <Link to={to} className={buttonVariants({ variant: 'outline', size: 'sm' })}>
-          {children}
-        </Link>
+        typeof to === 'string' ? (
+          <Link to={to} className={buttonVariants({ variant: 'outline', size: 'sm' })}>
+            {children}
+          </Link>
+        ) : (
+          <Button variant="outline" size="sm" onClick={to}>
+            {children}
+          </Button>
+        )
       }
     />
   );

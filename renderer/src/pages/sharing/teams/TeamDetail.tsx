@@ -1,9 +1,11 @@
 import { Plus } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { errorKind } from '#page/api/errorKind.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { type RbacTeam, SharingService } from '#page/api/SharingService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { GoneState } from '#page/components/GoneState.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
@@ -31,6 +33,7 @@ export function TeamDetail({ rbacTeamId, onRemoved }: TeamDetailProps) {
     { name: qk.sharing.team() },
   );
   if (loading) return <LoadingState label={t('loading')} />;
+  if (errorKind(cause) === 'not-found') return <GoneState to={onRemoved}>{t('tabTeams')}</GoneState>;
   if (!data) return <QueryErrorState error={cause} onRetry={refresh} />;
   return (
     <>

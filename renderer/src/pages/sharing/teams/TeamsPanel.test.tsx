@@ -86,3 +86,19 @@ test('the list of teams stays when it can not be read again', async () => {
   await screen.findByText('The engine restarts');
   expect(screen.getByText('Finance')).not.toBeNull();
 });
+
+test('a team that a colleague deletes while it is open says so, and leads back to those that are left', async () => {
+  const team = { rbacTeamId: 't1', teamName: 'Finance', memberCount: 0, accessCount: 0 };
+  const teams = [team];
+  fakeEngine(({ path }) => {
+    if (path.endsWith('/teams')) return success({ rbacTeamSummaries: [...teams] });
+    return teams.length ? success({ rbacTeam: team }) : { status: 404, data: { code: 1, error: { message: 'Gone' } } };
+  });
+  open();
+  fireEvent.click(await screen.findByTitle('Detail'));
+  await screen.findByRole('heading', { name: 'Finance' });
+  teams.pop();
+  await queryClient.invalidateQueries();
+  fireEvent.click(await screen.findByRole('button', { name: 'Share to teams' }));
+  await screen.findByText('No teams yet.');
+});

@@ -16,7 +16,12 @@ export function TeamsPanel(props: DetailPanelProps) {
   const { data: teams, loading, cause, refresh } = useTeams();
   const [openId, setOpenId] = useState('');
   useReportedDetail(teams?.find(({ rbacTeamId }) => rbacTeamId === openId)?.teamName, props);
-  if (openId) return <TeamDetail rbacTeamId={openId} onRemoved={() => setOpenId('')} />;
+  // A colleague may have deleted it, which the list doesn't know yet.
+  const leave = () => {
+    setOpenId('');
+    void refresh();
+  };
+  if (openId) return <TeamDetail rbacTeamId={openId} onRemoved={leave} />;
 
   function list() {
     if (loading) return <LoadingState label={t('loading')} />;

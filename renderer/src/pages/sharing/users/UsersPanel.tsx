@@ -11,6 +11,11 @@ export function UsersPanel(props: DetailPanelProps) {
   const [openId, setOpenId] = useState('');
   const opened = read.data?.find(({ rbacUserId }) => rbacUserId === openId);
   useReportedDetail(opened && displayName(opened), props);
-  if (openId) return <UserDetail rbacUserId={openId} onRemoved={() => setOpenId('')} />;
+  // A colleague may have removed them, which the list doesn't know yet.
+  const leave = () => {
+    setOpenId('');
+    void read.refresh();
+  };
+  if (openId) return <UserDetail rbacUserId={openId} onRemoved={leave} />;
   return <UserList read={read} onOpen={setOpenId} />;
 }

@@ -53,7 +53,7 @@ test('a pie has twelve slices at most, of which the last holds the rest', () => 
   expect(foldGroups(groupsOf(12), 'Others')).toHaveLength(12);
   const folded = foldGroups(groupsOf(13), 'Others');
   expect(folded).toHaveLength(12);
-  expect(folded.at(-1)).toEqual({ name: 'Others', total: 89 + 88, items: [{ name: 'Others', value: 89 + 88 }] });
+  expect(folded.at(-1)).toMatchObject({ name: 'Others', total: 89 + 88, items: [{ name: 'Others', value: 89 + 88 }] });
 });
 
 test('bars show the twenty largest groups, and charge items beyond the eighth as one', () => {

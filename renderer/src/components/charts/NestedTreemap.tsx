@@ -53,8 +53,7 @@ export function NestedTreemap({ groups, currency, colors, onLeafClick }: NestedT
               border={panelBg}
               currency={currency}
               changeLabels={{ added: t('charts.added'), gone: t('charts.gone') }}
-              // What was folded has no group or item to open.
-              onLeafClick={onLeafClick && ((group, item) => item !== othersLabel && onLeafClick(group, item))}
+              onLeafClick={onLeafClick}
             />
           }
         >

@@ -19,6 +19,7 @@ export interface TreemapNodeProps extends Partial<Cell> {
   amount?: number;
   type?: string | undefined;
   prev?: number | undefined;
+  isFolded?: boolean;
   /** The node around this one. */
   root?: Partial<Cell> & { name?: string };
   colors: readonly string[];
@@ -49,7 +50,8 @@ export function TreemapNode(props: TreemapNodeProps) {
     );
   }
   if (depth !== 2) return null;
-  const { root = {}, name = '', onLeafClick } = props;
+  const { root = {}, name = '' } = props;
+  const onLeafClick = props.isFolded ? undefined : props.onLeafClick;
   const ink = inkOn(colors[(root.index ?? 0) % colors.length]!);
   const top = hasLabel(root) ? Math.min(y + height, Math.max(y, (root.y ?? 0) + PARENT_LABEL_BAND)) : y;
   return (

@@ -35,16 +35,17 @@ const shape = (groups: TreemapGroup[]) =>
 
 test('small items become one, whose past is the sum of what is known of theirs', () => {
   const items = [
-    { name: 'large', value: 980 },
+    { name: 'Others', value: 980 },
     { name: 'just large enough', value: 20 },
     { name: 'small', value: 1, prev: 0 },
     { name: 'smaller', value: -1 },
   ];
-  expect(shape([group('Web', items)])).toEqual([['Web', 'large 980', 'just large enough 20']]);
+  expect(shape([group('Web', items)])).toEqual([['Web', 'Others 980', 'just large enough 20']]);
 
   const known = [items[0]!, items[2]!, { name: 'another', value: 3, prev: 4 }];
   const [web] = treemapTree([group('Web', known)], 'Others');
-  expect(web!.children.at(-1)).toMatchObject({ size: 4, prev: 4 });
+  // Something may really be called so, and can be opened.
+  expect(web!.children).toMatchObject([{ isFolded: false }, { size: 4, prev: 4, isFolded: true }]);
 });
 
 test('a refund takes up no room, and leaves its group as much as it cost', () => {

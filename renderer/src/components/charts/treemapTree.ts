@@ -6,6 +6,8 @@ export interface TreemapItem {
   value: number;
   /** The amount of the period before; absent when there is nothing to compare with. */
   prev?: number | undefined;
+  /** Stands for what was folded, and for nothing that could be opened. */
+  isFolded?: boolean;
 }
 
 /** Groups and their items come largest first. */
@@ -24,6 +26,7 @@ export interface TreemapLeaf {
   /** Its room. */
   size: number;
   prev: number | undefined;
+  isFolded: boolean;
   [key: string]: unknown;
 }
 
@@ -63,6 +66,7 @@ export function treemapTree(groups: readonly TreemapGroup[], othersLabel: string
         amount: item.value,
         size: item.size,
         prev: item.prev,
+        isFolded: item.isFolded === true,
       })),
     }))
     .filter(group => group.children.length > 0);
@@ -74,7 +78,7 @@ export function foldGroups(groups: readonly TreemapGroup[], othersLabel: string)
   const total = sum(groups.slice(MAX_GROUPS - 1).map(group => group.total));
   return [
     ...groups.slice(0, MAX_GROUPS - 1),
-    { name: othersLabel, total, items: [{ name: othersLabel, value: total }] },
+    { name: othersLabel, total, items: [{ name: othersLabel, value: total, isFolded: true }] },
   ];
 }
 
@@ -84,5 +88,5 @@ function foldItems(items: readonly TreemapItem[], least: number, othersLabel: st
   const value = sum(small.map(item => item.value));
   if (value <= EPSILON) return kept;
   const previous = small.map(item => item.prev).filter(prev => typeof prev === 'number');
-  return [...kept, { name: othersLabel, value, prev: previous.length ? sum(previous) : undefined }];
+  return [...kept, { name: othersLabel, value, prev: previous.length ? sum(previous) : undefined, isFolded: true }];
 }

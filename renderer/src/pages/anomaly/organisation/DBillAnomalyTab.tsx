@@ -18,6 +18,7 @@ import { AnomalyToolbar } from '../column/AnomalyToolbar.tsx';
 import { ChargeColumns } from '../column/ChargeColumns.tsx';
 import { RefreshNote } from '../column/RefreshNote.tsx';
 import { DBillAnomalySubscriptionPanel } from './DBillAnomalySubscriptionPanel.tsx';
+import { JUDGED_IN } from './judgedIn.ts';
 import { SubscriptionFormDialog } from './SubscriptionFormDialog.tsx';
 import { useDomainAnomalies } from './useDomainAnomalies.ts';
 import { useDomainScope } from './useDomainScope.tsx';
@@ -71,6 +72,7 @@ export function DBillAnomalyTab() {
               chargeType={chargeType}
               data={buckets}
               currency={currency}
+              ownCurrency={JUDGED_IN}
               timePeriod={timePeriod}
               onRefresh={refresh}
               refreshing={days.refreshing}

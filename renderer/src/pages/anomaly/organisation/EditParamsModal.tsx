@@ -6,15 +6,13 @@ import { onDemandDraft, onDemandParams } from '../params/onDemandDraft.ts';
 import { ParamsDialog } from '../params/ParamsDialog.tsx';
 import { SubscriptionFields } from '../params/SubscriptionFields.tsx';
 import { subscriptionDraft, subscriptionParams } from '../params/subscriptionDraft.ts';
+import { JUDGED_IN } from './judgedIn.ts';
 
 interface EditParamsModalProps extends ParamsEditorProps {
   domainId: string;
   rulesetId: string;
   groupId: string;
 }
-
-/** Accounts of several currencies are judged together in that of the rates. */
-const JUDGED_IN = 'USD';
 
 /** How one cost centre's costs are judged. */
 export function EditParamsModal({ data, chargeType, domainId, rulesetId, groupId, ...dialog }: EditParamsModalProps) {

@@ -4,7 +4,7 @@ import type { Metric, UBill } from '#common/billRecords.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
 import type { UBillAnomalyPlane } from '#page/api/organisationCalls.ts';
 import type { AsyncData } from '#page/api/useAsyncData.ts';
-import { type AnomalyExtData, normalizeAnomalySummary } from '#page/pages/anomaly/index.ts';
+import { type AnomalyExtData, JUDGED_IN, normalizeAnomalySummary } from '#page/pages/anomaly/index.ts';
 import { ANOMALY_PARTS, AnomalyChartCard } from '../../AnomalyChartCard.tsx';
 
 interface AllocationAnomalyCardsProps {
@@ -42,6 +42,7 @@ export function AllocationAnomalyCards(props: AllocationAnomalyCardsProps) {
             read={read}
             metric={metric}
             currency={currency}
+            ownCurrency={JUDGED_IN}
             empty={t(hasDaily ? 'anomaly.noData' : 'aggregateBrief.noDailyAnomaly')}
           />
         ))}

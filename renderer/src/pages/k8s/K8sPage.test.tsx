@@ -106,7 +106,8 @@ test('all clusters stand side by side; a search and the deleted ones narrow or w
       .map(({ textContent }) => textContent),
   ).toEqual(['Spare capacity 10.00%', '60.00%', '10.00%']);
   fireEvent.click(card);
-  expect(search()).toBe('?currency=USD&cluster=c-1');
+  // With its account it can be read also where no list names it any more.
+  expect(search()).toBe('?currency=USD&cluster=c-1&account=a1');
   expect(await screen.findByRole('region', { name: 'Payable for the month' })).toBeTruthy();
 });
 
@@ -152,6 +153,12 @@ test('a longer period is grouped by a label too, and not read before one is know
   expect(keys.textContent).toContain('app');
   const byLabel = () => requests.flatMap(({ body }) => (body as { labelKey?: string } | undefined)?.labelKey ?? []);
   await waitFor(() => expect(new Set(byLabel())).toEqual(new Set(['app'])));
+});
+
+test('a label key that a cluster doesn’t have is named as what its costs are grouped by', async () => {
+  open('?cluster=c-1&currency=USD&groupBy=label&labelKey=squad');
+  const keys = await screen.findByRole('button', { name: 'Choose a label key' });
+  expect(keys.textContent).toContain('squad');
 });
 
 test('the first day of a month is compared with the last one before it', async () => {

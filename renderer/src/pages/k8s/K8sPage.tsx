@@ -71,6 +71,11 @@ export function K8sPage() {
     ],
   });
 
+  // Its account leads to what it cost also in a period whose last month no longer lists it.
+  const chooseCluster = (id: string) => {
+    const chosen = clusters.find(each => each.clusterId === id);
+    patch({ cluster: id || null, account: chosen?.accountId || null });
+  };
   const refresh = async () => {
     if (await list.refresh()) toast.success(t('overview.refreshDone'));
     else toast.error(t('overview.refreshFailed'));
@@ -117,7 +122,7 @@ export function K8sPage() {
           currency={currency}
           costMonth={period.key === month ? undefined : periodLabel(month)}
           isOver={month < currentMonth}
-          onSelect={id => patch({ cluster: id })}
+          onSelect={chooseCluster}
           onRefresh={() => void refresh()}
           refreshing={list.refreshing}
         />
@@ -158,10 +163,7 @@ export function K8sPage() {
       <K8sToolbar
         clusters={clusters}
         clusterId={clusterId}
-        onClusterChange={id => {
-          const picked = clusters.find(each => each.clusterId === id);
-          patch({ cluster: id || null, account: picked?.accountId || null });
-        }}
+        onClusterChange={chooseCluster}
         periodKey={period.key}
         onPeriodChange={key => patch(periodParams(key))}
         currency={currency}

@@ -33,7 +33,8 @@ export function K8sGroupByBar({ groupBy, onGroupByChange, labelKeys, labelKey, o
         <SearchableSelect
           value={labelKey}
           onChange={onLabelKeyChange}
-          options={labelKeys.map(toOption)}
+          // Another cluster or month may have known the chosen one.
+          options={[...new Set([...(labelKey ? [labelKey] : []), ...labelKeys])].sort().map(toOption)}
           placeholder={t('composition.labelKeyPlaceholder')}
           ariaLabel={t('composition.labelKeyPlaceholder')}
           className="w-44 min-w-0 [&>button]:min-h-9"

@@ -143,8 +143,15 @@ test('the providers’ texts can run nothing and lead nowhere but outside', () =
   expect(event.querySelectorAll('a[href]')).toHaveLength(1);
   expect(event.querySelector('a[href]')?.outerHTML).toMatch(/https:\/\/status\.example\/.*_blank.*noopener noreferrer/);
 
-  const update = render(<IncidentMarkdown text={text} />).container;
-  expect(update.querySelector('b, script, img')).toBeNull();
-  expect(update.textContent).toContain('<script>steal()</script>');
-  expect([...update.querySelectorAll('a')].map(link => link.getAttribute('href'))).not.toContain('javascript:steal');
+  const update = (page?: string) => render(<IncidentMarkdown text={text} page={page} />).container;
+  expect(update().querySelector('b, script, img')).toBeNull();
+  expect(update().textContent).toContain('<script>steal()</script>');
+  const leadsTo = (page?: string) =>
+    [...update(page).querySelectorAll('a[href]')].map(link => link.getAttribute('href'));
+  expect(leadsTo()).toEqual(['https://status.example/']);
+  // The provider means its own pages, not ours.
+  expect(leadsTo('https://cloud.example/incidents/7')).toEqual([
+    'https://cloud.example/settings',
+    'https://status.example/',
+  ]);
 });

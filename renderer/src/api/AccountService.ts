@@ -2,7 +2,7 @@ import type { CronSpec, ProvAccount, ProviderDef } from '#common/accountRecords.
 import type { Amount, BillIncludes, DimensionFilter, GroupKey, InvoiceAmounts, List } from '#common/billRecords.ts';
 import type { OnDemandAlgoParams, PaymentAmounts, SubscriptionAlgoParams } from '#common/billRecords.ts';
 import type { ApiEnvelope } from './apiRequest.ts';
-import { query, put, read, remove, withQuery, write } from './engineCalls.ts';
+import { filled, query, put, read, remove, withQuery, write } from './engineCalls.ts';
 import { normalizeProviderDef, sortProviderDefs, type RawProviderDef } from './providerDefs.ts';
 
 export interface AccountRequest {
@@ -131,7 +131,10 @@ export const AccountService = {
   ) => write(`${account(accountId)}/bill/anomaly/params/subscription`, req, rbacAccessId),
 
   getBillOverride: (accountId: string, req: { month: string; groupBy: string; includes: BillIncludes }) =>
-    query<{ override?: { groups?: List<BillOverrideRow> } | null }>(`${account(accountId)}/bill/override/list`, req),
+    filled(
+      query<{ override?: { groups?: List<BillOverrideRow> } | null }>(`${account(accountId)}/bill/override/list`, req),
+      { override: { groups: [{ paymentOverride: { value: 0 } }] } },
+    ),
   setBillOverride: (accountId: string, req: BillOverrides) => write(`${account(accountId)}/bill/override`, req),
   lockAccount: (accountId: string) => write(`${account(accountId)}/lock`),
   unlockAccount: (accountId: string) => write(`${account(accountId)}/unlock`),

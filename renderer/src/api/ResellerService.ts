@@ -1,5 +1,5 @@
 import type { List, TimePeriod } from '#common/billRecords.ts';
-import { put, read, remove, write } from './engineCalls.ts';
+import { filled, put, read, remove, write } from './engineCalls.ts';
 
 /** For how long a reseller sells at which price. */
 export interface ResellerPeriod {
@@ -20,7 +20,8 @@ const periods = (accountId: string) => `/v1/qan/prov/account/${accountId}/resell
 
 export const ResellerService = {
   /** The first one that covers a month prices it. */
-  listResellers: (accountId: string) => read<{ resellerList?: List<ResellerPeriod> }>(periods(accountId)),
+  listResellers: (accountId: string) =>
+    filled(read<{ resellerList?: List<ResellerPeriod> }>(periods(accountId)), { resellerList: [{ factor: 0 }] }),
   addReseller: (accountId: string, req: ResellerPeriodFields & { enabled: boolean }) => put(periods(accountId), req),
   updateReseller: (accountId: string, req: ResellerPeriodFields & { id: string }) => write(periods(accountId), req),
   getReseller: (accountId: string, resellerId: string) => read(`${periods(accountId)}/${resellerId}`),

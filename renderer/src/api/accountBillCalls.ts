@@ -179,9 +179,12 @@ export const accountBillCalls = {
     return answer;
   },
   getABillBalance: (accountId: string, toCurrency: string, rbacAccessId?: string) =>
-    read<{ balance?: { amount: number; currency: string } | null }>(
-      withQuery(`${account(accountId)}/balance`, { toCurrency }),
-      rbacAccessId,
+    filled(
+      read<{ balance?: { amount: number; currency: string } | null }>(
+        withQuery(`${account(accountId)}/balance`, { toCurrency }),
+        rbacAccessId,
+      ),
+      { balance: { amount: 0 } },
     ),
   getABillsStatus: (accountId: string, month: string, rbacAccessId?: string) =>
     read<{ status?: { currency?: string } | null }>(

@@ -24,7 +24,7 @@ export function useCurrentSpending(budgets: readonly Budget[]): readonly Budget[
     () =>
       budgets.flatMap(({ currentPeriodSpending: spent, ...budget }) => {
         const period = findCurrentBudgetPeriod(budget.budgetPeriods, today);
-        return period && spent !== null && (isTurning || spent === 0) ? [{ budget, period }] : [];
+        return period && spent !== null && (isTurning || !spent) ? [{ budget, period }] : [];
       }),
     [budgets, today, isTurning],
   );

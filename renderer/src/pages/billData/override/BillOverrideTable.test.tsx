@@ -30,7 +30,8 @@ function open({ refuses = false, groups: count = 3, stops = Promise.resolve() } 
       const names = ['EC2', 'S3', 'SQS', ...Array.from({ length: count - 3 }, (_, index) => `G${index}`)];
       const groups = names.map(key => ({
         origin: { groupKey: { key, desc: '' }, currency: 'USD', ...money(100) },
-        paymentOverride: { exist: stored.has(key), value: stored.get(key) ?? 0 },
+        // Some engines leave out what is 0.
+        paymentOverride: { exist: stored.has(key), value: stored.get(key) || undefined },
       }));
       return success({ override: { groups } });
     }
@@ -106,6 +107,13 @@ test('only what differs from the stored override is a change', async () => {
   screen.getByText('1 changed');
   expect(screen.queryByRole('button', { name: 'Remove override' })).toBeNull();
   await type('EC2', '5');
+  expect(screen.queryByText(/changed/)).toBeNull();
+
+  // Nothing to pay is an amount, too.
+  await type('S3', '0');
+  fireEvent.click(save());
+  await screen.findByText('Saved');
+  expect((await field('S3')).value).toBe('0');
   expect(screen.queryByText(/changed/)).toBeNull();
 });
 

@@ -53,19 +53,19 @@ function ValueNameField({ vTag, onCreated, ...field }: AddValueInputProps & { on
   const toast = useToast();
   const whenShown = useWhenShown();
   const [text, setText] = useState('');
-  const { save, saving } = useSave(
-    (typed: string) => VtService.addVTagValues(vTag.keyId, { values: typedValues(typed) }),
-    {
-      failed: t('failed'),
-    },
-  );
+  // Of what is typed a comma may be a part: "Research, Inc.".
+  const [isList, setIsList] = useState(false);
+  const typed = text.trim();
+  const names = isList ? typedValues(text) : typed ? [typed] : [];
+  const { save, saving } = useSave((values: string[]) => VtService.addVTagValues(vTag.keyId, { values }), {
+    failed: t('failed'),
+  });
   const submit = async () => {
     if (saving) return undefined;
-    const names = typedValues(text);
     if (names.length === 0) return onClose();
     const taken = vTag.values?.find(({ value }) => names.includes(value));
     if (taken) return toast.error(t('home.valueExists', { value: taken.value }));
-    if (!(await save(text))) return;
+    if (!(await save(names))) return;
     // Only the list tells under which id the engine keeps it.
     await reread(qk.vt.list());
     // Whoever has closed the field meanwhile doesn't want the value to be chosen any more.
@@ -85,13 +85,17 @@ function ValueNameField({ vTag, onCreated, ...field }: AddValueInputProps & { on
         aria-label={t('addValue')}
         placeholder={t('home.newValuePlaceholder')}
         className="h-7 px-2"
-        onChange={event => setText(event.target.value)}
+        onChange={event => {
+          setText(event.target.value);
+          if (!event.target.value.trim()) setIsList(false);
+        }}
         onPaste={event => {
           // The field has one line, and would join what stands on several.
           const pasted = typedValues(event.clipboardData.getData('text'));
           if (pasted.length < 2) return;
           event.preventDefault();
-          setText([...typedValues(text), ...pasted].join(', '));
+          setText([...names, ...pasted].join(', '));
+          setIsList(true);
         }}
         onBlur={() => !text.trim() && onClose()}
         onKeyDown={event => {

@@ -52,3 +52,10 @@ test('a year is asked for four months at a time; one that fails leaves no figure
   for (let batch = 0; batch < 3; batch++) await answerAll(4);
   await expect.poll(values).toEqual(Array.from({ length: 12 }, () => '62.5%'));
 });
+
+test('rules that the user may not see are unavailable, and not asked for again', async () => {
+  fakeEngine(() => ({ status: 403 }));
+  showAllocated(<AllocationRatioCard domainId="d1" rulesetId="r1" start="2024-02" end="2024-03" />);
+  await screen.findByText('Allocation ratio unavailable');
+  expect(screen.queryByRole('button', { name: 'Retry' })).toBeNull();
+});

@@ -4,6 +4,7 @@ import { mappingRatio, type UnitScope } from '#common/allocationMapping.ts';
 import { askEach } from '#common/askEach.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { BillsService } from '#page/api/BillsService.ts';
+import { isGone } from '#page/api/errorKind.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { Button } from '#page/components/Button.tsx';
@@ -32,7 +33,9 @@ export function AllocationRatioCard({ embedded = false, start, end, unit, ...sou
   const { t, i18n } = useTranslation('bills');
   const [first, last] = [start.slice(0, 7), end.slice(0, 7)];
   const months = bucketsOf({ start: first, end: last }, 'monthly');
-  const { data, loading, error, refresh } = useMappings(months, source);
+  const { data, loading, cause, error, refresh } = useMappings(months, source);
+  // Who is shared an organisation never sees the rules of those that are mounted there.
+  const isRefused = isGone(cause);
 
   const ratioOf = (month: string) => {
     const mapping = loading || error ? undefined : data?.get(month);
@@ -76,7 +79,12 @@ export function AllocationRatioCard({ embedded = false, start, end, unit, ...sou
         <Ratio value={single} size={embedded ? 'medium' : 'large'} />
       )}
       {embedded && single !== null && <Progress aria-hidden className="mt-1.5" value={single * 100} />}
-      <Footer {...{ loading, error, refresh }} isUnavailable={months.length === 1 && single === null} />
+      <Footer
+        loading={loading}
+        error={isRefused ? null : error}
+        refresh={refresh}
+        isUnavailable={isRefused || (months.length === 1 && single === null)}
+      />
     </section>
   );
 }

@@ -82,7 +82,10 @@ export function AccountCombos({
     </span>
   );
   const allocateSelection = (shares: UnitShare[]) => {
-    const choice = { ids: [...selected], all: selectAll };
+    // Who gives the rows of a cost centre to itself wants it to bear them whole.
+    const isItself = shares.length === 1 && shares[0]!.unitId === unitFilter;
+    const from = unitFilter && !isItself ? unitFilter : undefined;
+    const choice = { ids: [...selected], all: selectAll, from };
     state.clearSelection();
     void save(choice, shares);
   };

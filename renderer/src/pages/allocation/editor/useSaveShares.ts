@@ -31,11 +31,13 @@ export interface RowChoice {
   match?: { name: string; count: number } | undefined;
   /** The shares are meant as the whole division of the one row in `ids`. */
   asSplit?: boolean;
+  /** Only what this cost centre bears of the rows is given away. */
+  from?: string | undefined;
 }
 
 /**
- * Saves who bears some rows. In the list of what is unallocated only that is given away: what others bear of the same
- * rows stays with them.
+ * Saves who bears some rows. In the list of what is unallocated only that is given away, and of rows that were chosen
+ * together in the list of a cost centre only what it bears: what others bear of the same rows stays with them.
  */
 export function useSaveShares({
   domainId,
@@ -67,7 +69,7 @@ export function useSaveShares({
     if (count !== rows.total) throw new Error(t('allocation.edit.otherRows', { count }));
   };
   /** Rows that are divided alike afterwards go into one request. */
-  const divided = async ({ ids, all, match, asSplit }: RowChoice, shares: readonly UnitShare[]) => {
+  const divided = async ({ ids, all, match, asSplit, from }: RowChoice, shares: readonly UnitShare[]) => {
     const matching = (await rows.allNow?.()) ?? [];
     const wanted = new Set(ids);
     const chosen = matching.filter(row =>
@@ -77,14 +79,16 @@ export function useSaveShares({
       throw new Error(t('allocation.edit.otherRows', { count: chosen.length }));
     }
     const sharesOf = (row: EditedRow) =>
-      query.onlyFree && !(asSplit && wanted.has(row.mrn)) ? fillFree(row.shares, shares) : shares;
+      from !== undefined || (query.onlyFree && !(asSplit && wanted.has(row.mrn)))
+        ? fillFree(row.shares, shares, from)
+        : shares;
     return [...Map.groupBy(chosen, row => JSON.stringify(sharesOf(row))).values()].map(alike => ({
       selector: { dimListIds: alike.map(({ mrn }) => mrn) },
       shares: sharesOf(alike[0]!),
     }));
   };
   const write = async (choice: RowChoice, shares: readonly UnitShare[]) => {
-    const { ids, all = false, match, asSplit = false } = choice;
+    const { ids, all = false, match, asSplit = false, from } = choice;
     if (rows.byResource) {
       if (all) await refuseOtherRows();
       const unitId = shares[0]?.unitId ?? '';
@@ -117,7 +121,7 @@ export function useSaveShares({
       const units = to.map(share => ({ unitId: share.unitId, coverage: share.coverage }));
       return AllocationService.setCombos(domainId, rulesetId, { accountId, rbacAccessId, month, ...selector, units });
     };
-    if (match || (query.onlyFree && !asSplit)) {
+    if (match || from !== undefined || (query.onlyFree && !asSplit)) {
       for (const part of await divided(choice, shares)) await set(part.selector, part.shares);
     } else if (all) {
       await refuseOtherRows();

@@ -115,6 +115,11 @@ test.each([
   expect(fillFree([share('a', 0.45), share('b', 0.35)], given)).toEqual(is),
 );
 
+test('what one cost centre bears goes to others, and what the rest bear stays to the last decimal', () => {
+  const thirds = [share('a', 0.3333), share('b', 0.3333), share('c', 0.3334)];
+  expect(fillFree(thirds, [share('d', 1)], 'c')).toEqual([share('a', 0.3333), share('b', 0.3333), share('d', 0.3334)]);
+});
+
 test('thirds are saved with three decimals and count as everything', () => {
   const shares = sharesOf(evenSplit(['a', 'b', 'c'], false));
   expect(shares.map(({ coverage }) => coverage)).toEqual([0.333, 0.333, 0.334]);

@@ -162,19 +162,31 @@ export async function listUsageV1Span(
       framesOf(start, end, display),
       async frame => (await BillsService.listUsage(accountId, { ...req, ...frame }, rbacAccessId)).data?.usageList,
     ),
-    // Usage records don't tell whether their period is posted; the bills do. They are cached, since a view asks for
-    // many services of one account.
-    queryClient.query({
-      queryKey: qk.bills.unposted(accountId, start, end, display, rbacAccessId),
-      queryFn: async () => {
-        const request = { groupBy: 'total', includes: { dimensions: [] }, toCurrency: '' };
-        const bills = await listABillsSpan(accountId, request, start, end, rbacAccessId, display);
-        return new Set(bills.flatMap(({ noData, timestamp }) => (noData ? timestamp.slice(0, 10) : [])));
-      },
-      staleTime: 20_000,
-    }),
+    listUnposted(accountId, start, end, display, rbacAccessId),
   ]);
   return { records, unposted };
+}
+
+/**
+ * The days or months of an account for which nothing is posted yet. Usage records don't tell, the bills do. They are
+ * cached, since a view asks for many services of one account.
+ */
+export function listUnposted(
+  accountId: string,
+  start: string,
+  end: string,
+  display: SpanDisplay,
+  rbacAccessId?: string,
+): Promise<ReadonlySet<string>> {
+  return queryClient.query({
+    queryKey: qk.bills.unposted(accountId, start, end, display, rbacAccessId),
+    queryFn: async () => {
+      const request = { groupBy: 'total', includes: { dimensions: [] }, toCurrency: '' };
+      const bills = await listABillsSpan(accountId, request, start, end, rbacAccessId, display);
+      return new Set(bills.flatMap(({ noData, timestamp }) => (noData ? timestamp.slice(0, 10) : [])));
+    },
+    staleTime: 20_000,
+  });
 }
 
 /** Partial months always come as months, unless days are asked for. */

@@ -7,13 +7,13 @@ import { rankedDonut } from '#page/billParts/usage/rankedDonut.ts';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 import { AnalysisCard, type AnalysisView, type Measure } from './AnalysisCard.tsx';
 import { type AccountCost, type ModelRow } from './modelRows.ts';
-import { groupNameOf, ranked } from './usageRows.ts';
+import { groupNameOf, ranked, type UsagePoints, valuesAt } from './usageRows.ts';
 
 interface ModelAnalysisProps {
   rows: readonly ModelRow[];
   accounts: readonly AccountCost[];
   axis: readonly string[];
-  points: ReadonlyMap<string, readonly UsageGroup[]>;
+  points: UsagePoints;
   totals: { cost: number; tokens: number };
   currency: string;
 }
@@ -27,7 +27,7 @@ export function ModelAnalysis({ rows, accounts, axis, points, totals, currency }
   const model = t('aiUsage.model');
 
   const view = useMemo((): AnalysisView => {
-    const groupsAt = axis.map(key => points.get(key) ?? []);
+    const at = (valueOf: (groups: readonly UsageGroup[]) => number) => valuesAt(axis, points, valueOf);
     const sum = (groups: readonly UsageGroup[], of: (group: UsageGroup) => number) =>
       groups.reduce((total, group) => total + of(group), 0);
     const other = t('aiUsage.other');
@@ -35,7 +35,7 @@ export function ModelAnalysis({ rows, accounts, axis, points, totals, currency }
     const byModel = (top: readonly ModelRow[], of: (group: UsageGroup) => number) =>
       top.map(row => ({
         name: row.model,
-        data: groupsAt.map(groups =>
+        data: at(groups =>
           sum(
             groups.filter(group => groupNameOf(group) === row.model),
             of,
@@ -67,7 +67,7 @@ export function ModelAnalysis({ rows, accounts, axis, points, totals, currency }
         );
       return {
         trend: 'costTrendByAccount',
-        series: top.map(({ id, name }) => ({ name, data: groupsAt.map(groups => sum(groups, paidBy(id))) })),
+        series: top.map(({ id, name }) => ({ name, data: at(groups => sum(groups, paidBy(id))) })),
         unit: currency,
         composition: 'costCompByAccount',
         donut: rankedDonut(
@@ -82,7 +82,7 @@ export function ModelAnalysis({ rows, accounts, axis, points, totals, currency }
       const rate = { name: t('aiUsage.cacheHitRate'), color: SERIES_COLORS[2]! };
       return {
         trend: 'cacheTrendAgg',
-        series: [{ ...rate, data: groupsAt.map(groups => cacheRateOf(groups) ?? 0) }],
+        series: [{ ...rate, data: at(groups => cacheRateOf(groups) ?? 0) }],
         unit: '%',
         composition: 'cacheCompByDim',
         donut: donut(
@@ -106,12 +106,12 @@ export function ModelAnalysis({ rows, accounts, axis, points, totals, currency }
       name: t(`aiUsage.tokenType.${unit}`),
       color: TOKEN_TYPE_COLORS[unit],
       value: rows.reduce((total, row) => total + unitValue(row, unit), 0),
-      data: groupsAt.map(groups => sum(groups, group => unitValue(group, unit))),
+      data: at(groups => sum(groups, group => unitValue(group, unit))),
     }));
     const shown = types.filter(({ value }) => value > 0);
     return {
       trend: 'tokenTrendByType',
-      series: types.filter(({ data }) => data.some(value => value > 0)),
+      series: types.filter(({ data }) => data.some(Boolean)),
       unit: t('aiUsage.tokens'),
       composition: 'tokenCompByType',
       donut: { slices: shown, colors: shown.map(({ color }) => color) },

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import type { UsageBucket, UsageGroup } from '#common/billRecords.ts';
 import { money } from '#common/billFixtures.ts';
+import { groupCost } from '#page/billParts/usage/aiTokens.ts';
 import { accountCosts, isCounted, modelRows } from './modelRows.ts';
-import { groupsByPoint, usageFigures, usageRows } from './usageRows.ts';
+import { groupsByPoint, usageFigures, usageRows, valuesAt } from './usageRows.ts';
 
 const tokens = (units: Record<string, number>) =>
   Object.entries(units).map(([unit, curr]) => ({ unit, curr, prev: 0, est: 0, attr: [] }));
@@ -29,11 +30,25 @@ test('the days of a partial month fall into their month; a model of two accounts
       group('idle', 0, {}),
     ),
   ];
-  expect([...groupsByPoint(days, 'monthly')].map(([key, groups]) => [key, groups.length])).toEqual([['2026-05', 3]]);
+  const may = { axis: ['2026-05'], granularity: 'monthly' };
+  expect([...groupsByPoint(days, may, null)].map(([key, groups]) => [key, groups.length])).toEqual([['2026-05', 3]]);
   const rows = modelRows(days);
   expect(rows.map(({ model, cost, byAccount }) => [model, cost, byAccount.size])).toEqual([['gpt', 5, 2]]);
   expect(accountCosts(rows).map(each => [each.name, each.cost, isCounted(each)])).toEqual([
     ['Shop (a)', 3, true],
     ['Shop (b)', 0.005, false],
   ]);
+});
+
+test('a day without usage is none that isn’t posted yet', () => {
+  const axis = ['2026-05-01', '2026-05-02', '2026-05-03', '2026-05-04'];
+  const days = axis.map((day, index) => bucket(day, group('gpt', [5, 0, 3, 0][index]!, {})));
+  const costs = (unposted: string[] | null) =>
+    valuesAt(axis, groupsByPoint(days, { axis, granularity: 'daily' }, unposted && new Set(unposted)), groups =>
+      groups.reduce((sum, each) => sum + groupCost(each), 0),
+    );
+  expect(costs([])).toEqual([5, 0, 3, 0]);
+  // Some providers tell the use before the bill.
+  expect(costs(['2026-05-03', '2026-05-04'])).toEqual([5, 0, 3, null]);
+  expect(costs(null)).toEqual([5, null, 3, null]);
 });

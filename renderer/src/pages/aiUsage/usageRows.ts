@@ -39,15 +39,32 @@ export function usageRows(buckets: readonly UsageBucket[]): UsageGroup[] {
   return [...rows.values()].filter(isUsed);
 }
 
-/** The groups at each point of a time axis. */
-export function groupsByPoint(buckets: readonly UsageBucket[], granularity: string): Map<string, UsageGroup[]> {
-  const points = new Map<string, UsageGroup[]>();
+export type UsagePoints = ReadonlyMap<string, readonly UsageGroup[]>;
+
+/** The groups at each point of a time axis, but for those where nothing was used and nothing is posted yet. */
+export function groupsByPoint(
+  buckets: readonly UsageBucket[],
+  { axis, granularity }: { axis: readonly string[]; granularity: string },
+  unposted: ReadonlySet<string> | null,
+): UsagePoints {
+  const points = new Map(axis.map((key): [string, UsageGroup[]] => [key, []]));
   for (const { timestamp, byGroup } of buckets) {
-    const key = normalizeTs(timestamp, granularity);
-    points.set(key, [...(points.get(key) ?? []), ...(byGroup ?? [])]);
+    points.get(normalizeTs(timestamp, granularity))?.push(...(byGroup ?? []));
   }
+  for (const [key, groups] of points) if (!groups.some(isUsed) && (unposted?.has(key) ?? true)) points.delete(key);
   return points;
 }
+
+/** A value for each point of a time axis; null where nobody knows it yet. */
+export const valuesAt = (
+  axis: readonly string[],
+  points: UsagePoints,
+  valueOf: (groups: readonly UsageGroup[]) => number,
+): (number | null)[] =>
+  axis.map(key => {
+    const groups = points.get(key);
+    return groups ? valueOf(groups) : null;
+  });
 
 export function usageFigures(rows: readonly UsageGroup[]) {
   const sum = (of: (row: UsageGroup) => number) => rows.reduce((total, row) => total + of(row), 0);

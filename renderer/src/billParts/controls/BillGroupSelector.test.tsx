@@ -23,7 +23,7 @@ test('filters are edited apart from the view, and the dimension edited last come
     { groupBy: 'region', groups: groups('Frankfurt', 'London') },
     { groupBy: 'service', groups: groups('Compute') },
   ];
-  vi.spyOn(BillsService, 'listABillDims').mockResolvedValue({ code: 0, data: { groupDimList } });
+  const listed = vi.spyOn(BillsService, 'listABillDims').mockResolvedValue({ code: 0, data: { groupDimList } });
   let filters: BillFilters | undefined;
   function View() {
     const [filterDimensions, setDimensions] = useState<DimensionFilter[]>([
@@ -36,6 +36,7 @@ test('filters are edited apart from the view, and the dimension edited last come
       <BillGroupSelector
         part="chips"
         account={{ id: '1' }}
+        monthStart="2025-03"
         month="2025-05"
         activeGroup="region"
         onActiveGroupChange={() => undefined}
@@ -57,6 +58,8 @@ test('filters are edited apart from the view, and the dimension edited last come
     fireEvent.click(screen.getByRole('option', { name: 'London' }));
   };
   await addLondon();
+  // A service may have ended before the last month of a range.
+  expect(listed.mock.lastCall![1].timePeriod).toEqual({ start: '2025-03', end: '2025-05' });
   fireEvent.click(screen.getByRole('button', { name: 'Cancel', hidden: true }));
   expect(filters).toEqual(before);
 

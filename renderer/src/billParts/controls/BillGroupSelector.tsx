@@ -74,6 +74,7 @@ export function BillGroupSelector(props: BillGroupSelectorProps) {
       onClose={() => setDrawerOpen(false)}
       accountId={account.id}
       month={month}
+      timePeriod={{ start: monthStart, end: month }}
       activeTagKey={tagKeyOf(activeGroup) ?? ''}
       filterDimensions={filterDimensions}
       filterTags={filterTags}

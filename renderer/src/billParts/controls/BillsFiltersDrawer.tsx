@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { BillFilters, DimensionFilter } from '#common/billRecords.ts';
+import type { BillFilters, DimensionFilter, TimePeriod } from '#common/billRecords.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Sheet, SheetBody, SheetContent, SheetFooter, SheetHeader, SheetTitle } from '#page/components/Sheet.tsx';
 import { BillsFiltersForm } from './BillsFiltersForm.tsx';
@@ -11,6 +11,8 @@ interface BillsFiltersDrawerProps extends BillFilters {
   accountId: string;
   /** YYYY-MM */
   month: string;
+  /** What is offered, where that isn't what the month has. */
+  timePeriod?: TimePeriod | undefined;
   activeTagKey: string;
   /** For callers that filter by dimensions alone. */
   withoutTags?: boolean;

@@ -1,10 +1,13 @@
-import type { BillFilters } from '#common/billRecords.ts';
+import type { BillFilters, TimePeriod } from '#common/billRecords.ts';
+import { today } from '#common/period.ts';
 import type { NotifyPayload } from '#page/api/notificationRecords.ts';
-import type { ExplorerPeriod } from './explorerPeriod.ts';
+import { type ExplorerPeriod, reportSpan } from './explorerPeriod.ts';
 
 interface AccountView {
   account: { id: string };
   period: ExplorerPeriod;
+  /** What of the period the view can show. */
+  shown: TimePeriod;
   /** The month or day of a single bill. */
   shownPeriod: string;
   groupBy: string;
@@ -14,9 +17,9 @@ interface AccountView {
 
 /** An account's open bill, so that the engine can send what its user sees. */
 export function accountNotifyPayload(view: AccountView): NotifyPayload {
-  const { account, period, shownPeriod, groupBy, currency, filters } = view;
+  const { account, period, shown, shownPeriod, groupBy, currency, filters } = view;
   const { granularity, start, end } = period.isHistory
-    ? period.report
+    ? reportSpan(shown, today())
     : { granularity: period.granularity, start: shownPeriod, end: shownPeriod };
   return {
     topic: period.isHistory ? 'ABillHistory' : 'ABill',

@@ -35,9 +35,6 @@ export function explorerPeriod(params: URLSearchParams, now: string): ExplorerPe
   const month = (pk.end < now ? pk.end : now).slice(0, 7);
   const startMonth = daily ? pk.start : pk.start.slice(0, 7);
   const endMonth = daily ? pk.end : month;
-  // Months alone would also send the days that a span leaves out at its ends; days alone, where it has none of these, would
-  // leave out what is billed by the month.
-  const byDays = segments(pk.start, pk.end).some(({ granularity }) => granularity === 'daily');
   return {
     periodKey,
     pk,
@@ -49,10 +46,17 @@ export function explorerPeriod(params: URLSearchParams, now: string): ExplorerPe
     day: pk.start,
     startMonth,
     endMonth,
-    report: byDays
-      ? { granularity: 'daily', start: pk.start, end: pk.end }
-      : { granularity: 'monthly', start: pk.start.slice(0, 7), end: month },
+    report: reportSpan(pk, now),
   };
+}
+
+/** What of a period is sent to a channel. */
+export function reportSpan({ start, end }: TimePeriod, now: string): ExplorerPeriod['report'] {
+  // Months alone would also send the days that a span leaves out at its ends; days alone, where it has none of these, would
+  // leave out what is billed by the month.
+  const byDays = segments(start, end).some(({ granularity }) => granularity === 'daily');
+  if (byDays) return { granularity: 'daily', start, end };
+  return { granularity: 'monthly', start: start.slice(0, 7), end: (end < now ? end : now).slice(0, 7) };
 }
 
 /** Nothing has been billed in a month that hasn't begun: the current one is shown, under its own name. */

@@ -6,6 +6,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { abill, group } from '#common/billFixtures.ts';
 import type { BillQuery } from '#common/billRequests.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import type { NotifyPayload } from '#page/api/notificationRecords.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { KeptChoices } from '#page/components/KeptChoices.tsx';
 import { KeptTables } from '#page/components/table/KeptTables.tsx';
@@ -35,6 +36,8 @@ function open(address: string, workspace?: 'local' | 'remote') {
     if (path.endsWith(`/account/${type}`)) return success({ account: accountOf(type) });
     if (path.includes('/bill/status')) return success({ status: { currency: 'JPY' } });
     if (path.includes('currenc')) return success({ dataPlane: { currencies: ['EUR', 'JPY'] } });
+    if (path.endsWith('/webhook'))
+      return success({ webhookList: [{ id: 'w1', name: 'Finance', type: 'slack', enabled: true }] });
     if (path.endsWith('/vt')) return success({ list: [{ keyId: 'vt', key: 'team' }] });
     if (!path.endsWith('/bills')) return success({});
     const { timePeriod, groupBy } = body as BillQuery;
@@ -142,6 +145,24 @@ test.each([
   if (!asks) return;
   const spans = requests.filter(({ path }) => path.endsWith('/Linode/bills')).map(({ body }) => body as BillQuery);
   expect(new Set(spans.map(({ granularity }) => granularity))).toEqual(new Set([asks]));
+});
+
+test.each([
+  { case: 'the whole months that it shows', period: '2024-03-15~2024-05-10', sent: ['monthly', '2024-04', '2024-04'] },
+  { case: 'nothing where it shows none', period: '2024-05-03' },
+])('a provider without daily costs sends $case', async ({ period, sent }) => {
+  const { requests } = open(`/bills/account/Linode?tab=explorer&period=${period}`);
+  await screen.findByText(sent ? 'any service' : 'Monthly bills only');
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  fireEvent.keyDown(screen.getByRole('button', { name: 'More actions' }), { key: 'Enter' });
+  await screen.findByRole('menuitem', { name: 'Download bill data' });
+  expect(screen.queryByRole('menuitem', { name: 'Notify' }) !== null).toBe(sent !== undefined);
+  if (!sent) return;
+  fireEvent.click(screen.getByRole('menuitem', { name: 'Notify' }));
+  fireEvent.click(await screen.findByRole('menuitem', { name: /Finance/ }));
+  const message = await waitFor(() => requests.find(({ path }) => path.endsWith('/notify'))!.body);
+  const { payload } = message as { payload: NotifyPayload };
+  expect([payload.granularity, payload.timePeriod.start, payload.timePeriod.end]).toEqual(sent);
 });
 
 test("after a change of language a virtual tag's unassigned group still opens", async () => {

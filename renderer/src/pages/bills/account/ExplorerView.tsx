@@ -79,10 +79,10 @@ export function ExplorerView() {
   }
   if (!account) return <StatePanel kind="not-found" />;
 
+  const months = wholeMonthsOf(period.pk.key, account.type);
+  const shown = months ? parsePeriod(months) : period.pk;
+  const plan = costBriefBillingPlan(shown.key, account.type);
   const content = () => {
-    const months = wholeMonthsOf(period.pk.key, account.type);
-    const shown = months ? parsePeriod(months) : period.pk;
-    const plan = costBriefBillingPlan(shown.key, account.type);
     if (!plan.currentSupported) return <WholeMonthsOnly />;
     if (period.isHistory) {
       return (
@@ -123,7 +123,11 @@ export function ExplorerView() {
         dateSlot={compact => (
           <PeriodPicker value={period.periodKey} compact={compact} onChange={key => address.patch(periodParams(key))} />
         )}
-        notifyPayload={accountNotifyPayload({ account, period, shownPeriod, groupBy, currency, filters })}
+        notifyPayload={
+          plan.currentSupported
+            ? accountNotifyPayload({ account, period, shown, shownPeriod, groupBy, currency, filters })
+            : undefined
+        }
         metric={{
           value: metric,
           onChange: value => address.patch(metricParams(value)),

@@ -12,6 +12,7 @@ import { TabsContext, type TabsContextValue } from '#page/app/context/TabsContex
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { AccountBillsHistoryView } from './AccountBillsHistoryView.tsx';
+import { BillTrendChartShell } from './BillTrendChartShell.tsx';
 
 beforeEach(async () => {
   queryClient.clear();
@@ -89,6 +90,34 @@ function open({
   );
   return { ...engine, openTab };
 }
+
+test('the group over the trend goes with its grouping', () => {
+  const bill = (key: string) => abill('2024-05', [group(key, 10)]);
+  const trend = (groupBy: string, key: string) => (
+    <QueryClientProvider client={queryClient}>
+      <BillTrendChartShell
+        vizoze={[bill(key)]}
+        currency="EUR"
+        accountId="a1"
+        startPeriod="2024-05-01"
+        endPeriod="2024-05-31"
+        groupBy={groupBy}
+        billIncludes={{ dimensions: [] }}
+        metric="payment"
+      />
+    </QueryClientProvider>
+  );
+  fakeEngine(() => success({}));
+  const { rerender } = render(trend('service', 'ECS'));
+  fireEvent.click(screen.getByRole('combobox'));
+  fireEvent.click(screen.getByRole('option', { name: 'Trend' }));
+  const overlay = () => screen.getByRole('button', { name: 'Overlay group' });
+  fireEvent.click(overlay());
+  fireEvent.click(screen.getByRole('button', { name: 'ECS' }));
+  expect(overlay().textContent).toBe('ECS');
+  rerender(trend('region', 'Frankfurt'));
+  expect(overlay().textContent).toBe('All groups');
+});
 
 const settled = () => waitFor(() => expect(queryClient.isFetching()).toBe(0));
 const rowOf = (name: string) => screen.getByText(name).closest('tr')!;

@@ -41,8 +41,10 @@ export function BillTrendChartShell(props: BillTrendChartShellProps) {
   const { rbacAccessId } = useGrant();
   const [tab, setTab] = useKeptChoice<(typeof TABS)[number]['id']>('account trend', 'group');
   const [groupType, setGroupType] = useKeptChoice<GroupChartType>('chart of groups', 'treemap');
-  const [overlay, setOverlay] = useState(ALL_GROUPS);
+  const [chosen, setOverlay] = useState(ALL_GROUPS);
   const groups = useMemo(() => overlayGroups(vizoze), [vizoze]);
+  // Another grouping or period may have none of this name, and it didn't cost nothing.
+  const overlay = groups.some(({ value }) => value === chosen) ? chosen : ALL_GROUPS;
   const usage = useUsageSummary({
     accountId,
     start,

@@ -71,7 +71,8 @@ export function ExplorerBill({ account, bill, address, data }: ExplorerBillProps
           )
         }
       />
-      {isTagDim(groupBy) && <TagCoverageCards abill={bill} />}
+      {/* All of what a filter by the tag leaves carries it. */}
+      {isTagDim(groupBy) && !filters.filterTags && <TagCoverageCards abill={bill} />}
       <ABillGroupTable
         key={groupBy}
         account={account}

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { AggregatedDay } from '#common/estimates.ts';
+import { distinctNames } from '#common/distinctNames.ts';
 import {
   Dialog,
   DialogBody,
@@ -21,6 +22,7 @@ interface AggregateDayDialogProps {
 /** Which accounts made up one day's cost. */
 export function AggregateDayDialog({ day, currency, onClose }: AggregateDayDialogProps) {
   const { t } = useTranslation('bills');
+  const names = distinctNames(day.accounts);
   return (
     <Dialog open onOpenChange={open => !open && onClose()}>
       <DialogContent className="max-w-md">
@@ -30,10 +32,10 @@ export function AggregateDayDialog({ day, currency, onClose }: AggregateDayDialo
         </DialogHeader>
         <DialogBody>
           <ul>
-            {day.accounts.map(({ id, name, type, payment }) => (
+            {day.accounts.map(({ id, type, payment }) => (
               <li key={id} className="flex items-center gap-2.5 border-t border-rule py-2 first:border-0">
                 <ProviderLogo type={type} size="xs" />
-                <span className="min-w-0 flex-1 truncate">{name || id}</span>
+                <span className="min-w-0 flex-1 truncate">{names.get(id)}</span>
                 <BriefMoney amount={payment.curr?.total} currency={currency} />
               </li>
             ))}

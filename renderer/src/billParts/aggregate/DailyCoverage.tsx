@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { MonthlyOnlyAccount } from '#common/estimates.ts';
 import { formatCurrency } from '#common/money.ts';
+import { distinctNames } from '#common/distinctNames.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import {
   Dialog,
@@ -31,6 +32,7 @@ interface DailyCoverageProps {
 export function DailyCoverage({ monthlyOnly, loading, failed, isWhole, currency, difference }: DailyCoverageProps) {
   const { t } = useTranslation('bills');
   const [open, setOpen] = useState(false);
+  const names = distinctNames(monthlyOnly);
   const amount = formatCurrency(
     monthlyOnly.reduce((sum, account) => sum + account.amount, 0),
     currency,
@@ -72,7 +74,7 @@ export function DailyCoverage({ monthlyOnly, loading, failed, isWhole, currency,
               {monthlyOnly.map(account => (
                 <li key={account.id} className="flex items-center gap-2.5 border-t border-rule py-2 first:border-0">
                   <ProviderLogo type={account.type} />
-                  <span className="min-w-0 flex-1 truncate">{account.name}</span>
+                  <span className="min-w-0 flex-1 truncate">{names.get(account.id)}</span>
                   {isWhole &&
                     (account.available ? (
                       <BriefMoney amount={account.amount} currency={currency} />

@@ -4,6 +4,8 @@ import type { PBill, PBillVTagGroup } from '#common/billRecords.ts';
 import { mergePBills } from '#common/mergeBills.ts';
 import { nestedShares } from './charts/nestedShares.ts';
 import { pbillTrendPoints } from './history/pbillTrendPoints.ts';
+import { scopedPeriods } from './history/scopedPeriods.ts';
+import { servicePeriods } from './history/servicePeriods.ts';
 import { buildVTagSankey } from './vtag/buildVTagSankey.ts';
 import { buildVTagTrend } from './vtag/buildVTagTrend.ts';
 
@@ -42,6 +44,21 @@ test('a month that begins without data has costs; one to come is expected, and s
     { name: 'a', value: 6 },
     { name: 'b', value: 4 },
   ]);
+});
+
+test.each([
+  { type: 'AWS', periods: ['2024-05-31', '2024-05-30'] },
+  { type: 'Linode', periods: ['2024-05'] },
+])('in a range of days a service of $type was used in $periods', ({ type, periods }) => {
+  const bill = (timestamp: string) => {
+    const noData = type === 'Linode' && timestamp.length > 7;
+    return pbill(timestamp, [
+      abill(timestamp, noData ? [] : [group('Compute', 5)], { type, noData }),
+      abill(timestamp, [], { id: 'other' }),
+    ]);
+  };
+  const found = scopedPeriods([bill('2024-05-30'), bill('2024-05-31')], [bill('2024-05')], ({ id }) => id === 'a1');
+  expect(servicePeriods(found, 'Compute', '2024-06-10').map(({ period }) => period)).toEqual(periods);
 });
 
 test.each([

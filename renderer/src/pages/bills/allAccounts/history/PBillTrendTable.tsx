@@ -39,7 +39,9 @@ export function PBillTrendTable({ accounts, range, billed, ...table }: PBillTren
     return <PeriodTable {...table} buckets={wholePeriods(table.buckets, billed)} toolbarLeading={toolbarLeading} />;
   }
   if (view === 'group') {
-    return <RangeGroupTable {...table} accounts={accounts} range={range} toolbarLeading={toolbarLeading} />;
+    return (
+      <RangeGroupTable {...table} accounts={accounts} billed={billed} range={range} toolbarLeading={toolbarLeading} />
+    );
   }
   return (
     <PBillRangeScopeTable

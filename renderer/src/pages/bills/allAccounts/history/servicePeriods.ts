@@ -12,18 +12,13 @@ export interface ServicePeriod {
   parts: string[];
 }
 
-/** The months or days of a range in which an account used a service, newest first. */
-export function servicePeriods(
-  buckets: readonly PBill[],
-  accountId: string,
-  service: string,
-  today: string,
-): ServicePeriod[] {
+/** The months or days of one account's range in which it used a service, newest first. */
+export function servicePeriods(buckets: readonly PBill[], service: string, today: string): ServicePeriod[] {
   return buckets
     .flatMap((bucket): ServicePeriod[] => {
-      const groups = (bucket.vIzoze ?? [])
-        .filter(({ id }) => id === accountId)
-        .flatMap(account => (account.groups ?? []).filter(({ groupKey }) => groupKeyLabel(groupKey) === service));
+      const groups = (bucket.vIzoze ?? []).flatMap(account =>
+        (account.groups ?? []).filter(({ groupKey }) => groupKeyLabel(groupKey) === service),
+      );
       if (!groups.length) return [];
       const period = listedPeriodOf(bucket);
       const parts = bucket.span && bucket.granularity === 'monthly' ? postedDays(bucket.span, today) : [period];

@@ -15,7 +15,7 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { providerName } from '#page/config/providers.ts';
 import { AccountScopeBar } from './AccountScopeBar.tsx';
-import { drillAccount } from './drillAccount.ts';
+import { drillAccounts } from './drillAccounts.ts';
 import { PBillAccountTable } from './PBillAccountTable.tsx';
 import { TabLabel } from './TabLabel.tsx';
 import { useAccountDetailTabs } from './useAccountDetailTabs.tsx';
@@ -112,12 +112,14 @@ function Drill({ accounts, period, granularity, currency }: ProviderDetailPanelP
       ids.map(async id => (await BillsService.listABills(id, request)).data?.dataPlane?.bills?.[0] ?? null),
     );
   }, [ids, period, granularity, currency]);
-  const drillAccounts = useMemo(
+  const drilled = useMemo(
     () =>
-      accounts.map((account, index) => {
-        const bill = read.data?.[index];
-        return drillAccount(account, bill ? flattenABillDetailRows([bill], 'service') : [], account);
-      }),
+      drillAccounts(
+        accounts.map((account, index) => {
+          const bill = read.data?.[index];
+          return { bill: account, rows: bill ? flattenABillDetailRows([bill], 'service') : [], money: account };
+        }),
+      ),
     [accounts, read.data],
   );
   const [first] = accounts;
@@ -126,7 +128,7 @@ function Drill({ accounts, period, granularity, currency }: ProviderDetailPanelP
   return (
     <ABillDrillPanel
       rows={[]}
-      accounts={drillAccounts}
+      accounts={drilled}
       currency={currency}
       accountId={first!.id}
       accountType={first!.type}

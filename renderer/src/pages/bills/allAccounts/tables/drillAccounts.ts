@@ -1,0 +1,28 @@
+import type { ABill, BillMoney } from '#common/billRecords.ts';
+import type { ServiceRow } from '#page/billParts/aggregate/billRows.ts';
+import { distinctNames } from '#common/distinctNames.ts';
+import type { DrillAccount } from '#page/billParts/slice/DrillAccount.ts';
+
+interface DrilledBill {
+  bill: Pick<ABill, 'id' | 'name' | 'type'>;
+  rows: DrillAccount['rows'];
+  /** That of its bill, or of what the drill covers of it. */
+  money: Pick<BillMoney, 'invoice' | 'payment'>;
+}
+
+/** Accounts as a drill over several takes them. */
+export function drillAccounts(bills: readonly DrilledBill[]): DrillAccount[] {
+  const names = distinctNames(bills.map(({ bill }) => bill));
+  return bills.map(({ bill: { id, type }, rows, money: { invoice, payment } }) => ({
+    accountId: id,
+    accountName: names.get(id)!,
+    accountType: type,
+    rows,
+    invoice: invoice.curr.total,
+    payment: payment.curr.total,
+  }));
+}
+
+/** The accounts that share a service. */
+export const drillParts = (parts: ServiceRow['parts']): DrillAccount[] =>
+  drillAccounts(parts.map(({ bill, group }) => ({ bill, rows: group.rows ?? [], money: group })));

@@ -191,6 +191,12 @@ test('another account keeps the grouping only if it offers it', async () => {
 const listed = { ...emptyNfAccount(), accountId: 'a2', groupBy: 'region', enabled: true };
 test.each([
   { case: 'names its account in the list', type: 'aBill', accounts: [listed], sent: { accounts: [], account: listed } },
+  {
+    case: 'names an account that is gone beside another',
+    type: 'pBill',
+    accounts: [{ ...listed, accountId: 'gone' }, listed],
+    sent: { accounts: [listed] },
+  },
   { case: 'is of all accounts, also those to come', type: 'pBill', accounts: [], sent: { accounts: [] } },
 ])('a stored report that $case can be saved as it stands', async ({ type, accounts: list, sent }) => {
   const nf = { ...stored, type, payload: { accounts: list, account: emptyNfAccount(), toCurrency: '' } };

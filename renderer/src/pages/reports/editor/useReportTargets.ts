@@ -25,7 +25,10 @@ export function useReportTargets(form: ReportForm, stored: ReportForm, fixed: Re
   const { scope } = form;
   const accountRead = useOwnAccounts();
   const accounts = accountRead.data?.data?.accountList ?? [];
-  const accountIds = (fixed?.scope === 'pBill' ? null : form.accountIds) ?? accounts.map(({ id }) => id);
+  const ownIds = accounts.map(({ id }) => id);
+  const isOwn = (id: string) => !accountRead.data || ownIds.includes(id);
+  // A report may still name accounts that are gone: nobody could take these out, and they aren't reported on.
+  const accountIds = fixed?.scope === 'pBill' || !form.accountIds ? ownIds : form.accountIds.filter(isOwn);
 
   const single = accounts.find(({ id }) => id === form.accountId);
   const concerned =

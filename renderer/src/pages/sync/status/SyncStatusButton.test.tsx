@@ -2,6 +2,7 @@ import { QueryClientProvider, QueryObserver } from '@tanstack/react-query';
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import type { JobListRequest } from '#page/api/JobService.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
@@ -100,9 +101,14 @@ test('the same holds for all accounts together', async () => {
   const answers: Record<string, object> = {
     '/v1/qan/job/latest-sync': { jobList: [canceled] },
     '/v1/qan/job': { jobList: [canceled, { ...before, accountList: [{ id: 'a1', name: 'One' }] }] },
+    // The jobs of other accounts fill the first page of all.
+    all: { jobList: [{ ...before, id: 'c', accountList: [{ id: 'a2', name: 'Two' }] }] },
     '/v1/qan/prov/account': { accountList: [{ id: 'a1', name: 'One', type: 'AWS' }] },
   };
-  fakeEngine(({ path }) => success(answers[path]));
+  fakeEngine(({ path, body }) => {
+    const { accountId = '' } = (body as JobListRequest | undefined)?.filters ?? {};
+    return success(answers[path === '/v1/qan/job' && !accountId ? 'all' : path]);
+  });
   show(<PBillSyncButton months={{ start: '2026-12', end: '2026-12' }} />);
   fireEvent.keyDown(await screen.findByRole('button', { name: /All accounts synced/ }), { key: 'Enter' });
   expect(await screen.findByTitle(/^2026.01.10/)).toBeTruthy();

@@ -43,6 +43,7 @@ test('amounts of the last two years are listed, newest first, and each month can
   fireEvent.click(screen.getAllByRole('button', { name: 'Edit' })[1]!);
   expect(form().getByRole('button', { name: 'Cycle' })).toHaveProperty('disabled', true);
   expect(form().getByLabelText('Amount')).toHaveProperty('value', '12.5');
+  form().getByText('CNY');
   await save('-1');
   form().getByText('Enter a valid amount');
   await save('20.05');

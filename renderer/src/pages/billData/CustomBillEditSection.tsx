@@ -120,6 +120,7 @@ export function CustomBillEditSection({ account }: { account: ProvAccount }) {
       {form && (
         <RawBillFormModal
           accountId={account.id}
+          currency={account.currency}
           bills={bills}
           since={since}
           month={form.month}

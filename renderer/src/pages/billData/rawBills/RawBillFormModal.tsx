@@ -16,6 +16,8 @@ import { monthlyTotals } from './monthlyTotals.ts';
 
 interface RawBillFormModalProps {
   accountId: string;
+  /** In which the account's amounts are. */
+  currency: string;
   /** What the months have now, from `since` up to the current one. */
   bills: readonly ABill[];
   since: string;
@@ -29,7 +31,8 @@ const monthOf = ({ timestamp }: ABill) => timestamp.slice(0, 7);
 const amountOf = (bill: ABill) => bill.payment?.curr?.total ?? 0;
 
 /** What an account costs in one month. */
-export function RawBillFormModal({ accountId, bills, since, month: edited, onClose, onSaved }: RawBillFormModalProps) {
+export function RawBillFormModal(props: RawBillFormModalProps) {
+  const { accountId, currency, bills, since, month: edited, onClose, onSaved } = props;
   const { t } = useTranslation('bills');
   const thisMonth = useCurrentMonth();
   const [month, setMonth] = useState(edited ?? thisMonth);
@@ -72,6 +75,7 @@ export function RawBillFormModal({ accountId, bills, since, month: edited, onClo
       </PickerField>
       <Field
         label={t('management.rawBill.amount')}
+        aside={currency}
         hint={
           bill && !edited && t('management.rawBill.hasBill', { amount: formatCurrency(amountOf(bill), bill.currency) })
         }

@@ -16,7 +16,10 @@ beforeEach(async () => {
 });
 
 test('amounts of the last two years are listed, newest first, and each month can be set', async () => {
-  const bills = ['2025-03', '2025-06'].map(month => abill(month, [group('total', 12.5)]));
+  const bills = [
+    ...['2025-03', '2025-06'].map(month => abill(month, [group('total', 12.5)])),
+    abill('2025-04', [], { noData: true }),
+  ];
   const older = abill('2023-05', [group('total', 80)]);
   const engine = fakeEngine(({ body }) => {
     const { start = '' } = (body as { timePeriod?: { start: string } }).timePeriod ?? {};

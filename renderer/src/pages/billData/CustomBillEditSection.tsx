@@ -34,7 +34,8 @@ export function CustomBillEditSection({ account }: { account: ProvAccount }) {
   const end = useCurrentMonth();
   const since = shiftMonth(end, 1 - MONTHS).slice(0, 7);
   const read = useABillData(account.id, monthlyTotals(since, end));
-  const bills = read.data ?? NO_BILLS;
+  // A month without a bill isn't one that cost nothing.
+  const bills = useMemo(() => (read.data ?? NO_BILLS).filter(({ noData }) => !noData), [read.data]);
   /** Null while the form adds a month. */
   const [form, setForm] = useState<{ month: string | null }>();
 

@@ -3,7 +3,7 @@ import { startDemoEngine } from '#demo-engine/testing/startDemoEngine.ts';
 import { startPostgres } from '#demo-engine/testing/startPostgres.ts';
 import { startBrowser } from './support/browser.ts';
 import { startProduct } from './support/product.ts';
-import { openRoute, settled } from './support/steer.ts';
+import { openRoute } from './support/steer.ts';
 
 test('from the own machine to a remote engine, through its sign-in, its read-only guard, and back', async () => {
   const postgres = await startPostgres();
@@ -53,7 +53,6 @@ test('from the own machine to a remote engine, through its sign-in, its read-onl
     expect(await writes()).toBe(0);
     const id = await control.evaluate<string>('window.qan.workspace.getActive()');
     await openRoute(control, `/workspaces/${id}`);
-    await settled(control);
     await control.click('label', 'Read-only protection');
     await control.click('form button', 'Save');
     await control.click('[role="dialog"] button', 'Confirm');

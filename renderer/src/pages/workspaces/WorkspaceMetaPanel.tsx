@@ -25,7 +25,8 @@ interface WorkspaceMetaPanelProps {
 export function WorkspaceMetaPanel({ settingsRows, ...props }: WorkspaceMetaPanelProps) {
   return (
     <>
-      <div className={cn(box, 'px-4 py-3.5')}>
+      {/* Of one height, whatever there is to say: what stands below must not move away from under the pointer. */}
+      <div className={cn(box, 'grid min-h-22 content-center px-4 py-3.5')}>
         <SignedInUser {...props} />
       </div>
       {settingsRows && <div className={box}>{settingsRows}</div>}

@@ -36,6 +36,7 @@ export const valueChange = changeInSteps('vtags.values', {
   async finish(work: ValueChange, keep) {
     const { keyId, accountId, units, valueId, had } = work;
     let { before } = work;
+    const given = new Set(units);
     const names = await readNames(keyId);
     for (let attempt = 0; ; attempt++) {
       let groups = await readAccountGroups(keyId, accountId);
@@ -55,7 +56,12 @@ export const valueChange = changeInSteps('vtags.values', {
         new Map(open.map(mrn => [mrn, valueId])),
         id => names.get(id) ?? '',
       );
-      const outcome = await waitApplied(keyId, accountId, written);
+      // One whose answer was lost is known only by its units.
+      const outcome = await waitApplied(
+        keyId,
+        accountId,
+        ({ groupId, mrns }) => written.includes(groupId) || !!mrns?.some(mrn => given.has(mrn)),
+      );
       const now = valuesIn(outcome.groups);
       // The engine takes a group whole: a colleague who writes it at the same moment puts back what it was before.
       if (!open.some(mrn => (now.get(mrn) ?? '') !== valueId && now.get(mrn) === old.get(mrn))) {

@@ -11,17 +11,17 @@ interface ApplyOutcome {
 const TIMEOUT_MS = 60_000;
 const PAUSE_MS = 1000;
 
-/** Waits until the engine has written some groups into all months' bills. */
+/** Waits until the engine has written the groups that are meant into all months' bills. */
 export async function waitApplied(
   keyId: string,
   accountId: string,
-  groupIds: readonly string[],
+  isMeant: (group: VTagMappingGroup) => boolean,
   timeoutMs = TIMEOUT_MS,
 ): Promise<ApplyOutcome> {
   const deadline = performance.now() + timeoutMs;
   while (true) {
     const groups = await readAccountGroups(keyId, accountId);
-    const written = groups.filter(({ groupId }) => groupIds.includes(groupId));
+    const written = groups.filter(isMeant);
     const failed = written.find(({ status }) => status === 'Failed');
     if (failed) return { state: 'failed', error: failed.error ?? '', groups };
     if (!written.some(({ status }) => status === 'Updating')) return { state: 'ok', error: '', groups };

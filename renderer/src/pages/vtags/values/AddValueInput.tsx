@@ -9,8 +9,8 @@ import { focusAtOnce } from '#page/components/focusAtOnce.ts';
 import { Input } from '#page/components/Input.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { useWhenShown } from '#page/components/useWhenShown.ts';
+import { idsOf, useMakeOnce } from '#page/components/useMakeOnce.ts';
 import { useSave } from '#page/components/useSave.ts';
-import { useToast } from '#page/components/useToast.tsx';
 import { typedValues } from './typedValues.ts';
 
 interface AddValueInputProps {
@@ -50,21 +50,31 @@ function ValueNameField({ vTag, onCreated, ...field }: AddValueInputProps & { on
   const cache = useQueryClient();
   const reread = useReread();
   const { t } = useTranslation('vt');
-  const toast = useToast();
   const whenShown = useWhenShown();
   const [text, setText] = useState('');
   // Of what is typed a comma may be a part: "Research, Inc.".
   const [isList, setIsList] = useState(false);
   const typed = text.trim();
   const names = isList ? typedValues(text) : typed ? [typed] : [];
-  const { save, saving } = useSave((values: string[]) => VtService.addVTagValues(vTag.keyId, { values }), {
-    failed: t('failed'),
+  const addOnce = useMakeOnce({
+    // All of them are made together, or none.
+    findAlike: async (made: string[]) => {
+      const tags = (await VtService.listVTags()).data?.list ?? [];
+      const values = tags.find(({ keyId }) => keyId === vTag.keyId)?.values ?? [];
+      const alike = idsOf(values, ({ value }) => made.includes(value));
+      return alike.length === made.length ? [alike.join()] : [];
+    },
+    make(values) {
+      const taken = vTag.values?.find(({ value }) => values.includes(value));
+      if (taken) throw Object.assign(new Error(t('home.valueExists', { value: taken.value })), { status: 409 });
+      return VtService.addVTagValues(vTag.keyId, { values });
+    },
+    remove: ids => Promise.all(ids.split(',').map(id => VtService.deleteVTagVal(vTag.keyId, id))),
   });
+  const { save, saving } = useSave(addOnce, { failed: t('failed') });
   const submit = async () => {
     if (saving) return undefined;
     if (names.length === 0) return onClose();
-    const taken = vTag.values?.find(({ value }) => names.includes(value));
-    if (taken) return toast.error(t('home.valueExists', { value: taken.value }));
     if (!(await save(names))) return;
     // Only the list tells under which id the engine keeps it.
     await reread(qk.vt.list());

@@ -64,6 +64,14 @@ test.each([
   expect(pressed).toEqual(['#send']);
 });
 
+test('a button that comes to mean something else while it is pressed a second time is left alone', () => {
+  note('#send');
+  press(find('#send'));
+  find('#send').addEventListener('pointerdown', () => (find('#send').textContent = 'Stop'));
+  press(find('#send'));
+  expect(pressed).toEqual(['#send']);
+});
+
 test('Enter that is held, or comes again when it has closed its form, does nothing', () => {
   const keys: string[] = [];
   document.body.addEventListener('keydown', ({ target }) => keys.push((target as Element).id));

@@ -42,26 +42,35 @@ function stop(event: Event): void {
 export function dropStraySecondPresses(): void {
   let first: Press | undefined;
   let lastPress = -Infinity;
+  let isSecond = false;
   let isStray = false;
+  const hitsAnother = (target: Element) => target !== first!.target || meaningOf(target) !== first!.meaning;
   window.addEventListener(
     'pointerdown',
     event => {
       const target = controlOf(event.target as Element);
       const { timeStamp: at, clientX: x, clientY: y } = event;
-      const isSecond =
+      isSecond =
         first !== undefined && at - lastPress < DOUBLE_CLICK_MS && Math.hypot(x - first.x, y - first.y) < HAND_PX;
       lastPress = at;
       if (!isSecond) first = { x, y, target, meaning: meaningOf(target) };
-      isStray =
-        isSecond &&
-        (target !== first!.target || meaningOf(target) !== first!.meaning || target.matches('[data-press-once]'));
+      isStray = isSecond && (hitsAnother(target) || target.matches('[data-press-once]'));
       if (isStray) stop(event);
     },
     true,
   );
   for (const type of ['mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const) {
-    // A click without a count comes from the keyboard or a program.
-    window.addEventListener(type, event => isStray && (type !== 'click' || event.detail > 0) && stop(event), true);
+    window.addEventListener(
+      type,
+      event => {
+        // A click without a count comes from the keyboard or a program.
+        if (type === 'click' && event.detail === 0) return;
+        // What the first press does may show while the second is held down.
+        if (type === 'click' && isSecond && hitsAnother(controlOf(event.target as Element))) isStray = true;
+        if (isStray) stop(event);
+      },
+      true,
+    );
   }
 
   let entered: { at: number; target: Element } | undefined;

@@ -110,7 +110,7 @@ test.each([
   },
   { to: 'Data', units: [{ unitId: 'Data', coverage: 1 }] },
   { to: 'Unallocated', units: [{ unitId: 'Web', coverage: 0.8 }] },
-])('rows chosen in the list of Data and set to $to keep what others bear', async ({ to, units }) => {
+])('what is given to $to in the list of Data is what Data bears', async ({ to, units }) => {
   const shares = [
     { unitId: 'Web', coverage: 0.8 },
     { unitId: 'Data', coverage: 0.2 },

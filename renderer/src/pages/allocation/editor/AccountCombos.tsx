@@ -82,10 +82,7 @@ export function AccountCombos({
     </span>
   );
   const allocateSelection = (shares: UnitShare[]) => {
-    // Who gives the rows of a cost centre to itself wants it to bear them whole.
-    const isItself = shares.length === 1 && shares[0]!.unitId === unitFilter;
-    const from = unitFilter && !isItself ? unitFilter : undefined;
-    const choice = { ids: [...selected], all: selectAll, from };
+    const choice = { ids: [...selected], all: selectAll };
     state.clearSelection();
     void save(choice, shares);
   };

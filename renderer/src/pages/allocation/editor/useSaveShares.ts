@@ -31,13 +31,11 @@ export interface RowChoice {
   match?: { name: string; count: number } | undefined;
   /** The shares are meant as the whole division of the one row in `ids`. */
   asSplit?: boolean;
-  /** Only what this cost centre bears of the rows is given away. */
-  from?: string | undefined;
 }
 
 /**
- * Saves who bears some rows. In the list of what is unallocated only that is given away, and of rows that were chosen
- * together in the list of a cost centre only what it bears: what others bear of the same rows stays with them.
+ * Saves who bears some rows. In the list of what is unallocated only that is given away, and in the list of a cost centre
+ * only what it bears: what others bear of the same rows stays with them.
  */
 export function useSaveShares({
   domainId,
@@ -68,8 +66,11 @@ export function useSaveShares({
     const count = await rows.countNow();
     if (count !== rows.total) throw new Error(t('allocation.edit.otherRows', { count }));
   };
+  /** Who gives the rows of a cost centre to itself wants it to bear them whole. */
+  const givesPart = (shares: readonly UnitShare[]) =>
+    query.onlyFree || (unitFilter !== '' && !(shares.length === 1 && shares[0]!.unitId === unitFilter));
   /** Rows that are divided alike afterwards go into one request. */
-  const divided = async ({ ids, all, match, asSplit, from }: RowChoice, shares: readonly UnitShare[]) => {
+  const divided = async ({ ids, all, match, asSplit }: RowChoice, shares: readonly UnitShare[]) => {
     const matching = (await rows.allNow?.()) ?? [];
     const wanted = new Set(ids);
     const chosen = matching.filter(row =>
@@ -79,8 +80,8 @@ export function useSaveShares({
       throw new Error(t('allocation.edit.otherRows', { count: chosen.length }));
     }
     const sharesOf = (row: EditedRow) =>
-      from !== undefined || (query.onlyFree && !(asSplit && wanted.has(row.mrn)))
-        ? fillFree(row.shares, shares, from)
+      givesPart(shares) && !(asSplit && wanted.has(row.mrn))
+        ? fillFree(row.shares, shares, unitFilter || undefined)
         : shares;
     return [...Map.groupBy(chosen, row => JSON.stringify(sharesOf(row))).values()].map(alike => ({
       selector: { dimListIds: alike.map(({ mrn }) => mrn) },
@@ -88,7 +89,7 @@ export function useSaveShares({
     }));
   };
   const write = async (choice: RowChoice, shares: readonly UnitShare[]) => {
-    const { ids, all = false, match, asSplit = false, from } = choice;
+    const { ids, all = false, match, asSplit = false } = choice;
     if (rows.byResource) {
       if (all) await refuseOtherRows();
       const unitId = shares[0]?.unitId ?? '';
@@ -121,7 +122,7 @@ export function useSaveShares({
       const units = to.map(share => ({ unitId: share.unitId, coverage: share.coverage }));
       return AllocationService.setCombos(domainId, rulesetId, { accountId, rbacAccessId, month, ...selector, units });
     };
-    if (match || from !== undefined || (query.onlyFree && !asSplit)) {
+    if (match || (givesPart(shares) && !asSplit)) {
       for (const part of await divided(choice, shares)) await set(part.selector, part.shares);
     } else if (all) {
       await refuseOtherRows();

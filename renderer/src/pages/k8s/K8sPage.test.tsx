@@ -66,8 +66,11 @@ function open(search: string, answers: Record<string, (() => unknown) | undefine
     };
     try {
       return success(known[call]?.() ?? {});
-    } catch {
-      return { status: 500, data: { code: 1, error: { message: 'No connection' } } };
+    } catch (error) {
+      return {
+        status: Number((error as Error).message) || 500,
+        data: { code: 1, error: { message: 'No connection' } },
+      };
     }
   });
   const router = createMemoryRouter([{ path: '/k8s', element: <K8sPage /> }], { initialEntries: [`/k8s${search}`] });
@@ -153,6 +156,17 @@ test('a longer period is grouped by a label too, and not read before one is know
   expect(keys.textContent).toContain('app');
   const byLabel = () => requests.flatMap(({ body }) => (body as { labelKey?: string } | undefined)?.labelKey ?? []);
   await waitFor(() => expect(new Set(byLabel())).toEqual(new Set(['app'])));
+});
+
+test('a cluster whose account was removed leads back to the others', async () => {
+  const gone = () => {
+    throw new Error('404');
+  };
+  const { search } = open('?cluster=c-9&account=a9&currency=USD&period=2026', { trend: gone, 'trend-grouped': gone });
+  await screen.findByText('This was changed or deleted in the meantime');
+  fireEvent.click(screen.getByRole('button', { name: 'Kubernetes clusters' }));
+  expect(search()).toBe('?currency=USD&period=2026');
+  expect(await screen.findByText('c-1 name')).toBeTruthy();
 });
 
 test('a label key that a cluster doesn’t have is named as what its costs are grouped by', async () => {

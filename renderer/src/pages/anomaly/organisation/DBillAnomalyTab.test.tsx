@@ -2,7 +2,8 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { render, screen } from '@testing-library/react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { ResponsiveContainer } from 'recharts';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { ApiResponse } from '#bridge/api.ts';
 import { abill } from '#common/billFixtures.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
@@ -11,6 +12,33 @@ import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { DBillAnomalyTab } from './DBillAnomalyTab.tsx';
 
+beforeEach(async () => {
+  queryClient.clear();
+  await i18n.changeLanguage('en');
+});
+
+function open(address: string, answer: (path: string) => Partial<ApiResponse>) {
+  fakeEngine(({ path }) => answer(path));
+  const router = createMemoryRouter([{ path: '/:domainId/:unitId?', element: <DBillAnomalyTab /> }], {
+    initialEntries: [address],
+  });
+  return render(
+    <QueryClientProvider client={queryClient}>
+      <ToastProvider>
+        {/* Of fixed size, in place of the layout that jsdom lacks. */}
+        <ResponsiveContainer width={800} height={300}>
+          <TabsContext value={{ open: vi.fn() } as Partial<TabsContextValue> as TabsContextValue}>
+            <RouterProvider router={router} />
+          </TabsContext>
+        </ResponsiveContainer>
+      </ToastProvider>
+    </QueryClientProvider>,
+  );
+}
+
+const rulesets = success({ domainName: 'Group', list: [{ id: 'r1', name: 'R' }] });
+const isDays = (path: string) => path.endsWith('/bills/anomaly');
+
 test.each([
   { currency: 'USD', thresholds: 1 },
   // 10 dollars are no 10 yuan.
@@ -18,32 +46,22 @@ test.each([
 ])(
   'the days of an organisation in $currency are measured by thresholds in dollars',
   async ({ currency, thresholds }) => {
-    queryClient.clear();
-    await i18n.changeLanguage('en');
     const range = { isAnomaly: false, skipped: false, curr: 20, prev: 0, expected: 20, upper: 30, lower: 10 };
     const ranges = { onDemand: { range }, subscription: { range } };
     const day = { ...abill('2026-03-04', []), currency, anomaly: { payment: ranges, invoice: ranges } };
-    fakeEngine(({ path }) =>
-      success(
-        path.endsWith('/bills/anomaly') ? { dataPlane: { anomalies: [day] } } : { list: [{ id: 'r1', name: 'R' }] },
-      ),
-    );
-    const router = createMemoryRouter([{ path: '/:domainId', element: <DBillAnomalyTab /> }], {
-      initialEntries: [`/org?month=2026-03&currency=${currency}`],
-    });
-    const { container } = render(
-      <QueryClientProvider client={queryClient}>
-        <ToastProvider>
-          {/* Of fixed size, in place of the layout that jsdom lacks. */}
-          <ResponsiveContainer width={800} height={300}>
-            <TabsContext value={{ open: vi.fn() } as Partial<TabsContextValue> as TabsContextValue}>
-              <RouterProvider router={router} />
-            </TabsContext>
-          </ResponsiveContainer>
-        </ToastProvider>
-      </QueryClientProvider>,
+    const { container } = open(`/org?month=2026-03&currency=${currency}`, path =>
+      isDays(path) ? success({ dataPlane: { anomalies: [day] } }) : rulesets,
     );
     await screen.findAllByText('Not alerted');
     expect(container.querySelectorAll('.recharts-reference-line')).toHaveLength(thresholds);
   },
 );
+
+test.each([
+  { case: 'an organisation', address: '/org', isKnown: isDays, to: '/anomaly' },
+  { case: 'a cost centre', address: '/org/u1', isKnown: (path: string) => !isDays(path), to: '/anomaly/domain/org' },
+])('$case that was deleted says so and leads on', async ({ address, isKnown, to }) => {
+  open(address, path => (isKnown(path) ? rulesets : { status: 404, data: { code: 1 } }));
+  await screen.findByText('This was changed or deleted in the meantime');
+  expect(screen.getByRole('link').getAttribute('href')).toBe(to);
+});

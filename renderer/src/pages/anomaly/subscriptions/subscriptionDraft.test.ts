@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { filterFields } from './filterFields.ts';
 import { draftOf, filterLeftOut, hasFilters, subscriptionRequest, tagFilterFor } from './subscriptionDraft.ts';
 
 const env = { key: 'env', values: ['prod'] };
@@ -31,4 +32,20 @@ test('what an older subscription lacks is filled in as the list shows it', () =>
     checkAllGroups: false,
     includes: { dimensions: [] },
   });
+});
+
+test('every limit of a subscription has its place in the form, also one that no bill knows', () => {
+  const dims = [
+    { groupBy: 'total', groups: [] },
+    { groupBy: 'service', groups: [{ key: 'EC2', desc: '' }] },
+  ];
+  const filters = [
+    { key: 'service', values: ['EC2', 'Closed down'] },
+    { key: 'vtag::Product', values: ['Shop'] },
+  ];
+  const fields = filterFields(dims, filters).map(({ key, groups }) => [key, groups.map(group => group.key)]);
+  expect(fields).toEqual([
+    ['service', ['EC2', 'Closed down']],
+    ['vtag::Product', ['Shop']],
+  ]);
 });

@@ -1,3 +1,5 @@
+import { bucketName } from '#common/bucketName.ts';
+
 /** What the key of a bucket must be allowed to do: list it, and read and write its objects. */
 const POLICIES = {
   AlibabaCloud: {
@@ -79,5 +81,8 @@ export function bucketPolicy(provider: string, bucket: string, region: string): 
     // A function, since "$" means something in a replacement's text.
     value.trim() ? text.replace(placeholder, () => value.trim()) : text;
   const policy = POLICY_BY_PROVIDER[provider];
-  return policy && fill(fill(policy, /<your bucket>|<bucket>|\{bucket\}/g, bucket), /<region>|\{region\}/g, region);
+  return (
+    policy &&
+    fill(fill(policy, /<your bucket>|<bucket>|\{bucket\}/g, bucketName(bucket)), /<region>|\{region\}/g, region)
+  );
 }

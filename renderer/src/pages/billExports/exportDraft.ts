@@ -1,3 +1,4 @@
+import { bucketName } from '#common/bucketName.ts';
 import type { SecretFields } from '#common/secretFields.ts';
 import type { BillExportConfig, BillExportDraft } from '#page/api/BillExportService.ts';
 
@@ -42,5 +43,6 @@ export const trimmed = (draft: BillExportDraft, stored: BillExportDraft): BillEx
   const changed = fields.flatMap(([field, value]) =>
     typeof value === 'string' && value !== stored[field] ? [[field, value.trim()]] : [],
   );
-  return { ...draft, ...Object.fromEntries(changed) };
+  const next = { ...draft, ...Object.fromEntries(changed) };
+  return next.bucket === stored.bucket ? next : { ...next, bucket: bucketName(next.bucket) };
 };

@@ -1,4 +1,5 @@
 // Where an AWS account's costs can be read: the Cost Explorer API, a data export, or files in a bucket.
+import { bucketName } from '#common/bucketName.ts';
 import type { AwsExport } from '#page/api/AccountService.ts';
 import { i18n } from '#page/config/i18n.ts';
 
@@ -74,7 +75,7 @@ export const listedExportSettings = (record: AwsExport) =>
 /** None while a field is missing. */
 export function s3Settings(source: S3Source) {
   const { dataTable, format } = source;
-  const s3Bucket = source.s3Bucket.trim();
+  const s3Bucket = bucketName(source.s3Bucket);
   const s3Prefix = source.s3Prefix.trim();
   const s3Name = source.s3Name.trim();
   const s3Region = source.s3Region.trim();

@@ -4,6 +4,7 @@ import { useEffect, useId, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { TimePeriod } from '#common/billRecords.ts';
+import { lockedBillMonths } from '#common/lockedBillMonths.ts';
 import { formatDateTime, formatRelativeTime } from '#common/time.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { cronPresetLabel } from '#page/components/cronPresetLabel.ts';
@@ -20,7 +21,7 @@ import { jobTone, TONE_DOT, TONE_TEXT } from './syncTone.ts';
 const POLL_MS = 4000;
 
 interface SyncStatusButtonProps {
-  account: Pick<ProvAccount, 'id' | 'cronSpec'>;
+  account: Pick<ProvAccount, 'id' | 'cronSpec' | 'locked' | 'billLockMonthly'>;
   /** YYYY-MM: what "sync now" fetches. */
   months: TimePeriod;
   /** The bill is seen through a grant. */
@@ -28,8 +29,10 @@ interface SyncStatusButtonProps {
 }
 
 /** How the latest sync of an account's bill went, and the ways to a newer one. */
-export function SyncStatusButton({ account: { id, cronSpec }, months, readOnly }: SyncStatusButtonProps) {
+export function SyncStatusButton({ account, months, readOnly }: SyncStatusButtonProps) {
   const { t, i18n } = useTranslation('bills');
+  const { id, cronSpec } = account;
+  const locked = readOnly ? [] : lockedBillMonths(account, months);
   const [open, setOpen] = useState(false);
   const [scheduling, setScheduling] = useState(false);
   const [requesting, setRequesting] = useState(false);
@@ -83,6 +86,9 @@ export function SyncStatusButton({ account: { id, cronSpec }, months, readOnly }
             </span>
           ) : (
             unknown === null && t('overview.syncNever')
+          )}
+          {locked.length > 0 && (
+            <div className="mt-1 text-warning-ink">{t('overview.syncLocked', { months: locked.join(', ') })}</div>
           )}
         </div>
         <DropdownMenuSeparator className="-mx-2" />

@@ -25,6 +25,7 @@ export function useComboRows(
     includes: { dimensions: query.dimensions, ...(query.tag && { tag: query.tag }) },
     scope: { paginator: { page: page.pageIndex + 1, pageSize: page.pageSize } },
   };
+  const ask = async () => requireQuerySuccess(await AllocationService.listCombos(domainId, rulesetId, request));
   const combos = useRead(
     {
       // The same request has other rows once the month gets a split of its own, or loses it.
@@ -33,13 +34,13 @@ export function useComboRows(
         isException(monthsState, month),
         isLocked(monthsState, month),
       ] as const,
-      queryFn: async () => requireQuerySuccess(await AllocationService.listCombos(domainId, rulesetId, request)),
+      queryFn: ask,
       placeholderData: keepPreviousData,
     },
     enabled,
   );
   const answer = combos.data?.data;
-  const pageNow = async (number: number, pageSize: number) => {
+  const matchingNow = async (number: number, pageSize: number) => {
     const { sortBy: _, sortDesc: __, ...matching } = request;
     const scope = { paginator: { page: number, pageSize } };
     return requireQuerySuccess(await AllocationService.listCombos(domainId, rulesetId, { ...matching, scope })).data;
@@ -56,11 +57,12 @@ export function useComboRows(
     fetching: combos.refreshing,
     earlier: combos.earlier,
     error: combos.cause,
-    countNow: async () => (await pageNow(1, 1))?.total ?? 0,
+    pageNow: async () => ((await ask()).data?.list ?? []).map(comboRow),
+    countNow: async () => (await matchingNow(1, 1))?.total ?? 0,
     async allNow() {
       const found: EditedRow[] = [];
       for (let number = 1; ; number++) {
-        const next = await pageNow(number, LARGEST_PAGE);
+        const next = await matchingNow(number, LARGEST_PAGE);
         found.push(...(next?.list ?? []).map(comboRow));
         if (!next?.list?.length || found.length >= (next.total ?? 0)) return found;
       }

@@ -43,6 +43,8 @@ export interface EditedRows {
   /** The rows of the list before still stand there. */
   earlier: boolean;
   error: unknown;
+  /** Asks for the current page as it is at this moment. */
+  pageNow: () => Promise<EditedRow[]>;
   /** Asks how many rows match at this moment. */
   countNow: () => Promise<number>;
   /** Asks for all rows that match at this moment; only combinations can be had so. */

@@ -62,6 +62,7 @@ export function useResourceRows(
     fetching: counts.refreshing || resources.refreshing,
     earlier: resources.earlier,
     error: counts.cause ?? resources.cause,
+    pageNow: async () => ((await ask(request)).data?.list ?? []).map(resourceRow),
     countNow: async () => (await ask({ ...request, scope: resScope(1, 1, query.search) })).data?.total ?? 0,
   };
 }

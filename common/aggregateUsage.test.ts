@@ -29,7 +29,19 @@ test('groups over several periods: one row each, small change left out', () => {
     },
     { id: '—', payment: 2 },
   ]);
-  expect(aggregateTrendGroups([abill('2024-01-31', [group('ecs', 1)])])[0]!.months[0]!.month).toBe('2024-01-31');
+});
+
+test.each([
+  { case: 'a day', timestamp: '2024-01-31', name: '2024-01-31' },
+  {
+    case: 'a part of a month',
+    timestamp: '2024-01',
+    span: { start: '2024-01-15', end: '2024-01-31' },
+    name: '2024-01-15~2024-01-31',
+  },
+])('what a group cost in $case stands under $name', ({ timestamp, span, name }) => {
+  const bill = abill(timestamp, [group('ecs', 1)], span && { span });
+  expect(aggregateTrendGroups([bill])[0]!.months[0]!.month).toBe(name);
 });
 
 test('detail rows with the same dimensions are one, and all rows have the same columns', () => {

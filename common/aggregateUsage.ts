@@ -4,6 +4,7 @@ import type { OrderEntry, UnitValue, UsageBucket, UsageGroup, UsagePeriod } from
 import { groupKeyLabel } from './groupKeyLabel.ts';
 import { sumMoney, zeroAmount } from './mergeBills.ts';
 import { EPSILON } from './money.ts';
+import { listedPeriodOf } from './periodKeyOf.ts';
 
 /** The rows of one account's bill and usage, over one period or several. */
 
@@ -17,7 +18,7 @@ interface Totals {
 export interface TrendGroupRow extends Totals {
   id: string;
   groupKey: GroupKey;
-  /** One point for each month, or day of daily bills. */
+  /** One point for each month, or day of daily bills. A month that is there in part is named by its days. */
   months: (Totals & { month: string })[];
 }
 
@@ -75,9 +76,9 @@ const byText = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
 /** The groups of several periods, one row each with a point for every period. */
 export function aggregateTrendGroups(bills: readonly ABill[]): TrendGroupRow[] {
   const rows = new Map<string, { groupKey: GroupKey; sum: Totals; points: Map<string, Totals> }>();
-  for (const { timestamp, granularity, groups } of bills) {
-    const label = timestamp.slice(0, granularity === 'daily' ? 10 : 7);
-    for (const group of groups ?? []) {
+  for (const bill of bills) {
+    const label = listedPeriodOf(bill);
+    for (const group of bill.groups ?? []) {
       const id = groupKeyLabel(group.groupKey);
       let row = rows.get(id);
       if (!row) rows.set(id, (row = { groupKey: nameOf(group.groupKey), sum: totalsOf(), points: new Map() }));

@@ -1,6 +1,7 @@
 import type { ABill, BillGroup, Metric } from '#common/billRecords.ts';
 import { trendEstimateValues } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
+import { listedPeriodOf } from '#common/periodKeyOf.ts';
 import type { TrendTooltipPoint } from '#page/components/charts/TrendTooltip.tsx';
 
 export interface TrendPoint extends TrendTooltipPoint {
@@ -44,7 +45,7 @@ export function trendPoints(
       label,
       value: actual,
       estimation: estimate,
-      date: daily ? bill.timestamp.slice(0, 10) : label,
+      date: listedPeriodOf(bill),
       total: actual ?? estimate ?? 0,
       forecast: actual === null && estimate !== null,
       estimate: actual === null ? undefined : (estimate ?? undefined),

@@ -36,7 +36,7 @@ test('a month that begins without data has costs; one to come is expected, and s
     labels,
   );
   expect(points.map(({ date, value, estimation, forecast }) => [date, value, estimation, forecast])).toEqual([
-    ['2024-01', 10, null, false],
+    ['2024-01-15~2024-01-20', 10, null, false],
     ['2024-02', 9, null, false],
     ['2024-03 · Partial', null, 12, true],
   ]);

@@ -1,4 +1,4 @@
-import type { ABill } from '#common/billRecords.ts';
+import type { ABill } from './billRecords.ts';
 
 /** The month or the day that a bill of a history stands for. */
 export const periodKeyOf = ({ timestamp, granularity }: Pick<ABill, 'timestamp' | 'granularity'>) =>

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { abill, amount } from './billFixtures.ts';
 import { aggregateDailyRows, backendRangeEstimate, compositionShareKnown, costBriefBillingPlan } from './estimates.ts';
+import { billedTo, comparedUpTo, openDays } from './estimates.ts';
 import {
   type BillRow,
   dailyEstimateTrend,
@@ -8,6 +9,7 @@ import {
   monthlyOnlyAccounts,
   trendEstimateValues,
 } from './estimates.ts';
+import { parsePeriod } from './period.ts';
 import { bucketsOf } from './segments.ts';
 
 const TODAY = '2024-03-10';
@@ -46,6 +48,22 @@ test.each([
   const plan = costBriefBillingPlan(key, type);
   expect(plan.requests.map(({ start, end, granularity }) => `${start} ${end} ${granularity}`)).toEqual(requests);
   expect([plan.currBuckets.length, plan.prevBuckets.length]).toEqual([curr, prev]);
+});
+
+test.each([
+  { case: 'running', key: '2024-03', now: '2024-03-10', last: '2024-03-09', billed: '2024-03-09', upTo: '2024-02-09' },
+  { case: 'two days late', key: '2024-02', now: '2024-03-01', last: '2024-02-27', upTo: '2024-01-27' },
+  { case: 'a quarter', key: '2024-Q1', now: '2024-04-02', last: '2024-03-29', upTo: '2023-12-29' },
+  { case: 'on the 1st of its second month', key: '2024-Q1', now: '2024-02-01', last: '2024-01-30', upTo: '2023-10-30' },
+  { case: 'billed since', key: '2024-02', now: '2024-03-03', last: '2024-03-02', billed: '2024-02-29' },
+  { case: 'long over', key: '2024-02', now: '2024-03-20', last: '2024-02-27', billed: '2024-02-29' },
+  { case: 'without days', key: '2024-02', now: '2024-03-01' },
+])('$case: $key is billed to $billed on $now', ({ key, now, last, billed = last, upTo }) => {
+  const period = parsePeriod(key);
+  const asked = openDays(period, now);
+  const rows = asked && days(asked.start, now).map(day => (last && day <= last ? posted(day, 1) : open(day, 1)));
+  expect(billedTo(rows, period, now)).toBe(billed);
+  expect(comparedUpTo(period, billed, now)).toBe(upTo);
 });
 
 test('a trend goes on as far as the engine looks ahead, and a zero for today is no value', () => {

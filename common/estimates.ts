@@ -97,6 +97,9 @@ export interface MonthlyOnlyAccount {
 /** A longer trend begins with the first costs. */
 const MAX_EMPTY_DAYS = 1000;
 
+/** How many days late bills come. Days that have none by then have cost nothing. */
+const LATEST_BILLS = 7;
+
 export function supportsDailyCostData(type?: string): boolean {
   return !providerHasInAnyCase('monthlyOnly', type);
 }
@@ -125,11 +128,27 @@ export function lastPostedDay(days: readonly BillRow[], now: string): string | u
     .reduce<string | undefined>((last, { day }) => (last && last > day ? last : day), undefined);
 }
 
-/** The days to look at for the last one with costs, where a period that isn't over is shown by months. */
-export function runningDays({ start, end, granularity }: Period, now: string): RequestSegment | null {
-  if (granularity !== 'monthly' || !isWholeMonths(start, end) || start > now || end < now) return null;
-  return { granularity: 'daily', start: monthStart(now), end: now };
+/** The days that tell how far a period of whole months is billed; null where it surely is to its end. */
+export function openDays({ start, end }: TimePeriod, now: string): RequestSegment | null {
+  const latest = addDays(now, -LATEST_BILLS);
+  if (!isWholeMonths(start, end) || start > now || end < latest) return null;
+  const from = monthStart(latest);
+  return { granularity: 'daily', start: from > start ? from : start, end: now };
 }
+
+/**
+ * To which day a period of whole months is billed, by its `openDays`: a month that is over may still lack its last bills,
+ * while one whose last days cost nothing lacks none. Undefined where nothing tells of days.
+ */
+export function billedTo(days: readonly BillRow[] | null, { start, end }: TimePeriod, now: string): string | undefined {
+  if (!days) return isWholeMonths(start, end) && end < now ? end : undefined;
+  const posted = lastPostedDay(days, now);
+  return posted && posted > end ? end : posted;
+}
+
+/** Whether a month that has begun will get more bills. `billed`: to which day it or a later month is. */
+export const isOpenMonth = (month: string, billed: string | undefined, now: string): boolean =>
+  month === now.slice(0, 7) || (billed !== undefined && month === billed.slice(0, 7) && billed < monthEnd(billed));
 
 /**
  * The whole months of a period that cuts others: all that is known of it where bills come by the month. Undefined where
@@ -143,8 +162,15 @@ export function wholeMonthsOf(key: PeriodKey, type?: string): PeriodKey | undefi
   return months && parts.length > 1 ? parsePeriod(`${months.start}-01~${monthEnd(months.end)}`).key : undefined;
 }
 
-/** `posted`: the last day of a running month for which there are costs, where its period is shown by months. */
-export function costBriefBillingPlan(key: PeriodKey, type?: string, posted?: string): BillingPlan {
+/**
+ * Up to which day the time before a period is compared with it, where a month of it will get more bills. `billed`: to
+ * which day it is.
+ */
+export const comparedUpTo = (period: Period, billed: string | undefined, now: string): string | undefined =>
+  billed && isOpenMonth(billed.slice(0, 7), billed, now) ? sameDayBefore(period, billed) : undefined;
+
+/** `billed`: to which day the period is, where that is known. */
+export function costBriefBillingPlan(key: PeriodKey, type?: string, billed?: string): BillingPlan {
   const period = parsePeriod(key);
   const previous = previousOf(period);
   const dailySupported = supportsDailyCostData(type);
@@ -155,14 +181,14 @@ export function costBriefBillingPlan(key: PeriodKey, type?: string, posted?: str
   const granularity = dailySupported ? period.granularity : 'monthly';
 
   const { start, end } = period;
-  const upTo = posted && sameDayBefore(period, posted);
+  const now = today();
+  const upTo = comparedUpTo(period, billed, now);
   let requests: RequestSegment[] = [];
   if (currentSupported) {
     if (granularity === 'daily') requests = [{ start: previous.start, end, granularity }];
     else requests = previousSupported ? comparedSegments(previous, period, upTo) : segments(start, end);
   }
   const buckets = comparedBuckets(previous, period, granularity, upTo);
-  const now = today();
   return {
     dailySupported,
     currentSupported,

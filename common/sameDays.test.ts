@@ -24,15 +24,28 @@ test('each account is compared with as many days as it has posted; one without d
     account('2026-12', 'slow', 20),
     account('2026-12', 'monthly', 30),
   ]);
-  const compared = compareAllAccountsDays(bill, days, before, NOW);
+  const compared = compareAllAccountsDays(bill, { days, before, now: NOW });
   expect(compared.vIzoze!.map(({ id, groups }) => [id, ...groups!.map(changeOf)])).toEqual([
     ['aws', 40 - 4 * 8, 1 - 4],
     ['slow', 20 - 2 * 8, 1 - 2],
     ['monthly', 0, 0],
   ]);
   expect(compared.payment).toEqual(bill.payment);
-  const unread = compareAllAccountsDays(bill, [], [], NOW);
+  const unread = compareAllAccountsDays(bill, { days: [], before: null, now: NOW });
   expect(unread.vIzoze!.map(changeOf)).toEqual([0, 0, 0]);
+});
+
+test('of a month that is over, only accounts that still lack bills are compared with the same days', () => {
+  const bills = (stamp: string, amount: number) =>
+    pbill(
+      stamp,
+      ['late', 'billed'].map(id => abill(stamp, [group('ec2', amount)], { id })),
+    );
+  const before = ['2026-11-29', '2026-11-30'].map(day => bills(day, 10));
+  const late = new Map([['late', '2026-12-29']]);
+  const bill = bills('2026-12', 12);
+  const compared = compareAllAccountsDays(bill, { days: [], before, now: '2027-01-01', late });
+  expect(compared.vIzoze!.map(({ payment }) => payment.prev.total)).toEqual([10, 6]);
 });
 
 test('a cost centre changes by what its accounts do', () => {
@@ -41,7 +54,11 @@ test('a cost centre changes by what its accounts do', () => {
     return ubill(stamp, 'root', amount + 5, { ...accounts, children: [ubill(stamp, 'shop', amount + 5, accounts)] });
   };
   const [then, now] = month('1');
-  const compared = compareAllocatedDays(node('2026-12', 12), [node(now, 12)], [node(then, 10)], NOW);
+  const compared = compareAllocatedDays(node('2026-12', 12), {
+    days: [node(now, 12)],
+    before: [node(then, 10)],
+    now: NOW,
+  });
   expect(compared.billByAccount!.map(changeOf)).toEqual([2, 0]);
   expect(compared.children!.map(changeOf)).toEqual([2]);
 });

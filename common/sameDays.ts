@@ -3,11 +3,22 @@ import { type BillRow, lastPostedDay } from './estimates.ts';
 import { acctKey, sumMoney, zeroAmount } from './mergeBills.ts';
 
 /**
- * The engine compares a month that isn't over with the whole of the one before. Here the same days of it take that place,
- * account by account, since providers post at their own pace. What can't tell of days shows no change.
+ * The engine compares a month that will get more bills with the whole of the one before. Here the same days of it take
+ * that place, account by account, since providers post at their own pace. What can't tell of days shows no change.
  */
+export interface SameDays<Bill> {
+  /** Of the bill's month. */
+  days: readonly Bill[];
+  /** Of the month before; null where they aren't known. */
+  before: readonly Bill[] | null;
+  now: string;
+  /** Where the month is over: the accounts that still lack bills of it, with the last day that is billed. */
+  late?: ReadonlyMap<string, string> | null;
+}
 
-type Posted = ReadonlyMap<string, string | undefined>;
+/** The last day of a month for which there are costs; all others are billed to the month's end. */
+type Posted = (accountId: string) => string | undefined;
+const ALL = 'all';
 type Dated = { timestamp: string };
 
 function against<Part extends VTagMoney>(part: Part, before: Partial<VTagMoney>): Part {
@@ -34,32 +45,40 @@ function withGroups<Bill extends VTagMoney & { groups?: List<BillGroup> }>(bill:
 }
 
 /** `posted`: the last day for which there are costs. */
-const sameDays = <Day extends Dated>(before: readonly Day[], posted: string | undefined): Day[] | undefined =>
-  posted ? before.filter(({ timestamp }) => timestamp.slice(8, 10) <= posted.slice(8, 10)) : undefined;
+function withSameDays<Bill extends VTagMoney & { groups?: List<BillGroup> }>(
+  bill: Bill,
+  before: readonly (Bill & Dated)[] | null,
+  posted: string | undefined,
+): Bill {
+  if (posted === ALL) return bill;
+  const days = posted && before?.filter(({ timestamp }) => timestamp.slice(8, 10) <= posted.slice(8, 10));
+  return withGroups(bill, days || undefined);
+}
 
-const postedOf = <Row extends BillRow>(rows: readonly Row[], idOf: (row: Row) => string, now: string): Posted =>
-  new Map(Array.from(Map.groupBy(rows, idOf), ([id, days]) => [id, lastPostedDay(days, now)]));
+function postedOf<Row extends BillRow>(
+  rows: readonly Row[],
+  idOf: (row: Row) => string,
+  { now, late }: Pick<SameDays<unknown>, 'now' | 'late'>,
+): Posted {
+  if (late) return id => late.get(id) ?? ALL;
+  const byAccount = Map.groupBy(rows, idOf);
+  return id => lastPostedDay(byAccount.get(id) ?? [], now);
+}
 
-/** `days`: of the bill's month, `before`: of the one before. */
-export function compareAccountDays(bill: ABill, days: readonly ABill[], before: readonly ABill[], now: string): ABill {
-  return withGroups(bill, sameDays(before, lastPostedDay(days, now)));
+export function compareAccountDays(bill: ABill, { days, before, ...rest }: SameDays<ABill>): ABill {
+  return withSameDays(bill, before, postedOf(days, () => bill.id, rest)(bill.id));
 }
 
 /** The bill's own total stays compared with the whole month, since not every account in it has days. */
-export function compareAllAccountsDays(
-  bill: PBill,
-  days: readonly PBill[],
-  before: readonly PBill[],
-  now: string,
-): PBill {
+export function compareAllAccountsDays(bill: PBill, { days, before, ...rest }: SameDays<PBill>): PBill {
   const accountsOf = (bills: readonly PBill[]) =>
     bills.flatMap(({ timestamp, vIzoze }) => (vIzoze ?? []).map(account => ({ ...account, timestamp })));
-  const posted = postedOf(accountsOf(days), ({ id }) => id, now);
-  const earlier = Map.groupBy(accountsOf(before), ({ id }) => id);
+  const posted = postedOf(accountsOf(days), ({ id }) => id, rest);
+  const earlier = before && Map.groupBy(accountsOf(before), ({ id }) => id);
   return {
     ...bill,
     vIzoze: (bill.vIzoze ?? []).map(account =>
-      withGroups(account, sameDays(earlier.get(account.id) ?? [], posted.get(account.id))),
+      withSameDays(account, earlier && (earlier.get(account.id) ?? []), posted(account.id)),
     ),
     ...(bill.byVTag && {
       byVTag: bill.byVTag.map(value => ({
@@ -71,36 +90,30 @@ export function compareAllAccountsDays(
 }
 
 /** The same for an organisation or a cost centre. */
-export function compareAllocatedDays(
-  bill: UBill,
-  days: readonly UBill[],
-  before: readonly UBill[],
-  now: string,
-): UBill {
+export function compareAllocatedDays(bill: UBill, { days, before, ...rest }: SameDays<UBill>): UBill {
   const accounts = days.flatMap(({ timestamp, billByAccount }) =>
     (billByAccount ?? []).map(account => ({ ...account, timestamp })),
   );
   return compareNode(
     bill,
     before,
-    postedOf(accounts, ({ accountId }) => accountId, now),
+    postedOf(accounts, ({ accountId }) => accountId, rest),
   );
 }
 
-function compareNode(node: UBill, before: readonly UBill[], posted: Posted): UBill {
-  const earlier = Map.groupBy(
-    before.flatMap(({ timestamp, billByAccount }) => (billByAccount ?? []).map(each => ({ ...each, timestamp }))),
-    acctKey,
+function compareNode(node: UBill, before: readonly UBill[] | null, posted: Posted): UBill {
+  const earlierAccounts = before?.flatMap(({ timestamp, billByAccount }) =>
+    (billByAccount ?? []).map(account => ({ ...account, timestamp })),
   );
+  const earlier = earlierAccounts && Map.groupBy(earlierAccounts, acctKey);
   const billByAccount = node.billByAccount?.map(account =>
-    withGroups(account, sameDays(earlier.get(acctKey(account)) ?? [], posted.get(account.accountId))),
+    withSameDays(account, earlier ? (earlier.get(acctKey(account)) ?? []) : null, posted(account.accountId)),
   );
-  const earlierUnits = Map.groupBy(
-    before.flatMap(({ timestamp, children: others }) => (others ?? []).map(each => ({ ...each, timestamp }))),
-    ({ id }) => id,
+  const earlierUnits = before?.flatMap(({ timestamp, children: others }) =>
+    (others ?? []).map(unit => ({ ...unit, timestamp })),
   );
   const children = node.children?.map(child => {
-    const compared = compareNode(child, earlierUnits.get(child.id) ?? [], posted);
+    const compared = compareNode(child, earlierUnits?.filter(({ id }) => id === child.id) ?? null, posted);
     const { payment, invoice } = sumMoney(compared.billByAccount ?? []);
     const change = { payment: { curr: payment.prev }, invoice: { curr: invoice.prev } };
     return against(compared, compared.billByAccount ? (change as Partial<VTagMoney>) : compared);

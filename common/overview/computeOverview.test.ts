@@ -69,14 +69,23 @@ test.each([
     delta: null,
   },
   {
+    case: 'a month whose last days cost nothing is no part of one',
+    curr: days('2026-06', 1, 10),
+    prev: days('2026-05', 1, 31),
+    billed: '2026-06-30',
+    is: { mode: 'per-bucket', partial: false, currBuckets: 10, prevBuckets: 31 },
+    delta: null,
+  },
+  {
     case: 'nothing yet',
     curr: [],
     prev: days('2026-05', 1, 31),
     is: { mode: 'per-bucket', partial: false, currBuckets: 0, currSpan: null },
     delta: null,
   },
-])('$case', ({ curr, prev, is, delta }) => {
-  const { meta, totals } = computeOverview(raw({ points: [...spend(curr, 'ec2', 20), ...spend(prev, 'ec2', 10)] }));
+])('$case', ({ curr, prev, billed, is, delta }) => {
+  const points = [...spend(curr, 'ec2', 20), ...spend(prev, 'ec2', 10)];
+  const { meta, totals } = computeOverview(raw({ points, billed }));
   expect(meta).toMatchObject(is);
   expect(totals.delta).toBe(delta);
   expect(totals.currPer).toBe(curr.length ? 20 : null);

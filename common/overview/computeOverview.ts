@@ -1,3 +1,4 @@
+import { isOpenMonth } from '../estimates.ts';
 import { EPSILON } from '../money.ts';
 import { fmt, monthEnd } from '../period.ts';
 import { decideWindow, EQUAL_SPANS } from './decideWindow.ts';
@@ -46,10 +47,10 @@ export function computeOverview(raw: OverviewRaw): Overview {
 
   const samePeriod = window.mode === 'same-period';
   const isCompared = window.mode !== 'whole-previous';
-  // Days, and months that are neither running nor cut by a range.
+  // Days, and months that neither get more bills nor are cut by a range.
   const isWhole = (ts: string) =>
     raw.granularity === 'daily' ||
-    (ts.length === 7 && `${ts}-01` >= raw.start && monthEnd(ts) <= raw.end && monthEnd(ts) < now);
+    (ts.length === 7 && `${ts}-01` >= raw.start && monthEnd(ts) <= raw.end && !isOpenMonth(ts, raw.billed, now));
   const hasAverage = (raw.granularity === 'daily' || !EQUAL_SPANS.has(raw.kind)) && window.curr.every(isWhole);
   const scale: Scale =
     window.mode === 'per-bucket'

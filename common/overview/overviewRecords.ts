@@ -57,6 +57,8 @@ export interface OverviewRaw {
   bill?: OverviewBill | null;
   /** Nothing is posted for the period yet. */
   noData?: boolean;
+  /** To which day the period is billed, where that is known. */
+  billed?: string | undefined;
   resources: OverviewResourceRow[];
   /** The dearest resources of the period, where they were asked for. */
   briefResources?: OverviewResourceRow[];

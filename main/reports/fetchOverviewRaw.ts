@@ -1,10 +1,10 @@
 import { askEach } from '#common/askEach.ts';
 import type { ABill, BillIncludes, TimePeriod } from '#common/billRecords.ts';
-import { lastPostedDay, runningDays } from '#common/estimates.ts';
+import { billedTo, comparedUpTo, isOpenMonth, openDays } from '#common/estimates.ts';
 import { decideWindow } from '#common/overview/decideWindow.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { OverviewPoint, OverviewRaw, OverviewResourceRow } from '#common/overview/overviewRecords.ts';
-import { monthEnd, type Period, parsePeriod, previousOf, sameDayBefore, today } from '#common/period.ts';
+import { monthEnd, type Period, parsePeriod, previousOf, today } from '#common/period.ts';
 import {
   bucketsOf,
   comparedBuckets,
@@ -47,26 +47,28 @@ export async function fetchOverviewRaw(
     return (await Promise.all(pieces.map(piece => readBills(request, accountId, piece, toCurrency, by)))).flat();
   };
   const now = today();
-  const running = runningDays(period, now);
-  const posted = running && lastPostedDay(await read([running], 'total'), now);
-  const upTo = posted ? sameDayBefore(period, posted) : undefined;
+  const open = openDays(period, now);
+  const openBills = open && read([open], 'total');
+  const upTo = monthly ? comparedUpTo(period, billedTo(await openBills, period, now), now) : undefined;
   const spans = monthly
     ? comparedSegments(previous, period, upTo)
     : [{ start: previous.start, end: period.end, granularity }];
-  const [bills, splitBills, anomalies, yearAgoBills] = await Promise.all([
+  const [bills, splitBills, anomalies, yearAgoBills, days] = await Promise.all([
     read(spans),
     splitBy ? read(spans, splitBy) : null,
     readAnomalies(request, accountId, { start: period.start.slice(0, 7), end: period.end.slice(0, 7) }, toCurrency),
     yearAgo && read(monthly ? segments(yearAgo.start, yearAgo.end) : [{ ...yearAgo, granularity }], 'total'),
+    openBills,
   ]);
 
   const { curr: currBuckets, prev: prevBuckets } = comparedBuckets(previous, period, granularity, upTo);
   const bucketOf = (timestamp: string) => (monthly ? monthBucketOf(timestamp, prevBuckets) : timestamp);
   const points = toBuckets(bills, true, bucketOf);
-  const window = decideWindow({ ...period, points, currBuckets, prevBuckets }, now);
+  const billed = billedTo(days, period, now);
+  const window = decideWindow({ ...period, points, currBuckets, prevBuckets, billed }, now);
 
-  // A running month has no like in a year that was read by months.
-  const wholeBuckets = window.curr.filter(bucket => !running || bucket < running.start.slice(0, 7));
+  // A month that will get more bills has no like in a year that was read by months.
+  const wholeBuckets = window.curr.filter(bucket => !isOpenMonth(bucket, billed, now));
 
   const daysOf = (buckets: readonly string[], within: TimePeriod) =>
     monthly
@@ -97,6 +99,7 @@ export async function fetchOverviewRaw(
     split: byTotal
       ? points.map(point => ({ ...point, service: 'total', name: '' }))
       : splitBills && toBuckets(splitBills, false, bucketOf),
+    billed,
     resources,
     ...(await briefResources(request, accountId, period, toCurrency, splitBy, splitBills ?? [], currJobs)),
     anomalies,

@@ -4,6 +4,7 @@ import { previousSpan } from './subjects.ts';
 test.each([
   { period: '2026-12', asOf: '2026-12-24', before: '2026-11-01~2026-11-24' },
   { period: '2026-03', asOf: '2026-03-30', before: '2026-02' },
+  { period: '2026-09', asOf: '2026-10-01', lag: 3, before: '2026-08-01~2026-08-28' },
   { period: '2026-Q4', asOf: '2026-11-05', before: '2026-07-01~2026-08-05' },
   { period: '2026-W52', asOf: '2026-12-22', before: '2026-12-14~2026-12-15' },
   { period: 'last-7d', asOf: '2026-12-24', before: '2026-12-11~2026-12-17' },

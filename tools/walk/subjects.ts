@@ -77,8 +77,11 @@ export function previousSpan(key: string, today: string, { lag = 0, whole = fals
     return keyOf(shiftMonth(start, -months), addDays(start, -1));
   }
   const previous = previousOf({ kind, start, end });
-  if (whole || end < today || asOf < start) return keyOf(previous.start, previous.end);
-  if (kind !== 'month' && kind !== 'quarter' && kind !== 'year') {
+  const isMonths = kind === 'month' || kind === 'quarter' || kind === 'year';
+  // A month that is over may still lack its last bills.
+  const isBilled = end < today && (end <= asOf || !isMonths);
+  if (whole || isBilled || asOf < start) return keyOf(previous.start, previous.end);
+  if (!isMonths) {
     return keyOf(previous.start, addDays(previous.start, daysBetween(start, asOf) - 1));
   }
   const last = lastDay(Number(previous.start.slice(0, 4)), monthOf(previous.start) + monthOf(asOf) - monthOf(start));

@@ -1,23 +1,25 @@
 import { useMemo } from 'react';
 import type { TimePeriod } from '#common/billRecords.ts';
-import { previousOf, sameDayBefore } from '#common/period.ts';
+import { monthBefore, previousOf, sameDayBefore } from '#common/period.ts';
+import type { SameDays } from '#common/sameDays.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { useToday } from '#page/components/useToday.ts';
 import type { ExplorerPeriod } from '../address/explorerPeriod.ts';
+import { useLateAccounts } from '../slice/useLateAccounts.ts';
 
 interface DaysSource<Bill> {
   /** Names whose bills they are, in which currency and by which grouping. */
   queryKey: readonly unknown[];
   list: (days: TimePeriod) => Promise<readonly Bill[]>;
-  compare: (bill: Bill, days: readonly Bill[], before: readonly Bill[], now: string) => Bill;
+  compare: (bill: Bill, days: SameDays<Bill>) => Bill;
   enabled?: boolean;
 }
 
 const NONE: readonly never[] = [];
 
 /**
- * The bill of a month that isn't over, compared with the same days of the month before; any other bill as it is. `days`:
- * its month's, from which it is known how far that has come. Until all is read, no change shows.
+ * The bill of a month that will get more bills, compared with the same days of the month before; any other bill as it is.
+ * `days`: its month's, from which it is known how far that has come. Until all is read, no change shows.
  */
 export function useSameDays<Bill>(
   bill: Bill | undefined,
@@ -26,15 +28,20 @@ export function useSameDays<Bill>(
   { queryKey, list, compare, enabled = true }: DaysSource<Bill>,
 ): Bill | undefined {
   const today = useToday();
-  const isRunning = viewType === 'smb' && pk.start.slice(0, 7) === today.slice(0, 7);
-  const { start } = previousOf(pk);
-  const end = sameDayBefore(pk, today);
+  const late = useLateAccounts();
+  const month = viewType === 'smb' ? pk.start.slice(0, 7) : '';
+  const isRunning = month === today.slice(0, 7);
+  const isLate = month === monthBefore(today.slice(0, 7)) && late?.size !== 0;
+  const isOpen = isRunning || isLate;
+  const previous = previousOf(pk);
+  const { start } = previous;
+  const end = isRunning ? sameDayBefore(pk, today) : previous.end;
   const { data: before } = useRead(
     { queryKey: ['same-days', ...queryKey, start, end], queryFn: () => list({ start, end }) },
-    enabled && isRunning,
+    enabled && isOpen,
   );
-  return useMemo(
-    () => (bill && isRunning ? compare(bill, (before && days) ?? NONE, before ?? NONE, today) : bill),
-    [bill, isRunning, compare, before, days, today],
-  );
+  return useMemo(() => {
+    if (!bill || !isOpen) return bill;
+    return compare(bill, { days: days ?? NONE, before, now: today, late: isLate ? late : null });
+  }, [bill, isOpen, isLate, compare, before, days, late, today]);
 }

@@ -3,7 +3,7 @@ import { parsePeriod, previousOf } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useRead } from '#page/api/useRead.ts';
-import { hasPrevious } from '../slice/hasPrevious.ts';
+import { useHasPrevious } from '../slice/useHasPrevious.ts';
 import { listRangeTopResources, summariesOf, TOP_RESOURCES } from './listRangeTopResources.ts';
 import { ResourceTopList } from './ResourceTopList.tsx';
 import { resourceCardIncludes } from './resourceCardIncludes.ts';
@@ -31,6 +31,7 @@ export function TopResourcesCard({
   groupBy,
 }: TopResourcesCardProps) {
   const { rbacAccessId } = useGrant();
+  const hasPrevious = useHasPrevious(accountId);
   const { type, timestamp, granularity, span } = abill;
   const { emptyAxis, ...includes } = resourceCardIncludes([abill], groupBy, filterDimensions, filterTags);
   const period = parsePeriod(span ? `${span.start}~${span.end}` : timestamp);

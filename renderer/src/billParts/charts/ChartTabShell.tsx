@@ -15,7 +15,7 @@ import { ChartError } from '#page/components/charts/panel/ChartError.tsx';
 import { ChartLoading } from '#page/components/charts/panel/ChartLoading.tsx';
 import { ChartPanel } from '#page/components/charts/panel/ChartPanel.tsx';
 import { ChartTypeToggle } from '#page/components/charts/panel/ChartTypeToggle.tsx';
-import { hasPrevious } from '../slice/hasPrevious.ts';
+import { useHasPrevious } from '../slice/useHasPrevious.ts';
 import { withPrevious } from './chartGroups.ts';
 import { GroupChargeItemChart } from './GroupChargeItemChart.tsx';
 import { GroupChartToggle, type GroupChartType } from '#page/components/charts/panel/GroupChartToggle.tsx';
@@ -45,7 +45,7 @@ interface ChartTabShellProps {
   currency: string;
   /** Absent: the card offers the choice itself. */
   metric?: Metric | undefined;
-  /** The last day of a running month with costs: its treemap compares the same days. */
+  /** The last day with costs. The treemap of a month that will get more bills compares the same days. */
   postedUpTo?: string | undefined;
   /** The period's days, where the view has them already. */
   forecastBills?: readonly ABill[] | undefined;
@@ -58,12 +58,13 @@ function daysOf(period: PeriodKey) {
   return { start, end };
 }
 
-/** What a running month's charge items cost in the same days of the month before. */
+/** What the charge items of a month that will get more bills cost in the same days of the month before. */
 function useSameDaysUsage(
   asked: Omit<Parameters<typeof useUsageSummary>[0], 'start' | 'end'>,
   period: PeriodKey,
   postedUpTo: string | false | undefined,
 ) {
+  const hasPrevious = useHasPrevious(asked.accountId);
   const month = parsePeriod(period);
   const isAsked = !!postedUpTo && !hasPrevious({ timestamp: period });
   const days = isAsked ? { start: previousOf(month).start, end: sameDayBefore(month, postedUpTo) } : month;
@@ -90,6 +91,7 @@ export function ChartTabShell(props: ChartTabShellProps) {
 
   const asked = { accountId, groupBy, currency, includes: billIncludes, rbacAccessId };
   const usage = useUsageSummary({ ...asked, start: period, end: period, enabled: tab === 'group' });
+  const hasPrevious = useHasPrevious(accountId);
   const before = useSameDaysUsage(asked, period, tab === 'group' && groupType === 'treemap' && props.postedUpTo);
   const ownDays = useABillData(
     accountId,

@@ -6,11 +6,12 @@ import { DataTablePagination } from '#page/components/table/DataTablePagination.
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
-import { hasPrevious } from '../slice/hasPrevious.ts';
+import { useHasPrevious } from '../slice/useHasPrevious.ts';
 import { RBillChargeItemTable } from './RBillChargeItemTable.tsx';
 import { RBillInvoiceEstCell } from './RBillInvoiceEstCell.tsx';
 
 interface RBillHistoryTableProps {
+  accountId: string;
   history: RBill[];
   /** Of rows that name none. */
   currency: string;
@@ -25,6 +26,7 @@ const column = tableColumns<RBill>();
 
 /** A resource's bills, each of which unfolds into its charge items. */
 export function RBillHistoryTable({
+  accountId,
   history,
   currency,
   view,
@@ -34,6 +36,7 @@ export function RBillHistoryTable({
   emptyMessage,
 }: RBillHistoryTableProps) {
   const { t } = useTranslation('bills');
+  const hasPrevious = useHasPrevious(accountId);
   const columns = useMemo<TableColumnDef<RBill>[]>(
     () => [
       expandColumn<RBill>(),

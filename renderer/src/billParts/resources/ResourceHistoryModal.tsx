@@ -114,6 +114,7 @@ export function ResourceHistoryModal({
               {t('detail.ignoreZero')}
             </label>
             <RBillHistoryTable
+              accountId={accountId}
               history={shownRows}
               currency={billCurrency}
               view={view}

@@ -20,7 +20,7 @@ import { columnsOf, dimOptions, type DrillStep, pickedSteps, pickValue, setDim }
 import { DrillPathBar } from './drill/DrillPathBar.tsx';
 import { ACCOUNT_DIM, isTagDim } from './drill/drillRows.ts';
 import { useDrillColumns } from './drill/useDrillColumns.ts';
-import { hasPrevious } from './hasPrevious.ts';
+import { useHasPrevious } from './useHasPrevious.ts';
 import { useDrillRows, useDrillSource, useDrillTagKeys } from './drill/useDrillSource.ts';
 
 /** What a caller's own content of the scope dialog is told. */
@@ -105,6 +105,7 @@ export function ABillDrillPanel({
       buildReq({ ...base, granularity: abill.granularity, timePeriod: period, currency }, path, dimId),
   });
 
+  const hasPrevious = useHasPrevious(account.accountId);
   if (!columns.length) {
     if (loading) return <LoadingState variant="inline" label={t('loading')} />;
     if (error) return <StatePanel variant="inline" kind="error" error={error} onRetry={retry} />;

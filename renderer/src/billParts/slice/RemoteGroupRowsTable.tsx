@@ -2,7 +2,7 @@ import type { ABill, BillDetailRow, BillFilters } from '#common/billRecords.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { mergeIncludesWithGroup } from '#page/api/mergeIncludesWithGroup.ts';
 import { GroupRowsTable } from './GroupRowsTable.tsx';
-import { hasPrevious } from './hasPrevious.ts';
+import { useHasPrevious } from './useHasPrevious.ts';
 import { useABillDetailRows } from '#page/api/useABillDetailRows.ts';
 
 interface RemoteGroupRowsTableProps extends BillFilters {
@@ -29,6 +29,7 @@ export function RemoteGroupRowsTable({
   filterTags,
 }: RemoteGroupRowsTableProps) {
   const { rbacAccessId } = useGrant();
+  const hasPrevious = useHasPrevious(accountId);
   const start = abill.span?.start || abill.timestamp;
   const end = abill.span?.end || abill.timestamp;
   const includes = mergeIncludesWithGroup(filterDimensions, filterTags, groupBy, groupKey);

@@ -14,7 +14,7 @@ import { useEngineTable } from '#page/components/table/useEngineTable.ts';
 import { useLast } from '#page/components/table/useLast.ts';
 import { AnomalyUsageSubRBillPanel } from './AnomalyUsageSubRBillPanel.tsx';
 import { searchUsage } from './searchUsage.ts';
-import { hasPrevious } from '../slice/hasPrevious.ts';
+import { useHasPrevious } from '../slice/useHasPrevious.ts';
 import { usageColumns } from './usageColumns.tsx';
 import type { UsageDetailModel } from './UsageDetailModel.ts';
 import { useUsageDetail } from './useUsageDetail.ts';
@@ -70,6 +70,7 @@ export function GroupUsageTable({
 }: GroupUsageTableProps) {
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
+  const hasPrevious = useHasPrevious(accountId);
   const { ref, compact } = useOverflowMode(COMPACT_BELOW);
 
   const includes = mergeIncludesWithGroup(filterDimensions, filterTags, groupBy, groupKey);

@@ -1,6 +1,5 @@
 import type { TFunction } from 'i18next';
 import type { K8sBill, K8sGroupBy, K8sGroupedTrendPoint } from '#page/api/K8sService.ts';
-import { hasPrevious } from '#page/billParts/slice/hasPrevious.ts';
 import { primaryKey, trendGroupName } from './groupKeys.ts';
 import { resourceKeyOf } from './scope/resourceKeyOf.ts';
 
@@ -24,13 +23,6 @@ function identityOf(row: K8sBill): string {
   const resource = resourceKeyOf(row);
   return [clusterId, namespace, workloadKind, workload, category, product, resource, isIdle ? '1' : '0'].join('|');
 }
-
-/**
- * Whether the rows can be compared with the period before. In several periods each row is compared with another one,
- * and the sum of these changes means nothing; the running month's are compared with the whole of the one before.
- */
-export const isComparable = (rows: readonly K8sBill[]): boolean =>
-  rows.every(({ timestamp }) => timestamp === rows[0]!.timestamp && hasPrevious({ timestamp }));
 
 /** Groups by payment, largest first. A row without a key belongs to none. */
 export function buildGroupsByKey(

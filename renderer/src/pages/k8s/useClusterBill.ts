@@ -38,7 +38,7 @@ export function useClusterBill(
   const dayBefore = useK8sTrend(scope, { granularity: 'daily', from: before, to: before }, Boolean(day));
 
   const sameDays = useSameDaysBefore(scope, day || trend ? '' : month);
-  const monthBefore = sameDays.isRunning ? sameDays.total : cluster?.total.prev?.total;
+  const monthBefore = sameDays.isOpen ? sameDays.total : cluster?.total.prev?.total;
 
   // Where there is a snapshot, the list of clusters has brought it.
   const wanted = Boolean(cluster && !cluster.stats) && !trend;

@@ -1,7 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { money } from '#common/billFixtures.ts';
+import { abill, money, pbill } from '#common/billFixtures.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { KeptChoices } from '#page/components/KeptChoices.tsx';
@@ -22,10 +22,16 @@ const field = (group: string) => screen.findByRole<HTMLInputElement>('textbox', 
 const type = async (group: string, value: string) => fireEvent.input(await field(group), { target: { value } });
 const save = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Save' });
 
-/** EC2 is set to 5; what is saved shows in the next answer, unless it is refused. */
-function open({ refuses = false, groups: count = 3, stops = Promise.resolve() } = {}) {
+/** EC2 is set to 5; what is saved shows in the next answer, unless it is refused. `late`: May lacks its last bill. */
+function open({ refuses = false, groups: count = 3, stops = Promise.resolve(), late = false } = {}) {
   const stored = new Map([['EC2', 5]]);
   const engine = fakeEngine(async ({ path, body }) => {
+    if (path.endsWith('/prov/bills')) {
+      const bills = ['2026-05-30', '2026-05-31'].map(day =>
+        pbill(day, [abill(day, [], { id: 'a1', noData: late && day === '2026-05-31' })]),
+      );
+      return success({ dataPlane: { bills } });
+    }
     if (path.endsWith('/list')) {
       const names = ['EC2', 'S3', 'SQS', ...Array.from({ length: count - 3 }, (_, index) => `G${index}`)];
       const groups = names.map(key => ({
@@ -90,12 +96,13 @@ test('saving sends the whole list, also what the search hides', async () => {
 
 test.each([
   { now: '2026-06-02', changes: 3 },
+  { now: '2026-06-02', late: true, changes: 0 },
   { now: '2026-05-24', changes: 0 },
-])('on $now, $changes groups of May are compared with the whole April', async ({ now, changes }) => {
+])('on $now, $changes groups of May are compared with the whole April', async ({ now, late, changes }) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${now}T12:00`) });
-  open();
+  open({ late });
   await field('EC2');
-  expect(screen.queryAllByText('$50.00')).toHaveLength(changes);
+  await waitFor(() => expect(screen.queryAllByText('$50.00')).toHaveLength(changes));
   vi.useRealTimers();
 });
 

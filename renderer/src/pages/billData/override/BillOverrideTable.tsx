@@ -6,7 +6,7 @@ import type { DimensionFilter } from '#common/billRecords.ts';
 import { AccountService, type BillOverrideRow } from '#page/api/AccountService.ts';
 import { changeStored } from '#page/api/changeStored.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
-import { hasPrevious } from '#page/billParts/slice/hasPrevious.ts';
+import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
 import { Button } from '#page/components/Button.tsx';
 import { NO_NUMBER } from '#page/components/NumberInput.tsx';
 import { reportBadNumber } from '#page/components/reportBadNumber.ts';
@@ -45,6 +45,7 @@ const COMPACT: Record<string, boolean> = { discount: false, invoice: false, coup
 export function BillOverrideTable({ account, month, groupBy, filterDimensions, filterTags }: BillOverrideTableProps) {
   const { t } = useTranslation('bills');
   const toast = useToast();
+  const hasPrevious = useHasPrevious(account.id);
   const { ref, compact } = useOverflowMode(760);
   const includes = buildBillIncludes(filterDimensions, filterTags);
   const readList = () => AccountService.getBillOverride(account.id, { month, groupBy, includes });
@@ -109,7 +110,7 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
         cell: ({ row }) => <RemoveOverride row={row.original} />,
       }),
     ],
-    [t, account.currency, compact, month],
+    [t, account.currency, compact, month, hasPrevious],
   );
   const [columnVisibility, setColumnVisibility] = useKeyedState(compact, compact ? COMPACT : WIDE);
   const table = useTableModel({

@@ -66,16 +66,16 @@ test('accounts of one name have nodes that tell them apart, and credits flow now
 
 test('the evidence for an analysis keeps accounts of one name apart and compares no ranges', () => {
   const bill = { ...money(49), vIzoze: accounts, granularity: 'monthly', currency: 'USD' } as unknown as PBill;
-  const evidence = (range: boolean) => {
+  const evidence = (compared: boolean) => {
     const prompt = buildPbillAnalysisPrompt(
       { browser: 'PBILL', period: '2026-03' } as ViewContext,
       bill,
       'payment',
-      range,
+      compared,
     );
     return JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!);
   };
-  expect(evidence(false)).toMatchObject({
+  expect(evidence(true)).toMatchObject({
     totals: { current: 49, previous: 1, onDemand: 49, subscription: 0 },
     topAccounts: [
       { name: 'prod', amount: 30 },
@@ -88,5 +88,5 @@ test('the evidence for an analysis keeps accounts of one name apart and compares
       { name: 'Credits', amount: -3 },
     ],
   });
-  expect(evidence(true).totals.previous).toBeNull();
+  expect(evidence(false).totals.previous).toBeNull();
 });

@@ -1,6 +1,6 @@
 import { Line, LineChart, ResponsiveContainer, Tooltip, YAxis } from 'recharts';
 import { percentText } from '#common/percentText.ts';
-import { hasPrevious } from '#page/billParts/slice/hasPrevious.ts';
+import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
 import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { CHART_MOTION } from '#page/components/charts/chartTheme.ts';
 import { loneDot } from '#page/components/charts/loneDot.tsx';
@@ -12,6 +12,7 @@ import { fmtNum } from './axisLabels.ts';
 /** The last quantity of a charge item, its change and its course. */
 export function UsageItemCard({ item: { name, unit, rows }, place }: { item: UsageItem; place: number }) {
   const { colors, grid } = useChartTheme();
+  const hasPrevious = useHasPrevious();
   const title = unit ? `${name} (${unit})` : name;
   const [last, before] = rows.filter(({ value }) => value !== undefined).toReversed();
   const value = last?.value ?? 0;

@@ -4,7 +4,7 @@ import type { K8sBill } from '#page/api/K8sService.ts';
 import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import type { TableColumnDef } from '#page/components/table/useTableModel.ts';
-import { isComparable } from '../billGroups.ts';
+import { useIsComparable } from '../useIsComparable.ts';
 import { CostTable } from '../tables/CostTable.tsx';
 import { dimCol } from '../tables/dimCol.ts';
 import { k8sMoneyColumns } from '../tables/k8sMoneyColumns.ts';
@@ -23,6 +23,7 @@ const search = searchFilterFn<K8sDimensionRow>(({ service, region, costUnit, cha
 /** Cost rows added up by where in the cloud's bill they come from. */
 export function K8sDimGroupModal({ bills, currency, ...dialog }: K8sDimGroupModalProps) {
   const { t } = useTranslation('k8s');
+  const isComparable = useIsComparable(bills);
   const rows = useMemo(() => dimensionRows(bills, t('table.unallocated')), [bills, t]);
   const columns = useMemo<TableColumnDef<K8sDimensionRow>[]>(
     () => [
@@ -33,11 +34,11 @@ export function K8sDimGroupModal({ bills, currency, ...dialog }: K8sDimGroupModa
       ...k8sMoneyColumns<K8sDimensionRow>({
         t,
         currency,
-        withChange: isComparable(bills),
+        withChange: isComparable,
         meta: { payment: PINNED_LAST },
       }),
     ],
-    [t, currency, bills],
+    [t, currency, isComparable],
   );
   return (
     <DetailDialog {...dialog} className="max-w-[88vw]">

@@ -1,7 +1,8 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { K8sBill } from '#page/api/K8sService.ts';
-import { buildGroupsByKey, isComparable } from '../billGroups.ts';
+import { buildGroupsByKey } from '../billGroups.ts';
+import { useIsComparable } from '../useIsComparable.ts';
 import { CostTable } from '../tables/CostTable.tsx';
 import { k8sGroupColumns, searchGroups } from '../tables/k8sGroupColumns.tsx';
 import { DetailDialog, type DetailDialogProps, TableFrame } from './DetailDialog.tsx';
@@ -17,10 +18,11 @@ interface K8sGroupTableModalProps extends DetailDialogProps {
 /** Cost rows added up by one of their values. */
 export function K8sGroupTableModal({ groupHeader, bills, groupOf, currency, ...dialog }: K8sGroupTableModalProps) {
   const { t } = useTranslation('k8s');
+  const withChange = useIsComparable(bills);
   const rows = useMemo(() => buildGroupsByKey(bills, groupOf), [bills, groupOf]);
   const columns = useMemo(
-    () => k8sGroupColumns(t, currency, groupHeader, { withChange: isComparable(bills) }),
-    [t, currency, groupHeader, bills],
+    () => k8sGroupColumns(t, currency, groupHeader, { withChange }),
+    [t, currency, groupHeader, withChange],
   );
   return (
     <DetailDialog {...dialog} className="max-w-[880px]">

@@ -5,7 +5,7 @@ import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { TruncatedId } from '#page/components/table/TruncatedId.tsx';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
-import { isComparable } from '../billGroups.ts';
+import { useIsComparable } from '../useIsComparable.ts';
 import { CostTable } from '../tables/CostTable.tsx';
 import { dimCol } from '../tables/dimCol.ts';
 import { k8sMoneyColumns } from '../tables/k8sMoneyColumns.ts';
@@ -24,6 +24,7 @@ const search = searchFilterFn<K8sResourceRow>(({ resourceId, service, region, ch
 /** The cloud resources behind cost rows. */
 export function K8sResourceModal({ bills, currency, ...dialog }: K8sResourceModalProps) {
   const { t } = useTranslation('k8s');
+  const isComparable = useIsComparable(bills);
   const rows = useMemo(() => resourceRows(bills, t('table.unallocated')), [bills, t]);
   const columns = useMemo<TableColumnDef<K8sResourceRow>[]>(
     () => [
@@ -39,11 +40,11 @@ export function K8sResourceModal({ bills, currency, ...dialog }: K8sResourceModa
       ...k8sMoneyColumns<K8sResourceRow>({
         t,
         currency,
-        withChange: isComparable(bills),
+        withChange: isComparable,
         meta: { payment: PINNED_LAST },
       }),
     ],
-    [t, currency, bills],
+    [t, currency, isComparable],
   );
   return (
     <DetailDialog {...dialog} className="max-w-[88vw]">

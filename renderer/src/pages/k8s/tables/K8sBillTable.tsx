@@ -8,9 +8,10 @@ import { useK8sGroupedTrend } from '#page/api/useK8sTrend.ts';
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
 import { RowDetail } from '#page/components/table/RowDetail.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
-import { buildBillGroups, comparedWith, isComparable, type K8sBillGroup } from '../billGroups.ts';
+import { buildBillGroups, comparedWith, type K8sBillGroup } from '../billGroups.ts';
 import { K8sDrillPanel } from '../drill/K8sDrillPanel.tsx';
 import { labelKeysOf } from '../labelKeysOf.ts';
+import { useIsComparable } from '../useIsComparable.ts';
 import { useSameDaysBefore } from '../useSameDaysBefore.ts';
 import { CostTable } from './CostTable.tsx';
 import { k8sGroupColumns, searchGroups } from './k8sGroupColumns.tsx';
@@ -52,7 +53,8 @@ export function K8sBillTable({
     const own = buildBillGroups(bills, groupBy, labelKey, t);
     return before ? comparedWith(own, before, groupBy, t) : own;
   }, [bills, before, groupBy, labelKey, t]);
-  const withChange = useMemo(() => before !== null || isComparable(bills), [before, bills]);
+  const isComparable = useIsComparable(bills, accountId);
+  const withChange = before !== null || isComparable;
   const labelKeys = useMemo(() => labelKeysOf(bills), [bills]);
 
   const columns = useMemo(() => {

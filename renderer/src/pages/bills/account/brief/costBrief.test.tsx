@@ -27,8 +27,10 @@ beforeEach(async () => {
 const query = { accountId: 'a1', period: '2024-05', groupBy: 'service', currency: '', metric: 'payment' } as const;
 
 test('what the groups leave over has a row of its own, and a month is what its own bill says', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 4, 2, 9) });
   const { totals, services, meta } = await getCostBrief({ ...query, accountType: 'AWS' });
   expect(asked).toEqual([
+    { granularity: 'daily', groupBy: 'total' },
     { granularity: 'daily', groupBy: 'service' },
     { granularity: 'monthly', groupBy: 'service' },
   ]);
@@ -40,6 +42,7 @@ test('what the groups leave over has a row of its own, and a month is what its o
   ]);
   const invoice = await getCostBrief({ ...query, metric: 'invoice', accountType: 'AWS' });
   expect([invoice.totals.curr, invoice.meta.metric]).toEqual([65, 'invoice']);
+  vi.useRealTimers();
 });
 
 test('an account that bills whole months alone is asked for nothing else', async () => {

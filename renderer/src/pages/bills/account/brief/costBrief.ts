@@ -1,5 +1,5 @@
 import type { ABill, BillIncludes, Metric } from '#common/billRecords.ts';
-import { costBriefBillingPlan, lastPostedDay, runningDays } from '#common/estimates.ts';
+import { billedTo, costBriefBillingPlan, openDays } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
 import { computeOverview } from '#common/overview/computeOverview.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
@@ -27,9 +27,9 @@ export interface CostBriefQuery {
 }
 
 /** A brief's input before anything is read. */
-function baseRaw({ accountId, period, groupBy, currency, accountType }: CostBriefQuery, posted?: string): OverviewRaw {
+function baseRaw({ accountId, period, groupBy, currency, accountType }: CostBriefQuery, billed?: string): OverviewRaw {
   const { key, kind, start, end } = parsePeriod(period);
-  const { granularity, currBuckets, prevBuckets } = costBriefBillingPlan(period, accountType, posted);
+  const { granularity, currBuckets, prevBuckets } = costBriefBillingPlan(period, accountType, billed);
   return {
     accountId,
     period: key,
@@ -43,6 +43,7 @@ function baseRaw({ accountId, period, groupBy, currency, accountType }: CostBrie
     prevBuckets,
     points: [],
     split: null,
+    billed,
     resources: [],
     anomalies: null,
     yoy: null,
@@ -118,19 +119,23 @@ export async function getCostBrief(
     return answers.flatMap(answer => requireQuerySuccess(answer).data?.dataPlane?.bills ?? []);
   };
   const now = today();
-  const running = dailySupported && runningDays(parsePeriod(period), now);
-  const posted = running ? lastPostedDay(await ask([running], 'total'), now) : undefined;
-  const plan = costBriefBillingPlan(period, accountType, posted);
-  const raw = baseRaw(query, posted);
+  const span = parsePeriod(period);
+  const open = dailySupported ? openDays(span, now) : null;
+  const openBills = open && ask([open], 'total');
+  // Only what is shown by months asks for other spans then.
+  const billed = billedTo(span.granularity === 'monthly' ? await openBills : null, span, now);
+  const plan = costBriefBillingPlan(period, accountType, billed);
+  const raw = baseRaw(query, billed);
   // The month's own bill holds what no single day does.
   const { kind, start, end } = raw;
   const whole: RequestSegment[] =
     kind === 'month' && plan.granularity === 'daily' ? [{ granularity: 'monthly', start, end }] : [];
-  const [main, split, monthBills, monthSplit] = await Promise.all([
+  const [main, split, monthBills, monthSplit, days] = await Promise.all([
     ask(plan.requests, mainGroup),
     splitGroup ? ask(plan.requests, splitGroup) : null,
     ask(whole, mainGroup),
     splitGroup ? ask(whole, splitGroup) : null,
+    openBills,
   ]);
 
   const bucketOf = ({ timestamp }: ABill) =>
@@ -158,6 +163,7 @@ export async function getCostBrief(
   return overviewFromRaw(
     {
       ...raw,
+      billed: billedTo(days, span, now),
       currency: main[0]?.currency || currency,
       points,
       split: groupBy === 'total' ? asTotal(points) : split && splitOf(split),

@@ -1,14 +1,17 @@
 import { useMemo } from 'react';
 import type { PBill } from '#common/billRecords.ts';
 import { compareAllAccountsDays } from '#common/sameDays.ts';
-import { hasPrevious } from '#page/billParts/slice/hasPrevious.ts';
+import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
 
 /**
- * A bill by virtual tag whose changes may be shown. There are no days to compare a running month with: neither its values
+ * A bill by virtual tag whose changes may be shown. There are no days to compare a month with that will get more bills: neither its values
  * nor what is in them shows a change. Before there is a bill, nothing has a value.
  */
-export const useComparable = (bill: PBill | undefined): PBill | undefined =>
-  useMemo(() => {
+export function useComparable(bill: PBill | undefined): PBill | undefined {
+  const hasPrevious = useHasPrevious();
+  return useMemo(() => {
     if (bill?.noData) return { ...bill, byVTag: [] };
-    return bill && !hasPrevious(bill) ? compareAllAccountsDays(bill, [], [], bill.timestamp) : bill;
-  }, [bill]);
+    if (!bill || hasPrevious(bill)) return bill;
+    return compareAllAccountsDays(bill, { days: [], before: null, now: bill.timestamp });
+  }, [bill, hasPrevious]);
+}

@@ -4,7 +4,7 @@ import type { MergedGroupRow } from '#common/allocationRows.ts';
 import type { UBillAccount } from '#common/billRecords.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
-import { hasPrevious } from '#page/billParts/slice/hasPrevious.ts';
+import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { useTableModel } from '#page/components/table/useTableModel.ts';
 import { accountRowColumns } from './accountRowColumns.tsx';
@@ -28,6 +28,7 @@ const searchRows = searchFilterFn<MergedGroupRow>(({ unitId, unitName, dims }) =
 /** How an account is divided among cost centres, one row for each part. */
 export function AccountGroupRows({ account, defaultGroupKey, onlyMapped, ...scope }: AccountGroupRowsProps) {
   const { t } = useTranslation('bills');
+  const hasPrevious = useHasPrevious(account.accountId);
   const accounts = useMemo(() => [account], [account]);
   const { data, loading, refreshing, error, refresh, done, total } = useAllocatedRows(accounts, scope);
   const rows = useMemo(

@@ -1,5 +1,5 @@
 import type { AllocatedUsageRow } from '#common/allocationRows.ts';
-import { hasPrevious } from '#page/billParts/slice/hasPrevious.ts';
+import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
 import { ReadProgress } from './ReadProgress.tsx';
 import { UsageTableView } from './UsageTableView.tsx';
 import type { useAllocatedUsage } from './useAllocatedUsage.ts';
@@ -16,6 +16,7 @@ interface UsageOfPeriodsProps {
 export function UsageOfPeriods({ read, ...shown }: UsageOfPeriodsProps) {
   const { loading, error, refresh, refreshing, done, timestamps } = read;
   const isRange = timestamps.length > 1;
+  const hasPrevious = useHasPrevious();
   return (
     <>
       <ReadProgress loading={loading} done={done} total={timestamps.length} />

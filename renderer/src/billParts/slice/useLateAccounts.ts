@@ -1,0 +1,41 @@
+import type { PBill } from '#common/billRecords.ts';
+import { billedTo, openDays } from '#common/estimates.ts';
+import { monthBefore, parsePeriod } from '#common/period.ts';
+import { useToday } from '#page/components/useToday.ts';
+import { getDefaultCurrency } from '#page/config/currency.ts';
+import { ALL_ACCOUNTS } from '#page/api/allAccountsQuery.ts';
+import { listPBillsSpan } from '#page/api/billSpans.ts';
+import { useRead } from '#page/api/useRead.ts';
+
+const NONE: ReadonlyMap<string, string> = new Map();
+
+/**
+ * The accounts whose last month isn't billed to its end yet, each with the last day that is. Asked for only in a month's
+ * first days; null until it is known.
+ */
+export function useLateAccounts(): ReadonlyMap<string, string> | null {
+  const today = useToday();
+  const month = monthBefore(today.slice(0, 7));
+  const days = openDays(parsePeriod(month), today);
+  const { data } = useRead(
+    {
+      queryKey: ['late-accounts', today],
+      queryFn: async () => {
+        const request = { ...ALL_ACCOUNTS, groupBy: 'total', filters: [], toCurrency: getDefaultCurrency() };
+        return lateAccounts(await listPBillsSpan(request, days!.start, days!.end, 'daily'), month, today);
+      },
+    },
+    days !== null,
+  );
+  return days ? data : NONE;
+}
+
+function lateAccounts(bills: readonly PBill[], month: string, now: string): ReadonlyMap<string, string> {
+  const period = parsePeriod(month);
+  const accounts = bills.flatMap(({ timestamp, vIzoze }) => (vIzoze ?? []).map(each => ({ ...each, timestamp })));
+  const billed = Array.from(
+    Map.groupBy(accounts, ({ id }) => id),
+    ([id, days]) => [id, billedTo(days, period, now) ?? period.end] as const,
+  );
+  return new Map(billed.filter(([, day]) => day < period.end));
+}

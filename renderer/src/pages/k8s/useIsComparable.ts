@@ -1,0 +1,12 @@
+import type { K8sBill } from '#page/api/K8sService.ts';
+import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
+
+/**
+ * Whether a cluster's rows can be compared with the period before. In several periods each row is compared with another
+ * one, and the sum of these changes means nothing; those of a month that will get more bills are compared with the whole
+ * of the one before.
+ */
+export function useIsComparable(rows: readonly K8sBill[], accountId?: string): boolean {
+  const hasPrevious = useHasPrevious(accountId);
+  return rows.every(({ timestamp }) => timestamp === rows[0]!.timestamp && hasPrevious({ timestamp }));
+}

@@ -1,7 +1,8 @@
 import { Wrench } from 'lucide-react';
-import { Activity, type ComponentType, lazy, type ReactNode, Suspense, useState } from 'react';
+import { type ComponentType, lazy, type ReactNode, Suspense } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
+import { KeptSections } from '#page/components/KeptSections.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 
 interface ManageSectionProps {
@@ -41,15 +42,9 @@ const SECTIONS: Readonly<Record<string, (props: ManageSectionProps) => ReactNode
   edit: ({ account }) => <CustomBillEditSection account={account} />,
 };
 
-/** The editor behind one entry of the toolbox. What was typed in one outlives a look at another. */
+/** The editor behind one entry of the toolbox. */
 export function ManageSection(props: ManageSectionProps) {
-  const [opened, setOpened] = useState([props.id]);
-  if (!opened.includes(props.id)) setOpened([...opened, props.id]);
-  return opened.map(id => (
-    <Activity key={id} mode={id === props.id ? 'visible' : 'hidden'}>
-      <OneSection {...props} id={id} />
-    </Activity>
-  ));
+  return <KeptSections shown={props.id}>{id => <OneSection {...props} id={id} />}</KeptSections>;
 }
 
 function OneSection(props: ManageSectionProps) {

@@ -6,6 +6,7 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import type { VTagMappingGroup, VTagResourceRequest } from '#page/api/VtService.ts';
+import { goOnFor } from '#page/components/changeInSteps.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { VTagAccountAssign } from './VTagAccountAssign.tsx';
@@ -28,7 +29,7 @@ beforeEach(async () => {
 
 /** An engine with two units, which writes groups into the bills when it is told to. */
 function engineWith(stored: Partial<VTagMappingGroup>[]) {
-  const state = { groups: stored, ready: Promise.resolve(), applied: true, refused: '' };
+  const state = { groups: stored, ready: Promise.resolve(), applied: true, refused: '', isAnswerLost: false };
   const engine = fakeEngine(async ({ path, body }) => {
     const sent = body as Partial<VTagMappingGroup> & { id: string };
     if (path === `${groups}/update` && sent.valId === state.refused) return { status: 404 };
@@ -37,7 +38,7 @@ function engineWith(stored: Partial<VTagMappingGroup>[]) {
       const others = state.groups.map(group => ({ ...group, mrns: group.mrns?.filter(mrn => !units.has(mrn)) ?? [] }));
       const groupId = sent.id || `of ${sent.valId}`;
       state.groups = [...others.filter(group => group.groupId !== groupId && group.mrns.length), { ...sent, groupId }];
-      return success({ groupId });
+      return state.isAnswerLost ? { status: 503 } : success({ groupId });
     }
     if (path === groups) {
       await state.ready;
@@ -133,6 +134,24 @@ test('what a colleague undoes by writing the same group at the same moment is wr
   state.applied = true;
   await screen.findByText(/^Saved/, undefined, { timeout: 5000 });
   expect(state.groups).toMatchObject([{ mrns: ['other', 'theirs', 'two'] }]);
+});
+
+test('a value whose answer was lost is given once, and told when it is in the bills', async () => {
+  const { state, written, calls } = engineWith([]);
+  open();
+  await screen.findByText('two');
+  await waitFor(() => expect(method().disabled).toBe(false));
+  Object.assign(state, { isAnswerLost: true, applied: false });
+  fireEvent.click(row('two').getByRole('button', { name: 'Unassigned' }));
+  fireEvent.click(await screen.findByRole('button', { name: 'Shop' }));
+  await waitFor(() => expect(localStorage.getItem('changes.unfinished')).toContain('problem'));
+  const reads = calls().length;
+  goOnFor('');
+  await waitFor(() => expect(calls().length).toBeGreaterThan(reads + 3), { timeout: 3000 });
+  expect(screen.queryByText(/^Saved/)).toBeNull();
+  state.applied = true;
+  await screen.findByText(/^Saved/, undefined, { timeout: 3000 });
+  expect(written()).toHaveLength(1);
 });
 
 test('a unit keeps its value when a colleague has deleted the one that it is given', async () => {

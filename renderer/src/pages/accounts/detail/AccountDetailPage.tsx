@@ -76,14 +76,17 @@ function AccountDetails({ account, providerDefs }: AccountDetailsProps) {
       <AccountHeader account={account} />
       <SectionTabs sections={sections} shown={shown.id} onChange={setSelected} accountType={account.type}>
         <KeptSections shown={shown.id}>
-          {id => (
-            <AccountSection
-              id={id}
-              account={account}
-              providerDefs={providerDefs}
-              onDeleted={() => void navigate('/accounts')}
-            />
-          )}
+          {id =>
+            // Permissions have nothing to type in, and are asked for anew at each look.
+            (id === shown.id || id !== 'perm') && (
+              <AccountSection
+                id={id}
+                account={account}
+                providerDefs={providerDefs}
+                onDeleted={() => void navigate('/accounts')}
+              />
+            )
+          }
         </KeptSections>
       </SectionTabs>
     </div>

@@ -145,6 +145,30 @@ test.each([
   );
 });
 
+test('a single row of a cost centre’s list loses only what that bears, unless it is divided anew', async () => {
+  const shares = [
+    { unitId: 'Web', coverage: 0.8 },
+    { unitId: 'Data', coverage: 0.2 },
+  ];
+  const requests = showRows(['one'], { one: shares }, 'Data');
+  const saved = () => requests.filter(({ path }) => path.endsWith('/combos/set')).map(({ body }) => body);
+  await userEvent.click(await screen.findByRole('button', { name: /^Web/ }));
+  await userEvent.click(screen.getByRole('button', { name: 'Unallocated' }));
+  await waitFor(() => expect(saved()).toMatchObject([{ units: [{ unitId: 'Web', coverage: 0.8 }] }]));
+  await userEvent.click(await screen.findByRole('button', { name: /^Web/ }));
+  await userEvent.click(screen.getByRole('button', { name: 'Edit split' }));
+  await userEvent.click(screen.getByRole('button', { name: '60/40' }));
+  await userEvent.click(screen.getByRole('button', { name: 'Done' }));
+  await waitFor(() =>
+    expect(saved()[1]).toMatchObject({
+      units: [
+        { unitId: 'Web', coverage: 0.6 },
+        { unitId: 'Data', coverage: 0.4 },
+      ],
+    }),
+  );
+});
+
 test('a row that is opened closes the one before it, even with an unsaved split', async () => {
   showRows(['one', 'two']);
   const [first, second] = await screen.findAllByRole('button', { name: 'Unallocated' });

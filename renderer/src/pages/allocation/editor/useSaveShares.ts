@@ -74,11 +74,17 @@ export function useSaveShares({
     const seen = rows.rows.filter(({ mrn }) => ids.includes(mrn));
     if (!seen.every(row => isSame(now.get(row.mrn), sharesIn(row)))) stillThere(null);
   };
-  /** Who gives the rows of a cost centre to itself wants it to bear them whole. */
-  const givesPart = (shares: readonly UnitShare[]) =>
-    query.onlyFree || (unitFilter !== '' && !(shares.length === 1 && shares[0]!.unitId === unitFilter));
+  const givesPart = (shares: readonly UnitShare[]) => {
+    // Who gives the rows of a cost centre to itself wants it to bear them whole.
+    const isItself = shares.length === 1 && shares[0]!.unitId === unitFilter;
+    return query.onlyFree || (unitFilter !== '' && !isItself);
+  };
+  /** What is taken from a cost centre isn't taken from the others. */
+  const isWhole = ({ asSplit = false }: RowChoice, shares: readonly UnitShare[]) =>
+    asSplit && (shares.length > 0 || unitFilter === '');
   /** Rows that are divided alike afterwards go into one request. */
-  const divided = async ({ ids, all, match, asSplit }: RowChoice, shares: readonly UnitShare[]) => {
+  const divided = async (choice: RowChoice, shares: readonly UnitShare[]) => {
+    const { ids, all, match } = choice;
     const matching = (await rows.allNow?.()) ?? [];
     const wanted = new Set(ids);
     const chosen = matching.filter(row =>
@@ -88,7 +94,7 @@ export function useSaveShares({
       throw new Error(t('allocation.edit.otherRows', { count: chosen.length }));
     }
     const sharesOf = (row: EditedRow) =>
-      givesPart(shares) && !(asSplit && wanted.has(row.mrn))
+      givesPart(shares) && !(isWhole(choice, shares) && wanted.has(row.mrn))
         ? fillFree(row.shares, shares, unitFilter || undefined)
         : shares;
     return [...Map.groupBy(chosen, row => JSON.stringify(sharesOf(row))).values()].map(alike => ({
@@ -97,7 +103,7 @@ export function useSaveShares({
     }));
   };
   const write = async (choice: RowChoice, shares: readonly UnitShare[]) => {
-    const { ids, all = false, match, asSplit = false } = choice;
+    const { ids, all = false, match } = choice;
     if (rows.byResource) {
       await (all ? refuseOtherRows() : refuseOtherShares(ids));
       const unitId = shares[0]?.unitId ?? '';
@@ -130,7 +136,7 @@ export function useSaveShares({
       const units = to.map(share => ({ unitId: share.unitId, coverage: share.coverage }));
       return AllocationService.setCombos(domainId, rulesetId, { accountId, rbacAccessId, month, ...selector, units });
     };
-    if (match || (givesPart(shares) && !asSplit)) {
+    if (match || (givesPart(shares) && !isWhole(choice, shares))) {
       for (const part of await divided(choice, shares)) await set(part.selector, part.shares);
     } else if (all) {
       await refuseOtherRows();

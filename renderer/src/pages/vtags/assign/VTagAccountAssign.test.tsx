@@ -154,6 +154,19 @@ test('a value whose answer was lost is given once, and told when it is in the bi
   expect(written()).toHaveLength(1);
 });
 
+test('a value that a colleague has given since the list was read is not replaced unseen', async () => {
+  const { state, written } = engineWith([]);
+  open();
+  await screen.findByText('one');
+  await waitFor(() => expect(method().disabled).toBe(false));
+  state.groups = [{ groupId: 'theirs', valId: 'Shop', mrns: ['one'] }];
+  fireEvent.click(row('one').getByRole('button', { name: 'Unassigned' }));
+  fireEvent.click(await screen.findByRole('button', { name: 'Data' }));
+  await screen.findByText('This was changed or deleted in the meantime');
+  await waitFor(() => expect(row('one').getByText('Shop')).toBeTruthy());
+  expect(written()).toEqual([]);
+});
+
 test('a unit keeps its value when a colleague has deleted the one that it is given', async () => {
   const { state, written } = engineWith([{ groupId: 'g', valId: 'Shop', mrns: ['one', 'other'] }]);
   state.refused = 'Data';

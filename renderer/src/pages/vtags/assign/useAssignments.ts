@@ -63,6 +63,7 @@ export function useAssignments({ vTag, account, month, byDimList, rows, onDirtyC
         units: moved.map(({ mrn }) => mrn),
         dims: byDimList ? { ...dims.current } : {},
         valueId,
+        free: moved.filter(row => !shownValue(row)).map(({ mrn }) => mrn),
         had: [...new Set(moved.map(savedValue).filter(Boolean))],
       });
       if (state === 'failed') toast.error(error || t('failed'));

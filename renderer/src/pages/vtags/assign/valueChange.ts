@@ -19,6 +19,8 @@ interface ValueChange {
   dims: Record<string, List<Dimension>>;
   /** "" for none. */
   valueId: string;
+  /** Those of the units that were shown without a value. */
+  free?: readonly string[];
   /** The values that the units had, in a list or by a condition. */
   had: readonly string[];
   /** Which unit had which in a list: noted before the first write. */
@@ -34,7 +36,7 @@ const readAnew = (...keys: (readonly unknown[])[]) =>
 export const valueChange = changeInSteps('vtags.values', {
   goesOn: true,
   async finish(work: ValueChange, keep) {
-    const { keyId, accountId, units, valueId, had } = work;
+    const { keyId, accountId, units, valueId, had, free = [] } = work;
     let { before } = work;
     const given = new Set(units);
     const names = await readNames(keyId);
@@ -45,6 +47,8 @@ export const valueChange = changeInSteps('vtags.values', {
       if (conditions.length > 0) groups = await readAccountGroups(keyId, accountId);
       const old = valuesIn(groups);
       if (!before) {
+        // Two people who go through what has no value don't take it from each other.
+        if (free.some(mrn => old.has(mrn))) stillThere(null);
         before = Object.fromEntries(units.flatMap(mrn => (old.has(mrn) ? [[mrn, old.get(mrn)!]] : [])));
         keep({ ...work, before });
       }

@@ -82,6 +82,7 @@ test('an editor saves what changed, with the alerts switch as it stands by now',
   expect(save().disabled).toBe(true);
 
   type(/^Name/, ' On call ');
+  type('Signing secret', ' s4 ');
   channels[0]!.notify = true;
   await act(() => queryClient.invalidateQueries());
   expect(dialog().getByLabelText<HTMLInputElement>(/^Name/).value).toBe(' On call ');
@@ -89,7 +90,7 @@ test('an editor saves what changed, with the alerts switch as it stands by now',
   await screen.findByText('Updated');
   const { enabled: _, id, ...fields } = stored[0]!;
   expect(writes()).toMatchObject([
-    { method: 'POST', path: `${W}/${id}`, body: { ...fields, name: 'On call', notify: true } },
+    { method: 'POST', path: `${W}/${id}`, body: { ...fields, name: 'On call', secret: 's4', notify: true } },
   ]);
   expect(screen.queryByRole('dialog')).toBeNull();
 });

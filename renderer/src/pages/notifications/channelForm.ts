@@ -101,7 +101,7 @@ export function channelFields(type: string, form: ChannelForm, desc = ''): Chann
     name: form.name.trim(),
     desc,
     url: isEmail ? '' : form.url.trim(),
-    secret: isEmail ? '' : form.secret,
+    secret: isEmail ? '' : form.secret.trim(),
     emailProps,
   };
 }

@@ -115,7 +115,7 @@ function SourceEditor({ cluster: { clusterId, prom }, ext, accountId, busy, onSa
           size="sm"
           disabled={testing || lacksToken}
           title={lacksToken ? t('common:secret.anew') : undefined}
-          onClick={() => void test({ clusterId, endpoint: endpoint.trim(), token: token ?? '' })}
+          onClick={() => void test({ clusterId, endpoint: endpoint.trim(), token: token?.trim() ?? '' })}
         >
           {t(testing ? 'k8s.testing' : 'k8s.test')}
         </Button>

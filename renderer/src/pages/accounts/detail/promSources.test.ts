@@ -14,7 +14,7 @@ test('allocation is on unless somebody has switched it off', () => {
 test.each([
   { case: 'another path', typed: { endpoint: ' http://a/2 ', token: undefined }, token: 'kept' },
   { case: 'another server', typed: { endpoint: 'http://b', token: undefined }, token: undefined },
-  { case: 'another server and its token', typed: { endpoint: 'http://b', token: 'new' }, token: 'new' },
+  { case: 'another server and its token', typed: { endpoint: 'http://b', token: ' new ' }, token: 'new' },
   { case: 'the token taken out', typed: { endpoint: 'http://a', token: '' }, token: undefined },
 ])('a source saved with $case has the token $token', ({ typed, token }) => {
   const stored = { endpoint: 'http://a/1', token: 'kept' };

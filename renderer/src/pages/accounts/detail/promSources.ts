@@ -24,6 +24,6 @@ export const promSources = (ext: Extension) => (ext?.['k8sProm'] ?? {}) as Recor
 /** A token that isn't typed anew stays, but only for the server that it was typed for. */
 export function sourceToSave(typed: TypedSource, stored?: PromSource): PromSource {
   const isSameServer = addressOwner(typed.endpoint) === addressOwner(stored?.endpoint);
-  const token = typed.token ?? (isSameServer ? stored?.token : undefined);
+  const token = typed.token?.trim() ?? (isSameServer ? stored?.token : undefined);
   return { endpoint: typed.endpoint.trim(), ...(token && { token }) };
 }

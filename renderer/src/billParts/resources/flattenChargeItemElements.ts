@@ -7,9 +7,12 @@ export interface ChargeItemLine extends ChargeItemElement {
   code: string;
 }
 
+/** Refunds are invoiced, too. */
+export const isInvoiced = ({ bill }: ChargeItem): boolean => Math.abs(bill?.invoice?.curr?.total ?? 0) > EPSILON;
+
 /** The price lines of the charge items that were invoiced. */
 export function flattenChargeItemElements(items: readonly ChargeItem[]): ChargeItemLine[] {
   return items
-    .filter(({ bill }) => (bill?.invoice?.curr?.total ?? 0) > EPSILON)
+    .filter(isInvoiced)
     .flatMap(({ name, code, elements }) => (elements ?? []).map(element => ({ ...element, name, code })));
 }

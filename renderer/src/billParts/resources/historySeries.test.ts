@@ -29,17 +29,18 @@ const day = (timestamp: string, estimate: number, chargeItems: ChargeItem[] = []
 test('a day has a value for every item that was ever invoiced, whatever the items are called', () => {
   const history = [
     day('2024-06-02', 0, [item('label', 3), item('never invoiced', 0, 9)]),
-    day('2024-06-01', 12.3, [item('label', 0, 1), item('constructor', 2), item('', 4)]),
+    day('2024-06-01', 12.3, [item('label', 0, 1), item('constructor', 2), item('', 4), item('refund', -5)]),
   ];
   const metrics = buildChargeItemPaymentMetrics(history);
   expect(metrics.map(({ groupName, values }) => [groupName, ...values])).toEqual([
     ['constructor', 2, 0],
     ['code-', 4, 0],
+    ['refund', -5, 0],
     ['label', 1, 3],
   ]);
   expect(historyPoints(metrics, history, 'daily')).toEqual([
-    { label: '06-01', ts: '2024-06-01', estimation: 12.3, values: [2, 4, 1] },
-    { label: '06-02', ts: '2024-06-02', estimation: 0, values: [0, 0, 3] },
+    { label: '06-01', ts: '2024-06-01', estimation: 12.3, values: [2, 4, -5, 1] },
+    { label: '06-02', ts: '2024-06-02', estimation: 0, values: [0, 0, 0, 3] },
   ]);
 });
 
@@ -52,6 +53,6 @@ test('a series of estimates counts instead of those of the bills', () => {
 });
 
 test('the lines of an item that was not invoiced are left out, whatever was paid', () => {
-  const lines = flattenChargeItemElements([item('free', 0.005, 30), item('charged', 0.006)]);
-  expect(lines.map(({ name }) => name)).toEqual(['charged']);
+  const lines = flattenChargeItemElements([item('free', 0.005, 30), item('charged', 0.006), item('refunded', -5)]);
+  expect(lines.map(({ name }) => name)).toEqual(['charged', 'refunded']);
 });

@@ -2,6 +2,7 @@ import { byTimestamp } from '#common/byTimestamp.ts';
 import type { ChargeItem, Granularity, RBill } from '#common/billRecords.ts';
 import { EPSILON } from '#common/money.ts';
 import type { ResourceChartSeries } from '#page/api/accountBillCalls.ts';
+import { isInvoiced } from './flattenChargeItemElements.ts';
 
 /** One series of a resource's history: a charge item, or the estimates. */
 export type RBillChartMetric = ResourceChartSeries;
@@ -30,7 +31,7 @@ export function buildChargeItemPaymentMetrics(history: readonly RBill[]): RBillC
   const rows = history.toSorted(byTimestamp);
   const series = new Map<string, number[]>();
   for (const item of rows.flatMap(({ chargeItems }) => chargeItems ?? [])) {
-    if ((item.bill?.invoice?.curr?.total ?? 0) > EPSILON)
+    if (isInvoiced(item))
       series.set(
         nameOf(item),
         rows.map(() => 0),

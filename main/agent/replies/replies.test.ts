@@ -84,6 +84,8 @@ test.each([
   ['HTTP 503', 'Upstream service error'],
   ['Claude Code process aborted by user', 'Stopped'],
   ['The operation timed out and was aborted', 'Cannot reach the endpoint'],
+  ['Cannot connect to API: getaddrinfo ENOTFOUND api.vendor.test', 'Cannot reach the endpoint'],
+  ['HTTP 404 · DeploymentNotFound', 'Wrong Base URL'],
   ['HTTP 200 · Failed to process successful response · terminated', 'The connection was lost'],
 ])('"%s" says what to do: %s', (message, hint) => {
   const [said, , original] = explain(message).split('\n');

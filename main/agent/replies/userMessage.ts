@@ -35,7 +35,8 @@ const HINTS: [RegExp, string][] = [
     'Rate-limited or over quota — try again later, or switch to another source',
   ],
   [
-    /\b404\b|not.?found|no such model|model.*(?:not exist|not support|unavailable)|does not exist/is,
+    // A host that the network doesn't find is a matter of the network.
+    /\b404\b|(?<!\bE)not.?found|no such model|model.*(?:not exist|not support|unavailable)|does not exist/is,
     'Wrong Base URL or model id — click "Test" in Agent settings to check each one',
   ],
   [
@@ -49,7 +50,7 @@ const HINTS: [RegExp, string][] = [
     'The connection was lost in the middle of the answer — regenerate it',
   ],
   [
-    /timeout|timed out|abort|ETIMEDOUT|ECONNRESET|ENOTFOUND|ECONNREFUSED|fetch failed|network/i,
+    /timeout|timed out|abort|ETIMEDOUT|ECONNRESET|ENOTFOUND|EAI_AGAIN|ECONNREFUSED|E(?:HOST|NET)UNREACH|fetch failed|network/i,
     'Cannot reach the endpoint — check the Base URL, network or proxy',
   ],
 ];

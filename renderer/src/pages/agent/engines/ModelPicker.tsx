@@ -14,7 +14,7 @@ import {
 } from '#page/components/DropdownMenu.tsx';
 import { SearchField } from '#page/components/pickerParts.tsx';
 import { AiProviderLogo } from './AiProviderLogo.tsx';
-import { labelFor } from './labelFor.ts';
+import { labelFor, modelInUse } from './labelFor.ts';
 
 /** Up to so many rows are found by eye. */
 const FILTER_THRESHOLD = 12;
@@ -129,17 +129,15 @@ function Choices({ engines, engine, model, engineLocked, onChange }: ModelPicker
       <div ref={showChosen} className="min-h-0 flex-1 overflow-y-auto p-1">
         {shown.length === 0 && <p className="px-2 py-4 text-center text-muted-foreground">{t('model.noMatch')}</p>}
         {shown.map(shownEngine => {
-          const { id, label, logo, available, reason, models, defaultModel } = shownEngine;
+          const { id, label, logo, available, reason, models } = shownEngine;
           const isCurrent = id === engine;
           const selectable = isSelectable(shownEngine);
-          // An engine without an entry of its own for "default" takes the one that it names so.
-          const chosen = models.some(option => option.id === model) ? model : defaultModel;
           return (
             <DropdownMenuRadioGroup
               key={id}
               aria-label={label}
               // An engine that isn't in use has no marked model, not even its default with the empty id.
-              value={isCurrent ? `model:${chosen}` : ''}
+              value={isCurrent ? `model:${modelInUse(shownEngine, model)}` : ''}
               onValueChange={value => onChange(id, value.slice('model:'.length))}
             >
               <div className="flex min-w-0 items-center gap-2 px-2 pt-2 pb-1 text-caption">

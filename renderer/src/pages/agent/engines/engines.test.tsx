@@ -73,6 +73,12 @@ test('a conversation stays with its engine, and takes another once that is gone'
   expect(gone.onChange).toHaveBeenCalledExactlyOnceWith('a', '');
 });
 
+test('Claude Code runs a model that has left its list, and the picker says so', () => {
+  const { trigger } = pick([engine('claude', 3)], { engine: 'claude', model: 'opus-old' });
+  expect(trigger.textContent).toBe('Engine claude · opus-old');
+  expect(screen.queryByRole('menuitemradio', { checked: true })).toBeNull();
+});
+
 test('a new sign-in ends the dialog; a check that fails leaves it open', async () => {
   const recheck = vi.fn(async () => ({ loggedIn: true })).mockRejectedValueOnce(new Error('gone'));
   const engines = { loginCommand: async () => ({ command: 'codex login' }), recheck };

@@ -1,5 +1,14 @@
 import type { EngineInfo } from '#bridge/agent.ts';
 
+/** These run a chosen model also when it has left their list; all others take their default then. */
+const KEEP_MODEL = ['claude', 'codebuddy'];
+
+/** The model that a conversation runs on, whatever has become of the one that was chosen for it. */
+export function modelInUse({ id, models, defaultModel }: EngineInfo, chosen: string): string {
+  const isUsed = models.some(model => model.id === chosen) || (chosen && KEEP_MODEL.includes(id));
+  return isUsed ? chosen : defaultModel;
+}
+
 /** What stands for an engine and its model in a line of text. */
 export function labelFor(
   engines: readonly EngineInfo[],
@@ -11,7 +20,9 @@ export function labelFor(
   const engine = engines.find(({ id }) => id === engineId);
   // Before they are known none has been removed.
   if (!engine) return engines.length > 0 ? removedLabel : '';
-  const offered = (id: string) => engine.models.find(model => model.id === id);
-  const model = offered(modelId) ?? offered(engine.defaultModel);
-  return model ? `${engine.label} · ${model.id ? model.label : defaultLabel}` : engine.label;
+  const used = modelInUse(engine, modelId);
+  const listed = engine.models.find(({ id }) => id === used);
+  // What an older tool takes as its default isn't known.
+  if (!listed && used === engine.defaultModel) return engine.label;
+  return `${engine.label} · ${used ? (listed?.label ?? used) : defaultLabel}`;
 }

@@ -414,6 +414,22 @@ test('a chat that is deleted during its turn ends it with an error', async () =>
   expect(events()).toHaveLength(3);
 });
 
+test('an answer that is stopped on a full disk leaves its chat free', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { send, events, chats, runner, sessionId } = start(({ say }) => {
+    const full = () => {
+      throw new Error('database or disk is full');
+    };
+    vi.spyOn(chats.messages, 'appendMessage').mockImplementation(full);
+    vi.spyOn(chats.sessions, 'setSdkSessionId').mockImplementation(full);
+    say(text('So far'));
+    runner.cancelAll();
+  });
+  await send();
+  expect(events().at(-1)).toEqual({ type: 'done', isError: true });
+  expect(runner.activeRun(sessionId)).toBeNull();
+});
+
 test('an answer that got no data although it asked for some says so', async () => {
   const read = (toolId: string, status: 'completed' | 'failed'): AgentEngineEvent[] => [
     { type: 'tool-call', toolName: 'qan_bills', toolId },

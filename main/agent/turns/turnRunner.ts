@@ -278,7 +278,12 @@ export class TurnRunner {
     this.#files.noteAnswer(sessionId, turn.userMessageId, reply.isError ? reply.text : undefined);
     // What an engine was stopped in, or another one has answered, it doesn't know of.
     const isWithout = run.abort.signal.aborted || (!reply.isError && !run.begun);
-    if (isWithout) this.#parts.chats.sessions.setSdkSessionId(sessionId, null);
+    try {
+      if (isWithout) this.#parts.chats.sessions.setSdkSessionId(sessionId, null);
+    } catch (error) {
+      // The disk may be full. A run that doesn't end would hold its chat for ever.
+      console.error('[agent] The state of a chat could not be saved:', error);
+    }
     this.#runs.delete(runId);
     this.#activeRunBySession.delete(sessionId);
     this.#questions.clearPromptsForRun(runId);

@@ -7,18 +7,16 @@ export interface FilterField {
 }
 
 /**
- * What a subscription can be limited by. Limits that no bill knows any more, and those by a virtual tag, have their place
- * as well: nobody could see or lift them otherwise.
+ * What a subscription can be limited by. Limits by what no bill is divided by, such as a virtual tag, have their place as
+ * well: nobody could see or lift them otherwise.
  */
 export function filterFields(dims: readonly GroupDimension[], filters: readonly DimensionFilter[]): FilterField[] {
-  const fields = dims
+  const listed = dims
     .filter(({ groupBy }) => !['tag', 'total'].includes(groupBy))
     .map(({ groupBy: key, groups }) => ({ key, groups: (groups ?? []).filter(group => group.key !== 'total') }));
-  for (const { key, values } of filters) {
-    let field = fields.find(each => each.key === key);
-    if (!field) fields.push((field = { key, groups: [] }));
-    const known = new Set(field.groups.map(group => group.key));
-    field.groups.push(...values.filter(value => !known.has(value)).map(value => ({ key: value, desc: '' })));
-  }
-  return fields;
+  const others = filters.filter(({ key }) => !listed.some(field => field.key === key));
+  return [
+    ...listed,
+    ...others.map(({ key, values }) => ({ key, groups: values.map(value => ({ key: value, desc: '' })) })),
+  ];
 }

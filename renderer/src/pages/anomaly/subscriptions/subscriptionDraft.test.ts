@@ -34,18 +34,18 @@ test('what an older subscription lacks is filled in as the list shows it', () =>
   });
 });
 
-test('every limit of a subscription has its place in the form, also one that no bill knows', () => {
+test('every limit of a subscription has its place in the form, also one by a virtual tag', () => {
   const dims = [
     { groupBy: 'total', groups: [] },
     { groupBy: 'service', groups: [{ key: 'EC2', desc: '' }] },
   ];
   const filters = [
-    { key: 'service', values: ['EC2', 'Closed down'] },
+    { key: 'service', values: ['EC2'] },
     { key: 'vtag::Product', values: ['Shop'] },
   ];
   const fields = filterFields(dims, filters).map(({ key, groups }) => [key, groups.map(group => group.key)]);
   expect(fields).toEqual([
-    ['service', ['EC2', 'Closed down']],
+    ['service', ['EC2']],
     ['vtag::Product', ['Shop']],
   ]);
 });

@@ -95,6 +95,16 @@ test('a chosen group stays through every reload, in its own column alone', async
   expect((await groupOf(1)).textContent).toContain('All Groups(service)');
 });
 
+test('another month is judged on the bill that was chosen', async () => {
+  const { user, requests } = open();
+  const billTypes = async () => (await screen.findAllByLabelText('Bill type')).map(({ textContent }) => textContent);
+  await user.click((await screen.findAllByLabelText('Bill type'))[0]!);
+  await user.click(await screen.findByRole('option', { name: 'Invoice' }));
+  await user.click(screen.getByRole('button', { name: 'Previous period' }));
+  await vi.waitFor(() => expect(JSON.stringify(requests)).toContain('2026-02-28'));
+  expect(await billTypes()).toEqual(['Invoice', 'Payment']);
+});
+
 test('an open editor keeps its group and what was typed, and leaves alone what others set meanwhile', async () => {
   const { user, engine, requests } = open();
   await choose(user, 'S3');

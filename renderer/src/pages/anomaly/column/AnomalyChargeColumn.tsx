@@ -1,8 +1,5 @@
-import { useState } from 'react';
-import { useSearchParams } from 'react-router';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { BillFilters, Metric, TimePeriod } from '#common/billRecords.ts';
-import { urlMetric } from '#page/billParts/address/metricParam.ts';
 import { displayKey } from '#page/components/displayKey.ts';
 import { useKeptState } from '#page/components/KeptChoices.tsx';
 import { NoValue } from '#page/components/NoValue.tsx';
@@ -27,7 +24,8 @@ export interface AnomalyChargeColumnProps extends Partial<BillFilters> {
   /** Reads the view anew; rejects when it couldn't be. */
   onRefresh: () => Promise<readonly AnomalyExtData[]>;
   refreshing: boolean;
-  onBillTypeChange?: (billType: Metric) => void;
+  billType: Metric;
+  onBillTypeChange: (billType: Metric) => void;
 }
 
 /** One charge type of an anomaly view: what is chosen, its chart, and its days. */
@@ -35,6 +33,7 @@ export function AnomalyChargeColumn({
   data,
   filterDimensions = [],
   filterTags,
+  billType,
   onBillTypeChange,
   currency,
   ownCurrency,
@@ -46,9 +45,6 @@ export function AnomalyChargeColumn({
     shared.account && `${shared.chargeType} anomalies of ${shared.account.id}`,
     undefined,
   );
-  // The columns may differ: each only begins with the metric of the view before.
-  const [params] = useSearchParams();
-  const [billType, setBillType] = useState(() => urlMetric(params));
   const active = data.find(bucket => bucket.groupKey.key === groupKey) ?? data[0];
   if (!active) {
     return (
@@ -67,10 +63,7 @@ export function AnomalyChargeColumn({
         groupKey={active.groupKey.key}
         onGroupKeyChange={setGroupKey}
         billType={billType}
-        onBillTypeChange={next => {
-          setBillType(next);
-          onBillTypeChange?.(next);
-        }}
+        onBillTypeChange={onBillTypeChange}
       />
       <AnomalyChart
         title={displayKey(active.groupBy, active.groupKey.key)}

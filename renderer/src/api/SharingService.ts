@@ -1,5 +1,6 @@
 import type { BillIncludes, DimensionFilter, List } from '#common/billRecords.ts';
 import { apiRequest } from './apiRequest.ts';
+import { filled } from './engineCalls.ts';
 
 /** What of an account, or which cost centres of an organisation, a grant covers. `{}`: the whole account. */
 export type GrantAttributes =
@@ -134,7 +135,10 @@ export const SharingService = {
   deleteRbacUserAccess: (rbacUserId: string, accessId: string) =>
     share('DELETE', `${user(rbacUserId)}/access/${accessId}`),
 
-  listRbacTeams: () => share<{ rbacTeamSummaries?: List<RbacTeamSummary> }>('GET', 'rbac/teams'),
+  listRbacTeams: () =>
+    filled(share<{ rbacTeamSummaries?: List<RbacTeamSummary> }>('GET', 'rbac/teams'), {
+      rbacTeamSummaries: [{ memberCount: 0, accessCount: 0 }],
+    }),
   getRbacTeam: (rbacTeamId: string) => share<{ rbacTeam?: RbacTeam }>('GET', team(rbacTeamId)),
   createRbacTeam: (teamName: string, teamDesc: string) =>
     share<{ rbacTeam?: { rbacTeamId: string } }>('POST', 'rbac/teams', { teamName, teamDesc }),

@@ -87,6 +87,12 @@ test('the list of teams stays when it can not be read again', async () => {
   expect(screen.getByText('Finance')).not.toBeNull();
 });
 
+test('a team without members has none, also where the engine leaves out a 0', async () => {
+  fakeEngine(() => success({ rbacTeamSummaries: [{ rbacTeamId: 't1', teamName: 'Finance' }] }));
+  open();
+  await screen.findByText('Members 0 · Team shares 0');
+});
+
 test('a team that a colleague deletes while it is open says so, and leads back to those that are left', async () => {
   const team = { rbacTeamId: 't1', teamName: 'Finance', memberCount: 0, accessCount: 0 };
   const teams = [team];

@@ -69,11 +69,25 @@ const path = (budgetId: string) => `${ROOT}/${encodeURIComponent(budgetId)}`;
 const rules = (budgetId: string) => `${path(budgetId)}/alert-rules`;
 const rule = (budgetId: string, ruleId: string) => `${rules(budgetId)}/${encodeURIComponent(ruleId)}`;
 
+interface Budgets {
+  budgets?: Budget[] | null;
+  budget?: Budget | null;
+}
+
+/** Some engines leave out a 0, which is not the null of an unknown spending. */
+async function readBudgets(from: string, rbacAccessId?: string) {
+  const answer = await read<Budgets>(from, rbacAccessId);
+  const { budgets, budget } = answer.data ?? {};
+  for (const each of [...(budgets ?? []), ...(budget ? [budget] : [])]) {
+    if (!('currentPeriodSpending' in each)) Object.assign(each, { currentPeriodSpending: 0 });
+  }
+  return answer;
+}
+
 export const BudgetService = {
-  listBudgets: (rbacAccessId?: string) => read<{ budgets?: Budget[] | null }>(ROOT, rbacAccessId),
+  listBudgets: (rbacAccessId?: string) => readBudgets(ROOT, rbacAccessId),
   createBudget: (budget: Budget) => write<{ budget?: Budget }>(ROOT, budget),
-  getBudget: (budgetId: string, rbacAccessId?: string) =>
-    read<{ budget?: Budget | null }>(path(budgetId), rbacAccessId),
+  getBudget: (budgetId: string, rbacAccessId?: string) => readBudgets(path(budgetId), rbacAccessId),
   updateBudget: (budgetId: string, update: BudgetUpdate) => put(path(budgetId), update),
   deleteBudget: (budgetId: string) => remove(path(budgetId)),
   listBudgetAlertRules: (budgetId: string, rbacAccessId?: string) =>

@@ -54,11 +54,21 @@ test('a budget that a colleague has changed opens as the list shows it', async (
   await screen.findByRole('heading', { name: 'Web shop' });
 });
 
+/** What the engine still counts while months turn. */
+const LAST_MONTH = { currentPeriodSpending: 1020 };
+
 test.each([
   { case: 'a month without a bill yet', bill: { noData: true, ...money(0) }, shown: /^Shop.*—\$1,000\.00UNKNOWN/ },
   { case: 'a month that has begun here', bill: money(40), shown: /^Shop.*\$40\.00\$1,000\.00.*4\.00% used/ },
-])('$case is never charged with what the engine still counts of the last one', async ({ bill, shown }) => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 1, 1) });
+  {
+    case: 'a later day without a bill, whose 0 is left out,',
+    day: 15,
+    counted: {},
+    bill: { noData: true, ...money(0) },
+    shown: /^Shop.*—\$1,000\.00UNKNOWN/,
+  },
+])('$case is never charged with what the engine counts', async ({ bill, shown, day = 1, counted = LAST_MONTH }) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, day, 1) });
   const budgetPeriods = ['2026-11', '2026-12'].map(month => ({
     ...buildPeriod({ month, amount: 1000, currency: 'USD' }),
     id: month,
@@ -66,7 +76,7 @@ test.each([
   fakeEngine(({ path }) =>
     success(
       path.endsWith('/budgets')
-        ? { budgets: [{ ...budget, budgetPeriods, currentPeriodSpending: 1020 }] }
+        ? { budgets: [{ ...budget, budgetPeriods, ...counted }] }
         : { dataPlane: { bills: [{ timestamp: '2026-12', currency: 'USD', ...bill }] } },
     ),
   );

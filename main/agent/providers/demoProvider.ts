@@ -29,5 +29,8 @@ export function addDemoModel(providers: ProviderStore, prefs: AgentPrefs, baseUr
 export function deleteProvider(providers: ProviderStore, prefs: AgentPrefs, id: string): void {
   const { name, presetId } = providers.getProvider(id) ?? {};
   providers.removeProvider(id);
+  const defaults = prefs.getDefaults();
+  // Without it the page offers Claude Code: a new chat mustn't take what is gone.
+  if (defaults.engine === id) prefs.setDefaults({ ...defaults, engine: 'claude', model: '' });
   if (name === NAME && presetId === PRESET) prefs.noteDemoModelDeleted();
 }

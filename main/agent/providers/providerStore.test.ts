@@ -149,6 +149,9 @@ test('the demonstration model comes back after every start, unless it was delete
   start('http://127.0.0.1:1');
   const { providers, found } = start('http://127.0.0.1:2');
   expect(found.map(({ baseUrl }) => baseUrl)).toEqual(['http://127.0.0.1:2']);
+  expect(prefs.getDefaults().engine).toBe(found[0]!.id);
   deleteProvider(providers, prefs, found[0]!.id);
   expect(start('http://127.0.0.1:3').found).toEqual([]);
+  // New chats don't take what is gone.
+  expect(prefs.getDefaults().engine).toBe('claude');
 });

@@ -2,7 +2,7 @@ import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Metric, PaymentAmounts } from '#common/billRecords.ts';
 import { aggregateDailyRows, isRunning, monthlyOnlyAccounts, supportsDailyCostData } from '#common/estimates.ts';
-import { formatCurrency } from '#common/money.ts';
+import { EPSILON, formatCurrency } from '#common/money.ts';
 import { isWholeMonths } from '#common/period.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { HelpTip } from '#page/components/HelpTip.tsx';
@@ -57,6 +57,9 @@ interface AggregateBriefPanelProps {
   renderDayDetails?: RenderDayDetails | undefined;
 }
 
+const isMonthlyCost = ({ type, payment }: BriefAccount) =>
+  !supportsDailyCostData(type) && Math.abs(payment.curr?.total ?? 0) > EPSILON;
+
 /** What several accounts cost together in a period, day by day as far as they report days. */
 export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
   const { accounts, referenceAccounts, daily, start, end, currency, metric, explorer = false } = props;
@@ -89,6 +92,8 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
     <Figures
       {...props}
       isPosted={isPosted}
+      // A whole month of these would stand beside none.
+      isLike={!props.previous?.data?.hasOtherMonths || !accounts.some(isMonthlyCost)}
       // Neither today is all billed yet, nor a month that still lacks some account's last days.
       isRunning={end >= asOf || (isWhole && !hasPrevious({ timestamp: end.slice(0, 7) }))}
       label={
@@ -181,6 +186,8 @@ interface FiguresProps extends Pick<
   isRunning: boolean;
   /** There are costs already. */
   isPosted: boolean;
+  /** The time before has the same accounts in it. */
+  isLike: boolean;
   /** The period isn't over. */
   hasEstimate: boolean;
   estimate: number | null;
@@ -200,7 +207,7 @@ function Figures(props: FiguresProps) {
           {`${t(props.isRunning ? 'billOverview.briefView.previousWhole' : 'pbill.briefPrevious')} `}
           {previous && !previous.data ? (
             <Unknown {...previous} />
-          ) : previous?.data?.noData ? (
+          ) : previous?.data?.noData || !props.isLike ? (
             <NoValue />
           ) : (
             <span className="tnum font-medium text-foreground">

@@ -1,10 +1,18 @@
+import { useMemo } from 'react';
 import type { BillMoney, TimePeriod } from '#common/billRecords.ts';
 import { sumMoney } from '#common/mergeBills.ts';
 import { previousOf } from '#common/period.ts';
+import { bucketsOf, segments } from '#common/segments.ts';
 import type { SpanDisplay } from '#page/api/billSpans.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { billedPeriod } from '../address/billedPeriod.ts';
 import type { ExplorerPeriod } from '../address/explorerPeriod.ts';
+
+/** Of accounts that are billed by the month nothing else of a span is known. */
+const wholeMonthsIn = ({ start, end }: TimePeriod) =>
+  segments(start, end).flatMap(({ granularity, ...span }) =>
+    granularity === 'monthly' ? bucketsOf(span, granularity) : [],
+  ).length;
 
 /**
  * What was spent in the time right before a range. The bill of a single month or day has these amounts itself. In a
@@ -34,7 +42,10 @@ export function usePreviousMoney(
     },
     enabled && isHistory,
   );
-  return isHistory ? read : undefined;
+  const hasOtherMonths = display !== 'daily' && wholeMonthsIn(span) !== wholeMonthsIn(pk);
+  const { data: money, error, refresh } = read;
+  const data = useMemo(() => money && { ...money, hasOtherMonths }, [money, hasOtherMonths]);
+  return isHistory ? { data, error, refresh } : undefined;
 }
 
 export type PreviousMoney = ReturnType<typeof usePreviousMoney>;

@@ -153,6 +153,14 @@ test.each([
   await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe(`Previous period ¥${before}`));
 });
 
+test.each([
+  { type: 'GCP', before: '¥350.00' },
+  { type: 'Linode', before: '—' },
+])('a range with a whole month of $type, and none before it, stands beside $before', async ({ type, before }) => {
+  open('?period=2024-04-29~2024-06-02', { type });
+  await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe(`Previous period ${before}`));
+});
+
 test('days up to today stand beside a whole period, also where the calendar shows the month before', async () => {
   vi.setSystemTime(new Date(2024, 5, 1, 12));
   open('?period=last-7d&tab=explorer', { unposted: '2024-06-01' });

@@ -16,7 +16,11 @@ export interface AccountSectionProps extends Omit<OfOneAccountProps, 'children'>
 }
 
 /** Downloads the bill of one account, grouped as the user likes. */
-export function AccountBillSection({ defaultMonth, ...choice }: AccountSectionProps) {
+export function AccountBillSection({
+  defaultMonth,
+  filteredAccount,
+  ...choice
+}: AccountSectionProps & { filteredAccount: string | undefined }) {
   const [month, setMonth] = useState(defaultMonth);
   const runner = useDownloadRunner();
   return (
@@ -33,6 +37,7 @@ export function AccountBillSection({ defaultMonth, ...choice }: AccountSectionPr
             runner={runner}
             month={month}
             onMonthChange={setMonth}
+            isFiltered={choiceKey(account) === filteredAccount}
           />
         </GrantContext>
       )}
@@ -46,9 +51,11 @@ interface AccountBillProps {
   runner: ReturnType<typeof useDownloadRunner>;
   month: string;
   onMonthChange: (month: string) => void;
+  /** The view around shows a part of its bill. */
+  isFiltered: boolean;
 }
 
-function AccountBill({ account, accountField, runner, month, onMonthChange }: AccountBillProps) {
+function AccountBill({ account, accountField, runner, month, onMonthChange, isFiltered }: AccountBillProps) {
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
   const [currency, setCurrency] = useState(account.currency);
@@ -84,6 +91,7 @@ function AccountBill({ account, accountField, runner, month, onMonthChange }: Ac
         onCurrencyChange={setCurrency}
         fallback={account.currency}
       />
+      {isFiltered && <p className="col-span-full text-caption text-muted-foreground">{t('download.unfiltered')}</p>}
     </SectionCard>
   );
 }

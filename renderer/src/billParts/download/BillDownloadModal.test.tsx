@@ -19,7 +19,12 @@ const unit = { id: '', domainId: 'org', domainName: 'Lab group', rbacAccessId: '
 function open(
   outcome: object,
   own = [{ id: 'a1', name: 'Shop', type: 'AWS', groups: ['tag'], defaultGroupBy: 'tag' }],
-  { accountId, grant, readsShared = true }: { accountId?: string; grant?: string; readsShared?: boolean } = {},
+  {
+    accountId,
+    grant,
+    readsShared = true,
+    isFiltered = false,
+  }: { accountId?: string; grant?: string; readsShared?: boolean; isFiltered?: boolean } = {},
 ) {
   const { files } = fakeEngine(({ path }) => {
     if (path.endsWith('/prov/account')) return success({ accountList: own });
@@ -43,7 +48,13 @@ function open(
   render(
     <QueryClientProvider client={queryClient}>
       <GrantContext value={{ rbacAccessId: grant, isShared: grant !== undefined }}>
-        <BillDownloadModal open onClose={() => {}} month="2024-05" {...(accountId && { accountId, currency: 'JPY' })} />
+        <BillDownloadModal
+          open
+          onClose={() => {}}
+          month="2024-05"
+          isFiltered={isFiltered}
+          {...(accountId && { accountId, currency: 'JPY' })}
+        />
       </GrantContext>
     </QueryClientProvider>,
   );
@@ -92,6 +103,14 @@ test('an account that is owned and shared is downloaded as its view shows it', a
   const files = open({ ok: true }, own, { accountId: 'a2', grant: 'rta-1' });
   await download();
   expect(files).toMatchObject([{ path: expect.stringContaining('JPY'), headers: { 'X-Rbac-Access-ID': 'rta-1' } }]);
+});
+
+test('the file of a filtered bill is told to be the whole one, that of another account is not', async () => {
+  open({ ok: true }, undefined, { accountId: 'a1', isFiltered: true });
+  expect(await screen.findByText(/^The file holds the whole bill/)).toBeTruthy();
+  fireEvent.click(screen.getByRole('button', { name: 'Select a cloud account' }));
+  fireEvent.click(await screen.findByText('Lab'));
+  expect(screen.queryByText(/^The file holds the whole bill/)).toBeNull();
 });
 
 test('no other account takes the place of one that has gone', async () => {

@@ -39,6 +39,8 @@ export interface BillDownloadDefaults {
   /** YYYY-MM */
   month?: string | undefined;
   currency?: string;
+  /** The bill on show is filtered, which a file can't be. */
+  isFiltered?: boolean;
 }
 
 interface BillDownloadModalProps extends BillDownloadDefaults {
@@ -97,7 +99,14 @@ function TabChoice({ tab, onChange }: { tab: Tab; onChange: (tab: Tab) => void }
   );
 }
 
-function Section({ tab, accountId, domainId, month: asked, currency }: BillDownloadDefaults & { tab: Tab }) {
+function Section({
+  tab,
+  accountId,
+  domainId,
+  month: asked,
+  currency,
+  isFiltered,
+}: BillDownloadDefaults & { tab: Tab }) {
   const { t } = useTranslation('bills');
   const { rbacAccessId = '' } = useGrant();
   const onShow = choiceKey({ id: accountId ?? domainId ?? '', rbacAccessId });
@@ -113,7 +122,7 @@ function Section({ tab, accountId, domainId, month: asked, currency }: BillDownl
   );
   const account = { accounts, defaultAccount: accountId && onShow, defaultMonth: month };
   const sections: Record<Tab, () => ReactNode> = {
-    account: () => <AccountBillSection {...account} />,
+    account: () => <AccountBillSection {...account} filteredAccount={isFiltered ? onShow : undefined} />,
     allAccounts: () => (
       <AllAccountsSection
         defaultMonth={month}

@@ -23,6 +23,7 @@ interface ABillsToolboxProps {
   groupBySlot?: ((part: 'controls' | 'chips') => ReactNode) | undefined;
   metric?: MetricChoice | undefined;
   notifyPayload?: NotifyPayload | undefined;
+  isFiltered?: boolean;
   /** Follow the menu. */
   trailingActions?: ReactNode;
 }
@@ -38,6 +39,7 @@ export function ABillsToolbox({
   groupBySlot,
   metric,
   notifyPayload,
+  isFiltered = false,
   trailingActions,
 }: ABillsToolboxProps) {
   const { t } = useTranslation('sharing');
@@ -62,7 +64,7 @@ export function ABillsToolbox({
             onCurrencyChange={onCurrencyChange}
             currencyFallback={account.currency}
             notifyPayload={notifyPayload}
-            download={{ tab: 'account', month, currency, accountId }}
+            download={{ tab: 'account', month, currency, accountId, isFiltered }}
             rbacAccessId={rbacAccessId}
             reportFixed={rbacAccessId ? undefined : { scope: 'aBill', label: name || accountId, accountId }}
             share={canShare ? { label: t('shareButton'), onShare: () => setSharing(true) } : undefined}

@@ -128,6 +128,7 @@ export function ExplorerView() {
             ? accountNotifyPayload({ account, period, shown, shownPeriod, groupBy, currency, filters })
             : undefined
         }
+        isFiltered={filterLabels.length > 0}
         metric={{
           value: metric,
           onChange: value => address.patch(metricParams(value)),

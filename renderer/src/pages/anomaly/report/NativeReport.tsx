@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { AnomalyCauseReport, AnomalyCauseSection } from '#page/api/anomalySubscription.ts';
+import { displayKey } from '#page/components/displayKey.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import type { AnomalyCauseContext } from './AnomalyCauseContext.ts';
 import { ChangeAmount } from './ChangeAmount.tsx';
@@ -20,7 +21,8 @@ export function NativeReport({ report, ctx }: { report: AnomalyCauseReport; ctx:
     const section = report[chargeType];
     return section?.isAnomaly ? [{ section, chargeType, label: `${t(name)} · ${amountLabel}` }] : [];
   });
-  const group = report.groupKey?.startsWith('All Groups(') ? '' : report.groupKey;
+  const { groupKey = '' } = report;
+  const group = groupKey && !groupKey.startsWith('All Groups(') ? displayKey(ctx.groupBy, groupKey) : '';
   const context = [report.accountType, group, report.currency || ctx.currency].filter(Boolean).join(' · ');
   return (
     <div className="flex flex-col gap-5">

@@ -33,7 +33,7 @@ export function TargetTypeDisplay({ budget }: { budget: Budget }) {
 /** What an organisation, or a cost centre with its path, is called now; undefined while nobody knows. */
 function useUnitName(domainId: string, unitId: string): string | undefined {
   const domain = useOwnDomains(domainId !== '').data?.find(({ id }) => id === domainId);
-  const units = useUnitList(domainId).data?.data?.list;
+  const units = useUnitList(domainId, domain !== undefined && unitId !== '').data?.data?.list;
   const path = unitId === '' ? '' : units?.find(({ id }) => id === unitId)?.name;
   return domain && path !== undefined ? domain.name + path : undefined;
 }

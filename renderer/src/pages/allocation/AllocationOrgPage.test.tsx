@@ -322,4 +322,8 @@ test('an account that is no longer shared says so in its own row, and the others
   open('', { fails: '/combos', status: 403 });
   expect((await screen.findByText(/don't have access/)).closest('tr')!.textContent).toContain('The shop');
   expect(screen.queryByRole('button', { name: 'Retry' })).toBeNull();
+  cleanup();
+  open('?account=shop::', { fails: '/combos', status: 403 });
+  await screen.findByText('This was changed or deleted in the meantime');
+  expect(screen.getByRole('link', { name: 'Larkfield' }).getAttribute('href')).toBe('/allocation/domain/org');
 });

@@ -18,7 +18,6 @@ import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useCurrentMonth, useToday } from '#page/components/useToday.ts';
-import { getDefaultCurrency } from '#page/config/currency.ts';
 import { providerName } from '#page/config/providers.ts';
 import { UsageExplorer } from './UsageExplorer.tsx';
 
@@ -51,8 +50,8 @@ export function AiUsageTab() {
 
   const { supported, comingSoon } = aiUsageConfigFor(account.type);
   if (supported) {
-    const currency = status.data?.data?.status?.currency || account.currency || getDefaultCurrency();
-    return <UsageExplorer key={account.id} account={account} startCurrency={currency} rbacAccessId={rbacAccessId} />;
+    const billCurrency = status.data?.data?.status?.currency;
+    return <UsageExplorer key={account.id} account={account} billCurrency={billCurrency} rbacAccessId={rbacAccessId} />;
   }
   return (
     <div className="flex flex-col gap-3">

@@ -1,5 +1,6 @@
 import { daysBetween, parsePeriod } from '#common/period.ts';
 import type { Findings } from './Findings.ts';
+import { evidenceOf, totalOfMessage, totalsOfFile } from './handedOn.ts';
 import type { Chart, OpenedRow, Sight, Table } from './Sight.ts';
 import { addressOf, lostOnTheWay, nameOf, previousSpan, type ScopeKind, type Subject } from './subjects.ts';
 import type { Setting, Tour } from './tour.ts';
@@ -71,7 +72,7 @@ export class Visitor {
     await this.explorer(subject, [0]);
     if (subject.scope.kind !== 'cluster') await this.overview(subject);
     await this.figures(this.#compared(subject));
-    await this.notice(subject);
+    await this.handedOn(subject);
   }
 
   async overview(subject: Subject): Promise<void> {
@@ -82,6 +83,7 @@ export class Visitor {
     await this.#posted(view, headOf(view.sight)?.amount);
     await this.#entries(view);
     await this.#day(view);
+    await this.#analysis(view);
   }
 
   /** What stands at the head of an explorer and in its first table, so that others can be compared with it. */
@@ -143,13 +145,44 @@ export class Visitor {
     }
   }
 
-  /** What a channel is sent of the open view; the engine knows no messages of invoices. */
-  async notice(subject: Subject): Promise<void> {
-    if (subject.metric === 'invoice') return;
+  /** What channels, files and the agent are given of an explorer. */
+  async handedOn(subject: Subject): Promise<void> {
     const view = await this.#open(subject, 'explorer');
-    const message = await this.#tour.notify();
-    const [, minus, amount] = /: (-?)[^\d\s-]*([\d,]+\.\d\d)/.exec(message ?? '') ?? [];
-    if (message) this.#total(view, amount ? Number(minus + amount.replaceAll(',', '')) : undefined, '"Notify"');
+    await this.#agent(view);
+    // The engine knows no messages of invoices.
+    const message = subject.metric === 'payment' ? await this.#tour.notify() : undefined;
+    if (message) this.#total(view, totalOfMessage(message), '"Notify"');
+
+    // Files are of one month, and of whole organisations.
+    const isOffered = /^\d{4}-\d\d$/.test(subject.period) && !subject.scope.path.includes('/unit/');
+    const file = isOffered ? await this.#tour.download() : undefined;
+    if (!file) return;
+    const { currency, ...totals } = totalsOfFile(file);
+    for (const metric of ['payment', 'invoice'] as const) {
+      this.#total({ ...view, subject: { ...view.subject, metric, currency } }, totals[metric], 'download');
+    }
+  }
+
+  /** The agent is told of what is on the screen, and nothing else. */
+  async #agent(view: View): Promise<void> {
+    const context = await this.#tour.agentContext();
+    if (!context) return;
+    const { period = '', currency, view: name = '', scopeId } = context;
+    const metric = name.endsWith('Invoice') ? 'invoice' : 'payment';
+    const told = new URLSearchParams({ period: period.replaceAll(' ', ''), currency, metric });
+    const lost = lostOnTheWay(`?${told.toString()}`, view.subject, this.#today);
+    if (scopeId && scopeId !== view.subject.scope.id) lost.push(scopeId);
+    this.#judge(view, !lost.length, `${lost.join(', ')}, told to the agent`, 'agent');
+  }
+
+  /** What comes with the question for an analysis. */
+  async #analysis(view: View): Promise<void> {
+    const question = await this.#tour.analysis();
+    if (!question) return;
+    await this.#agent(view);
+    const { total, previous, isWhole } = evidenceOf(question);
+    this.#total(view, total, 'evidence for the agent');
+    if (previous !== undefined) this.#total(this.#before(view, isWhole), previous, 'evidence for the agent, before');
   }
 
   async home(subject: Subject): Promise<void> {
@@ -165,6 +198,13 @@ export class Visitor {
       const chart = sight.charts.find(({ card }) => card.startsWith(title));
       this.#total({ subject, sight, address, place: 'dashboard' }, chart?.total, `"${title}"`);
     }
+  }
+
+  /** A scheduled report. */
+  async report(id: string, subject: Subject): Promise<void> {
+    const address = '/cost-reports';
+    const view = { subject, sight: await this.#tour.open(address), address, place: 'scheduled reports' };
+    this.#total(view, totalOfMessage(await this.#tour.sendReport(id)), 'message');
   }
 
   /** The list of all clusters. */

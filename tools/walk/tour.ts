@@ -1,8 +1,10 @@
-import { readFileSync } from 'node:fs';
+import { readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { transformWithOxc } from 'vite';
 import type { ApiRequest } from '#bridge/api.ts';
 import type { z } from 'zod';
+import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import type { failingCall } from '#demo-engine/faults.ts';
 import { freePort } from '#demo-engine/testing/startPostgres.ts';
 import type { ControlClient } from '#shell/chromium/controlClient.ts';
@@ -32,6 +34,14 @@ export interface Tour extends AsyncDisposable {
   follow(text: string): Promise<string | undefined>;
   /** Sends what is on the screen to a channel; the message's text. */
   notify(): Promise<string | undefined>;
+  /** Sends a scheduled report ahead of its time; the message's text. */
+  sendReport(id: string): Promise<string>;
+  /** Saves the bill on the screen with what the form proposes; undefined where that isn't offered. */
+  download(): Promise<Buffer | undefined>;
+  /** What the agent is asked when the view on the screen is to be analysed. */
+  analysis(): Promise<string | undefined>;
+  /** What the agent is told of the view on the screen, from the first analysis on. */
+  agentContext(): Promise<ViewContext | undefined>;
 }
 
 /** Under which circumstances the views are looked at. */
@@ -44,6 +54,15 @@ export interface Setting {
   failing?: string;
 }
 
+/** Sets a program's clock, which goes on from there. */
+const clockOf = (today: string) => `
+  const [Clock, started] = [Date, Date.now()];
+  const now = () => Clock.now() - started + new Clock('${today}T12:00:00').getTime();
+  globalThis.Date = class extends Clock {
+    constructor(...args) { super(...(args.length ? args : [now()])); }
+    static now = now;
+  };`;
+
 export async function startTour({ today, timeZone, billed = today, failing }: Setting): Promise<Tour> {
   const port = await freePort();
   const { code } = await transformWithOxc(readFileSync(READER, 'utf8'), READER);
@@ -52,18 +71,15 @@ export async function startTour({ today, timeZone, billed = today, failing }: Se
       TESVO_DEMO_TODAY: billed,
       TESVO_DEMO_CONTROL_PORT: `${port}`,
       TZ: timeZone,
+      // The host's clock alone: the engine has its own day.
+      NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(`delete process.env.NODE_OPTIONS;${clockOf(today)}`)}`,
       ...(failing && { TESVO_DEMO_FAULTS: JSON.stringify([{ path: `/v1/qan/${failing}`, status: 500 }]) }),
     },
   });
   const { control } = product;
   await control.cdp('Page.addScriptToEvaluateOnNewDocument', {
     source: `if (window === top) {
-      const [Clock, started] = [Date, Date.now()];
-      const now = () => Clock.now() - started + new Clock('${today}T12:00:00').getTime();
-      window.Date = class extends Clock {
-        constructor(...args) { super(...(args.length ? args : [now()])); }
-        static now = now;
-      };
+      ${clockOf(today)}
       // The reader runs as a script, not as a module.
       (() => { ${code.replace('export {};', '')} })();
     }`,
@@ -80,6 +96,20 @@ export async function startTour({ today, timeZone, billed = today, failing }: Se
     const data = await askEngine<Data | undefined>(control, request);
     if (data === undefined) throw new Error(`The engine refuses ${method} ${path}`);
     return data;
+  };
+  /** The message that a channel gets. */
+  const send = async (what: string, body: object) => {
+    // It is refused, since it would leave this machine, but noted.
+    await ask('POST', `notification/webhook/${CHANNEL}/${what}`, body).catch(() => undefined);
+    const sent = await fetch(`http://127.0.0.1:${port}/sendings`);
+    return JSON.stringify(((await sent.json()) as unknown[]).at(-1));
+  };
+  const fileDialog = async () => {
+    for (;;) {
+      const [dialog] = await control.call('dialogs');
+      if (dialog) return dialog;
+      await setTimeout(30);
+    }
   };
   return {
     control,
@@ -99,12 +129,22 @@ export async function startTour({ today, timeZone, billed = today, failing }: Se
     async notify() {
       const payload = await call<object | null>('notice');
       if (!payload) return undefined;
-      const body = { webhookId: CHANNEL, payload, rbacAccessId: '' };
-      // It is refused, since it would leave this machine, but noted.
-      await ask('POST', `notification/webhook/${CHANNEL}/notify`, body).catch(() => undefined);
-      const sent = await fetch(`http://127.0.0.1:${port}/sendings`);
-      return JSON.stringify(((await sent.json()) as unknown[]).at(-1));
+      return send('notify', { webhookId: CHANNEL, payload, rbacAccessId: '' });
     },
+    sendReport: id => send(`nf/${id}/send`, {}),
+    async download() {
+      if (!(await call('press', 'Download bill data', 0))) return undefined;
+      await call('press', 'Download', 0);
+      const { proposed } = await fileDialog();
+      await control.press('Enter');
+      await control.waitFor("document.querySelector('[data-dialog-content]').textContent.includes('Saved to')");
+      const file = readFileSync(proposed);
+      rmSync(proposed);
+      await call('press', 'Close', 0);
+      return file;
+    },
+    analysis: async () => (await call<string | null>('analysis')) ?? undefined,
+    agentContext: async () => (await call<ViewContext | null>('agentContext')) ?? undefined,
     [Symbol.asyncDispose]: () => product[Symbol.asyncDispose](),
   };
 }

@@ -25,6 +25,8 @@ const CLUSTERS = {
 const shop = account('acc-aws-shop');
 /** Coupons, yuan, money paid in advance. */
 const china = account('acc-ali-china');
+/** Its bills come two days late. */
+const late = account('acc-huawei-data', 2);
 const larkfield = organisation('org-larkfield');
 
 const SCOPES: Scope[] = [
@@ -33,7 +35,7 @@ const SCOPES: Scope[] = [
   account('acc-aws-staging'),
   china,
   account('acc-azure-office'),
-  account('acc-huawei-data', 2),
+  late,
   // Paid by credits, and below zero.
   account('acc-cloudflare-edge'),
   account('acc-baishan-films'),
@@ -88,6 +90,7 @@ interface Plan extends Setting {
 }
 
 const CHRISTMAS = { today: '2026-12-24', timeZone: 'Europe/Berlin' };
+const OCTOBER = { today: '2026-10-01', timeZone: 'America/Los_Angeles', billed: '2026-09-30' };
 
 function plans(): Plan[] {
   const { today } = CHRISTMAS;
@@ -107,7 +110,14 @@ function plans(): Plan[] {
     // What fails takes nothing else away.
     { ...CHRISTMAS, failing: `prov/account/${china.id}/balance`, subjects: across(months, [china]) },
     // A quarter's first, without a bill yet, and its fifth; a year's last.
-    common({ today: '2026-10-01', timeZone: 'America/Los_Angeles', billed: '2026-09-30' }),
+    {
+      ...OCTOBER,
+      // Some accounts still lack the last bills of the quarter before.
+      subjects: [
+        ...across(commonPeriods(OCTOBER.today), SCOPES),
+        ...across(['2026-Q3'], [allAccounts, shop, late, larkfield]),
+      ],
+    },
     common({ today: '2026-10-05', timeZone: 'Asia/Shanghai' }),
     common({ today: '2026-12-31', timeZone: 'Pacific/Auckland' }),
   ];
@@ -115,8 +125,8 @@ function plans(): Plan[] {
 
 type Step = [name: string, visit: (visitor: Visitor) => Promise<void>];
 
-/** Views that show several scopes of the current month. */
-function sharedViews(today: string): Step[] {
+/** Views that show several scopes of the current month. `billed`: the day of the last bills. */
+function sharedViews(today: string, billed: string): Step[] {
   const now = (scope: Scope): Subject => ({ scope, period: today.slice(0, 7), ...PAYMENT });
   const opened = (scope: Scope): Subject => ({ ...now(scope), period: defaultPeriodKey(today) });
   const clusters = SCOPES.filter(({ kind }) => kind === 'cluster').map(now);
@@ -126,7 +136,11 @@ function sharedViews(today: string): Step[] {
     'All accounts': opened(allAccounts),
     'Larkfield Shop · Account total': opened(shop),
   };
+  // They tell of yesterday's month.
+  const reported = (scope: Scope): Subject => ({ ...now(scope), period: addDays(billed, -1).slice(0, 7) });
   return [
+    ['a report of all accounts', visitor => visitor.report('nf-4b7e21', reported(allAccounts))],
+    ['a report of one account', visitor => visitor.report('nf-90c3d8', reported(shop))],
     ['clusters', visitor => visitor.clusters(clusters, CLUSTERS)],
     ['home', visitor => visitor.home(now(allAccounts))],
     ['dashboard', visitor => visitor.dashboard('dash-review', panels)],
@@ -145,7 +159,7 @@ export async function walkThrough(findings: Findings, selection: Selection): Pro
       ({ scope, period }) => isChosen(scope.id, selection.scopes) && isChosen(period, periods),
     );
     const steps = chosen.map((subject): Step => [scopes.nameOf(subject), visitor => visitor.visit(subject)]);
-    if (!failing && !selection.scopes && !periods) steps.push(...sharedViews(today));
+    if (!failing && !selection.scopes && !periods) steps.push(...sharedViews(today, billed));
     const work = async () => {
       await using tour = await startTour(setting);
       await addOddData(tour, billed);

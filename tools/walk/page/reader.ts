@@ -3,6 +3,7 @@
 import type { Chart, Figure, Opened, OpenedRow, Sight, Table } from '../Sight.ts';
 
 interface Fiber {
+  key: string | null;
   memoizedProps: Record<string, unknown> | null;
   stateNode: unknown;
   return: Fiber | null;
@@ -378,6 +379,31 @@ function notice(): unknown {
   ];
 }
 
+const agentPart = (name: string) =>
+  [...fibersIn(drawn())].find(({ memoizedProps }) => memoizedProps?.[name] !== undefined);
+
+/** Opens the agent beside the page, or closes it. */
+async function toggleAgent(name: string): Promise<void> {
+  document.querySelector<HTMLElement>(`button[aria-label="${name}"]`)!.click();
+  await frame();
+  await settled();
+}
+
+/** What the agent is told of the open view with each question. */
+function agentContext(): unknown {
+  return agentPart('onRemoveReport')?.memoizedProps!['context'];
+}
+
+/** What the agent is asked when somebody wants the view analysed. */
+async function analysis(): Promise<unknown> {
+  const before = agentPart('firstQuestion')?.key;
+  if (!(await press('Analyze with Tesvo'))) return undefined;
+  for (let waited = 0; agentPart('firstQuestion')?.key === before && waited < 600; waited++) await frame();
+  const question = agentPart('firstQuestion')?.memoizedProps!['firstQuestion'];
+  await toggleAgent('Close TESVO Agent');
+  return question;
+}
+
 /** Has the engine send all rows of the tables that it pages. */
 async function unfold(root: Element): Promise<void> {
   const paged = new Set<TableModel>();
@@ -425,4 +451,6 @@ async function openRow(place: number): Promise<OpenedRow | undefined> {
   return { key: id, parts };
 }
 
-Object.assign(window, { walk: { open, read, settled, press, openRow, openIn, follow, notice } });
+Object.assign(window, {
+  walk: { open, read, settled, press, openRow, openIn, follow, notice, toggleAgent, agentContext, analysis },
+});

@@ -1,0 +1,41 @@
+import { read, utils } from '@e965/xlsx';
+import type { Metric } from '#common/billRecords.ts';
+
+/** What a view hands on says the same as the view: to a channel, as a file, to the agent. */
+
+/** The total in the message that a channel is sent. */
+export function totalOfMessage(message: string): number | undefined {
+  const [, minus, amount] = /: (-?)[^\d\s-]*([\d,]+\.\d\d)/.exec(message) ?? [];
+  return amount ? Number(minus + amount.replaceAll(',', '')) : undefined;
+}
+
+type Totals = { currency: string } & Partial<Record<Metric, number>>;
+
+/** The last line of a bill that was downloaded; a month without a bill has none. */
+export function totalsOfFile(file: Buffer): Totals {
+  const { SheetNames, Sheets } = read(file);
+  const lines = utils.sheet_to_json<(string | number)[]>(Sheets[SheetNames[0]!]!, { header: 1 });
+  const [heads = []] = lines;
+  const total = lines.find(([first]) => first === 'Total');
+  const under = (name: string) => Number(total?.[heads.findIndex(head => `${head}`.startsWith(`${name} (`))]);
+  return {
+    currency: /\((\w+)\)$/.exec(`${heads.at(-1)}`)?.[1] ?? '',
+    ...(total && { payment: under('Payment'), invoice: under('Invoice') }),
+  };
+}
+
+/** Briefs of one account and of several name their amounts differently. */
+interface Evidence {
+  basis: { comparison?: string };
+  totals: { curr?: number; current?: number; prev?: number; previous?: number | null };
+}
+
+/** The figures that come with the question for an analysis. */
+export function evidenceOf(question: string) {
+  const { basis, totals } = JSON.parse(question.split('\n').find(line => line.startsWith('{'))!) as Evidence;
+  return {
+    total: totals.curr ?? totals.current,
+    previous: totals.prev ?? totals.previous ?? undefined,
+    isWhole: basis.comparison === 'whole-previous',
+  };
+}

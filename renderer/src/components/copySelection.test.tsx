@@ -4,6 +4,8 @@ import { cellText, exactAmount } from './copySelection.ts';
 test.each([
   { shown: '$40.49K', title: '$40,490.12', copied: '$40,490.12' },
   { shown: '≈ -¥1.2M', title: '≈ -¥1,204,000.50', copied: '-¥1,204,000.50' },
+  { shown: '-CHF\u00a040.49K', title: '-CHF\u00a040,490.12', copied: '-CHF\u00a040,490.12' },
+  { shown: '≈ Rp\u00a01.2M', title: 'Payment · Rp\u00a01,204,000.50', copied: 'Rp\u00a01,204,000.50' },
   { shown: '3K POINTS', title: '3000.00 POINTS', copied: '3000.00 POINTS' },
   { shown: '$3.08K', title: 'Payment · $3,080.77', copied: '$3,080.77' },
   { shown: '$12.50', title: '$12.50', copied: undefined },

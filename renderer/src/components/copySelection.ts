@@ -1,7 +1,8 @@
 import { drawSelectedRows } from './table/longTables.ts';
 
-const SHORT = /^[≈\s]*-?\D{0,4}[\d,.]+[KMB]\b/;
-const EXACT = /-?[^\s\d·]{0,3}\d[\d,]*\.\d{2}(?: [A-Z]+)?$/;
+const SHORT = /^[≈\s]*-?\D{0,5}[\d,.]+[KMB]\b/;
+/** A sign of letters has a blank behind it that no line breaks at: "-CHF 12.50". */
+const EXACT = /-?(?:[^\s\d·]{1,4}\u00a0|[^\s\d·]{0,3})\d[\d,]*\.\d{2}(?: [A-Z]+)?$/;
 
 /** The exact amount behind a short one, which an element tells in its title. */
 export function exactAmount(element: Element): string | undefined {

@@ -1,5 +1,7 @@
 import type { ABill, PBill, UBill } from '#common/billRecords.ts';
+import { EPSILON } from '#common/money.ts';
 import { today } from '#common/period.ts';
+import { readNumber } from '#common/readNumber.ts';
 import { amountsOf, entriesEach, sumsOf } from './amounts.ts';
 
 type Bill = ABill | PBill | UBill;
@@ -11,9 +13,17 @@ export interface BillLists<Of extends Bill> {
   list: (bill: Of, count: number, amounts: typeof sumsOf) => object;
 }
 
-/** The running period is marked: half a month is no fall in costs. */
-export const partialMark = (...periods: readonly { timestamp: string }[]): { partial?: true } =>
-  periods.some(({ timestamp }) => today().startsWith(timestamp)) ? { partial: true } : {};
+/**
+ * A period that will get more bills is marked: half a month is no fall in costs. Of a month that is over the engine still
+ * expects more then.
+ */
+export const partialMark = (...periods: readonly (Pick<Bill, 'timestamp'> & Partial<Bill>)[]): { partial?: true } =>
+  periods.some(bill => today().startsWith(bill.timestamp) || (bill.timestamp.length === 7 && expectsMore(bill)))
+    ? { partial: true }
+    : {};
+
+const expectsMore = ({ payment }: Partial<Bill>) =>
+  payment !== undefined && (readNumber(payment.est?.total) ?? 0) - (readNumber(payment.curr?.total) ?? 0) >= EPSILON;
 
 /**
  * An entry for each period, and their sum, since a model that adds up by itself makes mistakes. `top`: the most entries

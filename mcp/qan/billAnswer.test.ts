@@ -1,0 +1,9 @@
+import { expect, test } from 'vitest';
+import { amount, money, pbill } from '#common/billFixtures.ts';
+import { partialMark } from './billAnswer.ts';
+
+test('a month that is over is marked as long as the engine expects more bills of it', () => {
+  const month = (expected: number) =>
+    pbill('2024-02', [], { payment: { ...money(100).payment, est: amount(expected) } });
+  expect([month(107), month(100), month(0)].map(bill => partialMark(bill))).toEqual([{ partial: true }, {}, {}]);
+});

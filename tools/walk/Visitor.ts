@@ -70,7 +70,7 @@ export class Visitor {
   /** All that is known of one subject, and what it is compared with. */
   async visit(subject: Subject): Promise<void> {
     await this.explorer(subject, [0]);
-    if (subject.scope.kind !== 'cluster') await this.overview(subject);
+    if (subject.scope.kind !== 'cluster' && !subject.filter) await this.overview(subject);
     await this.figures(this.#compared(subject));
     await this.handedOn(subject);
   }
@@ -153,8 +153,9 @@ export class Visitor {
     const message = subject.metric === 'payment' ? await this.#tour.notify() : undefined;
     if (message) this.#total(view, totalOfMessage(message), '"Notify"');
 
-    // Files are of one month, and of whole organisations.
-    const isOffered = /^\d{4}-\d\d$/.test(subject.period) && !subject.scope.path.includes('/unit/');
+    // Files are of one month, and of whole accounts and organisations.
+    const isWhole = !subject.filter && !subject.scope.path.includes('/unit/');
+    const isOffered = isWhole && /^\d{4}-\d\d$/.test(subject.period);
     const file = isOffered ? await this.#tour.download() : undefined;
     if (!file) return;
     const { currency, ...totals } = totalsOfFile(file);
@@ -167,11 +168,12 @@ export class Visitor {
   async #agent(view: View): Promise<void> {
     const context = await this.#tour.agentContext();
     if (!context) return;
-    const { period = '', currency, view: name = '', scopeId } = context;
+    const { period = '', currency, view: name = '', scopeId, filters = [] } = context;
     const metric = name.endsWith('Invoice') ? 'invoice' : 'payment';
     const told = new URLSearchParams({ period: period.replaceAll(' ', ''), currency, metric });
     const lost = lostOnTheWay(`?${told.toString()}`, view.subject, this.#today);
     if (scopeId && scopeId !== view.subject.scope.id) lost.push(scopeId);
+    if (filters.length !== (view.subject.filter ? 1 : 0)) lost.push(`${filters.length} filters`);
     this.#judge(view, !lost.length, `${lost.join(', ')}, told to the agent`, 'agent');
   }
 

@@ -1,4 +1,4 @@
-import type { Metric } from '#common/billRecords.ts';
+import type { DimensionFilter, Metric } from '#common/billRecords.ts';
 import { addDays, daysBetween, isWholeMonths, lastDay, parsePeriod, previousOf, shiftMonth } from '#common/period.ts';
 
 export type ScopeKind = 'account' | 'all' | 'organisation' | 'cluster';
@@ -37,16 +37,19 @@ export interface Subject {
   currency: string;
   /** Of accounts: what an explorer divides the cost by, in place of the service. */
   groupBy?: string;
+  /** Of accounts: only an explorer narrows a bill. */
+  filter?: DimensionFilter;
 }
 
-export function nameOf({ scope, period, metric, currency }: Subject): string {
-  return `${scope.id}, ${period}, ${metric}, ${currency}`;
+export function nameOf({ scope, period, metric, currency, filter }: Subject): string {
+  return [scope.id, period, metric, currency, ...(filter?.values ?? [])].join(', ');
 }
 
-export function addressOf({ scope, period, metric, currency, groupBy }: Subject, tab: string): string {
+export function addressOf({ scope, period, metric, currency, groupBy, filter }: Subject, tab: string): string {
   const params = new URLSearchParams({ ...(scope.kind !== 'cluster' && { tab }), period, currency });
   if (groupBy) params.set('groupBy', groupBy);
   if (metric === 'invoice') params.set('billType', metric);
+  if (filter) params.set('dims', JSON.stringify([filter]));
   return scope.path + params.toString().replaceAll('%7E', '~');
 }
 

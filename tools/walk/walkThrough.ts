@@ -104,6 +104,7 @@ function plans(): Plan[] {
         ...across(months, [allAccounts, shop, china, larkfield], INVOICE),
         ...['vtag::Product', 'tag::team', 'region'].flatMap(groupBy => across(months, [shop], { ...PAYMENT, groupBy })),
         ...across(months, [scopes.taggedAccounts('Product')]),
+        ...across(months, [shop], { ...PAYMENT, filter: { key: 'region', values: ['eu-central-1'] } }),
         ...across(otherPeriods(today), SCOPES),
       ],
     },

@@ -17,9 +17,12 @@ const safe = (text: string) =>
 
 export const safeWorkspaceId = (workspaceId: string) => workspaceId.replaceAll(/[^A-Za-z0-9_-]/g, '');
 
+/** A name may have 255 characters; a cloud's tag keys alone have up to 512. */
+const LONGEST = 200;
+
 /** Different groupings may share an id (every character of a Chinese tag reads "_"): the meta tells them apart. */
 export const keyOf = ({ period, groupBy, toCurrency }: Pick<ReportParams, 'period' | 'groupBy' | 'toCurrency'>) =>
-  safe(`${period}__${groupBy || 'service'}__${toCurrency || 'native'}`);
+  `${safe(`${period}__${groupBy || 'service'}`).slice(0, LONGEST)}__${safe(toCurrency || 'native')}`;
 
 export const snapshotFolder = (root: string, workspaceId: string, accountId: string, id: string) =>
   join(root, safeWorkspaceId(workspaceId), safe(accountId), id);

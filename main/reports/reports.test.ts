@@ -124,10 +124,11 @@ test('after a new sync the default view is renewed, another one is offered a ref
 
 test('two tags whose names make the same folder never answer for each other; a rolling period moves on', async () => {
   const { reports } = start();
-  const [team, project] = [params({ groupBy: 'vtag::部门' }), params({ groupBy: 'vtag::项目' })];
+  const long = 'x'.repeat(500);
+  const [team, project] = [params({ groupBy: `vtag::部门${long}` }), params({ groupBy: `vtag::项目${long}` })];
   expect(keyOf(team)).toBe(keyOf(project));
   await reports.open(team);
-  expect((await reports.open(project)).meta.groupBy).toBe('vtag::项目');
+  expect((await reports.open(project)).meta.groupBy).toBe(project.groupBy);
 
   const rolling = params({ period: 'last-7d' });
   expect((await reports.open(rolling)).meta.end).toBe('2026-06-10');

@@ -9,7 +9,7 @@ import { AddValueInput } from './AddValueInput.tsx';
 
 test.each([
   { way: 'typed', text: 'Research, Inc.', values: ['Research, Inc.'] },
-  { way: 'pasted', text: 'staging\nproduction', values: ['staging', 'production'] },
+  { way: 'pasted', text: 'Research, Inc.\nSales', values: ['Research, Inc.', 'Sales'] },
 ])('"$text", $way, becomes $values', async ({ way, text, values }) => {
   await i18n.changeLanguage('en');
   const { requests } = fakeEngine(() => success({ list: [] }));

@@ -11,7 +11,7 @@ import { Spinner } from '#page/components/Spinner.tsx';
 import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { idsOf, useMakeOnce } from '#page/components/useMakeOnce.ts';
 import { useSave } from '#page/components/useSave.ts';
-import { typedValues } from './typedValues.ts';
+import { listedValues } from './typedValues.ts';
 
 interface AddValueInputProps {
   vTag: VTagKey;
@@ -52,10 +52,9 @@ function ValueNameField({ vTag, onCreated, ...field }: AddValueInputProps & { on
   const { t } = useTranslation('vt');
   const whenShown = useWhenShown();
   const [text, setText] = useState('');
-  // Of what is typed a comma may be a part: "Research, Inc.".
   const [isList, setIsList] = useState(false);
   const typed = text.trim();
-  const names = isList ? typedValues(text) : typed ? [typed] : [];
+  const names = isList ? listedValues(text) : typed ? [typed] : [];
   const addOnce = useMakeOnce({
     // All of them are made together, or none.
     findAlike: async (made: string[]) => {
@@ -101,10 +100,10 @@ function ValueNameField({ vTag, onCreated, ...field }: AddValueInputProps & { on
         }}
         onPaste={event => {
           // The field has one line, and would join what stands on several.
-          const pasted = typedValues(event.clipboardData.getData('text'));
+          const pasted = listedValues(event.clipboardData.getData('text'));
           if (pasted.length < 2) return;
           event.preventDefault();
-          setText([...names, ...pasted].join(', '));
+          setText([...names, ...pasted].join('; '));
           setIsList(true);
         }}
         onBlur={() => !text.trim() && onClose()}

@@ -6,6 +6,9 @@ const ACCOUNTS_NAMED = 10;
 
 const tp = (key: string, values?: Record<string, string>) => i18n.t(`agent:prompt.${key}`, { ...values });
 
+/** A name with line breaks could pass for further facts, or for the user's question. */
+export const oneLine = (name: string): string => name.replaceAll(/\s+/g, ' ').trim();
+
 const withId = (name: string, id: string | undefined) => (id ? `${name} (${id})` : name);
 
 /** What the user looks at, in front of what they ask. */
@@ -26,7 +29,7 @@ export function buildViewHeader(context: ViewContext): string {
   return [
     tp('viewHeader'),
     tp('browserLine', { label: tp(`browser.${browser}`), code: browser }),
-    ...facts.flatMap(([key, value]) => (value ? [tp(key, { value })] : [])),
+    ...facts.flatMap(([key, value]) => (value ? [tp(key, { value: oneLine(value) })] : [])),
   ].join('\n');
 }
 
@@ -46,7 +49,7 @@ export function buildScopedPrompt(
   question: string,
 ): string {
   const lines = [context ? buildViewHeader(context) : tp('viewHeader')];
-  if (report) lines.push('', tp('reportContext', { title: report.title }), report.markdown);
+  if (report) lines.push('', tp('reportContext', { title: oneLine(report.title) }), report.markdown);
   lines.push('', tp('question'), question);
   return withLanguage(lines.join('\n'));
 }

@@ -23,9 +23,9 @@ export function splitInjectedPrompt(text: string): { label: string; question?: s
   const isForeign = !headers().some(header => text.startsWith(header));
   if (isForeign && !VIEW.test(text)) return { label: text };
 
-  const marker = isForeign ? QUESTION.exec(text)?.[1] : questions().find(known => text.includes(known));
+  const marker = isForeign ? QUESTION.exec(text)?.[1] : questions().find(known => text.includes(`\n${known}`));
   if (marker && !text.includes(EVIDENCE)) {
-    const at = text.indexOf(marker);
+    const at = text.indexOf(`\n${marker}`) + 1;
     const rest = text.slice(at + marker.length);
     const language = isForeign
       ? LANGUAGE.exec(rest)?.[0]

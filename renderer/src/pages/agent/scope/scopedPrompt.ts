@@ -1,12 +1,13 @@
 import { parsePeriod, today } from '#common/period.ts';
 import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
-import type { ReferenceReport } from '#page/app/context/agent/prompts.ts';
+import { oneLine, type ReferenceReport } from '#page/app/context/agent/prompts.ts';
 
 export const SCOPE =
   '[Scope] Default for this question unless it names other accounts or periods — then follow the question.';
 export const QUESTION = '\n\n[Question]\n';
 
-function accountsOf({ kind, id, name, provider }: HomeScope): string {
+function accountsOf({ kind, id, name: given = '', provider }: HomeScope): string {
+  const name = oneLine(given);
   switch (kind) {
     case 'all':
       return 'all cloud accounts (cross-account, reporting currency)';
@@ -28,6 +29,6 @@ function periodOf({ period }: HomeScope): string {
 /** A question with what it is about by default. The agent reads this in English, whatever the user speaks. */
 export function scopedPrompt(scope: HomeScope, report: ReferenceReport | null | undefined, question: string): string {
   const lines = [SCOPE, `- Accounts: ${accountsOf(scope)}`, `- Period: ${periodOf(scope)}`];
-  if (report) lines.push('', `[Report the user is asking about: ${report.title}]`, report.markdown);
+  if (report) lines.push('', `[Report the user is asking about: ${oneLine(report.title)}]`, report.markdown);
   return lines.join('\n') + QUESTION + question;
 }

@@ -58,14 +58,14 @@ test('a budget that a colleague has changed opens as the list shows it', async (
 const LAST_MONTH = { currentPeriodSpending: 1020 };
 
 test.each([
-  { case: 'a month without a bill yet', bill: { noData: true, ...money(0) }, shown: /^Shop.*—\$1,000\.00UNKNOWN/ },
-  { case: 'a month that has begun here', bill: money(40), shown: /^Shop.*\$40\.00\$1,000\.00.*4\.00% used/ },
+  { case: 'a month without a bill yet', bill: { noData: true, ...money(0) }, shown: /^Shop.*—\$1,000\.00USDUNKNOWN/ },
+  { case: 'a month that has begun here', bill: money(40), shown: /^Shop.*\$40\.00\$1,000\.00.*4\.00% usedUSD/ },
   {
     case: 'a later day without a bill, whose 0 is left out,',
     day: 15,
     counted: {},
     bill: { noData: true, ...money(0) },
-    shown: /^Shop.*—\$1,000\.00UNKNOWN/,
+    shown: /^Shop.*—\$1,000\.00USDUNKNOWN/,
   },
 ])('$case is never charged with what the engine counts', async ({ bill, shown, day = 1, counted = LAST_MONTH }) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, day, 1) });

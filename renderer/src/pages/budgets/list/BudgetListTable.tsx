@@ -20,6 +20,7 @@ import { useToday } from '#page/components/useToday.ts';
 import { type BudgetStatus, findCurrentBudgetPeriod, statusKeyFor, usageOf } from '../spending.ts';
 import { TargetTypeDisplay } from '../TargetTypeDisplay.tsx';
 import { UsageBar } from '../UsageBar.tsx';
+import { useUserCurrency } from '../useUserCurrency.ts';
 
 interface BudgetListTableProps {
   budgets: readonly Budget[];
@@ -133,6 +134,7 @@ export function BudgetListTable({ budgets, error, refreshing, onRefresh, toolbar
 function BudgetProgress({ budget }: { budget: Budget }) {
   const { t } = useTranslation('budget');
   const today = useToday();
+  const userCurrency = useUserCurrency();
   const current = findCurrentBudgetPeriod(budget.budgetPeriods, today);
   const usage = usageOf(budget, today);
   const spent = budget.currentPeriodSpending;
@@ -147,12 +149,12 @@ function BudgetProgress({ budget }: { budget: Budget }) {
         </span>
         <span className="text-muted-foreground">{formatCurrency(current.amount, current.currency)}</span>
       </div>
-      {usage !== null && (
-        <>
-          <UsageBar usage={usage} className="my-1" />
-          <span className="text-muted-foreground">{`${percentText(usage)} ${t('budget.percentUsed')}`}</span>
-        </>
-      )}
+      {usage !== null && <UsageBar usage={usage} className="my-1" />}
+      <div className="flex justify-between gap-3 text-muted-foreground">
+        <span>{usage !== null && `${percentText(usage)} ${t('budget.percentUsed')}`}</span>
+        {/* Yen and yuan have one sign, as many dollars have. */}
+        {current.currency !== userCurrency && <span>{current.currency}</span>}
+      </div>
     </div>
   );
 }

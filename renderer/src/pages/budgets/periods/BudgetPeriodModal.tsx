@@ -100,7 +100,7 @@ export function BudgetPeriodModal({ budget, period, onSaved, onClose }: BudgetPe
           }}
         />
       </Field>
-      <Field label={t('budget.period.amount')} required error={errors.amount}>
+      <Field label={t('budget.period.amount')} aside={currency} required error={errors.amount}>
         {id => (
           <MoneyInput
             id={id}

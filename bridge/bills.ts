@@ -27,7 +27,10 @@ const externalFile = z.object({
 });
 export type ExternalFile = z.infer<typeof externalFile>;
 
-export type UploadResult = { ok: true; fileName: string } | { ok: false; canceled?: true; error?: string };
+export type UploadResult =
+  | { ok: true; fileName: string }
+  /** `wasSent`: the engine may have taken the file, although its answer never came. */
+  | { ok: false; canceled?: true; error?: string; wasSent?: true };
 
 export interface UploadProgress {
   /** Bytes of the file sent so far. */

@@ -275,6 +275,17 @@ test.each([
   expect(await read('/v1/qan/prov/account/1', { method: 'DELETE' })).toEqual(failure);
 });
 
+test.each([
+  { status: 502, body: '<html>Bad Gateway', says: 'Unable to connect' },
+  { status: 504, body: { message: 'upstream timed out' }, says: 'Timed out' },
+])('a gateway’s $status counts as a lost answer: a write may have been carried out', async ({ says, ...gateway }) => {
+  answer = () => gateway;
+  const message = expect.stringContaining(says);
+  expect(await read('/v1/qan/user')).toEqual({ status: 503, data: { error: { message } } });
+  const lost = { status: 503, data: { error: { message, wasSent: true } } };
+  expect(await read('/v1/qan/prov/account/1', { method: 'DELETE' })).toEqual(lost);
+});
+
 test('the engine’s answers reach the page as they are', async () => {
   // Large ones travel unread.
   const large = { code: 0, data: 'ü'.repeat(100_000) };

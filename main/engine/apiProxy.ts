@@ -127,6 +127,16 @@ export function networkErrorResponse(
   return failure(503, type === 'remote' ? remote : `${OWN_ENGINES[type]} ${own}`, wasSent && { wasSent });
 }
 
+/** As `readEngineAnswer`. A gateway that got no answer from the engine behind it knows no more than a broken connection. */
+export function readAnswerTo(request: ApiRequest, answer: RawAnswer): ApiResponse {
+  const response = readEngineAnswer(answer);
+  const { code, error } = envelopeOf(response.data);
+  const { status } = response;
+  if ((status !== 502 && status !== 504) || code !== undefined || error) return response;
+  const cause = status === 504 ? new DOMException('', 'TimeoutError') : new Error('Bad gateway');
+  return networkErrorResponse(cause, { wasSent: !isRepeatable(request) });
+}
+
 const sizeOf = (pieces: Uint8Array[]) => pieces.reduce((sum, { length }) => sum + length, 0);
 
 /** Whether the engine ended the session with its answer, which says nothing else then. */
@@ -212,7 +222,7 @@ export async function answerPage(request: ApiRequest, signal?: AbortSignal): Pro
   if (!('pieces' in answer)) return answer;
   const { status, pieces, type } = answer;
   if (!type.includes('json') || sizeOf(pieces) < LARGE_TEXT || !beginsAsEnvelope(pieces))
-    return readEngineAnswer(answer);
+    return readAnswerTo(request, answer);
   // The text of an ApiResponse, which the page parses.
   return new JsonText([`{"status":${status},"data":`, ...pieces, '}']) as unknown as ApiResponse;
 }
@@ -224,7 +234,7 @@ export async function proxyApiRequest(
   workspaceId?: string,
 ): Promise<ApiResponse> {
   const answer = await exchange(request, inMemory, { signal, workspaceId });
-  return 'pieces' in answer ? readEngineAnswer(answer) : answer;
+  return 'pieces' in answer ? readAnswerTo(request, answer) : answer;
 }
 
 const ID = '[^/]+';

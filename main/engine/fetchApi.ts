@@ -232,7 +232,8 @@ export const fetchApi = async (
 export interface Envelope {
   code?: number;
   data?: Record<string, unknown> | null;
-  error?: { message?: string } | null;
+  /** `wasSent` is the host's own word. */
+  error?: { message?: string; wasSent?: boolean } | null;
 }
 
 /** Whatever answered, its envelope can be read; a foreign answer's is empty. */

@@ -28,10 +28,12 @@ export function useUpload({ id, name }: ProvAccount) {
     });
     try {
       const result = await sending;
-      if (result.ok) {
-        toast.success(t('management.uploadSection.success', { name: result.fileName ?? '' }));
-        tellChange(`/v1/qan/prov/account/${id}/raw/file`);
-      } else if (!result.canceled) toast.error(result.error || t('management.uploadSection.failed'));
+      if (result.ok || result.wasSent) tellChange(`/v1/qan/prov/account/${id}/raw/file`);
+      if (result.ok) toast.success(t('management.uploadSection.success', { name: result.fileName ?? '' }));
+      else if (!result.canceled) {
+        const reason = result.error || t('management.uploadSection.failed');
+        toast.error(result.wasSent ? t('common:state.maybeDone', { reason }) : reason);
+      }
     } catch (error) {
       toast.error(errorMessage(error) || t('management.uploadSection.failed'));
     } finally {

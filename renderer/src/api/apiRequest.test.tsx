@@ -91,7 +91,7 @@ test('a signal that never fires changes nothing and is let go', async () => {
 });
 
 test('anything thrown has a kind and perhaps a text', () => {
-  const notFound = new ApiError(404, undefined, 'HTTP 404');
+  const notFound = new ApiError(404, { code: 404 }, 'HTTP 404');
   const thrown = [notFound, { response: { status: 403 } }, 'no', null, new RemoteReadOnlyError()];
   expect(thrown.map(errorKind)).toEqual(['not-found', 'forbidden', 'error', 'error', 'error']);
   expect([notFound, ' x ', '  ', { message: 5 }, undefined].map(errorMessage)).toEqual([
@@ -101,4 +101,14 @@ test('anything thrown has a kind and perhaps a text', () => {
     undefined,
     undefined,
   ]);
+});
+
+test.each([
+  { from: 'the engine', status: 404, data: { code: 404, error: { message: 'No such bill' } }, kind: 'not-found' },
+  { from: 'an engine that spares zeros', status: 403, data: { error: { message: 'Not yours' } }, kind: 'forbidden' },
+  { from: 'an engine that only begins to start', status: 404, data: '404 page not found', kind: 'error' },
+  { from: 'a gateway', status: 403, data: { message: 'Blocked' }, kind: 'error' },
+])('$status from $from tells of the data: $kind', async ({ status, data, kind }) => {
+  fakeEngine(() => ({ status, data }));
+  expect(errorKind(await apiRequest(get).catch((thrown: unknown) => thrown))).toBe(kind);
 });

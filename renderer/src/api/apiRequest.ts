@@ -43,6 +43,11 @@ export class ApiError extends Error {
   readonly details: ApiErrorDetails | undefined;
   /** The engine's own id of the failed request: its log can be searched for it. */
   readonly requestId: string | undefined;
+  /**
+   * Not the engine's own words: a gateway speaks in its place, or it doesn't know the call, as while it starts. So nothing is
+   * told of what was asked for.
+   */
+  readonly isForeign: boolean;
   /** The write may have been carried out all the same. */
   readonly wasSent: boolean;
 
@@ -50,6 +55,7 @@ export class ApiError extends Error {
     const failure = envelope?.error;
     const message = failure?.message || fallback;
     super(failure?.wasSent ? i18n.t('common:state.maybeDone', { reason: message }) : message);
+    this.isForeign = envelope?.code === undefined && !failure;
     this.wasSent = failure?.wasSent ?? false;
     this.code = envelope?.code;
     this.status = status;

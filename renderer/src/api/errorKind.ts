@@ -1,3 +1,5 @@
+import { ApiError } from './apiRequest.ts';
+
 export type ErrorKind = 'forbidden' | 'not-found' | 'error';
 
 function statusOf(error: unknown): unknown {
@@ -12,11 +14,16 @@ export const isOutOfReach = (error: unknown): boolean => statusOf(error) === 503
 /** It was deleted, or the user may no longer see it: to ask again is no use. */
 export const isGone = (error: unknown): boolean => errorKind(error) !== 'error';
 
+/** The engine doesn't know the call: it is an older one, or has only just begun to start. */
+const isUnknownCall = (error: unknown) => error instanceof ApiError && error.isForeign && error.status === 404;
+
 /** The engine couldn't be asked, or the session has ended: the same may work later. */
-export const mayWorkLater = (error: unknown): boolean => [401, 502, 503, 504].includes(statusOf(error) as number);
+export const mayWorkLater = (error: unknown): boolean =>
+  isUnknownCall(error) || [401, 502, 503, 504].includes(statusOf(error) as number);
 
 /** Which state panel tells of a failed read. */
 export function errorKind(error: unknown): ErrorKind {
+  if (error instanceof ApiError && error.isForeign) return 'error';
   switch (statusOf(error)) {
     case 403:
       return 'forbidden';

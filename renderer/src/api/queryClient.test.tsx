@@ -5,7 +5,7 @@ import { queryClient } from './queryClient.ts';
 import { qk } from './queryKeys.ts';
 
 const answerWith = (status: number) => async (): Promise<never> => {
-  throw new ApiError(status, undefined, 'No');
+  throw new ApiError(status, { code: status }, 'No');
 };
 
 test.each([
@@ -13,6 +13,7 @@ test.each([
   { case: 'a deleted account', status: 404, reads: [2, 1] },
   { case: 'an engine that fails', status: 500, reads: [1, 1] },
   { case: 'a refused write', write: true, status: 409, reads: [2, 2] },
+  { case: 'a write that failed half-way', write: true, status: 500, reads: [2, 2] },
   { case: 'a write that never arrived', write: true, status: 503, reads: [1, 1] },
 ])('$case: the lists that led there, and after a write all views, are as new', async ({ write, status, reads }) => {
   queryClient.clear();

@@ -34,9 +34,10 @@ export const queryClient = new QueryClient({
   }),
   mutationCache: new MutationCache({
     // The engine mostly refuses a write because somebody has changed the data, so the page shows old data. What became of a
-    // write without an answer shows in the data, too.
+    // write that failed half-way, or had no answer, shows in the data, too.
     onError: error => {
-      if (isRefusal(error) || (error instanceof ApiError && error.wasSent)) void queryClient.invalidateQueries();
+      const mayHaveBegun = error instanceof ApiError && (error.wasSent || !isOutOfReach(error));
+      if (isRefusal(error) || mayHaveBegun) void queryClient.invalidateQueries();
     },
   }),
   defaultOptions: {

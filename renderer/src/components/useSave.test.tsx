@@ -45,7 +45,7 @@ test.each([
   { case: 'an engine that is down has not', status: 503, isReadAnew: false },
 ])('$case all views read anew', async ({ status, isReadAnew }) => {
   queryClient.setQueryData(['shown'], 'what others have deleted');
-  const refuse = () => Promise.reject(new ApiError(status, undefined, 'No'));
+  const refuse = () => Promise.reject(new ApiError(status, { code: status }, 'No'));
   const { result } = renderHook(() => useSave(refuse, { failed: 'No' }), { wrapper });
   await act(() => result.current.save());
   expect(queryClient.getQueryState(['shown'])?.isInvalidated).toBe(isReadAnew);

@@ -5,7 +5,7 @@ import { Link, useNavigate, useParams, useSearchParams } from 'react-router';
 import { formatCurrency } from '#common/money.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { percentText } from '#common/percentText.ts';
-import { ApiError } from '#page/api/apiRequest.ts';
+import { errorKind } from '#page/api/errorKind.ts';
 import { type Budget, BudgetService } from '#page/api/BudgetService.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useRead } from '#page/api/useRead.ts';
@@ -38,10 +38,10 @@ export function BudgetEditPage() {
   const read = useRead({
     queryKey: budgetKey(budgetId),
     queryFn: async () => requireQuerySuccess(await BudgetService.getBudget(budgetId)).data?.budget ?? null,
-    retry: (count, error) => count < 2 && !(error instanceof ApiError && error.status === 404),
+    retry: (count, error) => count < 2 && errorKind(error) !== 'not-found',
     staleTime: 5 * 60_000,
   });
-  const isMissing = read.cause instanceof ApiError && read.cause.status === 404;
+  const isMissing = errorKind(read.cause) === 'not-found';
   // One that was deleted while it is open isn't shown as it was.
   const budget = isMissing ? null : read.data;
   const kind = t('nav:budgets');

@@ -22,13 +22,14 @@ const panel = (id: number, title: string) => {
   return { ...blank, title, gridPos: { ...blank.gridPos, x: 8 * (id - 1) } };
 };
 
-/** An engine that keeps dashboards, and can't while `failing`. */
+/** An engine that keeps dashboards, can't while `failing`, and knows no call while `starting`. */
 function startEngine(workspace: 'local' | 'remote' = 'local') {
   const stored = new Map<string, Dashboard>();
-  const state = { stored, failing: false, readOnly: false, writes: [] as string[] };
+  const state = { stored, failing: false, starting: false, readOnly: false, writes: [] as string[] };
   const keep = (id: string, panels: unknown) =>
     stored.set(id, { id, name: id, desc: '', panels: JSON.stringify(panels) });
   fakeEngine(({ method, path, body }) => {
+    if (state.starting) return { status: 404, data: '404 page not found' };
     const id = /^\/v1\/qan\/dashboards\/(.+)$/.exec(path)?.[1];
     if (method !== 'GET' && path.startsWith('/v1/qan/dashboards')) {
       state.writes.push(method);
@@ -191,16 +192,19 @@ test('a dashboard that a colleague has deleted is said to be gone', async () => 
   expect((await screen.findByRole('alert')).textContent).toBe('This was changed or deleted in the meantime');
 });
 
-test('a failed save says so and is tried again', async () => {
+test.each([
+  { trouble: 'failing', says: 'The disk is full' },
+  { trouble: 'starting', says: 'HTTP 404' },
+] as const)('a save that a $trouble engine refuses says so and is tried again', async ({ trouble, says }) => {
   const engine = startEngine();
   engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);
   open('/dashboard/d1');
   await remove('Costs');
-  engine.failing = true;
+  engine[trouble] = true;
   await act(() => vi.advanceTimersByTimeAsync(1000));
-  expect((await screen.findByRole('alert')).textContent).toBe('The disk is full');
+  expect((await screen.findByRole('alert')).textContent).toBe(says);
   screen.getByText('Unsaved changes');
-  engine.failing = false;
+  engine[trouble] = false;
   await act(() => vi.advanceTimersByTimeAsync(11_000));
   await screen.findByText('Saved');
   expect(screen.queryByRole('alert')).toBeNull();

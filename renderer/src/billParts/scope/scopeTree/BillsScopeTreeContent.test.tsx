@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AccountService } from '#page/api/AccountService.ts';
@@ -10,6 +10,7 @@ import { i18n } from '#page/config/i18n.ts';
 import { BillsScopeTreeContent } from './BillsScopeTreeContent.tsx';
 
 beforeEach(async () => {
+  cleanup();
   await i18n.changeLanguage('en');
   queryClient.clear();
 });
@@ -51,4 +52,29 @@ test('an account that is owned and shared is two scopes, and scopes that cannot 
   vi.spyOn(BillsService, 'listUnits').mockResolvedValue(answer({ tree: null }));
   fireEvent.click(screen.getByRole('button', { name: 'Retry' }));
   expect(await screen.findByRole('link', { name: /Fernhill/ })).toBeDefined();
+});
+
+test('accounts come with the cost centres above them, not before', async () => {
+  vi.spyOn(AccountService, 'listProvAccounts').mockResolvedValue(
+    answer({ accountList: [{ id: '1', name: 'Shop', type: 'AWS' }] }),
+  );
+  vi.spyOn(SharingService, 'listSharedTargets').mockResolvedValue(answer({}));
+  vi.spyOn(BillsService, 'listDomains').mockResolvedValue([
+    { id: '3', name: 'Fernhill' },
+    { id: '4', name: 'Oakdale' },
+  ]);
+  const units = Promise.withResolvers<never>();
+  const listUnits = vi.spyOn(BillsService, 'listUnits').mockReturnValue(units.promise);
+  render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter initialEntries={['/bills/domain/4']}>
+        <BillsScopeTreeContent />
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+  await waitFor(() => expect(listUnits).toHaveBeenCalledWith('4'));
+  expect(screen.queryAllByRole('link')).toEqual([]);
+  units.resolve(answer({ tree: { id: 'u', children: [{ id: 'u1', shortName: 'Web shop' }] } }));
+  await screen.findByRole('link', { name: /Web shop/ });
+  expect(screen.getByRole('link', { name: /^Shop|AWS.*Shop/ })).toBeDefined();
 });

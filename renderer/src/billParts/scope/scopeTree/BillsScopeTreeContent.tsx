@@ -1,6 +1,8 @@
 import { Search } from 'lucide-react';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useLocation } from 'react-router';
+import type { Domain } from '#page/api/organisationCalls.ts';
 import type { SharedTargets as Targets } from '#page/api/SharingService.ts';
 import { Input } from '#page/components/Input.tsx';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
@@ -8,6 +10,8 @@ import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { useBillsScopeDrawer } from '#page/components/BillsScopeDrawerContext.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { useSharedTargets } from '#page/api/useSharedTargets.ts';
+import { useUnitTree } from '#page/api/useUnitTree.ts';
+import { segmentAfter } from '#page/components/scopePaths.ts';
 import { AccountsSection } from './AccountsSection.tsx';
 import { DomainsSection, NoDomains } from './DomainsSection.tsx';
 import { SectionHeader } from './SectionHeader.tsx';
@@ -50,24 +54,31 @@ export function BillsScopeTreeContent() {
         onScroll={event => docked && scrolled.set(basePath, event.currentTarget.scrollTop)}
       >
         <div className="relative pb-3">
-          <ManagedScopes search={search} />
-          <SharedScopes search={search} />
+          <Scopes search={search} />
         </div>
       </div>
     </>
   );
 }
 
-function ManagedScopes({ search }: { search: string }) {
+function Scopes({ search }: { search: string }) {
   const { t } = useTranslation('bills');
   const domains = useOwnDomains();
   const accounts = useOwnAccounts();
+  const shared = useSharedTargets();
+  const firstTree = useFirstTree(domains.data);
   const query = normalizeSearchQuery(search);
-  return (
-    <Section title={t('scope.managedByMe')}>
-      {domains.loading || accounts.loading ? (
+  // All come together: none may move away from under the pointer because others come above it.
+  if (domains.loading || accounts.loading || firstTree.loading) {
+    return (
+      <Section title={t('scope.managedByMe')}>
         <TreeLoading rows={6} />
-      ) : (
+      </Section>
+    );
+  }
+  return (
+    <>
+      <Section title={t('scope.managedByMe')}>
         <div className="group/found">
           {!domains.data && domains.error && <TreeReadError error={domains.error} onRetry={domains.refresh} />}
           {domains.data?.length === 0 && <NoDomains />}
@@ -81,17 +92,30 @@ function ManagedScopes({ search }: { search: string }) {
             </p>
           )}
         </div>
-      )}
-    </Section>
+      </Section>
+      <SharedScopes read={shared} search={search} />
+    </>
   );
+}
+
+/** The cost centres of the organisation that is unfolded from the start, if one is. */
+function useFirstTree(domains: readonly Domain[] | null) {
+  const { pathname } = useLocation();
+  const [shown] = useState(() => segmentAfter(pathname, 'domain'));
+  const first = domains?.length === 1 ? domains[0] : domains?.find(({ id }) => id === shown);
+  return useUnitTree(first?.id ?? '', '', first !== undefined);
 }
 
 const hasAny = (targets: Targets | null | undefined) =>
   Boolean(targets?.sharedAccounts?.length || targets?.sharedUnits?.length);
 
-function SharedScopes({ search }: { search: string }) {
+interface SharedScopesProps {
+  read: ReturnType<typeof useSharedTargets>;
+  search: string;
+}
+
+function SharedScopes({ read: { data, error, refresh }, search }: SharedScopesProps) {
   const { t } = useTranslation('bills');
-  const { data, error, refresh } = useSharedTargets();
   const own = data?.data?.userTargets;
   const teams = (data?.data?.teamTargetsList ?? []).filter(hasAny);
   return (

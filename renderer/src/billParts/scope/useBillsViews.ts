@@ -26,8 +26,8 @@ export function useBillsViews(): BillsViews {
   const accountId = scope.kind === 'account' ? scope.accountId : '';
   const type = useProviderType(accountId, grant);
   const asked = params.get('tab');
-  const undecided = type === undefined;
-  const aiUsage = undecided ? asked === 'aiUsage' : isAiUsageProvider(type);
+  const undecided = kind === 'account' && type === undefined;
+  const aiUsage = undecided ? asked === 'aiUsage' : isAiUsageProvider(type ?? '');
   const tabs = billViews(kind, shared, aiUsage);
   const home = homeView(tabs);
 
@@ -42,11 +42,14 @@ export function useBillsViews(): BillsViews {
 
 /** Undefined until it is known. The scope tree has the lists already when another account is chosen there. */
 function useProviderType(accountId: string, grant: string | undefined): string | undefined {
-  const own = useOwnAccounts().data?.data?.accountList;
+  const accounts = useOwnAccounts();
+  const own = accounts.data?.data?.accountList;
   const shared = useSharedTargets().data?.data;
   const account = useProvAccount(accountId, grant);
   const listed = grant
     ? sharedScopes(shared).accounts.find(({ rbacAccessId }) => rbacAccessId === grant)?.accountType
     : own?.find(({ id }) => id === accountId)?.type;
-  return listed ?? (account.loading ? undefined : (account.data?.data?.account?.type ?? ''));
+  // The bare section goes on to an account once they are known.
+  const loading = accountId ? account.loading : accounts.loading;
+  return listed ?? (loading ? undefined : (account.data?.data?.account?.type ?? ''));
 }

@@ -40,6 +40,8 @@ interface DataTableToolbarProps<Data extends RowData> extends ToolbarOptions {
   onFilterOpenChange?: ((open: boolean) => void) | undefined;
   /** Stands before the search box. */
   leading?: ReactNode;
+  /** What comes only with the rows: it stands before the other buttons and so moves none of them. */
+  late?: ReactNode;
   /** Stands after the column menu. */
   children?: ReactNode;
 }
@@ -59,6 +61,7 @@ export function DataTableToolbar<Data extends RowData>({
   refreshSuccessMessage,
   refreshErrorMessage,
   leading,
+  late,
   children,
 }: DataTableToolbarProps<Data>) {
   const { style, text } = useTableTexts();
@@ -83,6 +86,7 @@ export function DataTableToolbar<Data extends RowData>({
         />
       )}
       <div className="ml-auto flex flex-wrap items-center">
+        {late}
         <DataTableFilterMenu
           columns={filterable}
           onReset={() => table.setColumnFilters([])}

@@ -67,7 +67,7 @@ export function SubscriptionTable({ rows, accounts, loading, read }: Subscriptio
         refreshing={read.refreshing}
         refreshSuccessMessage={t('refreshSuccess')}
         refreshErrorMessage={t('refreshFailed')}
-        toolbarExtra={
+        toolbarLate={
           invalidCount > 0 && (
             <ToolbarButton
               icon={<TriangleAlert aria-hidden />}

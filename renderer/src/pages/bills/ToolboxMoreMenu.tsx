@@ -21,8 +21,8 @@ interface ToolboxMoreMenuProps extends CurrencyMenuProps {
   notifyPayload?: NotifyPayload | undefined;
   /** The grant of a shared view. */
   rbacAccessId?: string | undefined;
-  /** What a new scheduled report would cover. */
-  reportFixed?: ReportFixedScope | undefined;
+  /** What a new scheduled report would cover. Null: not known yet. */
+  reportFixed?: ReportFixedScope | null | undefined;
   /** Offered only in the compact form. */
   metric?: MetricChoice | undefined;
   /** The view's sync button. */
@@ -34,6 +34,7 @@ interface ToolboxMoreMenuProps extends CurrencyMenuProps {
 interface Action {
   label: string;
   icon: LucideIcon;
+  disabled?: boolean;
   run: () => void;
 }
 
@@ -67,9 +68,11 @@ export function ToolboxMoreMenu({
       {download && <BillDownloadModal open={downloading} onClose={() => setDownloading(false)} {...download} />}
     </>
   );
-  const report: Action[] = reportFixed
-    ? [{ label: t('overview.scheduledReport'), icon: CalendarClock, run: () => setReporting(true) }]
-    : [];
+  const report: Action[] = [];
+  if (reportFixed !== undefined) {
+    const label = t('overview.scheduledReport');
+    report.push({ label, icon: CalendarClock, disabled: !reportFixed, run: () => setReporting(true) });
+  }
   const actions: Action[] = [];
   if (share) actions.push({ label: share.label, icon: Share2, run: share.onShare });
   if (download) actions.push({ label: t('download.trigger'), icon: Download, run: () => setDownloading(true) });
@@ -107,14 +110,14 @@ export function ToolboxMoreMenu({
   );
 }
 
-const toButton = ({ label, icon: Icon, run }: Action) => (
-  <Button key={label} variant="outline" size="icon" title={label} aria-label={label} onClick={run}>
+const toButton = ({ label, icon: Icon, disabled, run }: Action) => (
+  <Button key={label} variant="outline" size="icon" title={label} aria-label={label} disabled={disabled} onClick={run}>
     <Icon aria-hidden />
   </Button>
 );
 
-const toItem = ({ label, icon: Icon, run }: Action) => (
-  <DropdownMenuItem key={label} onSelect={run}>
+const toItem = ({ label, icon: Icon, disabled, run }: Action) => (
+  <DropdownMenuItem key={label} disabled={disabled} onSelect={run}>
     <Icon aria-hidden className="text-muted-foreground" />
     {label}
   </DropdownMenuItem>

@@ -141,6 +141,13 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
       </RequestTimestamps>
     );
   }
+  // What isn't known yet has its place in the toolbar already: nothing there moves away from under the pointer.
+  const isSoon = rulesets.loading || read.loading;
+  function reportFixed() {
+    if (rbacAccessId) return undefined;
+    if (!rulesetId) return rulesets.loading ? null : undefined;
+    return { scope: 'uBill' as const, label: scope, domainId, rulesetId, ...(unitId && { unitId }) };
+  }
   const choice = { value: metric, onChange: (next: Metric) => patch(metricParams(next)) };
   return (
     <div className="flex flex-col gap-3">
@@ -158,8 +165,8 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
           <PeriodPicker value={period.periodKey} compact={compact} onChange={key => patch(periodParams(key))} />
         )}
         controls={
-          rulesetId && (
-            <Button variant="outline" size="sm" onClick={() => setOpenRuleset({})}>
+          (rulesetId || rulesets.loading) && (
+            <Button variant="outline" size="sm" disabled={!rulesetId} onClick={() => setOpenRuleset({})}>
               <FolderSymlink aria-hidden />
               {t('allocation.viewRuleset')}
             </Button>
@@ -177,21 +184,17 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
               download={{ tab: 'allocation', month: pagePeriod.slice(0, 7), currency, domainId }}
               // What somebody else shares is theirs to sync.
               sync={
-                bill &&
+                (bill || isSoon) &&
                 !isHistory &&
                 !rbacAccessId && (
                   <PBillSyncButton
                     months={{ start: pagePeriod.slice(0, 7), end: pagePeriod.slice(0, 7) }}
-                    accountIds={billedAccounts}
+                    accountIds={bill ? billedAccounts : null}
                   />
                 )
               }
               rbacAccessId={rbacAccessId}
-              reportFixed={
-                rbacAccessId || !rulesetId
-                  ? undefined
-                  : { scope: 'uBill', label: scope, domainId, rulesetId, ...(unitId && { unitId }) }
-              }
+              reportFixed={reportFixed()}
               notifyPayload={{
                 topic: isHistory ? 'UBillHistory' : 'UBill',
                 ...wholeBillPayload(period, currency),

@@ -26,8 +26,8 @@ interface RecentRead {
 interface PBillSyncButtonProps {
   /** YYYY-MM: what the sync of one account fetches. */
   months: TimePeriod;
-  /** Absent: all accounts. */
-  accountIds?: readonly string[] | undefined;
+  /** Absent: all accounts. Null: not known yet. */
+  accountIds?: readonly string[] | null | undefined;
 }
 
 const activeAccounts = ({ data, dataUpdatedAt }: RecentRead): ActiveAccounts | null =>
@@ -64,7 +64,7 @@ export function PBillSyncButton({ months, accountIds }: PBillSyncButtonProps) {
       (pending.size > 0 || rowsOf(data).some(({ job }) => jobTone(job) === 'run')) && JOBS_POLL_MS,
   });
   function rowsOf(jobs: Parameters<typeof fleetRows>[1] | null | undefined) {
-    return fleetRows(accounts.data?.data?.accountList ?? [], jobs ?? [], accountIds);
+    return fleetRows(accounts.data?.data?.accountList ?? [], jobs ?? [], accountIds === null ? [] : accountIds);
   }
   const rows = rowsOf(latest.data);
 
@@ -97,7 +97,8 @@ export function PBillSyncButton({ months, accountIds }: PBillSyncButtonProps) {
   function status(): { dot: string; text: string } {
     if (running) return { dot: TONE_DOT.run, text: t('overview.syncRunning') };
     const failure = accounts.error ?? latest.error;
-    if (failure || !latest.data || !accounts.data) return { dot: TONE_DOT.none, text: failure ?? t('loading') };
+    const known = latest.data && accounts.data && accountIds !== null;
+    if (failure || !known) return { dot: TONE_DOT.none, text: failure ?? t('loading') };
     if (rows.some(({ job }) => jobTone(job) === 'fail')) return { dot: WARNING_DOT, text: t('overview.syncFailed') };
     if (never) return { dot: WARNING_DOT, text: t('pbill.fleetNeverSyncedCount', { count: never }) };
     return { dot: TONE_DOT.ok, text: t('pbill.fleetSyncedAll') };

@@ -44,7 +44,6 @@ export function Today({ accounts }: { accounts: AccountMap }) {
   const card = (kind: HomeTodoKind) => (
     <TodoCard kind={kind} title={titles[kind]} {...lists[kind]} {...rowActions} onSeeAll={() => setSeeAll(kind)} />
   );
-  const { sync } = lists;
   const tags = vtags.data?.data?.list ?? [];
 
   return (
@@ -60,7 +59,7 @@ export function Today({ accounts }: { accounts: AccountMap }) {
       sidebar={
         <>
           {card('allocation')}
-          {(sync.items.length > 0 || sync.loading || sync.error) && card('sync')}
+          {card('sync')}
           <AssetOverview
             accountCount={accounts.size}
             domains={{ count: domains.data?.length, pending: domains.loading, error: !!domains.error }}

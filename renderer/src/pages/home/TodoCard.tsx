@@ -5,6 +5,7 @@ import { CardHeading } from '#page/components/CardHeading.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
+import { useUsualRows } from '#page/components/useUsualRows.ts';
 import type { HomeTodo, HomeTodoKind } from './HomeTodo.ts';
 import { TodoRow } from './TodoRow.tsx';
 import type { TodoList } from './useHomeTodos.ts';
@@ -12,7 +13,7 @@ import type { TodoList } from './useHomeTodos.ts';
 /** More are in the dialog with all of them. */
 const SHOWN = 3;
 
-/** How many there mostly are: so much room is kept for them while they are read. */
+/** How many there mostly are. */
 const USUAL: Record<HomeTodoKind, number> = { allocation: 2, sync: 1 };
 
 const TINTS: Record<HomeTodoKind, { header: string; badge: string }> = {
@@ -32,6 +33,10 @@ export function TodoCard({ kind, title, onSeeAll, ...rows }: TodoCardProps) {
   const { t } = useTranslation('home');
   const { items, loading, error } = rows;
   const tint = TINTS[kind];
+  const known = loading || error ? undefined : Math.min(items.length, SHOWN);
+  const usual = useUsualRows(`todo.${kind}`, known, USUAL[kind]);
+  // Syncs that went well need no card.
+  if (kind === 'sync' && usual === 0 && !error) return null;
   return (
     <Card className="gap-0 overflow-hidden py-0">
       <CardHeading title={title} className={tint.header}>
@@ -46,19 +51,26 @@ export function TodoCard({ kind, title, onSeeAll, ...rows }: TodoCardProps) {
           </Button>
         )}
       </CardHeading>
-      <TodoRows kind={kind} {...rows} />
+      <TodoRows usual={usual} {...rows} />
     </Card>
   );
 }
 
-function TodoRows({ kind, items, loading, error, retry, onOpen, onAsk }: Omit<TodoCardProps, 'title' | 'onSeeAll'>) {
+interface TodoRowsProps extends Omit<TodoCardProps, 'kind' | 'title' | 'onSeeAll'> {
+  usual: number;
+}
+
+function TodoRows({ usual, items, loading, error, retry, onOpen, onAsk }: TodoRowsProps) {
   const { t } = useTranslation('home');
   if (error) return <StatePanel kind="error" variant="inline" error={error} onRetry={retry} className="px-4 py-3" />;
   if (loading) {
     return (
       <div aria-busy>
-        {Array.from({ length: USUAL[kind] }, (_, row) => (
-          <div key={row} className="flex h-[57px] items-center border-b border-rule px-4 last:border-b-0">
+        {Array.from({ length: usual || 1 }, (_, row) => (
+          <div
+            key={row}
+            className={cn('flex items-center border-b border-rule px-4 last:border-b-0', usual ? 'h-[57px]' : 'h-11')}
+          >
             <Skeleton className="w-2/3" />
           </div>
         ))}

@@ -1,4 +1,4 @@
-import { EPSILON } from '#common/money.ts';
+import { EPSILON, partsOfWorth } from '#common/money.ts';
 import type { TreemapGroup, TreemapItem } from './treemapTree.ts';
 
 /** An amount of a bill, with the group and the item that it is drawn in. */
@@ -34,7 +34,7 @@ export function addUp(rows: Iterable<ChartRow>): TreemapGroup[] {
     item.prev = plus(item.prev, prev);
   }
   return Array.from(groups.values(), ({ items, ...group }): TreemapGroup => {
-    const shown = Array.from(items.values()).filter(({ value }) => Math.abs(value) > EPSILON);
+    const shown = partsOfWorth([...items.values()], ({ value }) => value);
     return { ...group, items: shown.toSorted(byValue) };
   })
     .filter(({ items }) => items.length > 0)

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
-import { EPSILON } from '#common/money.ts';
+import { partsOfWorth } from '#common/money.ts';
 import { DonutChart } from './DonutChart.tsx';
 
 export interface PieRow {
@@ -19,9 +19,10 @@ interface BillPieChartProps {
 function MetricPieChart({ bills, currency, metric, caption }: BillPieChartProps & { metric: Metric; caption: string }) {
   const data = useMemo(
     () =>
-      bills
-        .map(row => ({ name: row.groupKey || (row.groupKeyDesc ?? ''), value: row[metric].curr.total }))
-        .filter(part => Math.abs(part.value) > EPSILON),
+      partsOfWorth(
+        bills.map(row => ({ name: row.groupKey || (row.groupKeyDesc ?? ''), value: row[metric].curr.total })),
+        ({ value }) => value,
+      ),
     [bills, metric],
   );
   return <DonutChart data={data} currency={currency} caption={caption} />;

@@ -3,7 +3,7 @@ import type { ABill, BillGroup, BillMoney, List, Metric, PBill, UBill } from '#c
 import { allocatedServices } from '#common/allocatedServices.ts';
 import { distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { EPSILON } from '#common/money.ts';
+import { partsOfWorth } from '#common/money.ts';
 import { round } from '#common/round.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { providerName } from '#page/config/providers.ts';
@@ -74,9 +74,8 @@ export function billModel<Bill extends PeriodBill>(
     }
     return { timestamp: bill.timestamp, amounts, posted };
   });
-  const keys = [...totals]
-    .filter(([, total]) => Math.abs(total) >= EPSILON)
-    .sort(([, one], [, other]) => other - one)
+  const keys = partsOfWorth([...totals], ([, total]) => total)
+    .toSorted(([, one], [, other]) => other - one)
     .map(([key]) => key);
   const rows = periods.map(({ timestamp, amounts, posted }) => ({
     timestamp,

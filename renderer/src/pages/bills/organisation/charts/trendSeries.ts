@@ -1,6 +1,6 @@
 import type { Granularity, Metric, UBill } from '#common/billRecords.ts';
 import { accountNames, distinctNames } from '#common/distinctNames.ts';
-import { EPSILON } from '#common/money.ts';
+import { EPSILON, partsOfWorth } from '#common/money.ts';
 import type { StackedTrendRow } from '#page/components/charts/StackedTrend.tsx';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { periodKeyOf } from '#common/periodKeyOf.ts';
@@ -68,8 +68,7 @@ export function trendSeries(
   const periods = Map.groupBy(bills, ({ timestamp }) => periodKeyOf({ timestamp, granularity }));
   const names = namesIn(bills, dimension);
   const totals = aggregateDimension(bills, dimension, metric, names);
-  const series = totals
-    .filter(({ value }) => Math.abs(value) > EPSILON)
+  const series = partsOfWorth(totals, ({ value }) => value)
     .toSorted((one, other) => other.value - one.value)
     .slice(0, MAX_SERIES)
     .map(({ name }) => name);

@@ -17,7 +17,8 @@ import { type TableColumnDef, tableColumns, useTableModel } from '#page/componen
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { ChannelIdentity } from './ChannelIdentity.tsx';
 import { ChannelSwitch } from './ChannelSwitch.tsx';
-import { channelSearchText, channelTarget } from './channelTarget.ts';
+import { channelTarget } from '#page/components/channels/channelTarget.ts';
+import { channelSearchText } from './channelSearchText.ts';
 import { CompactChannelRow } from './CompactChannelRow.tsx';
 import { ChannelTestButton } from './ChannelTestButton.tsx';
 import { ChannelActionsContext, useMakeChannelActions } from './useChannelActions.ts';

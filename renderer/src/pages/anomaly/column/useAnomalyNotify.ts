@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import type { NotificationChannel } from '#page/api/notificationRecords.ts';
 import { useChannels } from '#page/api/useChannels.ts';
+import { toldApart } from '#page/components/channels/channelTarget.ts';
 import { useToast } from '#page/components/useToast.tsx';
 
 /** Sends something to a channel, and keeps what the list of channels shows of that. */
@@ -25,5 +26,5 @@ export function useAnomalyNotify(onSend: (channelId: string) => Promise<unknown>
       setSendingId(undefined);
     }
   };
-  return { webhooks: channels, noChannels: channels.length === 0, sendingId, sentId, send };
+  return { webhooks: toldApart(channels), noChannels: channels.length === 0, sendingId, sentId, send };
 }

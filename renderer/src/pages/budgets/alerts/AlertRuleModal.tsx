@@ -7,7 +7,7 @@ import { type Channels, offeredChannels } from '#page/api/useChannels.ts';
 import { Field } from '#page/components/Field.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { ChannelLabel } from '#page/components/channels/ChannelLabel.tsx';
-import { maskWebhookUrl } from '#page/components/channels/maskWebhookUrl.ts';
+import { channelTarget } from '#page/components/channels/channelTarget.ts';
 import { NumberInput } from '#page/components/NumberInput.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { useDraft } from '#page/components/useDraft.ts';
@@ -92,12 +92,7 @@ export function AlertRuleModal({ budgetId, rule, channels, onClose }: AlertRuleM
           options={offered.map(channel => ({
             value: channel.id,
             searchText: channel.name.toLowerCase(),
-            label: (
-              <ChannelLabel
-                channel={channel}
-                detail={channel.type === 'Email' ? (channel.emailProps?.to ?? '') : maskWebhookUrl(channel.url)}
-              />
-            ),
+            label: <ChannelLabel channel={channel} detail={channelTarget(channel)} />,
           }))}
         />
       </Field>

@@ -7,6 +7,7 @@ import { offeredChannels, useChannels } from '#page/api/useChannels.ts';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 import { Button } from '#page/components/Button.tsx';
 import { WorkButton } from '#page/components/WorkButton.tsx';
+import { toldApart } from '#page/components/channels/channelTarget.ts';
 import { ChannelLabel } from '#page/components/channels/ChannelLabel.tsx';
 import { useMakeReport } from '#page/components/channels/useMakeReport.ts';
 import { ChoicePills } from '#page/components/ChoicePills.tsx';
@@ -109,7 +110,7 @@ function ReportEditor({
   const [attempt, setAttempt] = useState(0);
 
   const channels = useChannels();
-  const offered = offeredChannels(channels.channels, editing?.channel.id);
+  const offered = offeredChannels(toldApart(channels.channels), editing?.channel.id);
   const hasChannel = channels.channels.some(({ enabled }) => enabled);
   const choices = useReportTargets(form, stored, fixed);
   const missing = missingFields(form, choices.targets);

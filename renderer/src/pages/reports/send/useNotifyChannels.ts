@@ -2,6 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { NotificationService } from '#page/api/NotificationService.ts';
 import type { NotificationChannel, NotifyPayload } from '#page/api/notificationRecords.ts';
 import { useChannels } from '#page/api/useChannels.ts';
+import { toldApart } from '#page/components/channels/channelTarget.ts';
 import { useBusyIds } from '#page/components/useBusyIds.ts';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useSave } from '#page/components/useSave.ts';
@@ -41,7 +42,7 @@ export function useNotifyChannels(payload: NotifyPayload, rbacAccessId: string):
   };
   const failure = known ? null : error;
   return {
-    webhooks: channels,
+    webhooks: toldApart(channels),
     disabled: channels.length === 0 && !failure,
     none: known && channels.length === 0,
     failure,

@@ -5,6 +5,7 @@ import { useChannels } from '#page/api/useChannels.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 import { AccountMultiSelect } from '#page/components/AccountMultiSelect.tsx';
+import { toldApart } from '#page/components/channels/channelTarget.ts';
 import { ChannelLabel } from '#page/components/channels/ChannelLabel.tsx';
 import { useMakeReport } from '#page/components/channels/useMakeReport.ts';
 import { CronPresetPicker } from '#page/components/CronPresetPicker.tsx';
@@ -72,7 +73,7 @@ export function NfModal({ editing, onClose, onSaved }: NfModalProps) {
             placeholder={t('nf.channel')}
             disabled={editing !== undefined}
             onChange={id => change({ channelId: id })}
-            options={channels.map(channel => ({
+            options={toldApart(channels).map(channel => ({
               value: channel.id,
               label: <ChannelLabel channel={channel} />,
             }))}

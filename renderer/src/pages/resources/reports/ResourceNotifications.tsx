@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { NotificationService } from '#page/api/NotificationService.ts';
 import { qk } from '#page/api/queryKeys.ts';
@@ -7,6 +7,7 @@ import { useChannels } from '#page/api/useChannels.ts';
 import { useReread } from '#page/api/useReread.ts';
 import { type SubscriptionRow, useSubscriptions } from '#page/api/useSubscriptions.ts';
 import { Button } from '#page/components/Button.tsx';
+import { toldApart } from '#page/components/channels/channelTarget.ts';
 import { NotificationDeletion } from '#page/components/channels/NotificationDeletion.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
@@ -19,7 +20,7 @@ import { useReportChanges } from './useReportChanges.ts';
 export function ResourceNotifications() {
   const { t } = useTranslation('resource');
   const { channels, ...channelRead } = useChannels();
-  const reportRead = useSubscriptions(channels);
+  const reportRead = useSubscriptions(useMemo(() => toldApart(channels), [channels]));
   const reread = useReread();
   const changes = useReportChanges();
   const [editor, setEditor] = useState<{ editing?: SubscriptionRow } | null>(null);

@@ -109,11 +109,14 @@ function compareNode(node: UBill, before: readonly UBill[] | null, posted: Poste
   const billByAccount = node.billByAccount?.map(account =>
     withSameDays(account, earlier ? (earlier.get(acctKey(account)) ?? []) : null, posted(account.accountId)),
   );
-  const earlierUnits = before?.flatMap(({ timestamp, children: others }) =>
-    (others ?? []).map(unit => ({ ...unit, timestamp })),
-  );
+  const earlierUnits =
+    before &&
+    Map.groupBy(
+      before.flatMap(({ timestamp, children: others }) => (others ?? []).map(unit => ({ ...unit, timestamp }))),
+      ({ id }) => id,
+    );
   const children = node.children?.map(child => {
-    const compared = compareNode(child, earlierUnits?.filter(({ id }) => id === child.id) ?? null, posted);
+    const compared = compareNode(child, earlierUnits && (earlierUnits.get(child.id) ?? []), posted);
     const { payment, invoice } = sumMoney(compared.billByAccount ?? []);
     const change = { payment: { curr: payment.prev }, invoice: { curr: invoice.prev } };
     return against(compared, compared.billByAccount ? (change as Partial<VTagMoney>) : compared);

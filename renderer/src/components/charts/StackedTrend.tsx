@@ -12,6 +12,8 @@ import { useChartTheme } from './useChartTheme.ts';
 export interface StackedTrendRow {
   /** A day or month. */
   period: string;
+  /** Its days, where the month isn't all there: they stand above its figures. */
+  part?: string | undefined;
   /** One for each series, by its place: a name may be anything. */
   values: readonly (number | undefined)[];
 }
@@ -36,7 +38,12 @@ export function StackedTrend({ series, rows, currency, asLines = false, ...axes 
             <Tooltip
               {...tooltipLayer}
               cursor={asLines ? { stroke: theme.grid } : { fill: theme.cursorFill, stroke: 'none', radius: 6 }}
-              content={<ChartTooltip formatValue={value => formatCurrency(value, currency)} />}
+              content={
+                <ChartTooltip
+                  formatValue={value => formatCurrency(value, currency)}
+                  formatLabel={label => rows.find(({ period }) => period === label)?.part ?? label}
+                />
+              }
             />
             {series.map(({ name, color }, place) => {
               const id = String(place);

@@ -8,10 +8,11 @@ import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { formatAxisCurrency } from '#page/components/charts/axisTexts.ts';
 import { ChartError } from '#page/components/charts/panel/ChartError.tsx';
 import { ChartLoading } from '#page/components/charts/panel/ChartLoading.tsx';
-import { StackedTrend } from '#page/components/charts/StackedTrend.tsx';
+import { StackedTrend, type StackedTrendRow } from '#page/components/charts/StackedTrend.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { idleLabel } from '../groupKeys.ts';
 import { buildTrend, MAX_SERIES } from './buildTrend.ts';
+import { partOfMonth } from '../partOfMonth.ts';
 import { groupColors } from './groupColors.ts';
 
 export type TrendChartType = 'bar' | 'line';
@@ -22,6 +23,13 @@ interface K8sTrendStackedProps extends K8sScope, K8sSpan {
   chartType: TrendChartType;
   kind?: Metric;
 }
+
+/** The rows of a span by months, in which the first and last may lack days. */
+const withParts = (rows: readonly StackedTrendRow[], span: K8sSpan): StackedTrendRow[] =>
+  rows.map(row => {
+    const days = partOfMonth(row.period.slice(0, 7), span);
+    return days ? { ...row, part: `${days.start}~${days.end}` } : row;
+  });
 
 const dayOfMonth = (day: string) => day.slice(8);
 const monthOf = (day: string) => day.slice(0, 7);
@@ -41,7 +49,7 @@ export function K8sTrendStacked(props: K8sTrendStackedProps) {
     <StackedTrend
       // All others together must not look like one of the groups.
       series={series.map((name, index) => ({ name, color: index < MAX_SERIES ? fills[index]! : axisTick }))}
-      rows={rows}
+      rows={granularity === 'monthly' ? withParts(rows, props) : rows}
       currency={currency}
       asLines={chartType === 'line'}
       formatValue={(amount, step) => formatAxisCurrency(amount, currency, step)}

@@ -119,6 +119,8 @@ function ChannelEditor({
     else void save();
   };
 
+  // After a failure it may be stored all the same: the next attempt tells.
+  const isUnchanged = channel !== undefined && !error && Object.keys(changes).length === 0;
   const doing = channel ? t('saving') : t('common:action.creating');
   return (
     <>
@@ -197,11 +199,7 @@ function ChannelEditor({
         <Button variant="ghost" onClick={onClose}>
           {t('cancel')}
         </Button>
-        <WorkButton
-          working={saving}
-          disabled={saving || !isComplete(type, form) || (channel && Object.keys(changes).length === 0)}
-          onClick={submit}
-        >
+        <WorkButton working={saving} disabled={saving || !isComplete(type, form) || isUnchanged} onClick={submit}>
           {saving ? doing : channel ? t('save') : t('common:action.create')}
         </WorkButton>
       </DialogFooter>

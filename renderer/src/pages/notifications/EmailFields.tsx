@@ -4,6 +4,7 @@ import { Alert, AlertDescription } from '#page/components/Alert.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { Field } from '#page/components/Field.tsx';
 import { Input } from '#page/components/Input.tsx';
+import { NumberInput } from '#page/components/NumberInput.tsx';
 import { Switch } from '#page/components/Switch.tsx';
 import { Textarea } from '#page/components/Textarea.tsx';
 import { type ChannelForm, isWrongAddress, isWrongPort } from './channelForm.ts';
@@ -106,28 +107,26 @@ function OwnServer({ form, onChange, hadPassword }: Omit<EmailFieldsProps, 'smtp
     smtpHost: undefined,
     smtpUsername: undefined,
   };
-  const text = (name: 'smtpHost' | 'smtpPort' | 'smtpUsername' | 'from', placeholder?: string) => (
+  const line = (name: 'smtpHost' | 'smtpPort' | 'smtpUsername' | 'from', placeholder?: string) => (
     <Field
       label={t(`email.${name}`)}
       required={name !== 'from'}
       error={problems[name]}
       className={cn(LATER, name === 'from' && 'sm:col-span-2')}
     >
-      {id => (
-        <Input
-          id={id}
-          value={form[name]}
-          placeholder={placeholder}
-          onChange={event => onChange({ [name]: event.target.value })}
-        />
-      )}
+      {id => {
+        const input = { id, value: form[name], placeholder };
+        const change = (text: string) => onChange({ [name]: text });
+        if (name === 'smtpPort') return <NumberInput {...input} onChange={change} />;
+        return <Input {...input} onChange={event => change(event.target.value)} />;
+      }}
     </Field>
   );
   return (
     <div className="grid gap-4 sm:grid-cols-2">
-      {text('smtpHost')}
-      {text('smtpPort', '465')}
-      {text('smtpUsername')}
+      {line('smtpHost')}
+      {line('smtpPort', '465')}
+      {line('smtpUsername')}
       <Field label={t('email.smtpPassword')} required>
         {id => (
           <SecretInput
@@ -139,7 +138,7 @@ function OwnServer({ form, onChange, hadPassword }: Omit<EmailFieldsProps, 'smtp
           />
         )}
       </Field>
-      {text('from', '"Tesvo" <reports@example.com>')}
+      {line('from', '"Tesvo" <reports@example.com>')}
     </div>
   );
 }

@@ -89,7 +89,7 @@ export function channelFields(type: string, form: ChannelForm, desc = ''): Chann
   if (isEmail && !form.useSysSmtp) {
     Object.assign(emailProps, {
       smtpHost: form.smtpHost.trim(),
-      smtpPort: Number.parseInt(form.smtpPort, 10) || 0,
+      smtpPort: Number(form.smtpPort) || 0,
       smtpUsername: form.smtpUsername.trim(),
       smtpPassword: form.smtpPassword,
       from: form.from.trim(),

@@ -26,7 +26,7 @@ test.each([
   if (answers) expect(answersOf([asked], values)).toEqual(answers);
 });
 
-test('what was filled in stays after a delivery that failed', async () => {
+test('what was filled in, amounts as people write them, stays after a delivery that failed', async () => {
   const request: AgentPromptRequest = {
     promptId: 'p',
     kind: 'form',
@@ -34,6 +34,7 @@ test('what was filled in stays after a delivery that failed', async () => {
     message: 'Which region?',
     fields: [
       { key: 'region', label: 'Region', type: 'string', required: true },
+      { key: 'limit', label: 'Limit', type: 'number', required: true },
       { key: 'all', label: 'All', type: 'boolean', required: false, default: true },
     ],
   };
@@ -41,10 +42,11 @@ test('what was filled in stays after a delivery that failed', async () => {
   render(<PromptCard request={request} onRespond={respond} />);
   const submit = screen.getByRole('button', { name: 'prompt.submit' });
   expect(submit).toHaveProperty('disabled', true);
-  await userEvent.type(screen.getByRole('textbox'), 'eu');
+  await userEvent.type(screen.getByRole('textbox', { name: /Region/ }), 'eu');
+  await userEvent.type(screen.getByRole('textbox', { name: /Limit/ }), '1.234,50');
   await userEvent.click(submit);
   expect(screen.getByRole('alert').textContent).toBe('provider.actionFailed');
   await userEvent.click(submit);
-  expect(respond).toHaveBeenLastCalledWith({ action: 'accept', values: { region: 'eu', all: true } });
+  expect(respond).toHaveBeenLastCalledWith({ action: 'accept', values: { region: 'eu', limit: 1234.5, all: true } });
   expect(screen.getByText('prompt.submitted')).toBeTruthy();
 });

@@ -3,7 +3,8 @@ import { useTranslation } from 'react-i18next';
 import type { AgentPromptField } from '#bridge/agent.ts';
 import { cn } from '#page/components/classNames.ts';
 import { Input } from '#page/components/Input.tsx';
-import { isMistyped, type PromptValue } from './promptAnswers.ts';
+import { NumberInput } from '#page/components/NumberInput.tsx';
+import type { PromptValue } from './promptAnswers.ts';
 
 interface PromptFieldProps {
   field: AgentPromptField;
@@ -24,6 +25,11 @@ export function PromptField({ field, value, onChange }: PromptFieldProps) {
           { value: false, label: t('prompt.no') },
         ]
       : options;
+  const control = {
+    id: `${id}-control`,
+    'aria-describedby': description ? `${id}-help` : undefined,
+    value: String(value ?? ''),
+  };
   return (
     <div className="flex flex-col gap-1.5">
       <div>
@@ -56,16 +62,10 @@ export function PromptField({ field, value, onChange }: PromptFieldProps) {
             </button>
           ))}
         </fieldset>
+      ) : type === 'number' ? (
+        <NumberInput {...control} onChange={onChange} />
       ) : (
-        <Input
-          id={`${id}-control`}
-          // A number field would hide from us what it holds while that is no number.
-          inputMode={type === 'number' ? 'decimal' : undefined}
-          aria-describedby={description ? `${id}-help` : undefined}
-          aria-invalid={isMistyped(field, value)}
-          value={String(value ?? '')}
-          onChange={event => onChange(event.target.value)}
-        />
+        <Input {...control} onChange={event => onChange(event.target.value)} />
       )}
     </div>
   );

@@ -6,7 +6,7 @@ export type PromptValues = Readonly<Record<string, PromptValue>>;
 const isNumber = (value: PromptValue) => String(value).trim() !== '' && Number.isFinite(Number(value));
 
 /** What was typed can't be sent as what was asked for. */
-export const isMistyped = ({ type }: AgentPromptField, value: PromptValue | undefined): boolean =>
+const isMistyped = ({ type }: AgentPromptField, value: PromptValue | undefined): boolean =>
   type === 'number' && value !== undefined && value !== '' && !isNumber(value);
 
 export const isIncomplete = (fields: readonly AgentPromptField[], values: PromptValues): boolean =>

@@ -78,8 +78,12 @@ function ParamsForm<Draft extends object>({
     saved: t('anomaly.saveParamsSuccess'),
     failed: t('anomaly.saveParamsFailed'),
   });
+  /** It may be stored all the same, and there is nothing left to change then: the next attempt tells. */
+  const [hasFailed, setHasFailed] = useState(false);
   const confirm = async () => {
-    if (!(await save())) return;
+    const isSaved = await save();
+    setHasFailed(!isSaved);
+    if (!isSaved) return;
     onClose();
     try {
       await onRefresh();
@@ -101,7 +105,7 @@ function ParamsForm<Draft extends object>({
           </Button>
           <WorkButton
             working={saving}
-            disabled={saving || !(applyToAll || isDirty(draft))}
+            disabled={saving || !(applyToAll || hasFailed || isDirty(draft))}
             onClick={event => {
               const dialog = event.currentTarget.closest('[role=dialog]');
               if (!(dialog && reportBadNumber(dialog))) void confirm();

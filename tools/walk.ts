@@ -15,6 +15,8 @@ const { values } = parseArgs({
     /** Only scopes, or periods, with one of these texts in their names. */
     scope: { type: 'string', multiple: true },
     period: { type: 'string', multiple: true },
+    /** Only forms with one of these texts in their names. */
+    form: { type: 'string', multiple: true },
     /** "reading" or "writing"; both without it. */
     only: { type: 'string' },
     /** Writes all contradictions there, from the first on; the terminal shows some of each kind at the end. */
@@ -42,6 +44,7 @@ const onProgress = (step: string) => {
 };
 const selection = {
   days: values.day,
+  forms: values.form,
   scopes: values.scope,
   periods: values.period,
   products: Number(values.products),
@@ -49,7 +52,7 @@ const selection = {
   onProgress,
 };
 if (values.only !== 'writing') await walkThrough(findings, selection);
-if (values.only !== 'reading' && !stop.signal.aborted) await writeThrough(findings, onProgress);
+if (values.only !== 'reading' && !stop.signal.aborted) await writeThrough(findings, selection);
 const contradictions = findings.contradictions();
 console.log(report(contradictions, 3));
 const minutes = ((performance.now() - started) / 60_000).toFixed(1);

@@ -2,164 +2,395 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Tour } from './tour.ts';
 
-/** A form that takes a number. */
-export interface Form {
-  name: string;
-  address: string;
-  /** The text or title, by its message key, of the button that opens it. Absent: it is part of the page. */
-  opener?: string;
-  /** Amounts have cents, shares are less than 1, and a percentage has no decimals. */
-  takes: 'amount' | 'share' | 'percentage';
-  /** Where the field stands, and the text of the button that saves it; absent: a dialog with its own. */
-  part?: string;
-  save?: string;
-  /** The engine's call that saves it. */
-  call: { method: 'POST' | 'PUT'; path: string };
-  /** The numbers that the engine has. */
-  stored(tour: Tour): Promise<number[]>;
-  /** What a colleague changes meanwhile beside the number, and reads back afterwards. */
-  colleague?: { change(tour: Tour): Promise<unknown>; survives(tour: Tour): Promise<boolean> };
+export interface Kind {
+  /** Another one for each time. */
+  of: (time: number) => number;
+  decimals: number;
+  /** People write it without marks for thousands. */
+  ungrouped?: boolean;
+  /** By how much what is stored is smaller. */
+  scale?: number;
 }
 
+export const KINDS = {
+  amount: { of: (time: number) => 12_573.1 + 1000 * time, decimals: 2 },
+  share: { of: (time: number) => 0.85 - time / 1000, decimals: 3 },
+  part: { of: (time: number) => 1.5 + time, decimals: 1, scale: 100 },
+  percentage: { of: (time: number) => 21 + time, decimals: 0 },
+  port: { of: (time: number) => 8021 + time, decimals: 0, ungrouped: true },
+} satisfies Record<string, Kind>;
+
+/** A form that takes numbers. */
+export interface Form {
+  /** Those that are called alike up to a comma are tried one after the other: what the first has made the next changes. */
+  name: string;
+  address: string;
+  /** What is pressed one after the other until its fields are there: message keys of texts, or selectors. */
+  open?: string[];
+  /** It is part of the page, not a dialog. */
+  inPage?: boolean;
+  takes: keyof typeof KINDS;
+  /** How many of its fields get a number, from the first on; one if absent. */
+  fields?: number;
+  /** Before anything is typed they hold numbers that are not stored. */
+  proposes?: boolean;
+  /** What all empty fields for texts get. */
+  text?: string;
+  /** The button that saves, where it isn't the dialog's own. */
+  save?: string;
+  /** The engine's call that saves it. Absent: this program keeps it. */
+  call?: Call;
+  /** Reads what is stored. */
+  read: (tour: Tour) => Promise<unknown>;
+  /** Which numbers of that are meant: a part of their path. */
+  at: string;
+  /** What is written before, so that the form can be used. */
+  beforehand?: Write;
+  /** What a colleague writes in between: `MARK`, which must still be read afterwards. */
+  colleague?: Write;
+}
+
+type Call = `${'POST' | 'PUT'} ${string}`;
+
+export interface Write {
+  call: Call;
+  /** Made from what is read: the first record of that name. */
+  body: (first: (name: string) => object) => object;
+}
+
+/** A number that nobody else writes. */
+export const MARK = 0.77;
+
+const get = (path: string) => (tour: Tour) => tour.ask('GET', path);
+const query = (path: string, body: object) => (tour: Tour) => tour.ask('POST', path, body);
+const workspaces = ({ control }: Tour) => control.evaluate('window.qan.workspace.list()');
+
 const MONTH = '2026-12';
+const includes = { dimensions: [] };
+const timePeriod = { start: MONTH, end: MONTH };
 const shop = 'prov/account/acc-aws-shop';
 const colocation = 'prov/account/acc-manual-colo';
 const data = 'prov/account/acc-gcp-data';
+const films = 'prov/account/acc-baishan-films';
+const edge = 'prov/account/acc-cloudflare-edge';
+const organisation = 'domain/org-larkfield';
+const ruleset = { rulesetId: 'rules-org-larkfield' };
+const combos = `${organisation}/ruleset/${ruleset.rulesetId}/combos`;
 
-interface Budget {
-  name: string;
-  budgetPeriods: { amount: number }[];
-}
-const budget = async ({ ask }: Tour) => (await ask<{ budget: Budget }>('GET', 'budgets/budget-1')).budget;
+const manage = (account: string, what: string) => `/bills/account/${account}?tab=dataManagement&manage=${what}`;
 
-const rates = async ({ ask }: Tour) => {
-  type Rates = { date: string; rateList: { currencyCode: string; userRate: number }[] };
-  const answer = await ask<{ dataPlane: { exchangeSet: { byDate: Rates[] } } }>('GET', 'exchange');
-  return answer.dataPlane.exchangeSet.byDate.flatMap(({ date, rateList }) => rateList.map(rate => ({ date, ...rate })));
-};
+const bill = {
+  address: manage('acc-manual-colo', 'edit'),
+  takes: 'amount',
+  call: `POST ${colocation}/raw`,
+  read: query(`${colocation}/bills`, {
+    granularity: 'monthly',
+    timePeriod: { start: '2026-10', end: MONTH },
+    groupBy: 'service',
+    includes,
+    skipRows: true,
+  }),
+  at: 'bills.payment.curr.total',
+  colleague: {
+    call: `POST ${colocation}/raw`,
+    body: () => ({ accountId: 'acc-manual-colo', billList: [{ month: '2026-10', amount: MARK }] }),
+  },
+} satisfies Partial<Form>;
 
-const enteredBill = async ({ ask }: Tour, month: string) => {
-  const answer = await ask<{ dataPlane: { bills: { payment: { curr: { total: number } } }[] } }>(
-    'POST',
-    `${colocation}/bills`,
-    {
-      granularity: 'monthly',
-      timePeriod: { start: month, end: month },
-      groupBy: 'service',
-      includes: { dimensions: [] },
-      toCurrency: '',
-      skipRows: true,
-    },
-  );
-  return answer.dataPlane.bills.map(({ payment }) => Math.round(payment.curr.total * 100) / 100);
-};
+const discount = {
+  address: manage('acc-aws-shop', 'discount'),
+  takes: 'share',
+  read: get(`${shop}/discount`),
+  at: 'detail.discount',
+  colleague: {
+    call: `PUT ${shop}/discount`,
+    body: first => ({ ...first('discountList'), detail: { discount: MARK } }),
+  },
+} satisfies Partial<Form>;
 
-async function overrides({ ask }: Tour): Promise<number[]> {
-  type Groups = { paymentOverride: { exist: boolean; value: number } }[];
-  const request = { month: MONTH, groupBy: 'service', includes: { dimensions: [] } };
-  const { override } = await ask<{ override: { groups: Groups } }>('POST', `${shop}/bill/override/list`, request);
-  return override.groups.map(each => each.paymentOverride).flatMap(({ exist, value }) => (exist ? [value] : []));
-}
+const reseller = {
+  address: manage('acc-gcp-data', 'reseller'),
+  takes: 'share',
+  read: get(`${data}/reseller`),
+  at: 'factor',
+  beforehand: { call: `POST ${data}`, body: () => ({ ext: { fromReseller: true } }) },
+  colleague: { call: `PUT ${data}/reseller`, body: first => ({ ...first('resellerList'), factor: MARK }) },
+} satisfies Partial<Form>;
+
+/** Renames the budget meanwhile. */
+const budget = (id: string) =>
+  ({
+    address: `/budgets/${id}`,
+    takes: 'amount',
+    call: `PUT budgets/${id}`,
+    read: get(`budgets/${id}`),
+    at: 'budgetPeriods.amount',
+    colleague: { call: `PUT budgets/${id}`, body: first => ({ ...first('budget'), name: `Times ${MARK}` }) },
+  }) satisfies Partial<Form>;
+
+const alert = {
+  address: '/budgets/budget-1',
+  takes: 'percentage',
+  read: get('budgets/budget-1/alert-rules'),
+  at: 'thresholdPercentage',
+  colleague: {
+    call: 'POST budgets/budget-1/alert-rules',
+    body: first => ({ ...first('alertRules'), thresholdPercentage: MARK }),
+  },
+} satisfies Partial<Form>;
+
+const cdnPrice = {
+  address: manage('acc-baishan-films', 'cdnPricing'),
+  takes: 'amount',
+  call: `POST ${films}`,
+  read: get(films),
+  at: 'cdnPriceCNY.price',
+  colleague: { call: `POST ${films}`, body: () => ({ desc: `Times ${MARK}` }) },
+} satisfies Partial<Form>;
+
+const params = { includes, granularity: 'daily', groupBy: 'service', groupKey: '', applyToAll: false };
+const anomaly = {
+  takes: 'amount',
+  save: 'bills:anomaly.confirm',
+} satisfies Partial<Form>;
+const unitAnomaly = {
+  ...anomaly,
+  address: '/anomaly/domain/org-larkfield/unit/unit-commerce',
+  read: query(`${organisation}/bills/anomaly`, { ...ruleset, unitId: 'unit-commerce', timePeriod }),
+} satisfies Partial<Form>;
+/** "Edit parameters" in the second column. */
+const subscriptions = 'div + div > section > div > button:not([aria-label])';
+
+const parts = {
+  address: '/allocation/domain/org-larkfield?tab=accounts&account=acc-aws-shop',
+  takes: 'part',
+  fields: 2,
+  save: 'bills:allocation.edit.done',
+  call: `POST ${combos}/set`,
+  read: query(combos, { accountId: 'acc-aws-shop', includes }),
+  at: 'coverage',
+  colleague: {
+    call: `POST ${combos}/set`,
+    body: () => ({
+      accountId: 'acc-aws-shop',
+      all: true,
+      filter: { search: 'OpenSearch', includes },
+      units: [{ unitId: 'unit-web', coverage: MARK }],
+    }),
+  },
+} satisfies Partial<Form>;
+
+const mailServer = {
+  address: '/notifications',
+  takes: 'port',
+  text: 'costs@127.0.0.1',
+  read: get('notification/webhook'),
+  at: 'smtpPort',
+} satisfies Partial<Form>;
+
+const editor = 'a[href^="/workspaces/"]:not([href$="local"])';
 
 export const FORMS: Form[] = [
-  {
-    name: 'bill by hand',
-    address: '/bills/account/acc-manual-colo?tab=dataManagement&manage=edit',
-    opener: 'bills:management.rawBill.add',
-    takes: 'amount',
-    call: { method: 'POST', path: `${colocation}/raw` },
-    stored: tour => enteredBill(tour, MONTH),
-    colleague: {
-      change: ({ ask }) =>
-        ask('POST', `${colocation}/raw`, {
-          accountId: 'acc-manual-colo',
-          billList: [{ month: '2026-10', amount: 77 }],
-        }),
-      survives: async tour => (await enteredBill(tour, '2026-10')).includes(77),
-    },
-  },
+  { name: 'bill by hand', ...bill, open: ['bills:management.rawBill.add'] },
+  { name: 'bill by hand, changed', ...bill, open: ['td button[aria-label]'] },
   {
     name: 'discount',
-    address: '/bills/account/acc-aws-shop?tab=dataManagement&manage=discount',
-    opener: 'bills:management.addDiscount',
-    takes: 'share',
-    call: { method: 'PUT', path: `${shop}/discount` },
-    async stored({ ask }) {
-      const { discountList } = await ask<{ discountList: { detail: { discount: number } }[] }>(
-        'GET',
-        `${shop}/discount`,
-      );
-      return discountList.map(({ detail }) => detail.discount);
-    },
+    ...discount,
+    open: ['bills:management.addDiscount'],
+    proposes: true,
+    call: `PUT ${shop}/discount`,
   },
   {
-    name: 'reseller factor',
-    address: '/bills/account/acc-gcp-data?tab=dataManagement&manage=reseller',
-    opener: 'bills:reseller.periods.add',
-    takes: 'share',
-    call: { method: 'PUT', path: `${data}/reseller` },
-    async stored({ ask }) {
-      const { resellerList } = await ask<{ resellerList: { factor: number }[] }>('GET', `${data}/reseller`);
-      return resellerList.map(({ factor }) => factor);
-    },
+    name: 'discount, changed',
+    ...discount,
+    open: ['common:action.more', 'bills:management.editDiscount'],
+    call: `POST ${shop}/discount`,
+  },
+  {
+    name: "reseller's factor",
+    ...reseller,
+    open: ['bills:reseller.periods.add'],
+    proposes: true,
+    call: `PUT ${data}/reseller`,
+  },
+  {
+    name: "reseller's factor, changed",
+    ...reseller,
+    open: ['common:action.more', 'bills:reseller.override.editTitle'],
+    call: `POST ${data}/reseller`,
   },
   {
     name: 'exchange rate',
     address: '/exchange',
-    opener: 'pages:exchange.editRate',
+    open: ['td button[title]'],
     takes: 'amount',
-    call: { method: 'POST', path: 'exchange/override' },
-    stored: async tour => (await rates(tour)).map(({ userRate }) => userRate),
+    call: 'POST exchange/override',
+    read: get('exchange'),
+    at: 'userRate',
     colleague: {
-      change: ({ ask }) =>
-        ask('POST', 'exchange/override', {
-          date: `${MONTH}-01`,
-          rateList: [{ currencyCode: 'CHF', rateValue: 0.777 }],
-        }),
-      survives: async tour => (await rates(tour)).some(({ userRate }) => userRate === 0.777),
-    },
-  },
-  {
-    name: "budget's month",
-    address: '/budgets/budget-1',
-    opener: 'budget:budget.period.edit',
-    takes: 'amount',
-    call: { method: 'PUT', path: 'budgets/budget-1' },
-    stored: async tour => (await budget(tour)).budgetPeriods.map(({ amount }) => amount),
-    colleague: {
-      change: async tour => tour.ask('PUT', 'budgets/budget-1', { ...(await budget(tour)), name: 'Renamed meanwhile' }),
-      survives: async tour => (await budget(tour)).name === 'Renamed meanwhile',
+      call: 'POST exchange/override',
+      body: () => ({ date: `${MONTH}-01`, rateList: [{ currencyCode: 'CHF', rateValue: MARK }] }),
     },
   },
   {
     name: 'payable amount in place of a bill',
-    address: '/bills/account/acc-aws-shop?tab=dataManagement&manage=override',
+    address: manage('acc-aws-shop', 'override'),
+    inPage: true,
     takes: 'amount',
-    part: '[data-overrides]',
+    fields: 2,
     save: 'bills:management.save',
-    call: { method: 'POST', path: `${shop}/bill/override` },
-    stored: overrides,
+    call: `POST ${shop}/bill/override`,
+    read: query(`${shop}/bill/override/list`, { month: MONTH, groupBy: 'service', includes }),
+    at: 'paymentOverride.value',
     colleague: {
-      change({ ask }) {
-        const override = { groupKey: 'Amazon S3', payment: 11, includes: { dimensions: [] }, disabled: false };
-        return ask('POST', `${shop}/bill/override`, { timestamp: MONTH, groupBy: 'service', overrides: [override] });
-      },
-      survives: async tour => (await overrides(tour)).includes(11),
+      call: `POST ${shop}/bill/override`,
+      body: () => ({
+        timestamp: MONTH,
+        groupBy: 'service',
+        overrides: [{ groupKey: 'Amazon S3', payment: MARK, includes, disabled: false }],
+      }),
     },
   },
   {
-    name: 'alert of a budget',
-    address: '/budgets/budget-1',
-    opener: 'budget:budget.alertRule.edit',
-    takes: 'percentage',
-    call: { method: 'PUT', path: 'budgets/budget-1/alert-rules' },
-    async stored({ ask }) {
-      const { alertRules } = await ask<{ alertRules: { thresholdPercentage: number }[] }>(
-        'GET',
-        'budgets/budget-1/alert-rules',
-      );
-      return alertRules.map(({ thresholdPercentage }) => thresholdPercentage);
+    name: 'budget',
+    address: '/budgets',
+    open: ['budget:budget.createBudget'],
+    takes: 'amount',
+    call: 'POST budgets',
+    read: get('budgets'),
+    at: 'budgetPeriods.amount',
+    colleague: { call: 'POST budgets', body: first => ({ ...first('budgets'), name: `Times ${MARK}` }) },
+  },
+  {
+    name: "budget's month",
+    ...budget('budget-3'),
+    open: ['budget:budget.period.add'],
+    beforehand: { call: 'PUT budgets/budget-3', body: first => ({ ...first('budget'), budgetPeriods: [] }) },
+  },
+  { name: "budget's month, changed", ...budget('budget-1'), open: ['budget:budget.period.edit'] },
+  {
+    name: "budget's alert",
+    ...alert,
+    open: ['budget:budget.alertRule.create', 'budget:budget.alertRule.webhook', '[data-popover-content] button'],
+    call: 'POST budgets/budget-1/alert-rules',
+    proposes: true,
+  },
+  {
+    name: "budget's alert, changed",
+    ...alert,
+    open: ['budget:budget.alertRule.edit'],
+    call: 'PUT budgets/budget-1/alert-rules',
+  },
+  { name: 'price of traffic', ...cdnPrice, open: ['bills:management.cdn.add'] },
+  { name: 'price of traffic, changed', ...cdnPrice, open: ['common:action.more', 'bills:management.cdn.edit'] },
+  {
+    name: 'price of traffic with a base fee',
+    address: manage('acc-cloudflare-edge', 'cdnPricing'),
+    open: ['bills:management.cdn.add'],
+    takes: 'amount',
+    fields: 3,
+    call: `POST ${edge}`,
+    read: get(edge),
+    at: 'ext.price',
+    beforehand: { call: `POST ${edge}`, body: () => ({ ext: { billingMode: 'cdn-contract' } }) },
+    colleague: { call: `POST ${edge}`, body: () => ({ desc: `Times ${MARK}` }) },
+  },
+  {
+    name: 'increase that counts as an anomaly',
+    ...anomaly,
+    address: '/anomaly/account/acc-aws-shop',
+    open: ['bills:anomaly.editParams'],
+    call: `POST ${shop}/bill/anomaly/params/ondemand`,
+    read: query(`${shop}/bills/anomaly`, { ...params, timePeriod, skipGroups: true }),
+    at: 'minIncreaseThreshold',
+    colleague: {
+      call: `POST ${shop}/bill/anomaly/params/ondemand`,
+      body: () => ({ ...params, params: { enabled: true, sensitivity: 100, newNormalDays: 7, alpha: MARK } }),
     },
+  },
+  {
+    name: 'subscription that counts as an anomaly',
+    ...anomaly,
+    address: '/anomaly/account/acc-aws-shop',
+    open: [subscriptions],
+    call: `POST ${shop}/bill/anomaly/params/subscription`,
+    read: query(`${shop}/bills/anomaly`, { ...params, timePeriod, skipGroups: true }),
+    at: 'subscription.algoParams.max',
+  },
+  {
+    name: "increase that counts as a cost centre's anomaly",
+    ...unitAnomaly,
+    open: ['bills:anomaly.editParams'],
+    call: `POST ${organisation}/bill/anomaly/params/ondemand`,
+    at: 'minIncreaseThreshold',
+  },
+  {
+    name: "subscription that counts as a cost centre's anomaly",
+    ...unitAnomaly,
+    open: [subscriptions],
+    call: `POST ${organisation}/bill/anomaly/params/subscription`,
+    at: 'subscription.algoParams.max',
+  },
+  {
+    name: "cost centres' parts of a row",
+    ...parts,
+    open: ['td button[aria-haspopup="dialog"]', 'bills:allocation.edit.editSplit'],
+  },
+  {
+    name: "cost centres' parts of chosen rows",
+    ...parts,
+    open: ['tbody td:first-child button', 'bills:allocation.edit.bulkAllocate'],
+    proposes: true,
+  },
+  {
+    name: 'mail server of a channel',
+    ...mailServer,
+    open: ['button:has([alt="Email"])', '[role="dialog"] [role="switch"]'],
+    save: 'common:action.create',
+    call: 'PUT notification/webhook',
+  },
+  {
+    name: 'mail server of a channel, changed',
+    ...mailServer,
+    open: ['tbody tr:last-child td'],
+    save: 'notification:save',
+    call: 'POST notification/webhook',
+  },
+  {
+    name: 'database of a team',
+    address: '/workspaces',
+    open: ['common:workspace.addSectionLabel', 'common:workspace.sharedBadge'],
+    takes: 'port',
+    read: workspaces,
+    at: 'sharedDb.port',
+    proposes: true,
+  },
+  {
+    name: 'database of a team, changed',
+    address: '/workspaces',
+    open: [`section:not(:has([aria-label="qancloud"])) ${editor}`],
+    inPage: true,
+    takes: 'port',
+    read: workspaces,
+    at: 'sharedDb.port',
+  },
+  {
+    name: 'route to an engine',
+    address: '/workspaces',
+    open: ['common:workspace.addSectionLabel', 'common:workspace.custom', 'common:proxy.kind', 'common:proxy.kindHttp'],
+    takes: 'port',
+    read: workspaces,
+    at: 'proxy.port',
+    proposes: true,
+  },
+  {
+    name: 'route to an engine, changed',
+    address: '/workspaces',
+    open: [`section:has([aria-label="qancloud"]) ${editor}`],
+    inPage: true,
+    takes: 'port',
+    read: workspaces,
+    at: 'proxy.port',
   },
 ];
 

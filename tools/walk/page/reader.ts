@@ -291,17 +291,17 @@ function read(root = front()): Sight {
 
 const frame = () => new Promise(resolve => setTimeout(resolve, 16));
 
-/** Nothing is asked of the engine any more, and what came is drawn. */
+/** Nothing is asked of the engine or saved any more, and what came is drawn. */
 async function settled(patience = 60_000): Promise<void> {
-  const client = given<{ isFetching(): number }>('client');
+  const client = given<{ isFetching(): number; isMutating(): number }>('client');
   const started = performance.now();
   let quiet = 0;
   while (quiet < 4 && performance.now() - started < patience) {
     await frame();
-    const busy = [...document.querySelectorAll('[aria-busy="true"], [data-loading="true"]')].some(each =>
-      each.checkVisibility(),
+    const busy = [...document.querySelectorAll('[aria-busy="true"], [data-loading="true"], [data-working]')].some(
+      each => each.checkVisibility(),
     );
-    quiet = client.isFetching() || busy ? 0 : quiet + 1;
+    quiet = client.isFetching() || client.isMutating() || busy ? 0 : quiet + 1;
   }
 }
 

@@ -162,8 +162,9 @@ test('organisations are read by their cost centres, and what others share by its
   const { domainId: foreign, accessId } = shared[0]!;
   const named = await read<{ units: object[] }>('qan_units', { domainId: foreign, accessId });
   expect(named.units).not.toEqual([]);
-  // The page beside a question names no grant.
-  expect((await read<{ units: object[] }>('qan_units', { domainId: foreign })).units).toEqual(named.units);
+  // Without the grant, the one that covers most is taken.
+  const { units: covered } = await read<{ units: object[] }>('qan_units', { domainId: foreign });
+  expect(covered).toEqual(expect.arrayContaining(named.units));
   const account = { type: 'account', id: 'acc-aws-research', ...month };
   expect((await read<Bills>('qan_bills', account)).bills[0]!.payment).toBeGreaterThan(0);
 });
@@ -204,4 +205,18 @@ test('an account whose bills could not be collected is told apart', async () => 
 test('no input leads to another path, and the engine’s refusals are told', async () => {
   await expect(read('qan_bill_tag_keys', { accountId: '../../user?' })).rejects.toThrow('Not an id');
   await expect(read('qan_bill_tag_keys', { accountId: 'unknown' })).rejects.toThrow(/not found/i);
+});
+
+test('of several shares of one organisation the one that covers the question is read', async () => {
+  // One cost centre is shared with him, and through a team all of them.
+  await engine.signIn('tomas.rehn@larkfield.example');
+  const paid = async (input: object) => (await read<Bills>('qan_bills', { ...input, ...month })).bills[0]!.payment;
+  const domainId = 'org-larkfield';
+  const [whole, unit, other] = [
+    await paid({ type: 'domain', id: domainId }),
+    await paid({ type: 'unit', id: 'unit-data', domainId }),
+    await paid({ type: 'unit', id: 'unit-commerce', domainId }),
+  ];
+  expect(Math.min(unit, other)).toBeGreaterThan(0);
+  expect(whole).toBeGreaterThan(unit + other);
 });

@@ -1,4 +1,4 @@
-import { grantFor } from './sharedTargets.ts';
+import { grantsFor } from './sharedTargets.ts';
 
 interface Envelope {
   code?: number;
@@ -33,16 +33,21 @@ export class EngineClient {
   }
 
   /**
-   * A read that fails is repeated with a grant, if another user shares what it is about: the page that the user asks
-   * about doesn't say so.
+   * A read that fails is repeated with the grants by which others share what it is about: a model leaves them out.
    */
   async #ask<Data>(method: string, path: string, body?: object, accessId?: string): Promise<Data> {
     try {
       return await this.#answer<Data>(method, path, body, accessId);
     } catch (error) {
-      const grant = accessId ? undefined : await grantFor(this, path).catch(() => undefined);
-      if (!grant) throw error;
-      return this.#answer<Data>(method, path, body, grant);
+      const grants = accessId ? [] : await grantsFor(this, path).catch(() => []);
+      for (const grant of grants) {
+        try {
+          return await this.#answer<Data>(method, path, body, grant);
+        } catch {
+          // Another one may cover it.
+        }
+      }
+      throw error;
     }
   }
 

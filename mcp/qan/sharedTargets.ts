@@ -2,7 +2,8 @@ import type { List } from '#common/billRecords.ts';
 import type { EngineClient } from './engineClient.ts';
 
 interface SharedUnit {
-  id: string;
+  /** Absent or empty: the whole organisation. */
+  id?: string;
   name: string;
   domainId: string;
   domainName: string;
@@ -29,15 +30,23 @@ export async function sharedTargets(engine: EngineClient): Promise<Targets[]> {
   return [userTargets ?? {}, ...(teamTargetsList ?? [])];
 }
 
-/** The grant by which the account or organisation of a path is shared with the user, if it is. */
-export async function grantFor(engine: EngineClient, path: string): Promise<string | undefined> {
+/**
+ * The grants by which the account or organisation of a path is shared with the user, those first that rather cover what
+ * is asked: an organisation may be shared as a whole and in parts, and a cost centre with those below it.
+ */
+export async function grantsFor(engine: EngineClient, path: string): Promise<string[]> {
   const [, kind, id] = /^(prov\/account|domain)\/([^/?]+)/.exec(path) ?? [];
-  if (!id) return undefined;
+  if (!id) return [];
   const targets = await sharedTargets(engine);
   if (kind === 'domain') {
-    const units = targets.flatMap(({ sharedUnits }) => sharedUnits ?? []).filter(({ domainId }) => domainId === id);
-    return (units.find(unit => unit.id && path.includes(`/unit/${unit.id}`)) ?? units[0])?.rbacAccessId;
+    const [, unitId] = /\/unit\/([^/?]+)/.exec(path) ?? [];
+    const places = [unitId, ''];
+    return targets
+      .flatMap(({ sharedUnits }) => sharedUnits ?? [])
+      .filter(({ domainId }) => domainId === id)
+      .toSorted((one, other) => Number(places.includes(other.id ?? '')) - Number(places.includes(one.id ?? '')))
+      .map(({ rbacAccessId }) => rbacAccessId);
   }
   const accounts = targets.flatMap(({ sharedAccounts }) => sharedAccounts ?? []);
-  return accounts.find(({ accountId }) => accountId === id)?.rbacAccessId;
+  return accounts.filter(({ accountId }) => accountId === id).map(({ rbacAccessId }) => rbacAccessId);
 }

@@ -69,7 +69,9 @@ function whoseOf({ text, around, isChinese }: Asked, accounts: readonly Account[
   const one = account ? ({ type: 'account', id: account.id } as const) : isAll ? undefined : around;
   if (!one) return { input: { type: 'all' }, name: isChinese ? '全部云账号' : 'all cloud accounts' };
   const { name = one.id, accessId } = accounts.find(({ id }) => id === one.id) ?? {};
-  return { input: { ...one, ...(accessId && { accessId }) }, name };
+  // Beside a bill it is the share of that bill, of several.
+  const through = one.id === around?.id ? (around.accessId ?? accessId) : accessId;
+  return { input: { ...one, ...(through && { accessId: through }) }, name };
 }
 
 /** Any other question is answered with what a period cost, and how: what is asked for, else the latest complete month. */

@@ -15,6 +15,8 @@ export interface ViewContext {
   /** Name of the account, organisation or cost centre, or of all accounts. */
   scope: string;
   scopeId?: string | undefined;
+  /** By which a colleague shares it; absent for one's own. */
+  accessId?: string | undefined;
   /** Provider type. */
   provider?: string | undefined;
   /** As the view writes it. */

@@ -18,6 +18,7 @@ export function buildViewHeader(context: ViewContext): string {
   const others = accounts.length - named.length;
   const facts: [key: string, value: string | undefined][] = [
     ['scope', withId(context.scope, context.scopeId)],
+    ['access', context.accessId],
     ['cloud', context.provider],
     ['accounts', named.join('; ') + (others ? ` … +${others}` : '')],
     ['period', period && view ? `${period} · ${view}` : period],

@@ -55,7 +55,5 @@ export function useAllocationTab(shown: ShownAllocation) {
   const agentView = isHistory
     ? buildDbillRangeContext({ ...place, period: briefMode ? period.periodKey : `${pk.start} ~ ${pk.end}` })
     : buildDbillContext({ ...place, period: viewType === 'smbd' ? day : month, groupBy: groupByOf(shown.tableView) });
-  const view = shown.hasBill ? agentView : null;
-  useAgentView(view);
-  return view;
+  return useAgentView(shown.hasBill ? agentView : null);
 }

@@ -67,8 +67,9 @@ export async function startDemoEngine(
     });
     const bytes = Buffer.from(await response.arrayBuffer());
     const text = bytes.toString();
-    const envelope = text.startsWith('{') ? (JSON.parse(text) as Partial<Answer>) : {};
-    const { code, data, error } = envelope;
+    const envelope = text.startsWith('{') ? (JSON.parse(text) as Partial<Answer>) : undefined;
+    // An engine that leaves out what is empty sends no code of 0.
+    const { code = response.ok && envelope ? 0 : undefined, data, error } = envelope ?? {};
     return { status: response.status, headers: response.headers, code, data, error, text, bytes };
   };
 

@@ -17,6 +17,7 @@ import { useAgentPanel } from './useAgentPanel.ts';
 import { useDamagedFiles } from './useDamagedFiles.ts';
 import { useCacheOfOneUser } from './useCacheOfOneUser.ts';
 import { useNewDay } from './useNewDay.ts';
+import { useShareChanges } from './useShareChanges.ts';
 
 const SettingsModal = lazy(async () => ({ default: (await import('./settings/SettingsModal.tsx')).SettingsModal }));
 
@@ -39,6 +40,7 @@ export function AppLayoutContent() {
   useNewDay();
   useDamagedFiles();
   const { isAuthenticated } = useAuth();
+  useShareChanges(isAuthenticated);
   const agent = useAgentPanel();
   const settings = useSettingsDialog();
   const [sidebarOpen, setSidebarOpen] = useState(() => readSettings().sidebarCollapsed !== true);

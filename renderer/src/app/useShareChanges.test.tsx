@@ -1,0 +1,37 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { act, render, screen } from '@testing-library/react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { queryClient } from '#page/api/queryClient.ts';
+import { useProvAccount } from '#page/api/useProvAccount.ts';
+import { useShareChanges } from './useShareChanges.ts';
+
+beforeEach(() => void vi.useFakeTimers({ shouldAdvanceTime: true }));
+afterEach(() => void vi.useRealTimers());
+
+function Page() {
+  useShareChanges(true);
+  return <p>{useProvAccount('shop', 'grant').data?.data?.account?.name ?? 'nothing'}</p>;
+}
+
+test('an open view follows what others change of their share, and reads nothing anew while they change nothing', async () => {
+  let share = { name: 'Shop', services: ['EC2', 'S3'] };
+  const { calls } = fakeEngine(({ path }) => {
+    if (!path.endsWith('/shared/targets')) return success({ account: { id: 'shop', name: share.name } });
+    const dimensions = [{ key: 'service', values: share.services }];
+    return success({ userTargets: { sharedAccounts: [{ rbacAccessId: 'grant', attributes: { dimensions } }] } });
+  });
+  const reads = () => calls().filter(call => call.endsWith('/prov/account/shop')).length;
+  const aMinute = () => act(() => vi.advanceTimersByTimeAsync(61_000));
+  render(
+    <QueryClientProvider client={queryClient}>
+      <Page />
+    </QueryClientProvider>,
+  );
+  expect(await screen.findByText('Shop')).toBeDefined();
+  await aMinute();
+  expect(reads()).toBe(1);
+  share = { name: 'Web shop', services: ['EC2'] };
+  await aMinute();
+  expect(screen.getByText('Web shop')).toBeDefined();
+});

@@ -1,6 +1,9 @@
+import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ownGroupBy } from '#common/billFilters.ts';
 import { distinctNames } from '#common/distinctNames.ts';
+import type { SharedAccountTarget, SharedUnitTarget } from '#page/api/SharingService.ts';
+import { OwnerBadge } from '#page/billParts/download/OwnerBadge.tsx';
 import { Field } from '#page/components/Field.tsx';
 import { PathName } from '#page/components/PathName.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
@@ -156,6 +159,14 @@ function DomainFields({ form, change, choices, mark }: ReportScopeFieldsProps) {
   );
 }
 
+/** One thing may be shared by several people, and with the user's teams, too: each share covers its own part. */
+const granted = (label: ReactNode, { rbacAccessId, adminName, adminEmail }: SharedAccountTarget | SharedUnitTarget) => (
+  <span className="flex min-w-0 items-center justify-between gap-2">
+    {label}
+    <OwnerBadge rbacAccessId={rbacAccessId} owner={adminName || adminEmail} />
+  </span>
+);
+
 function SharedAccountFields({ change, choices, mark }: ReportScopeFieldsProps) {
   const { t } = useTranslation('notification');
   const { targets, sharedRead, sharedAccounts, sharedGroupBys } = choices;
@@ -169,9 +180,12 @@ function SharedAccountFields({ change, choices, mark }: ReportScopeFieldsProps) 
             value={targets.sharedAccount?.rbacAccessId}
             placeholder={t('report.sharedRequired')}
             onChange={sharedAccountId => change({ sharedAccountId })}
-            options={sharedAccounts.map(({ rbacAccessId, accountId, accountName, accountType }) =>
-              reportAccountOption({ value: rbacAccessId, id: accountId, name: accountName, type: accountType }),
-            )}
+            options={sharedAccounts.map(account => {
+              const { rbacAccessId, accountId: id, accountName: name, accountType: type } = account;
+              const option = reportAccountOption({ value: rbacAccessId, id, name, type });
+              const { label, triggerLabel } = option;
+              return { ...option, label: granted(label, account), triggerLabel: granted(triggerLabel, account) };
+            })}
           />
         )}
       </Field>
@@ -202,11 +216,10 @@ function SharedUnitFields({ change, choices, mark }: ReportScopeFieldsProps) {
           value={targets.sharedUnit?.rbacAccessId}
           placeholder={t('report.sharedRequired')}
           onChange={sharedUnitId => change({ sharedUnitId })}
-          options={sharedUnits.map(({ rbacAccessId, domainName, name }) => ({
-            value: rbacAccessId,
-            label: `${domainName} / ${name}`,
-            searchText: `${domainName} ${name}`.toLowerCase(),
-          }))}
+          options={sharedUnits.map(unit => {
+            const name = unit.id ? `${unit.domainName} / ${unit.name}` : unit.domainName;
+            return { value: unit.rbacAccessId, label: granted(name, unit), searchText: name.toLowerCase() };
+          })}
         />
       )}
     </Field>

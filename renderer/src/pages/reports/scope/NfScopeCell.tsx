@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { ReportSubscription } from '#page/api/notificationRecords.ts';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import type { ReportScopeContext } from './ReportScopeContext.ts';
-import { type InvalidReason, isSharedScope, resolveSharedUnit } from './reportScopes.ts';
+import { type InvalidReason, isSharedScope, resolveSharedUnit, sharedPlaceName } from './reportScopes.ts';
 import { scopeAccounts } from './scopeAccounts.ts';
 import {
   AccountAvatar,
@@ -92,7 +92,7 @@ function DomainScope({ nf, ctx, note, marks }: Pick<NfScopeCellProps, 'nf' | 'ct
   const { domainId = '', unitId = '', domainName, unitName } = nf.payload?.domain ?? {};
   const shared = nf.type === 'uBillRbac' ? resolveSharedUnit(nf, ctx) : undefined;
   const organisation = ctx.domainMap.get(domainId) || domainName || shared?.domainName || '';
-  const name = shared?.name || ctx.unitMap.get(unitId) || organisation || unitName || '';
+  const name = (shared && sharedPlaceName(shared)) || ctx.unitMap.get(unitId) || organisation || unitName || '';
   const id = unitId || domainId;
   const kind = t('scopeLabel.uBill');
   return (

@@ -29,7 +29,6 @@ export function useScopeContext(reports: readonly ReportSubscription[]) {
       sharedAccounts: byKey(sharedAccounts, ({ rbacAccessId }) => rbacAccessId),
       sharedAccountsByAccountId: byKey(sharedAccounts, ({ accountId }) => accountId),
       sharedUnits: byKey(sharedUnits, ({ rbacAccessId }) => rbacAccessId),
-      sharedUnitsByUnitId: byKey(sharedUnits, ({ id }) => id),
       sharedReady: shared !== null,
       domainMap: new Map((domains ?? []).map(({ id, name }) => [id, name])),
       unitMap: new Map((units ?? []).map(({ id, name }) => [id, name.slice(name.lastIndexOf('/') + 1)])),

@@ -4,9 +4,11 @@ import { ApiError, DATA_CHANGED_EVENT } from './apiRequest.ts';
 import { errorKind, isOutOfReach, isRefusal } from './errorKind.ts';
 import { qk } from './queryKeys.ts';
 
-/** What accounts and organisations are picked from. */
+/** What accounts, organisations, teams and people are picked from. */
 const lists = new Map(
-  [qk.accounts.list(), qk.domains.list(), qk.sharing.targets()].map(queryKey => [hashKey(queryKey), queryKey]),
+  [qk.accounts.list(), qk.domains.list(), qk.sharing.targets(), qk.sharing.teams(), qk.sharing.rbacUsers()].map(
+    queryKey => [hashKey(queryKey), queryKey],
+  ),
 );
 
 const LOOK_AGAIN_MS = 5000;

@@ -16,12 +16,7 @@ export function TeamsPanel(props: DetailPanelProps) {
   const { data: teams, loading, cause, refresh } = useTeams();
   const [openId, setOpenId] = useState('');
   useReportedDetail(teams?.find(({ rbacTeamId }) => rbacTeamId === openId)?.teamName, props);
-  // A colleague may have deleted it, which the list doesn't know yet.
-  const leave = () => {
-    setOpenId('');
-    void refresh();
-  };
-  if (openId) return <TeamDetail rbacTeamId={openId} onRemoved={leave} />;
+  if (openId) return <TeamDetail rbacTeamId={openId} onRemoved={() => setOpenId('')} />;
 
   function list() {
     if (loading) return <LoadingState label={t('loading')} />;

@@ -11,11 +11,6 @@ export function UsersPanel(props: DetailPanelProps) {
   const [openId, setOpenId] = useState('');
   const opened = read.data?.find(({ rbacUserId }) => rbacUserId === openId);
   useReportedDetail(opened && displayName(opened), props);
-  // A colleague may have removed them, which the list doesn't know yet.
-  const leave = () => {
-    setOpenId('');
-    void read.refresh();
-  };
-  if (openId) return <UserDetail rbacUserId={openId} onRemoved={leave} />;
+  if (openId) return <UserDetail rbacUserId={openId} onRemoved={() => setOpenId('')} />;
   return <UserList read={read} onOpen={setOpenId} />;
 }

@@ -55,7 +55,7 @@ export function K8sPage() {
 
   // A cluster may be gone by the end of a period in which it cost something.
   const isTrend = Boolean(period.trend && clusterId && accountId);
-  const unlisted = useK8sTrend(scope, period.span, isTrend && !cluster);
+  const unlisted = useK8sTrend(scope, period.span, isTrend && !list.loading && !cluster);
 
   const name = cluster?.clusterName || clusterId;
   const phone = useIsPhone();

@@ -1,9 +1,8 @@
-import { aFewAtATime } from '#common/aFewAtATime.ts';
+import { askEach } from '#common/askEach.ts';
 import { type AsyncJob, JobService } from '#page/api/JobService.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { jobTone } from './syncTone.ts';
 
-const asked = aFewAtATime(4);
 const BILL_SYNCS = ['SyncBills', 'SyncAll', 'SyncAccumulatedBills'];
 
 /** The newest first. One that was cancelled leaves the bills as the sync before it made them. */
@@ -25,14 +24,14 @@ export async function latestBillSyncs(): Promise<AsyncJob[]> {
   const latest = requireQuerySuccess(await JobService.latestSyncAccount()).data?.jobList ?? [];
   if (latest.every(job => jobTone(job) !== 'none')) return latest;
   const earlier = await uncancelledSyncs();
-  const shown = latest.map(async job => {
+  const shown = await askEach(latest, async job => {
     if (jobTone(job) !== 'none') return [job];
     const { accountId } = job;
     // Of many accounts the first page tells only the last few hours.
     const before =
       earlier.find(({ accountList }) => accountList?.some(({ id }) => id === accountId)) ??
-      (await asked(() => uncancelledSyncs(accountId)))[0];
+      (await uncancelledSyncs(accountId))[0];
     return before ? [{ ...before, accountId }] : [];
   });
-  return (await Promise.all(shown)).flat();
+  return shown.flat();
 }

@@ -75,7 +75,7 @@ test('what an account was allocated by in one month stays apart from what it is 
   const month = (timestamp: string, groupBy: string, unitName: string) => {
     const groups = [group('web', 10, { unitId: 'u1', unitName })];
     return ubill(timestamp, 'root', 10, {
-      billByAccount: [uaccount('a', 10, { groupBy, groups })],
+      billByAccount: [uaccount('a', 10, { accountName: `account of the ${unitName}`, groupBy, groups })],
       children: [ubill(timestamp, 'u1', 10, { shortName: unitName, fullName: unitName })],
     });
   };
@@ -85,6 +85,7 @@ test('what an account was allocated by in one month stays apart from what it is 
   const now = { unitName: 'Online shop', payment: { curr: amount(10) } };
   for (const [account] of [merged.billByAccount!, mergeAccountsAcrossBills(months)]) {
     expect(account).toMatchObject({
+      accountName: 'account of the Online shop',
       groupBy: 'tag::team',
       groups: [
         { groupBy: 'service', ...now },

@@ -175,7 +175,9 @@ export function mergeUsage(entries: readonly PeriodEntry<UsageGroup>[]): MergedU
     );
     return {
       ...rows[0]!,
+      // As with their bills, see `nameAsLast`.
       unitName: rows.at(-1)!.unitName,
+      accountName: rows.at(-1)!.accountName,
       bill: mergeBills(rows.map(({ bill }) => bill)),
       usageByUnit: mergeUnitPairs(...rows.map(row => row.usageByUnit)),
       runningPeriodByUnit: mergeUnitPairs(...rows.map(row => row.runningPeriodByUnit)),

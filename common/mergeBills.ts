@@ -260,10 +260,11 @@ export function groupsOfPeriods(entries: readonly UBillAccount[]): BillGroup[] {
   );
 }
 
-/** Gives each cost centre the name that it had last, since a locked month keeps the one of its time. */
+/** Gives each cost centre and account the name that it had last, since a locked month keeps the one of its time. */
 export function nameAsLast(bills: readonly UBill[]): void {
   const units = bills.flatMap(unitsOf);
-  const groups = units.flatMap(({ billByAccount }) => (billByAccount ?? []).flatMap(account => account.groups ?? []));
+  const accounts = units.flatMap(({ billByAccount }) => billByAccount ?? []);
+  const groups = accounts.flatMap(account => account.groups ?? []);
   const last = new Map(units.filter(({ fullName }) => fullName).map(unit => [unit.id, unit]));
   const paths = new Map(groups.filter(({ unitName }) => unitName).map(({ unitId, unitName }) => [unitId, unitName!]));
   for (const unit of units) {
@@ -274,6 +275,8 @@ export function nameAsLast(bills: readonly UBill[]): void {
     const path = paths.get(group.unitId);
     if (path) group.unitName = path;
   }
+  const names = new Map(accounts.map(({ accountId, accountName }) => [accountId, accountName]));
+  for (const account of accounts) account.accountName = names.get(account.accountId)!;
 }
 
 const unitsOf = (unit: UBill): UBill[] => [unit, ...(unit.children ?? []).flatMap(unitsOf)];

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { z } from 'zod';
 import type { ABill, BillGroup, BillMoney, GroupKey, List, PBill, UBill } from '#common/billRecords.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
-import { mergeABills, mergePBills, mergeUBills, sumMoney } from '#common/mergeBills.ts';
+import { mergeABills, mergePBills, mergeUBills, nameAsLast, sumMoney } from '#common/mergeBills.ts';
 import { largest, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
 import {
@@ -150,6 +150,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     hasDays(frames) ? read({ granularity: 'monthly', timePeriod: months }) : [],
   ]);
   const accounts = (monthly ?? []).flatMap(({ billByAccount }) => billByAccount ?? []);
+  nameAsLast(bills);
   return {
     ...monthlyOnly(accounts.map(({ accountName: name, accountType: type }) => ({ name, type }))),
     ...answerOf(bills, top, {

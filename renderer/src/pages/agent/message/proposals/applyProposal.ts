@@ -1,6 +1,6 @@
 import type { ProposalBlockSpec } from '#bridge/agent.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { currentMonthKey, monthBefore, parsePeriod } from '#common/period.ts';
+import { currentMonthKey, defaultPeriodKey, monthBefore, parsePeriod } from '#common/period.ts';
 import { RemoteReadOnlyError } from '#page/api/apiRequest.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { isRefusal } from '#page/api/errorKind.ts';
@@ -36,13 +36,16 @@ async function valuesIn(month: string, accountId: string, dimension: string, gra
   return (tag?.values ?? []).filter(Boolean);
 }
 
-/** One for each value of this month's bill, or of the last one's as long as there is none. */
+/**
+ * One for each value of this month's bill. In a month's first days, when most has no costs yet, those of the last one count,
+ * too; and alone as long as there is no bill.
+ */
 async function unitsOfDimension(accountId: string, dimension: string): Promise<NewUnit[]> {
   const { accounts } = sharedScopes((await SharingService.listSharedTargets()).data);
   const grant = accounts.find(account => account.accountId === accountId)?.rbacAccessId;
   const month = currentMonthKey();
-  for (const each of [month, monthBefore(month)]) {
-    const values = await valuesIn(each, accountId, dimension, grant);
+  for (const months of [new Set([month, defaultPeriodKey()]), [monthBefore(month)]]) {
+    const values = (await Promise.all(Array.from(months, each => valuesIn(each, accountId, dimension, grant)))).flat();
     if (values.length) return [...new Set(values.map(value => value.replace(SLASH, '-')))].map(name => ({ name }));
   }
   throw new Error(problem('noDimensionValues', { account: accountId, dimension, month }));

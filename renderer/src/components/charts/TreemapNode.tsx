@@ -1,7 +1,6 @@
-import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
 import { providerLogo } from '../../config/providers.ts';
 import { fitLabel, textWidth } from './textWidth.ts';
-import { type ChangeLabels, changeChip, inkOn } from './treemapLabels.ts';
+import { amountLabel, type ChangeLabels, changeChip, inkOn } from './treemapLabels.ts';
 import { visibleName } from './treemapTree.ts';
 
 interface Cell {
@@ -94,8 +93,6 @@ function ItemLabels(props: TreemapNodeProps & { ink: string; top: number }) {
   const change = typeof prev === 'number' && room > 50 ? changeChip(amount, prev, changeLabels) : null;
   const chipWidth = change ? textWidth(change.text, CHIP_FONT, 600) + 10 : 0;
   const chip = change && chipWidth + 8 <= width ? change : null;
-  const exact = formatCurrency(amount, currency);
-  const text = textWidth(exact, ITEM_FONT, 600) <= width - 4 ? exact : formatCompactCurrency(amount, currency);
   const centre = x + width / 2;
   const middle = top + room / 2;
   return (
@@ -104,7 +101,7 @@ function ItemLabels(props: TreemapNodeProps & { ink: string; top: number }) {
         {fitLabel(visibleName(name), width - 8, ITEM_FONT, 500)}
       </text>
       <text x={centre} y={middle + (chip ? 4 : 12)} fontWeight={600}>
-        {text}
+        {amountLabel(amount, currency, width - 4, ITEM_FONT, 600)}
       </text>
       {chip && (
         <>

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { AREA_COLORS } from './chartTheme.ts';
-import { changeChip, inkOn } from './treemapLabels.ts';
+import { amountLabel, changeChip, inkOn } from './treemapLabels.ts';
 import { type TreemapGroup, treemapTree, visibleName } from './treemapTree.ts';
 
 const labels = { added: 'New', gone: 'Removed' };
@@ -15,6 +15,15 @@ test.each([
   { now: 0, before: 10, chip: 'Removed' },
 ])('from $before to $now the chip says $chip', ({ now, before, chip }) => {
   expect(changeChip(now, before, labels)?.text).toBe(chip);
+});
+
+test.each([
+  { room: 120, label: 'Rp\u00a024,910,000.00' },
+  { room: 60, label: 'Rp\u00a024.91M' },
+  { room: 40, label: '24.9M' },
+  { room: 20, label: '' },
+])('in $room px an amount is written "$label", and never cut off', ({ room, label }) => {
+  expect(amountLabel(24_910_000, 'IDR', room, 11, 600)).toBe(label);
 });
 
 test('text is white on the fills of groups and dark on a lighter colour', () => {

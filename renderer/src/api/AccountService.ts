@@ -82,7 +82,7 @@ interface AwsAction<Action extends string, Payload> {
 
 type AwsLogin = { accessKey: string; secretKey: string; location: string };
 
-const account = (accountId: string) => `/v1/qan/prov/account/${accountId}`;
+const account = (accountId: string) => `/v1/qan/prov/account/${encodeURIComponent(accountId)}`;
 
 /** Creating an account counts only when the engine names it. */
 export function createdAccountId(answer: ApiEnvelope<{ account?: { id?: unknown } | null }>): string {

@@ -95,7 +95,8 @@ export interface MonthCoverage extends CoverageCount {
 const ACCOUNT = { rbacAccessId: '' };
 const COUNT = { count: 0, unassigned: 0 };
 
-const ruleset = (domainId: string, rulesetId: string) => `/v1/qan/domain/${domainId}/ruleset/${rulesetId}`;
+const ruleset = (domainId: string, rulesetId: string) =>
+  `/v1/qan/domain/${encodeURIComponent(domainId)}/ruleset/${encodeURIComponent(rulesetId)}`;
 
 /** One ruleset. An empty month means the general rule, which every month follows that has none of its own. */
 export const AllocationService = {

@@ -47,16 +47,20 @@ const ROOT = '/v1/qan/export/bill';
 
 export const BillExportService = {
   createBillExport: (req: Omit<BillExportDraft, 'accountIds'>) => put<Stored>(ROOT, req),
-  updateBillExport: (exportId: string, req: BillExportDraft) => write<Stored>(`${ROOT}/${exportId}`, req),
+  updateBillExport: (exportId: string, req: BillExportDraft) =>
+    write<Stored>(`${ROOT}/${encodeURIComponent(exportId)}`, req),
   /** Those that an account exports into; without one all of them. */
   listBillExport: (accountId = '') => read<{ billExportList?: List<BillExportConfig> }>(withQuery(ROOT, { accountId })),
   /** The files in the bucket stay. */
-  deleteBillExport: (exportId: string) => remove(`${ROOT}/${exportId}`),
+  deleteBillExport: (exportId: string) => remove(`${ROOT}/${encodeURIComponent(exportId)}`),
   /** An answer without a token is the last one. */
   listBillExportFiles: (exportId: string, req: FilePageRequest) =>
-    query<{ billExportFileList?: List<BillExportFile>; nextToken?: string | null }>(`${ROOT}/${exportId}/files`, req),
+    query<{ billExportFileList?: List<BillExportFile>; nextToken?: string | null }>(
+      `${ROOT}/${encodeURIComponent(exportId)}/files`,
+      req,
+    ),
   getBillExportFileUrl: (exportId: string, fileKey: string) =>
-    read<{ url?: string }>(withQuery(`${ROOT}/${exportId}/files/url`, { fileKey })),
+    read<{ url?: string }>(withQuery(`${ROOT}/${encodeURIComponent(exportId)}/files/url`, { fileKey })),
   /** Throws when the engine gives no address; what goes wrong after that stands in the answer. */
   async downloadBillExportFile(exportId: string, fileKey: string, defaultFilename: string): Promise<FileResult> {
     const { data } = await BillExportService.getBillExportFileUrl(exportId, fileKey);

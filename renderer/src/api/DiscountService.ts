@@ -29,7 +29,7 @@ export interface DiscountType {
   descCN?: string;
 }
 
-const discounts = (accountId: string) => `/v1/qan/prov/account/${accountId}/discount`;
+const discounts = (accountId: string) => `/v1/qan/prov/account/${encodeURIComponent(accountId)}/discount`;
 
 export const DiscountService = {
   listDiscountTypes: (accountType: string) =>
@@ -39,7 +39,10 @@ export const DiscountService = {
     put(discounts(accountId), req),
   updateDiscount: (accountId: string, req: Pick<Discount, 'id' | 'duration' | 'detail'>) =>
     write(discounts(accountId), req),
-  removeDiscount: (accountId: string, discountId: string) => remove(`${discounts(accountId)}/${discountId}`),
-  enableDiscount: (accountId: string, discountId: string) => write(`${discounts(accountId)}/${discountId}/enable`),
-  disableDiscount: (accountId: string, discountId: string) => write(`${discounts(accountId)}/${discountId}/disable`),
+  removeDiscount: (accountId: string, discountId: string) =>
+    remove(`${discounts(accountId)}/${encodeURIComponent(discountId)}`),
+  enableDiscount: (accountId: string, discountId: string) =>
+    write(`${discounts(accountId)}/${encodeURIComponent(discountId)}/enable`),
+  disableDiscount: (accountId: string, discountId: string) =>
+    write(`${discounts(accountId)}/${encodeURIComponent(discountId)}/disable`),
 };

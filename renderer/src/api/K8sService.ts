@@ -137,7 +137,7 @@ export type K8sBillsRequest = K8sClusterRequest & ({ month: string } | K8sSpan);
 export type K8sTrendRequest = K8sClusterRequest & K8sSpan;
 export type K8sGroupedTrendRequest = K8sTrendRequest & { groupBy: K8sGroupBy; labelKey: string };
 
-const k8s = (accountId: string) => `/v1/qan/prov/account/${accountId}/k8s`;
+const k8s = (accountId: string) => `/v1/qan/prov/account/${encodeURIComponent(accountId)}/k8s`;
 
 /** A call whose question and answer only the engine knows more about. */
 const ask = (path: string) => (accountId: string, req: object) => query(`${k8s(accountId)}/${path}`, req);

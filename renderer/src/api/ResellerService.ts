@@ -16,7 +16,7 @@ export interface ResellerPeriod {
 
 type ResellerPeriodFields = Pick<ResellerPeriod, 'duration' | 'factor'> & { desc: string };
 
-const periods = (accountId: string) => `/v1/qan/prov/account/${accountId}/reseller`;
+const periods = (accountId: string) => `/v1/qan/prov/account/${encodeURIComponent(accountId)}/reseller`;
 
 export const ResellerService = {
   /** The first one that covers a month prices it. */
@@ -24,8 +24,12 @@ export const ResellerService = {
     filled(read<{ resellerList?: List<ResellerPeriod> }>(periods(accountId)), { resellerList: [{ factor: 0 }] }),
   addReseller: (accountId: string, req: ResellerPeriodFields & { enabled: boolean }) => put(periods(accountId), req),
   updateReseller: (accountId: string, req: ResellerPeriodFields & { id: string }) => write(periods(accountId), req),
-  getReseller: (accountId: string, resellerId: string) => read(`${periods(accountId)}/${resellerId}`),
-  removeReseller: (accountId: string, resellerId: string) => remove(`${periods(accountId)}/${resellerId}`),
-  enableReseller: (accountId: string, resellerId: string) => write(`${periods(accountId)}/${resellerId}/enable`),
-  disableReseller: (accountId: string, resellerId: string) => write(`${periods(accountId)}/${resellerId}/disable`),
+  getReseller: (accountId: string, resellerId: string) =>
+    read(`${periods(accountId)}/${encodeURIComponent(resellerId)}`),
+  removeReseller: (accountId: string, resellerId: string) =>
+    remove(`${periods(accountId)}/${encodeURIComponent(resellerId)}`),
+  enableReseller: (accountId: string, resellerId: string) =>
+    write(`${periods(accountId)}/${encodeURIComponent(resellerId)}/enable`),
+  disableReseller: (accountId: string, resellerId: string) =>
+    write(`${periods(accountId)}/${encodeURIComponent(resellerId)}/disable`),
 };

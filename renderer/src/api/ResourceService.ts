@@ -57,5 +57,8 @@ export const ResourceService = {
   getNatDetail: detail('nats'),
 
   getResourceMetricsV2: (accountId: string, req: MetricSeriesRequest) =>
-    query<{ set?: MetricSeries | null }>(`/v1/qan/prov/account/${accountId}/resource/metrics/v2`, req),
+    query<{ set?: MetricSeries | null }>(
+      `/v1/qan/prov/account/${encodeURIComponent(accountId)}/resource/metrics/v2`,
+      req,
+    ),
 };

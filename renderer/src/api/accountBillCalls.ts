@@ -145,7 +145,7 @@ export interface AccountBillStatus {
 
 type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
 
-const account = (accountId: string) => `/v1/qan/prov/account/${accountId}`;
+const account = (accountId: string) => `/v1/qan/prov/account/${encodeURIComponent(accountId)}`;
 const subscriptions = (accountId: string) => `${account(accountId)}/bills/anomaly/subscription`;
 
 type Grouped = Pick<BillGroup, 'groupKey' | 'rows'> | (Pick<UsageGroup, 'groupKey'> & { rows?: undefined });
@@ -293,11 +293,11 @@ export const accountBillCalls = {
     subscriptionId: string,
     req: AnomalySubscriptionRequest,
     rbacAccessId?: string,
-  ) => write(`${subscriptions(accountId)}/${subscriptionId}`, req, rbacAccessId),
+  ) => write(`${subscriptions(accountId)}/${encodeURIComponent(subscriptionId)}`, req, rbacAccessId),
   deleteAnomalySubscriptionABill: (accountId: string, subscriptionId: string, rbacAccessId?: string) =>
-    remove(`${subscriptions(accountId)}/${subscriptionId}`, rbacAccessId),
+    remove(`${subscriptions(accountId)}/${encodeURIComponent(subscriptionId)}`, rbacAccessId),
   notifyABillAnomalyWithSubscription: (accountId: string, subscriptionId: string, rbacAccessId?: string) =>
-    write(`${subscriptions(accountId)}/${subscriptionId}/notify`, undefined, rbacAccessId),
+    write(`${subscriptions(accountId)}/${encodeURIComponent(subscriptionId)}/notify`, undefined, rbacAccessId),
   listABillAnomalyAlertEventsABill: (
     accountId: string,
     subscriptionId: string,
@@ -305,7 +305,7 @@ export const accountBillCalls = {
     rbacAccessId?: string,
   ) =>
     query<{ list?: List<AnomalyAlertEvent>; total?: number }>(
-      `${subscriptions(accountId)}/${subscriptionId}/events`,
+      `${subscriptions(accountId)}/${encodeURIComponent(subscriptionId)}/events`,
       req,
       rbacAccessId,
     ),

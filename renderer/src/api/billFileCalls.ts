@@ -56,7 +56,7 @@ export const billFileCalls = {
   ) =>
     download({
       method: 'GET',
-      path: withQuery(`/v1/qan/prov/account/${accountId}/bill/excel`, {
+      path: withQuery(`/v1/qan/prov/account/${encodeURIComponent(accountId)}/bill/excel`, {
         month,
         currency,
         groupBy: groupBy || undefined,
@@ -75,7 +75,11 @@ export const billFileCalls = {
   ) =>
     download({
       method: 'GET',
-      path: withQuery(`/v1/qan/prov/account/${accountId}/usage/excel`, { month, serviceName, currency }),
+      path: withQuery(`/v1/qan/prov/account/${encodeURIComponent(accountId)}/usage/excel`, {
+        month,
+        serviceName,
+        currency,
+      }),
       rbacAccessId,
       title: 'bills:download.saveUsage',
       defaultFilename: `account-usage-${month}.xlsx`,
@@ -89,7 +93,7 @@ export const billFileCalls = {
   ) =>
     download({
       method: 'POST',
-      path: rbacAccessId ? '/v1/qan/shared/bill/excel' : `/v1/qan/domain/${domainId}/bill/excel`,
+      path: rbacAccessId ? '/v1/qan/shared/bill/excel' : `/v1/qan/domain/${encodeURIComponent(domainId)}/bill/excel`,
       body: { month, rulesetId, toCurrency },
       rbacAccessId,
       title: 'bills:download.saveDomainBill',
@@ -98,7 +102,7 @@ export const billFileCalls = {
   downloadRulesetYaml: (domainId: string, rulesetId: string, rbacAccessId?: string) =>
     download({
       method: 'GET',
-      path: `/v1/qan/domain/${domainId}/ruleset/${rulesetId}/download`,
+      path: `/v1/qan/domain/${encodeURIComponent(domainId)}/ruleset/${encodeURIComponent(rulesetId)}/download`,
       rbacAccessId,
       title: 'bills:download.saveRuleset',
       defaultFilename: `ruleset-${rulesetId}.yaml`,
@@ -106,7 +110,7 @@ export const billFileCalls = {
   downloadOrgYaml: (domainId: string, rbacAccessId?: string) =>
     download({
       method: 'GET',
-      path: `/v1/qan/domain/${domainId}/download`,
+      path: `/v1/qan/domain/${encodeURIComponent(domainId)}/download`,
       rbacAccessId,
       title: 'bills:download.saveOrg',
       defaultFilename: `org-${domainId}.yaml`,

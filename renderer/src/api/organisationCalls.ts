@@ -133,8 +133,8 @@ type AllocatedResources = Omit<ResourceSummaryAnswer, 'summaries'> & { summaries
 type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
 type Usage = { dataPlane?: { usage?: { usageList?: List<UsageGroup> } | null } | null };
 
-const domain = (domainId: string) => `/v1/qan/domain/${domainId}`;
-const unit = (domainId: string, unitId: string) => `${domain(domainId)}/unit/${unitId}`;
+const domain = (domainId: string) => `/v1/qan/domain/${encodeURIComponent(domainId)}`;
+const unit = (domainId: string, unitId: string) => `${domain(domainId)}/unit/${encodeURIComponent(unitId)}`;
 const subscriptions = (domainId: string) => `${domain(domainId)}/bills/anomaly/subscription`;
 
 export const organisationCalls = {
@@ -238,13 +238,13 @@ export const organisationCalls = {
     read<{ list?: List<Ruleset>; domainName?: string }>(`${domain(domainId)}/ruleset`, rbacAccessId),
   getRulesetMonthlyMapping: (domainId: string, rulesetId: string, month: string, rbacAccessId?: string) =>
     read<{ monthlyMapping?: MonthlyMapping | null }>(
-      `${domain(domainId)}/ruleset/${rulesetId}/mapping/${month}`,
+      `${domain(domainId)}/ruleset/${encodeURIComponent(rulesetId)}/mapping/${encodeURIComponent(month)}`,
       rbacAccessId,
     ),
   updateRulesetMonthlyMapping: (domainId: string, rulesetId: string, mapping: object) =>
-    write(`${domain(domainId)}/ruleset/${rulesetId}/mapping`, mapping),
+    write(`${domain(domainId)}/ruleset/${encodeURIComponent(rulesetId)}/mapping`, mapping),
   copyRulesetMonthlyMapping: (domainId: string, rulesetId: string, from: string, to: string) =>
-    write(withQuery(`${domain(domainId)}/ruleset/${rulesetId}/mapping/copy`, { from, to }), {}),
+    write(withQuery(`${domain(domainId)}/ruleset/${encodeURIComponent(rulesetId)}/mapping/copy`, { from, to }), {}),
   setResourceMapping: (req: ResourceMappingRequest) =>
     write(`${domain(req.domainId)}/ruleset/resource/mapping/set`, req),
   deleteResourceMapping: (req: { domainId: string }) =>
@@ -270,11 +270,11 @@ export const organisationCalls = {
     subscriptionId: string,
     req: UBillSubscriptionUpdate,
     rbacAccessId?: string,
-  ) => write(`${subscriptions(domainId)}/${subscriptionId}`, req, rbacAccessId),
+  ) => write(`${subscriptions(domainId)}/${encodeURIComponent(subscriptionId)}`, req, rbacAccessId),
   deleteAnomalySubscriptionUBill: (domainId: string, subscriptionId: string, rbacAccessId?: string) =>
-    remove(`${subscriptions(domainId)}/${subscriptionId}`, rbacAccessId),
+    remove(`${subscriptions(domainId)}/${encodeURIComponent(subscriptionId)}`, rbacAccessId),
   notifyUBillAnomalyWithSubscription: (domainId: string, subscriptionId: string, rbacAccessId?: string) =>
-    write(`${subscriptions(domainId)}/${subscriptionId}/notify`, undefined, rbacAccessId),
+    write(`${subscriptions(domainId)}/${encodeURIComponent(subscriptionId)}/notify`, undefined, rbacAccessId),
   listUBillAnomalyAlertEvents: (
     domainId: string,
     subscriptionId: string,
@@ -282,7 +282,7 @@ export const organisationCalls = {
     rbacAccessId?: string,
   ) =>
     query<{ list?: List<AnomalyAlertEvent>; total?: number }>(
-      `${subscriptions(domainId)}/${subscriptionId}/events`,
+      `${subscriptions(domainId)}/${encodeURIComponent(subscriptionId)}/events`,
       req,
       rbacAccessId,
     ),

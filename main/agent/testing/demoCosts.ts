@@ -1,4 +1,4 @@
-import { currentMonth, isWholeMonths, monthBefore, parsePeriod, today } from '#common/period.ts';
+import { currentMonth, isWholeMonths, monthBefore, parsePeriod } from '#common/period.ts';
 import { CHANGES, money, read, table, type Account, type Asked, type Step } from './demoParts.ts';
 
 interface Amounts {
@@ -16,6 +16,8 @@ interface Entry extends Amounts {
 }
 interface Bill extends Entry {
   period?: string;
+  /** It will get more bills. */
+  partial?: boolean;
   currency: string;
   groups?: Entry[];
 }
@@ -96,7 +98,7 @@ export function costs(asked: Asked): Step {
     period: name,
     whose: whose.name,
     bill,
-    isRunning: period.end >= today(),
+    isRunning: bill.partial === true,
     hasBefore: month !== undefined && bills.some(one => one.period === monthBefore(month)),
     isChinese,
   };

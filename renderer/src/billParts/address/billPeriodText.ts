@@ -1,15 +1,10 @@
-import type { BillViewType } from './explorerPeriod.ts';
+import { isWholeMonths } from '#common/period.ts';
+import type { ExplorerPeriod } from './explorerPeriod.ts';
 
-interface PeriodTexts {
-  month?: string | undefined;
-  day?: string | undefined;
-  start?: string | undefined;
-  end?: string | undefined;
-}
-
-/** The period as tabs and the agent name it. */
-export function billPeriodText(viewType: BillViewType, { month, day, start, end }: PeriodTexts): string {
-  if (viewType === 'smbd') return day ?? '';
-  if (viewType === 'smb') return month ?? '';
-  return start && end && start !== end ? `${start} ~ ${end}` : start || end || '';
+/** The period as tabs name it: by its months only where these are whole. */
+export function billPeriodText({ viewType, month, day, startMonth, endMonth, pk }: ExplorerPeriod): string {
+  if (viewType === 'smbd') return day;
+  if (viewType === 'smb') return month;
+  const [start, end] = isWholeMonths(pk.start, pk.end) ? [startMonth, endMonth] : [pk.start, pk.end];
+  return start === end ? start : `${start} ~ ${end}`;
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { today } from '#common/period.ts';
+import { billPeriodText } from './billPeriodText.ts';
 import { explorerPeriod } from './explorerPeriod.ts';
 import { periodParams } from './periodParams.ts';
 import { patchSearch } from './patchSearch.ts';
@@ -62,4 +63,11 @@ test('choosing a quarter and then a month leaves only the month', () => {
   const quarter = patchSearch(opened, periodParams('2025-Q1'));
   expect(quarter).toBe('?grant=g&period=2025-Q1');
   expect(patchSearch(quarter, periodParams('2025-02'))).toBe('?grant=g&month=2025-02');
+});
+
+test.each([
+  { period: '2025-Q1', name: '2025-01 ~ 2025-03' },
+  { period: 'last-120d', name: '2025-01-21 ~ 2025-05-20' },
+])("a tab calls $period $name: a part of a month isn't named by all of it", ({ period, name }) => {
+  expect(billPeriodText(read(`period=${period}`))).toBe(name);
 });

@@ -36,7 +36,6 @@ export function ExplorerView() {
 
   useTabMeta(account && tabMeta(account));
   function tabMeta({ id, name, type }: ProvAccount) {
-    const { viewType, month, day, startMonth: start, endMonth: end } = period;
     return {
       title: name || id,
       subtitle: viewLabel,
@@ -46,7 +45,7 @@ export function ExplorerView() {
         { label: t('pbill.account'), value: name || id },
         { label: 'ID', value: id },
         { label: t('detail.view'), value: viewLabel },
-        { label: t('allocation.period'), value: billPeriodText(viewType, { month, day, start, end }) },
+        { label: t('allocation.period'), value: billPeriodText(period) },
         { label: t('overview.currency'), value: currency },
       ],
     };

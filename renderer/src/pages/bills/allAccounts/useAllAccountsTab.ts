@@ -22,7 +22,7 @@ interface ShownBill {
 /** Names the tab after what it shows, and tells the agent of it. Returns what the agent is told, if there is a bill. */
 export function useAllAccountsTab({ bill, buckets, period, metric, currency, briefMode, tableView }: ShownBill) {
   const { t } = useTranslation('bills');
-  const { viewType, isHistory, month, day, startMonth, endMonth, pk } = period;
+  const { viewType, isHistory, month, day, pk } = period;
   const scope = t('scope.allAccounts');
   const viewLabel = billViewLabel(t, viewType);
   useTabMeta({
@@ -32,10 +32,7 @@ export function useAllAccountsTab({ bill, buckets, period, metric, currency, bri
     icon: { type: 'all-accounts' },
     fields: [
       { label: t('detail.view'), value: viewLabel },
-      {
-        label: t('allocation.period'),
-        value: billPeriodText(viewType, { month, day, start: startMonth, end: endMonth }),
-      },
+      { label: t('allocation.period'), value: billPeriodText(period) },
       { label: t('overview.currency'), value: currency },
     ],
   });

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useCallback, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Granularity, RBill } from '#common/billRecords.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
@@ -37,6 +37,10 @@ export function RBillHistoryTable({
 }: RBillHistoryTableProps) {
   const { t } = useTranslation('bills');
   const hasPrevious = useHasPrevious(accountId);
+  const isCompared = useCallback(
+    ({ timestamp }: RBill) => hasPrevious({ timestamp: timestamp.slice(0, view === 'daily' ? 10 : 7) }),
+    [hasPrevious, view],
+  );
   const columns = useMemo<TableColumnDef<RBill>[]>(
     () => [
       expandColumn<RBill>(),
@@ -50,10 +54,11 @@ export function RBillHistoryTable({
         currency,
         moneyOf: row => row,
         withChange: false,
-        wrap: (id, cell, row) => (id === 'invoice' ? <RBillInvoiceEstCell row={row} currency={currency} /> : cell),
+        wrap: (id, cell, row) =>
+          id === 'invoice' ? <RBillInvoiceEstCell row={row} currency={currency} compared={isCompared(row)} /> : cell,
       }),
     ],
-    [t, currency, view],
+    [t, currency, view, isCompared],
   );
   const table = useTableModel<RBill>({
     data: history,
@@ -77,7 +82,7 @@ export function RBillHistoryTable({
               compact
               items={original.chargeItems ?? []}
               currency={original.currency || currency}
-              compared={hasPrevious({ timestamp: original.timestamp.slice(0, view === 'daily' ? 10 : 7) })}
+              compared={isCompared(original)}
             />
           </div>
         )}

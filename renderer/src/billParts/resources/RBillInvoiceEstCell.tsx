@@ -6,23 +6,23 @@ import { MoneyCell } from '#page/components/table/MoneyCell.tsx';
 import { TooltipLine } from '#page/components/TooltipLine.tsx';
 import { WithTooltip } from '#page/components/WithTooltip.tsx';
 import { billTotals } from '#page/components/table/billTotals.ts';
-import { useCurrentMonth } from '#page/components/useToday.ts';
 import { EST_COLOR } from './historySeries.ts';
 
 interface RBillInvoiceEstCellProps {
   row: Pick<BillMoney, 'invoice'> & { timestamp: string; granularity: string; currency: string };
   /** Of rows that name none. */
   currency: string;
+  /** The month can be compared with the one before; otherwise it will get more bills. */
+  compared: boolean;
 }
 
-/** What was invoiced in a period; on hover beside the period before and, in the current month, what is expected. */
-export function RBillInvoiceEstCell({ row, currency }: RBillInvoiceEstCellProps) {
+/** What was invoiced in a period; on hover beside the period before and, in a month that isn't billed to its end, what is expected. */
+export function RBillInvoiceEstCell({ row, currency, compared }: RBillInvoiceEstCellProps) {
   const { t } = useTranslation('bills');
   const { curr, prev, est } = billTotals(row).invoice;
   const shown = row.currency || currency;
   const isMonth = row.granularity === 'monthly';
-  const month = useCurrentMonth();
-  const isOpen = isMonth && row.timestamp.slice(0, 7) === month;
+  const isOpen = isMonth && !compared;
   return (
     <WithTooltip
       side="top"

@@ -4,11 +4,11 @@ import { EPSILON, formatCurrency } from '#common/money.ts';
 import { percentText } from '#common/percentText.ts';
 import type { K8sTrendPoint } from '#page/api/K8sService.ts';
 import { useK8sTrend } from '#page/api/useK8sTrend.ts';
+import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
 import { cn } from '#page/components/classNames.ts';
 import { amountFontSizeClass } from '#page/components/money/amountFontSizeClass.ts';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
-import { useCurrentMonth } from '#page/components/useToday.ts';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { partOfMonth } from '../partOfMonth.ts';
 import { OverviewCard } from '../OverviewCard.tsx';
@@ -26,10 +26,12 @@ export function K8sTrendOverview(props: K8sTrendProps) {
   const { t } = useTranslation('k8s');
   const { data, cause, refresh } = useK8sTrend(props, props);
   const daily = granularity === 'daily';
-  const now = useCurrentMonth();
+  const hasPrevious = useHasPrevious(props.accountId);
   const figures = useMemo(
-    () => data && rangeFigures(data, month => daily || (month < now && !partOfMonth(month, { from, to }))),
-    [data, daily, now, from, to],
+    () =>
+      data &&
+      rangeFigures(data, month => daily || (hasPrevious({ timestamp: month }) && !partOfMonth(month, { from, to }))),
+    [data, daily, hasPrevious, from, to],
   );
   const money = (amount: number) => formatCurrency(amount, currency);
   const dated = (point: K8sTrendPoint, value: string) => `${point.timestamp.slice(0, daily ? 10 : 7)} · ${value}`;

@@ -64,7 +64,8 @@ export function ABillTrendPeriodTable({
         roomy: !compact,
         moneyOf: abill => abill,
         withChange: hasPrevious,
-        wrap: (id, cell, abill) => (id === 'invoice' ? <InvoiceEstCell abill={abill} currency={currency} /> : cell),
+        wrap: (id, cell, abill) =>
+          id === 'invoice' ? <InvoiceEstCell abill={abill} currency={currency} compared={hasPrevious(abill)} /> : cell,
       }),
     ],
     [t, currency, compact, daily, openPeriod, hasPrevious],

@@ -8,6 +8,7 @@ import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
 import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
+import { PINNED_LAST_OF_OPENING } from '#page/components/table/pinned.ts';
 import { RowDetail } from '#page/components/table/RowDetail.tsx';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
@@ -136,6 +137,7 @@ export function BillRowsTable<Row extends BillRow>(props: BillRowsTableProps<Row
         withChange: withChange === 'payment' ? (_, column) => column === 'payment' : withChange,
         signedCoupon,
         roomy: !compact,
+        meta: { payment: compact ? PINNED_LAST_OF_OPENING : {} },
       }),
     ],
     [t, hasDetails, currency, heading, withChange, signedCoupon, compact, renderName, extraColumns],

@@ -9,6 +9,7 @@ import { RowDetail } from '#page/components/table/RowDetail.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
+import { PINNED_LAST_OF_OPENING } from '#page/components/table/pinned.ts';
 import { ABillMonthDetailPanel } from './ABillMonthDetailPanel.tsx';
 import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
 import type { HistoryTableProps } from './HistoryTableProps.ts';
@@ -64,6 +65,7 @@ export function ABillTrendPeriodTable({
         roomy: !compact,
         moneyOf: abill => abill,
         withChange: hasPrevious,
+        meta: { payment: compact ? PINNED_LAST_OF_OPENING : {} },
         wrap: (id, cell, abill) =>
           id === 'invoice' ? <InvoiceEstCell abill={abill} currency={currency} compared={hasPrevious(abill)} /> : cell,
       }),

@@ -6,6 +6,7 @@ import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
 import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
+import { PINNED_LAST_OF_OPENING } from '#page/components/table/pinned.ts';
 import { RowDetail } from '#page/components/table/RowDetail.tsx';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { type TableColumnDef, useTableModel } from '#page/components/table/useTableModel.ts';
@@ -57,7 +58,16 @@ export function AllocatedTable<Row extends object>(props: AllocatedTableProps<Ro
     () => [
       expandColumn<Row>(),
       ...columns,
-      ...moneyColumns<Row>({ t, currency, moneyOf, withChange, roomy: !tight, signedCoupon: true, wrap }),
+      ...moneyColumns<Row>({
+        t,
+        currency,
+        moneyOf,
+        withChange,
+        roomy: !tight,
+        signedCoupon: true,
+        wrap,
+        meta: { payment: tight ? PINNED_LAST_OF_OPENING : {} },
+      }),
     ],
     [t, columns, currency, moneyOf, withChange, tight, wrap],
   );

@@ -5,15 +5,15 @@ import { Party } from '../parts/Party.tsx';
 import { TeamMark } from '../parts/TeamMark.tsx';
 
 /** Who is to get a share: somebody known, or whoever has an address. */
-export type ShareRecipient = GrantRecipient | { kind: 'newEmail'; label: string };
+export type ShareRecipient = GrantRecipient | { kind: 'newEmail'; label: string; detail?: undefined };
 
 const KINDS = { user: 'tabUsers', team: 'tabTeams', newEmail: 'share.newUser' } as const;
 
-export function RecipientName({ recipient: { kind, label } }: { recipient: ShareRecipient }) {
+export function RecipientName({ recipient: { kind, label, detail } }: { recipient: ShareRecipient }) {
   const { t } = useTranslation('sharing');
   return (
     <>
-      <Party name={label} {...(kind === 'team' && { mark: <TeamMark /> })} />
+      <Party name={label} detail={detail} {...(kind === 'team' && { mark: <TeamMark /> })} />
       <Badge variant="secondary">{t(KINDS[kind])}</Badge>
     </>
   );

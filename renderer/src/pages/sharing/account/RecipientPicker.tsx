@@ -6,7 +6,7 @@ import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { displayName } from '../parts/displayName.ts';
 import { findPeople, isNewAddress } from '../parts/findPeople.ts';
 import { Party } from '../parts/Party.tsx';
-import { recipientOf } from '../parts/recipientOf.ts';
+import { recipientOf, teamRecipients } from '../parts/recipientOf.ts';
 import { type Suggestion, SuggestField } from '../parts/SuggestField.tsx';
 import { TeamMark } from '../parts/TeamMark.tsx';
 import { useRecipients } from '../parts/useRecipients.ts';
@@ -32,12 +32,12 @@ export function RecipientPicker({ text, onTextChange, onPick }: RecipientPickerP
     onChoose: () => onPick(recipientOf(user)),
   }));
   const query = normalizeSearchQuery(text);
-  const foundTeams = (teams.data ?? [])
-    .filter(({ teamName, teamDesc }) => `${teamName} ${teamDesc ?? ''}`.toLowerCase().includes(query))
-    .map(({ rbacTeamId, teamName }): Suggestion => ({
-      id: rbacTeamId,
-      content: <Party name={teamName} mark={<TeamMark />} />,
-      onChoose: () => onPick({ kind: 'team', rbacTeamId, label: teamName }),
+  const foundTeams = teamRecipients(teams.data ?? [])
+    .filter(({ label, detail = '' }) => `${label} ${detail}`.toLowerCase().includes(query))
+    .map((team): Suggestion => ({
+      id: team.rbacTeamId,
+      content: <Party name={team.label} detail={team.detail} mark={<TeamMark />} />,
+      onChoose: () => onPick(team),
     }));
   const email = text.trim();
   const newAddress: Suggestion = {

@@ -31,6 +31,8 @@ const ANSWERS: Record<string, object> = {
     rbacTeamSummaries: [
       { rbacTeamId: 't1', teamName: 'Finance', memberCount: 1, accessCount: 1 },
       { rbacTeamId: 't2', teamName: 'Idle', memberCount: 1, accessCount: 0 },
+      // Another company's.
+      { rbacTeamId: 't3', teamName: 'Idle', teamDesc: 'Auditors', memberCount: 1, accessCount: 0 },
     ],
   },
   'teams/t1': { rbacTeam: { rbacTeamId: 't1', teamName: 'Finance', access: [grant('g3', 'a1')] } },
@@ -65,7 +67,7 @@ test('people and teams that hold the account are listed; what could not be read 
   fireEvent.click(retry);
   await screen.findByText('Finance');
   expect(screen.getAllByRole('listitem').map(row => row.textContent)).toEqual([
-    'TTomasShare to usersPartial data',
+    'TTomastomas@x.ioShare to usersPartial data',
     'FinanceShare to teams',
   ]);
   expect(calls()).not.toContain('GET /v1/qan/rbac/teams/t2');
@@ -77,6 +79,8 @@ test('a new address is added and gets the share; when only the share fails, the 
   fireEvent.click(await screen.findByRole('button', { name: 'Share with a user / team' }));
   const field = await screen.findByRole('textbox');
   await screen.findByText('tomas@x.io');
+  await screen.findByText('Idle (t2)');
+  await screen.findByText('Auditors');
   fireEvent.change(field, { target: { value: 'Mei@x.io' } });
   fireEvent.click(await screen.findByRole('button', { name: 'Add new user Mei@x.io' }));
   const share = screen.getByRole('button', { name: 'Share' });

@@ -1,10 +1,11 @@
 import { changeStored } from '#page/api/changeStored.ts';
 import { type GrantRequest, type RbacAccess, SharingService } from '#page/api/SharingService.ts';
 
-/** With whom something is shared. */
-export type GrantRecipient =
-  | { kind: 'user'; rbacUserId: string; userId: string; label: string }
-  | { kind: 'team'; rbacTeamId: string; label: string };
+/** With whom something is shared. `detail`: what tells them from others of the same name. */
+export type GrantRecipient = { label: string; detail?: string | undefined } & (
+  | { kind: 'user'; rbacUserId: string; userId: string }
+  | { kind: 'team'; rbacTeamId: string }
+);
 
 /** Grants, or changes the grant of this id. */
 export function saveGrant(recipient: GrantRecipient, grant: GrantRequest, id?: string): Promise<unknown> {

@@ -24,8 +24,7 @@ async function ask(method: string, path: string, body?: unknown) {
   return data;
 }
 
-/** What an account cost in a month, by service. */
-async function payments(accountId: string, month = '2026-02'): Promise<Record<string, number>> {
+async function billOf(accountId: string, month: string): Promise<ABill | undefined> {
   const { dataPlane } = await ask('POST', `prov/account/${accountId}/bills`, {
     granularity: 'monthly',
     groupBy: 'service',
@@ -33,12 +32,22 @@ async function payments(accountId: string, month = '2026-02'): Promise<Record<st
     includes: { dimensions: [] },
     toCurrency: '',
   });
-  const [bill] = dataPlane.bills as ABill[];
+  return (dataPlane.bills as ABill[])[0];
+}
+
+/** What an account cost in a month, by service. */
+async function payments(accountId: string, month = '2026-02'): Promise<Record<string, number>> {
+  const bill = await billOf(accountId, month);
   const paid = (bill!.groups ?? []).filter(({ payment }) => payment.curr.total !== 0);
   return Object.fromEntries(paid.map(({ groupKey, payment }) => [groupKey.key, payment.curr.total]));
 }
 
 const february = { start: '2026-02', end: '2026-02' };
+
+test('an account for which nothing was entered yet has no bill, not one of nothing', async () => {
+  const { account } = await ask('PUT', 'prov/account', { name: 'Office', type: 'Custom' });
+  expect((await billOf(account.id, '2026-03'))?.noData).toBe(true);
+});
 
 test('what was cleared comes back with the next sync, but for what is skipped', async () => {
   const account = 'prov/account/acc-tencent-mini';

@@ -132,7 +132,7 @@ class Bill {
       timestamp: bucket,
       granularity: buckets.granularity,
       currency,
-      noData: entries.length > 0 && entries.every(entry => this.#noData(entry)),
+      noData: entries.every(entry => this.#noData(entry)),
       rateList: rates
         .listed([...currencies.keys(), currency], bucket.slice(0, 7))
         .map(listed => ({ ...listed, rate: period.book.rates?.[listed.currencyCode] ?? listed.rate })),

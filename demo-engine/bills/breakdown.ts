@@ -3,6 +3,7 @@ import type { Queries } from '../database.ts';
 import { addDays, listDays } from '../days.ts';
 import { billsMonthsOnly } from '../providers.ts';
 import type { Stored } from '../records.ts';
+import { postedUntil } from '../sample/charges.ts';
 import { sql } from '../sql.ts';
 import { bucketsOf, type Buckets } from './buckets.ts';
 import { sumCharges } from './charges.ts';
@@ -21,7 +22,7 @@ export async function postedOf(
   today: string,
 ): Promise<(Posted & { made: string }) | undefined> {
   return queries.row(sql`
-    select since, made, least(until, ${today}::date - coalesce((data ->> 'lag')::int, 0)) as until
+    select since, made, ${postedUntil(today)} as until
     from postings join records on number = account where account = ${account}`);
 }
 

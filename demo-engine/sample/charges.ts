@@ -76,6 +76,11 @@ export async function startPosting(queries: Queries, account: number, since: str
     insert into postings (account, since, made, until) values (${account}, ${since}, ${today}, ${addDays(since, -1)})`);
 }
 
+/** The last day of which an account's charges are known; before its first one where there are none, as none were entered. */
+export const postedUntil = (today: string) => sql`
+  case when exists (select from charges where charges.account = postings.account)
+    then least(until, ${today}::date - coalesce((data ->> 'lag')::int, 0)) else since - 1 end`;
+
 /** Items and months, YYYY-MM, for which nothing new is charged. */
 export type LeftAlone = { skipped: readonly number[]; locked: readonly string[] };
 

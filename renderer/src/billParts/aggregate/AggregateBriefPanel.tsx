@@ -1,6 +1,6 @@
 import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { Metric, PaymentAmounts } from '#common/billRecords.ts';
+import type { BillMoney, Metric } from '#common/billRecords.ts';
 import { aggregateDailyRows, isRunning, monthlyOnlyAccounts, supportsDailyCostData } from '#common/estimates.ts';
 import { EPSILON, formatCurrency } from '#common/money.ts';
 import { isWholeMonths } from '#common/period.ts';
@@ -21,9 +21,9 @@ import { DailyCoverage } from './DailyCoverage.tsx';
 import type { PreviousMoney } from './usePreviousMoney.ts';
 
 interface AggregateBriefPanelProps {
-  /** Of the whole period, in the metric shown. */
-  payment: PaymentAmounts;
-  /** What the time before a range cost, where the payment doesn't say it. */
+  /** Of the whole period. */
+  bill: Pick<BillMoney, Metric>;
+  /** What the time before a range cost, where the bill doesn't say it. */
   previous?: PreviousMoney;
   accounts: readonly BriefAccount[];
   /** Of the monthly bills of every month of the period: they tell which accounts there are to expect. */
@@ -74,7 +74,7 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
   const noDaily =
     isSettled && referenceAccounts.length > 0 && referenceAccounts.every(({ type }) => !supportsDailyCostData(type));
 
-  const total = props.payment.curr.total;
+  const total = props.bill[metric].curr.total;
   // Before the first account there was no bill, which isn't one of nothing.
   const isPosted = accounts.length === 0 ? total !== 0 : accounts.some(({ noData }) => !noData);
   const monthlyAmount = monthlyOnly.reduce((sum, { amount }) => sum + amount, 0);
@@ -180,7 +180,7 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
 
 interface FiguresProps extends Pick<
   AggregateBriefPanelProps,
-  'payment' | 'previous' | 'currency' | 'metric' | 'forecastPartial' | 'explorer'
+  'bill' | 'previous' | 'currency' | 'metric' | 'forecastPartial' | 'explorer'
 > {
   label: string;
   isRunning: boolean;
@@ -194,25 +194,28 @@ interface FiguresProps extends Pick<
 }
 
 function Figures(props: FiguresProps) {
-  const { payment, previous, currency, metric, forecastPartial, explorer, label, hasEstimate, estimate } = props;
+  const { bill, previous, currency, metric, forecastPartial, explorer, label, hasEstimate, estimate } = props;
   const { t } = useTranslation('bills');
+  const { curr, prev } = bill[metric];
+  // Credits may pay all of a month, but where nothing was invoiced either, there was no bill.
+  const hadNone = previous ? previous.data?.noData : !prev.total && !bill.invoice.prev.total;
   const kind = forecastPartial ? 'partialForecast' : 'forecast';
   const help = t(estimate === null ? 'aggregateBrief.forecastUnavailable' : `aggregateBrief.${kind}Help`);
   return (
     <div className={explorer ? 'flex flex-col gap-3 px-4' : 'grid auto-cols-fr grid-flow-col'}>
       <div className={explorer ? '' : 'min-w-0 px-4'}>
         <div className="text-caption text-muted-foreground">{label}</div>
-        <MoneyAmount value={props.isPosted ? payment.curr.total : null} currency={currency} size="lg" compactAmounts />
+        <MoneyAmount value={props.isPosted ? curr.total : null} currency={currency} size="lg" compactAmounts />
         <div className="text-caption text-muted-foreground">
           {`${t(props.isRunning ? 'billOverview.briefView.previousWhole' : 'pbill.briefPrevious')} `}
           {previous && !previous.data ? (
             <Unknown {...previous} />
-          ) : previous?.data?.noData || !props.isLike ? (
+          ) : hadNone || !props.isLike ? (
             <NoValue />
           ) : (
             <span className="tnum font-medium text-foreground">
               <MoneyFigures
-                text={formatCurrency(previous?.data ? previous.data[metric].curr.total : payment.prev.total, currency)}
+                text={formatCurrency(previous?.data ? previous.data[metric].curr.total : prev.total, currency)}
               />
             </span>
           )}

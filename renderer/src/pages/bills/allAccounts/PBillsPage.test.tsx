@@ -3,6 +3,7 @@ import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-li
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { abill, group, money, pbill } from '#common/billFixtures.ts';
+import type { PBill } from '#common/billRecords.ts';
 import type { PBillQuery } from '#common/billRequests.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
@@ -32,6 +33,8 @@ interface Engine {
   type?: string;
   /** The first day or month without costs. */
   unposted?: string;
+  /** What a bill says otherwise. */
+  bill?: Partial<PBill>;
   /** The last words of the calls that fail. */
   failing?: string[];
 }
@@ -46,7 +49,7 @@ function open(address: string, engine: Engine = {}) {
       abill(timestamp, [group('Compute', total * 0.5), group('Storage', total * 0.2)], { noData }),
       abill(timestamp, [group('Compute', total * 0.3)], lab),
     ];
-    return pbill(timestamp, accounts, { noData });
+    return pbill(timestamp, accounts, { noData, ...engine.bill });
   };
   const fake = fakeEngine(({ path, body }) => {
     const call = path.split('/').at(-1)!;
@@ -127,6 +130,19 @@ test('where nothing is posted yet nobody has paid nothing, and days to come are 
   open('?period=2024-W24&tab=explorer', { unposted: '2024-06-11' });
   expect(await screen.findByRole('button', { name: '2024-06-10' })).toBeTruthy();
   expect(screen.queryByRole('button', { name: '2024-06-11' })).toBeNull();
+});
+
+test.each([
+  { before: 'no bill', invoiced: 0, shown: '—' },
+  { before: 'a bill that credits paid', invoiced: 50, shown: '¥0.00' },
+])('a month after $before stands beside $shown', async ({ invoiced, shown }) => {
+  const { payment, invoice } = money(310);
+  const bill = {
+    payment: { ...payment, prev: money(0).payment.curr },
+    invoice: { ...invoice, prev: money(invoiced).invoice.curr },
+  };
+  open('?month=2024-05', { bill });
+  expect((await screen.findByText(/^Previous period/)).textContent).toBe(`Previous period ${shown}`);
 });
 
 test('a refresh reads the time before a range anew, too', async () => {

@@ -61,7 +61,7 @@ export function PBillBrief({ pbill, buckets, calendar, daily, start, end, kind, 
   return (
     <>
       <AggregateBriefPanel
-        payment={pbill[kind]}
+        bill={pbill}
         previous={props.previous}
         accounts={homeAccounts(pbill, kind)}
         referenceAccounts={homeAccounts({ vIzoze: reference }, kind)}

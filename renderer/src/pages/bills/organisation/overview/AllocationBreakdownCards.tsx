@@ -57,7 +57,8 @@ export function AllocationBreakdownCards({ bill, metric, currency, colorOf }: Al
           title={t('allocation.viewByUnit')}
           accent={ACCENTS.unit}
           count={countOf(units.map(unit => unit[metric].curr.total))}
-          empty={units.length ? empty : t('allocation.noChildUnits')}
+          // Without a bill nobody is told which there are.
+          empty={units.length || !accounts.length ? empty : t('allocation.noChildUnits')}
           rows={units.map(unit => ({
             key: unit.id,
             name: unitLabel(unit),

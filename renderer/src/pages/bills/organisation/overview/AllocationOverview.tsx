@@ -89,7 +89,7 @@ export function AllocationOverview({
   return (
     <>
       <AggregateBriefPanel
-        payment={bill[metric]}
+        bill={bill}
         previous={previous}
         accounts={reads.accounts}
         referenceAccounts={reads.referenceAccounts}

@@ -1,3 +1,5 @@
+import { useTranslation } from 'react-i18next';
+import { errorKind } from '#page/api/errorKind.ts';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 
 interface PanelFailureProps {
@@ -8,14 +10,17 @@ interface PanelFailureProps {
 
 /** Stands in the place of a panel's chart that can't be read; the other panels go on. */
 export function PanelFailure({ text, cause, onRetry }: PanelFailureProps) {
+  const { t } = useTranslation('common');
+  // What the panel is about was deleted: to ask again is no use.
+  const isGone = errorKind(cause) === 'not-found';
   return (
     <div className="flex h-full flex-col overflow-y-auto px-2">
       <QueryErrorState
         variant="inline"
-        title={text}
+        title={isGone ? t('state.gone') : text}
         description=""
         error={cause}
-        onRetry={onRetry}
+        {...(!isGone && { onRetry })}
         className="m-auto flex-col flex-nowrap"
       />
     </div>

@@ -42,6 +42,13 @@ test.each([
   expect(await screen.findByText(text)).toBeTruthy();
 });
 
+test('a panel whose account was deleted says so, and offers no retry that never helps', async () => {
+  fakeEngine(() => ({ status: 404, data: { code: 404, error: { message: 'No such account' } } }));
+  show('line', { accountId: 'gone' });
+  await screen.findByText('This was changed or deleted in the meantime');
+  expect(screen.queryByRole('button', { name: 'Retry' })).toBeNull();
+});
+
 test('a ring lists its eight largest parts and the others with their shares', async () => {
   fakeEngine(() => bills(30, 20, 10, 10, 10, 5, 5, 4, 3, 3));
   show('pie', { accountId: 'a1', groupBy: 'service' });

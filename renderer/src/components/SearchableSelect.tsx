@@ -29,7 +29,8 @@ export interface SearchableSelectProps {
   options: readonly SearchableSelectOption[];
   placeholder?: string;
   searchPlaceholder?: string;
-  emptyText?: string;
+  /** Stands in place of the list while there are no options at all. */
+  none?: ReactNode;
   disabled?: boolean;
   className?: string;
   /** Of the open list, in pixels. */
@@ -45,7 +46,7 @@ export function SearchableSelect({
   options,
   placeholder,
   searchPlaceholder,
-  emptyText,
+  none,
   disabled = false,
   className,
   menuMinWidth = 0,
@@ -102,7 +103,9 @@ export function SearchableSelect({
             />
           </div>
           {matching.length === 0 ? (
-            <div className="px-3 py-4 text-center text-muted-foreground">{emptyText ?? t('select.noMatch')}</div>
+            <div className="px-3 py-4 text-center text-muted-foreground">
+              {(options.length === 0 && none) || t('select.noMatch')}
+            </div>
           ) : (
             <PickerList items={matching} rowHeight={32} className="max-h-56 min-h-0">
               {option => (

@@ -87,6 +87,25 @@ describe('a choice out of a long list', () => {
     await user.click(button('Account'));
     expect(screen.getByRole<HTMLInputElement>('textbox').value).toBe('');
   });
+
+  test.each([
+    { offered: [], says: 'Add the first one' },
+    { offered: options, says: 'No matches' },
+  ])('says "$says" where there is nothing to show', async ({ offered, says }) => {
+    const user = userEvent.setup();
+    render(
+      <SearchableSelect
+        ariaLabel="Account"
+        value=""
+        onChange={vi.fn()}
+        options={offered}
+        none={<a href="#accounts">Add the first one</a>}
+      />,
+    );
+    await user.click(button('Account'));
+    await user.keyboard('nothing');
+    expect(screen.getByText(says)).toBeTruthy();
+  });
 });
 
 test('ticked values keep the order of ticking', () => {

@@ -8,6 +8,7 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { PathName } from '#page/components/PathName.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
+import { NoneYet } from '#page/components/NoneYet.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { useBudgetForm } from '../form/BudgetForm.tsx';
@@ -77,7 +78,7 @@ export function UnitTarget() {
         <SearchableSelect
           ariaLabel={t('admin:admin.domain')}
           placeholder={t('admin:admin.selectDomain')}
-          emptyText={t('admin:admin.noDomainsFound')}
+          none={<NoneYet of="domains" />}
           value={domainId || null}
           options={(domains.data ?? []).map(({ id, name }) =>
             targetOption(id, name, <ScopeAvatar name={name} size="sm" />),

@@ -4,6 +4,7 @@ import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { useSharedTargets } from '#page/api/useSharedTargets.ts';
 import { sharedScopes } from '#page/billParts/scope/sharedScopes.ts';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
+import { NoneYet } from '#page/components/NoneYet.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { targetOption } from '#page/components/targetOption.tsx';
 import { GrantedLabel, ownerOf } from './GrantedLabel.tsx';
@@ -57,6 +58,7 @@ export function DomainSelect({ domain, rulesets, onSelect }: DomainSelectProps) 
         options={options}
         placeholder={t('dashboard.domain.selectDomain')}
         searchPlaceholder={t('table.search')}
+        none={<NoneYet of="domains" />}
         menuMinWidth={320}
         onChange={value => {
           const chosen = entries.find(entry => domainValueOf(entry.domain) === value);

@@ -6,6 +6,7 @@ import type { SharedAccountTarget, SharedUnitTarget } from '#page/api/SharingSer
 import { OwnerBadge } from '#page/billParts/download/OwnerBadge.tsx';
 import { Field } from '#page/components/Field.tsx';
 import { PathName } from '#page/components/PathName.tsx';
+import { NoneYet } from '#page/components/NoneYet.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
@@ -61,6 +62,7 @@ function AccountFields({ form, change, choices, isFixed, mark }: ReportScopeFiel
               id={id}
               value={form.accountId}
               placeholder={t('report.accountRequired')}
+              none={<NoneYet of="accounts" />}
               onChange={accountId => change({ accountId })}
               options={targets.accounts.map(account => reportAccountOption({ ...account, value: account.id }))}
             />

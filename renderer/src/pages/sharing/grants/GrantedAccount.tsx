@@ -2,6 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
+import { NoneYet } from '#page/components/NoneYet.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { targetOption } from '#page/components/targetOption.tsx';
 import { providerName } from '#page/config/providers.ts';
@@ -26,6 +27,7 @@ export function GrantedAccount({ draft, fixed, onChange }: TargetFieldsProps) {
         ariaLabel={t('grant.account')}
         placeholder={t('grant.pickAccount')}
         searchPlaceholder={t('grant.searchAccount')}
+        none={<NoneYet of="accounts" />}
         disabled={fixed}
         value={draft.accountId}
         options={accounts.map(({ id, name, type }) =>

@@ -16,7 +16,7 @@ export function UsageItemCard({ item: { name, unit, rows }, place }: { item: Usa
   const title = unit ? `${name} (${unit})` : name;
   const [last, before] = rows.filter(({ value }) => value !== undefined).toReversed();
   const value = last?.value ?? 0;
-  const change = last && hasPrevious(last) && changeText(value, before?.value ?? 0);
+  const change = last && !before?.span && hasPrevious(last) && changeText(value, before?.value ?? 0);
   return (
     <li className="flex min-w-0 flex-col rounded-control border border-rule px-3 pt-2 pb-1">
       <h4 className="truncate text-caption text-muted-foreground" title={title}>

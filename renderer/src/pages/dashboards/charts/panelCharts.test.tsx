@@ -5,6 +5,7 @@ import { abill, group } from '#common/billFixtures.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { i18n } from '#page/config/i18n.ts';
+import type { PanelRange } from '../data/PanelChartModel.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
 import { source } from '../panelFixtures.ts';
 import { ChargeItemUsageGroupChart } from './ChargeItemUsageGroupChart.tsx';
@@ -15,12 +16,18 @@ beforeEach(async () => {
   await i18n.changeLanguage('en');
 });
 
-function show(chartType: string, fields: Partial<PanelDataSource>, to = '2026-12-03') {
+const DAYS = { granularity: 'daily', from: '2026-12-01', to: '2026-12-03' } as const;
+
+function show(
+  chartType: string,
+  fields: Partial<PanelDataSource>,
+  range: Partial<Pick<PanelRange, 'granularity' | 'from' | 'to'>> = {},
+) {
   const Chart = fields.type === 'chargeItemUsageGroup' ? ChargeItemUsageGroupChart : ChartRender;
   const panel = { chartType, dataSource: source(fields) };
   render(
     <QueryClientProvider client={queryClient}>
-      <Chart panel={panel} granularity="daily" from="2026-12-01" to={to} toCurrency="USD" />
+      <Chart panel={panel} {...DAYS} {...range} toCurrency="USD" />
     </QueryClientProvider>,
   );
 }
@@ -74,11 +81,34 @@ test('usage cards come by quantity; changes below half a percent are none', asyn
   expect(screen.getByText('2026-12-01 ~ 2026-12-03')).toBeTruthy();
 });
 
+test.each([
+  { to: '2024-06-30', reads: 'Traffic (GB)40▼ 50.00%' },
+  { to: '2024-06-12', reads: 'Traffic (GB)40' },
+])('months up to $to: the last card compares whole months alone', async ({ to, reads }) => {
+  const month = (timestamp: string, curr: number) => ({
+    timestamp,
+    byService: [{ serviceName: 'CDN', chargeItemList: [{ name: 'Traffic', usageSum: [{ unit: 'GB', curr }] }] }],
+  });
+  const usageList = [month('2024-05', 80), month('2024-06', 40)];
+  fakeEngine(({ body }) => {
+    const { granularity, timePeriod } = body as { granularity: string; timePeriod: { start: string; end: string } };
+    const isAsked = ({ timestamp }: { timestamp: string }) =>
+      timestamp >= timePeriod.start.slice(0, 7) && timestamp <= timePeriod.end.slice(0, 7);
+    const found = usageList.filter(isAsked);
+    return success({
+      usageList: granularity === 'monthly' ? found : found.map(each => ({ ...each, timestamp: timePeriod.start })),
+    });
+  });
+  const range = { granularity: 'monthly', from: '2024-01-01', to } as const;
+  show('', { type: 'chargeItemUsageGroup', accountId: 'a1', serviceName: 'CDN' }, range);
+  expect((await screen.findByRole('listitem')).textContent).toBe(reads);
+});
+
 test('a ring sums up whole months, also what no provider bills by day; a line shows the days', async () => {
   const engine = fakeEngine(() => bills(30));
   const asked = () => engine.requests.map(({ body }) => (body as { granularity: string }).granularity);
-  show('pie', { accountId: 'a1', groupBy: 'service' }, '2026-12-31');
+  show('pie', { accountId: 'a1', groupBy: 'service' }, { to: '2026-12-31' });
   await screen.findByRole('listitem');
-  show('line', { accountId: 'a1', groupBy: 'service' }, '2026-12-31');
+  show('line', { accountId: 'a1', groupBy: 'service' }, { to: '2026-12-31' });
   await expect.poll(asked).toEqual(['monthly', 'daily']);
 });

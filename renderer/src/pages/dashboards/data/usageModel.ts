@@ -1,5 +1,6 @@
-import type { Metric } from '#common/billRecords.ts';
+import type { Metric, TimePeriod } from '#common/billRecords.ts';
 import { currencyOf } from '#common/money.ts';
+import { partOfMonth } from '#common/partOfMonth.ts';
 import { bucketsOf } from '#common/segments.ts';
 import type { ServiceRecords } from '#page/api/billSpans.ts';
 import { buildUsageSeries, nothingYet, placedItems } from '#page/billParts/charts/serviceSeries.ts';
@@ -10,8 +11,8 @@ export interface UsageItem {
   name: string;
   /** May be empty. */
   unit: string;
-  /** Without a value where nothing is posted yet. */
-  rows: { timestamp: string; value: number | undefined }[];
+  /** Without a value where nothing is posted yet. `span`: the days of a month that the range cuts. */
+  rows: { timestamp: string; value: number | undefined; span?: TimePeriod | undefined }[];
 }
 
 /** What a service's charge items cost and how much of them was used in a range. */
@@ -42,7 +43,11 @@ export function usageItems({ range, ...records }: ServiceUsage, serviceName: str
   const buckets = datesOf(range);
   return buildUsageSeries(records, buckets, serviceName).map(({ data, ...item }) => ({
     ...item,
-    rows: buckets.map((timestamp, place) => ({ timestamp, value: data[place] })),
+    rows: buckets.map((timestamp, place) => ({
+      timestamp,
+      value: data[place],
+      span: range.granularity === 'monthly' ? partOfMonth(timestamp, range) : undefined,
+    })),
   }));
 }
 

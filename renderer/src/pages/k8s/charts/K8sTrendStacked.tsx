@@ -12,7 +12,7 @@ import { StackedTrend, type StackedTrendRow } from '#page/components/charts/Stac
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { idleLabel } from '../groupKeys.ts';
 import { buildTrend, MAX_SERIES } from './buildTrend.ts';
-import { partOfMonth } from '../partOfMonth.ts';
+import { partOfMonth } from '#common/partOfMonth.ts';
 import { groupColors } from './groupColors.ts';
 
 export type TrendChartType = 'bar' | 'line';

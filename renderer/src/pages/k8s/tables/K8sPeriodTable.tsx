@@ -11,7 +11,7 @@ import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
-import { partOfMonth } from '../partOfMonth.ts';
+import { partOfMonth } from '#common/partOfMonth.ts';
 import { CostTable } from './CostTable.tsx';
 import { k8sMoneyColumns, type K8sMoneyRow } from './k8sMoneyColumns.ts';
 

@@ -10,7 +10,7 @@ import { amountFontSizeClass } from '#page/components/money/amountFontSizeClass.
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
-import { partOfMonth } from '../partOfMonth.ts';
+import { partOfMonth } from '#common/partOfMonth.ts';
 import { OverviewCard } from '../OverviewCard.tsx';
 import { OVERVIEW_GRID } from '../overviewGrid.ts';
 import { Row } from '../Row.tsx';

@@ -34,6 +34,8 @@ const chosen = (accounts: string, period: string, question: string) =>
   `[Scope] Default\n- Accounts: ${accounts}\n- Period: ${period}\n\n[Question]\n${question}`;
 const beside = (question: string) =>
   `[Vue actuelle]\n- Navigateur : Compte (ABILL)\n- Périmètre : Office (office)\n- Période : 2026-09 · Mois\n\n[Ma question]\n${question}\n\nRépondez en français.`;
+const ofUnit = (question: string) =>
+  `[Current view]\n- Browser: Cost allocation (DBILL)\n- Scope: Games (unit-1)\n- Period: 2026-09 · Monthly bill\n- Organization: Works (domainId: org-1)\n- Shared by a colleague, accessId for the tools: share-1\n\n[My question]\n${question}\n\nAnswer in English.`;
 const SHOP = 'cloud account "Shop" (id shop, AWS) — query it with type=account and this id';
 
 test.each([
@@ -41,6 +43,10 @@ test.each([
   {
     question: beside('What did we pay here?'),
     asks: { type: 'account', id: 'office', start: '2026-08', end: '2026-09' },
+  },
+  {
+    question: ofUnit('What did we pay here?'),
+    asks: { type: 'unit', id: 'unit-1', domainId: 'org-1', accessId: 'share-1', end: '2026-09' },
   },
   { question: chosen(SHOP, '2026-07-01 ~ 2026-09-30', 'Why?'), asks: { id: 'shop', start: '2026-07', end: '2026-09' } },
   { question: chosen(SHOP, 'not fixed', 'And all accounts in May 2025?'), asks: { type: 'all', end: '2025-05' } },

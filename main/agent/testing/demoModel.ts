@@ -86,13 +86,16 @@ function chat(question: Question): Step {
         : 'The demonstration model doesn\'t understand that time. Name a month, a quarter, a year or a date, such as "2026-09".',
     };
   }
+  const domainId = /^- [^\n]*\(domainId: ([^\s()]+)\)$/m.exec(context)?.[1];
   const accessId = /^- [^\n]*accessId[^\n:：]*[:：] ?(\S+)$/m.exec(context)?.[1];
   const asked: Asked = {
     text,
     isChinese,
     around: AROUND.flatMap(({ pattern, type }) => {
       const id = pattern.exec(context)?.[1];
-      return id ? { type, id, ...(accessId && { accessId }) } : [];
+      return id
+        ? { ...(domainId ? { type: 'unit' as const, domainId } : { type }), id, ...(accessId && { accessId }) }
+        : [];
     })[0],
     period: named ?? periodAround(context),
     answers: question.turns.slice(last + 1).flatMap(turn => (turn.role === 'tool' ? turn.text : [])),

@@ -19,6 +19,9 @@ interface AccountView extends View {
 interface AllocationView extends View {
   scope: string;
   scopeId?: string | undefined;
+  /** Of a cost centre. */
+  organisation?: string | undefined;
+  organisationId?: string | undefined;
   ruleset?: string | undefined;
   rulesetId?: string | undefined;
 }
@@ -68,11 +71,11 @@ export function buildPbillRangeContext(input: View & { pbills: readonly PBill[];
 }
 
 export function buildDbillContext(input: AllocationView & { groupBy?: string | undefined }): ViewContext {
-  const { scope, scopeId, period, groupBy, ruleset, rulesetId, currency } = input;
-  return { browser: 'DBILL', scope, scopeId, period, view: viewOf(input), groupBy, ruleset, rulesetId, currency };
+  return { ...buildDbillRangeContext(input), groupBy: input.groupBy };
 }
 
 export function buildDbillRangeContext(input: AllocationView): ViewContext {
-  const { scope, scopeId, period, ruleset, rulesetId, currency } = input;
-  return { browser: 'DBILL', scope, scopeId, period, view: viewOf(input), ruleset, rulesetId, currency };
+  const { scope, scopeId, organisation, organisationId, period, ruleset, rulesetId, currency } = input;
+  const place = { scope, scopeId, ...(organisation && { organisation, organisationId }) };
+  return { browser: 'DBILL', ...place, period, view: viewOf(input), ruleset, rulesetId, currency };
 }

@@ -18,10 +18,12 @@ export function buildViewHeader(context: ViewContext): string {
   const others = accounts.length - named.length;
   const facts: [key: string, value: string | undefined][] = [
     ['scope', withId(context.scope, context.scopeId)],
-    ['access', context.accessId],
     ['cloud', context.provider],
     ['accounts', named.join('; ') + (others ? ` … +${others}` : '')],
     ['period', period && view ? `${period} · ${view}` : period],
+    // By the names that the tools have for them.
+    ['organisation', context.organisation && `${context.organisation} (domainId: ${context.organisationId})`],
+    ['access', context.accessId],
     ['groupBy', context.groupBy],
     ['filters', filters.join('; ')],
     ['ruleset', ruleset && withId(ruleset, context.rulesetId)],

@@ -6,6 +6,7 @@ const organisation: ViewContext = {
   browser: 'DBILL',
   scope: 'Retail',
   scopeId: 'd1',
+  accessId: 'share',
   period: '2026-11',
   view: 'Monthly bill',
   groupBy: 'service',
@@ -21,6 +22,7 @@ test('each mode sends what it says, and nothing of what it leaves out', () => {
     browser: 'DBILL',
     scope: 'Retail',
     scopeId: 'd1',
+    accessId: 'share',
     period: '2026-11',
     ruleset: 'By team',
     rulesetId: 'r1',
@@ -37,7 +39,11 @@ test('each mode sends what it says, and nothing of what it leaves out', () => {
 });
 
 test.each([
-  ['an organisation', organisation, { kind: 'domain', id: 'd1', name: 'Retail', period: '2026-11', from: 'bills' }],
+  [
+    'an organisation',
+    organisation,
+    { kind: 'domain', id: 'd1', name: 'Retail', accessId: 'share', period: '2026-11', from: 'bills' },
+  ],
   [
     'an account over a range',
     { browser: 'ABILL', scope: 'Shop', scopeId: 'a1', provider: 'AWS', period: '2025-01 ~ 2025-03', currency: 'USD' },

@@ -6,6 +6,9 @@ export type ContextMode = 'view' | 'scope' | 'all' | 'none';
 
 const OF_ONE_SCOPE = [
   'scopeId',
+  'organisation',
+  'organisationId',
+  'accessId',
   'provider',
   'accounts',
   'view',
@@ -36,9 +39,10 @@ export function contextFor(
 
 /** The same for the agent's own page, which knows one account, one organisation or all, and months. */
 export function handoffOf(context: ViewContext | undefined): HomeScope {
-  const { browser, scope: name = '', scopeId: id, provider, period = '' } = context ?? {};
-  const common = { period: /^\d{4}-\d{2}$/.test(period) ? period : '', from: 'bills' } as const;
+  const { browser, scope: name = '', scopeId: id, accessId, provider, period = '' } = context ?? {};
+  const months = { period: /^\d{4}-\d{2}$/.test(period) ? period : '', from: 'bills' } as const;
+  const common = { ...months, ...(accessId && { accessId }) };
   if (browser === 'ABILL' && id) return { kind: 'account', id, name, ...(provider && { provider }), ...common };
   if (browser === 'DBILL' && id) return { kind: 'domain', id, name, ...common };
-  return { kind: 'all', ...common };
+  return { kind: 'all', ...months };
 }

@@ -19,8 +19,8 @@ test.each<[HomeScope, accounts: string, period: string]>([
   ],
   [shop, 'cloud account "Shop" (id acc-1, AWS) — query it with type=account and this id', '2026-11-01 ~ 2026-11-30'],
   [
-    { kind: 'domain', id: 'd1', name: 'Retail', period: '2026-12' },
-    'cost center "Retail" (id d1; a domain or one of its units — resolve with qan_domains / qan_units)',
+    { kind: 'domain', id: 'd1', name: 'Retail', accessId: 'share', period: '2026-12' },
+    'cost center "Retail" (id d1; a domain or one of its units — resolve with qan_domains / qan_units), accessId: share',
     '2026-12-01 ~ 2026-12-31 (still running, partial)',
   ],
 ])('the agent is told what %o means', (scope, accounts, period) => {

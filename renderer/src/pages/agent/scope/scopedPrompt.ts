@@ -6,17 +6,18 @@ export const SCOPE =
   '[Scope] Default for this question unless it names other accounts or periods — then follow the question.';
 export const QUESTION = '\n\n[Question]\n';
 
-function accountsOf({ kind, id, name: given = '', provider }: HomeScope): string {
+function accountsOf({ kind, id, name: given = '', provider, accessId }: HomeScope): string {
+  const through = accessId ? `, accessId: ${accessId}` : '';
   const name = oneLine(given);
   switch (kind) {
     case 'all':
       return 'all cloud accounts (cross-account, reporting currency)';
     case 'account': {
       const identity = provider ? `${id}, ${provider}` : id;
-      return `cloud account "${name}" (id ${identity}) — query it with type=account and this id`;
+      return `cloud account "${name}" (id ${identity}) — query it with type=account and this id${through}`;
     }
     case 'domain':
-      return `cost center "${name}" (id ${id}; a domain or one of its units — resolve with qan_domains / qan_units)`;
+      return `cost center "${name}" (id ${id}; a domain or one of its units — resolve with qan_domains / qan_units)${through}`;
   }
 }
 

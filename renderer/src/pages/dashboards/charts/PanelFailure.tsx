@@ -11,16 +11,15 @@ interface PanelFailureProps {
 /** Stands in the place of a panel's chart that can't be read; the other panels go on. */
 export function PanelFailure({ text, cause, onRetry }: PanelFailureProps) {
   const { t } = useTranslation('common');
-  // What the panel is about was deleted: to ask again is no use.
-  const isGone = errorKind(cause) === 'not-found';
+  // What the panel is about was deleted, or is no longer shared: to ask again is no use.
+  const states = { error: { title: text, onRetry }, 'not-found': { title: t('state.gone') }, forbidden: {} };
   return (
     <div className="flex h-full flex-col overflow-y-auto px-2">
       <QueryErrorState
         variant="inline"
-        title={isGone ? t('state.gone') : text}
         description=""
         error={cause}
-        {...(!isGone && { onRetry })}
+        {...states[errorKind(cause)]}
         className="m-auto flex-col flex-nowrap"
       />
     </div>

@@ -1,6 +1,13 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { i18n } from '../config/i18n.ts';
-import { ApiError, apiRequest, type ApiRequest, DATA_CHANGED_EVENT, RemoteReadOnlyError } from './apiRequest.ts';
+import {
+  ApiError,
+  apiRequest,
+  type ApiRequest,
+  DATA_CHANGED_EVENT,
+  holdRequests,
+  RemoteReadOnlyError,
+} from './apiRequest.ts';
 import { errorKind } from './errorKind.ts';
 import { errorMessage } from './errorMessage.ts';
 import { fakeEngine } from './fakeEngine.ts';
@@ -79,6 +86,16 @@ test('leaving a view ends its read at the host', async () => {
   expect(changes).toBe(0);
   await expect(apiRequest(get, leave.signal)).rejects.toMatchObject(abort);
   expect(engine.requests).toHaveLength(1);
+});
+
+test('nothing is sent while another workspace is selected', async () => {
+  const engine = fakeEngine();
+  const goOn = holdRequests();
+  const answer = apiRequest({ ...get, method: 'PUT' });
+  await new Promise(resolve => setTimeout(resolve));
+  expect(engine.requests).toEqual([]);
+  goOn();
+  expect(await answer).toMatchObject({ code: 0 });
 });
 
 test('a signal that never fires changes nothing and is let go', async () => {

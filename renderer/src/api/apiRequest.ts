@@ -75,11 +75,27 @@ export class RemoteReadOnlyError extends Error {
 
 const cancelled = () => new DOMException('Request cancelled', 'AbortError');
 
+let held: Promise<void> | undefined;
+
+/**
+ * Sends nothing more until the answered function is called: the host would send it to another workspace, once that is
+ * selected.
+ */
+export function holdRequests(): () => void {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  held = promise;
+  return () => {
+    held = undefined;
+    resolve();
+  };
+}
+
 /** The page's one way to call the engine. A fired signal ends a read; a write completes, but its answer is dropped. */
 export async function apiRequest<Data = unknown>(
   request: ApiRequest,
   signal?: AbortSignal,
 ): Promise<ApiEnvelope<Data>> {
+  if (held) await held;
   if (!signal) return settle<Data>(request, await readAnswer(window.qan.api.request(request)));
   if (signal.aborted) throw cancelled();
   const requestId = crypto.randomUUID();

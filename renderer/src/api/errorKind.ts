@@ -17,9 +17,9 @@ export const isGone = (error: unknown): boolean => errorKind(error) !== 'error';
 /** The engine doesn't know the call: it is an older one, or has only just begun to start. */
 const isUnknownCall = (error: unknown) => error instanceof ApiError && error.isForeign && error.status === 404;
 
-/** The engine couldn't be asked, or the session has ended: the same may work later. */
+/** The engine couldn't be asked, had too much to do, or the session has ended: the same may work later. */
 export const mayWorkLater = (error: unknown): boolean =>
-  isUnknownCall(error) || [401, 502, 503, 504].includes(statusOf(error) as number);
+  isUnknownCall(error) || [401, 408, 429, 502, 503, 504].includes(statusOf(error) as number);
 
 /** Which state panel tells of a failed read. */
 export function errorKind(error: unknown): ErrorKind {

@@ -2,6 +2,7 @@ import { createContext, type ReactNode, useCallback, useContext, useEffect, useM
 import type { TestResult } from '#bridge/results.ts';
 import type { NewWorkspace, ProxySecrets, WebLoginResult, Workspace, WorkspacePatch } from '#bridge/workspace.ts';
 import { isWorkspaceReadOnly, LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
+import { holdRequests } from '#page/api/apiRequest.ts';
 import { mayLeave } from '#page/components/mayLeave.ts';
 import { leaveForWorkspace } from './panesStorage.ts';
 
@@ -63,7 +64,15 @@ export function WorkspaceProvider({ children }: { children: ReactNode }) {
       refresh,
       switchTo: async (id: string) => {
         if (!(await mayLeave())) return false;
-        if (!(await window.qan.workspace.setActive(id))) {
+        // A change of several writes may still be under way.
+        const goOn = holdRequests();
+        let isSelected = false;
+        try {
+          isSelected = await window.qan.workspace.setActive(id);
+        } finally {
+          if (!isSelected) goOn();
+        }
+        if (!isSelected) {
           await refresh();
           throw new Error('Workspace access denied');
         }

@@ -12,8 +12,6 @@ import { useChartTheme } from './useChartTheme.ts';
 export interface StackedTrendRow {
   /** A day or month. */
   period: string;
-  /** Its days, where the month isn't all there: they stand above its figures. */
-  part?: string | undefined;
   /** One for each series, by its place: a name may be anything. */
   values: readonly (number | undefined)[];
 }
@@ -38,12 +36,7 @@ export function StackedTrend({ series, rows, currency, asLines = false, ...axes 
             <Tooltip
               {...tooltipLayer}
               cursor={asLines ? { stroke: theme.grid } : { fill: theme.cursorFill, stroke: 'none', radius: 6 }}
-              content={
-                <ChartTooltip
-                  formatValue={value => formatCurrency(value, currency)}
-                  formatLabel={label => rows.find(({ period }) => period === label)?.part ?? label}
-                />
-              }
+              content={<ChartTooltip formatValue={value => formatCurrency(value, currency)} />}
             />
             {series.map(({ name, color }, place) => {
               const id = String(place);

@@ -176,7 +176,7 @@ export function PBillAiUsage() {
           value={String(costs.filter(isCounted).length)}
         />
       </div>
-      <UsageViews read={usage}>
+      <UsageViews read={usage} period={period}>
         <ModelAnalysis
           rows={rows}
           accounts={costs}

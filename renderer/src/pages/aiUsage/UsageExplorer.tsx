@@ -173,7 +173,7 @@ export function UsageExplorer({ account, billCurrency, rbacAccessId }: UsageExpl
           tone={toneOf(cacheRate)}
         />
       </div>
-      <UsageViews read={usage}>
+      <UsageViews read={usage} period={period}>
         <UsageAnalysis rows={rows} axis={axis} points={points} figures={figures} currency={currency} dim={dim} />
         <UsageTable
           rows={rows}

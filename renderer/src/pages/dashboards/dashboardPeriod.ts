@@ -18,11 +18,14 @@ export function periodTimes(key: PeriodKey, now: string): DashboardPeriod {
 
 type Range = Omit<DashboardPeriod, 'period'>;
 
+/** A period that goes on ends today: its month is no less whole for that. */
+export const runningWhole = (to: string): string => (to === today() ? monthEnd(to) : to);
+
 /**
  * The current month counts as a whole one if the range begins with the first day of a month. Other ranges, such as the
  * last 90 days, end today.
  */
-const wholeEnd = ({ from, to }: Range) => (from === monthStart(from) && to === today() ? monthEnd(to) : to);
+const wholeEnd = ({ from, to }: Range) => (from === monthStart(from) ? runningWhole(to) : to);
 
 const wholeMonths = (range: Range) =>
   segments(range.from, wholeEnd(range)).find(({ granularity }) => granularity === 'monthly');

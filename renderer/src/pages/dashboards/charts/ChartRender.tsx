@@ -1,11 +1,12 @@
 import { useTranslation } from 'react-i18next';
 import { formatCurrency } from '#common/money.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { ChartSpan } from '#page/components/charts/ChartSpan.ts';
 import { toCategories } from '../data/foldSeries.ts';
 import { frameOfItsOwn } from '../data/frameOfItsOwn.ts';
 import { loadPanelModel } from '../data/loadPanelModel.ts';
 import type { PanelChartModel, PanelRange } from '../data/PanelChartModel.ts';
-import { inWholeMonths } from '../dashboardPeriod.ts';
+import { inWholeMonths, runningWhole } from '../dashboardPeriod.ts';
 import { isComplete, type PanelDataSource } from '../panelDataSource.ts';
 import { fmtNum } from './axisLabels.ts';
 import { Hint } from './Hint.tsx';
@@ -49,7 +50,9 @@ export function ChartRender({ panel: { chartType, dataSource }, granularity, fro
   return isCategorical ? (
     <CategoryChart model={data} chartType={chartType} />
   ) : (
-    <TimeChart model={data} asBars={chartType === 'bar'} formatValue={valueFormat(data)} onRetry={refresh} />
+    <ChartSpan value={{ from, to: runningWhole(to) }}>
+      <TimeChart model={data} asBars={chartType === 'bar'} formatValue={valueFormat(data)} onRetry={refresh} />
+    </ChartSpan>
   );
 }
 

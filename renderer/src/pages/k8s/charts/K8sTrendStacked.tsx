@@ -4,15 +4,15 @@ import type { Metric } from '#common/billRecords.ts';
 import type { K8sGroupBy, K8sSpan } from '#page/api/K8sService.ts';
 import type { K8sScope } from '#page/api/useK8sBills.ts';
 import { useK8sGroupedTrend } from '#page/api/useK8sTrend.ts';
+import { ChartSpan } from '#page/components/charts/ChartSpan.ts';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { formatAxisCurrency } from '#page/components/charts/axisTexts.ts';
 import { ChartError } from '#page/components/charts/panel/ChartError.tsx';
 import { ChartLoading } from '#page/components/charts/panel/ChartLoading.tsx';
-import { StackedTrend, type StackedTrendRow } from '#page/components/charts/StackedTrend.tsx';
+import { StackedTrend } from '#page/components/charts/StackedTrend.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { idleLabel } from '../groupKeys.ts';
 import { buildTrend, MAX_SERIES } from './buildTrend.ts';
-import { partOfMonth } from '#common/partOfMonth.ts';
 import { groupColors } from './groupColors.ts';
 
 export type TrendChartType = 'bar' | 'line';
@@ -23,13 +23,6 @@ interface K8sTrendStackedProps extends K8sScope, K8sSpan {
   chartType: TrendChartType;
   kind?: Metric;
 }
-
-/** The rows of a span by months, in which the first and last may lack days. */
-const withParts = (rows: readonly StackedTrendRow[], span: K8sSpan): StackedTrendRow[] =>
-  rows.map(row => {
-    const days = partOfMonth(row.period.slice(0, 7), span);
-    return days ? { ...row, part: `${days.start}~${days.end}` } : row;
-  });
 
 const dayOfMonth = (day: string) => day.slice(8);
 const monthOf = (day: string) => day.slice(0, 7);
@@ -46,14 +39,16 @@ export function K8sTrendStacked(props: K8sTrendStackedProps) {
   if (!rows.length) return <ChartEmpty message={t('empty.noBillData', { month: `${from} ~ ${to}` })} />;
   const fills = groupColors(series, idleLabel(t), colors);
   return (
-    <StackedTrend
-      // All others together must not look like one of the groups.
-      series={series.map((name, index) => ({ name, color: index < MAX_SERIES ? fills[index]! : axisTick }))}
-      rows={granularity === 'monthly' ? withParts(rows, props) : rows}
-      currency={currency}
-      asLines={chartType === 'line'}
-      formatValue={(amount, step) => formatAxisCurrency(amount, currency, step)}
-      formatTime={granularity === 'daily' ? dayOfMonth : monthOf}
-    />
+    <ChartSpan value={props}>
+      <StackedTrend
+        // All others together must not look like one of the groups.
+        series={series.map((name, index) => ({ name, color: index < MAX_SERIES ? fills[index]! : axisTick }))}
+        rows={rows}
+        currency={currency}
+        asLines={chartType === 'line'}
+        formatValue={(amount, step) => formatAxisCurrency(amount, currency, step)}
+        formatTime={granularity === 'daily' ? dayOfMonth : monthOf}
+      />
+    </ChartSpan>
   );
 }

@@ -3,7 +3,7 @@ import { accountNames, distinctNames } from '#common/distinctNames.ts';
 import { EPSILON, partsOfWorth } from '#common/money.ts';
 import type { StackedTrendRow } from '#page/components/charts/StackedTrend.tsx';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { listedPeriodOf, periodKeyOf } from '#common/periodKeyOf.ts';
+import { periodKeyOf } from '#common/periodKeyOf.ts';
 import { unitLabel } from '../allocatedLabels.ts';
 import { childUnits } from '../briefAccounts.ts';
 
@@ -76,12 +76,9 @@ export function trendSeries(
   const rows = Array.from(periods, ([period, found]): StackedTrendRow => {
     const values = new Map(aggregateDimension(found, dimension, metric, names).map(({ name, value }) => [name, value]));
     const drawn = series.map(name => values.get(name));
-    const [{ timestamp, span }] = found as [UBill];
-    const listed = listedPeriodOf({ timestamp, granularity, span });
-    const named = { period, ...(listed !== period && { part: listed }) };
-    if (!hasOthers) return { ...named, values: drawn };
+    if (!hasOthers) return { period, values: drawn };
     const rest = [...values].reduce((sum, [name, value]) => (series.includes(name) ? sum : sum + value), 0);
-    return { ...named, values: [...drawn, Math.abs(rest) > EPSILON ? rest : undefined] };
+    return { period, values: [...drawn, Math.abs(rest) > EPSILON ? rest : undefined] };
   });
   return {
     series: hasOthers ? [...series, othersLabel] : series,

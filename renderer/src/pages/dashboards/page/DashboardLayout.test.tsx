@@ -182,6 +182,13 @@ test('what a colleague undoes by storing the dashboard at the same moment is sto
   await screen.findByRole('region', { name: 'Costs' });
 });
 
+test('the address of a deleted dashboard leads on to the others', async () => {
+  startEngine();
+  open('/dashboard/gone');
+  expect((await screen.findByRole('link', { name: 'Dashboard' })).getAttribute('href')).toBe('/dashboard');
+  expect(screen.queryByRole('button', { name: 'Retry' })).toBeNull();
+});
+
 test('a dashboard that a colleague has deleted is said to be gone', async () => {
   const engine = startEngine();
   engine.keep('d1', [panel(1, 'Costs')]);

@@ -6,6 +6,7 @@ import { errorKind } from '#page/api/errorKind.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
+import { GoneState } from '#page/components/GoneState.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { useDashboardEditor } from '../editor/DashboardEditor.tsx';
@@ -39,7 +40,9 @@ export function DashboardLoader() {
     { label: t('dashboard.breadcrumb'), to: '/dashboard' },
     ...(parsed ? [parsed.name || t('dashboard.untitled')] : []),
   ]);
-  if (parsed) return <DashboardView isGone={errorKind(cause) === 'not-found'} />;
+  const isGone = errorKind(cause) === 'not-found';
+  if (parsed) return <DashboardView isGone={isGone} />;
+  if (isGone) return <GoneState to="/dashboard">{t('dashboard.breadcrumb')}</GoneState>;
   return (
     <div className="p-3">
       {cause ? <QueryErrorState error={cause} onRetry={refresh} /> : <LoadingState label={t('loading')} />}

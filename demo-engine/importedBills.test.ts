@@ -47,6 +47,9 @@ const february = { start: '2026-02', end: '2026-02' };
 test('an account for which nothing was entered yet has no bill, not one of nothing', async () => {
   const { account } = await ask('PUT', 'prov/account', { name: 'Office', type: 'Custom' });
   expect((await billOf(account.id, '2026-03'))?.noData).toBe(true);
+  await ask('POST', `prov/account/${account.id}/raw`, { billList: [{ month: '2026-03', amount: 50 }] });
+  expect((await billOf(account.id, '2026-03'))?.noData).toBe(false);
+  expect(await billOf(account.id, '2026-02')).toBeUndefined();
 });
 
 test('what was cleared comes back with the next sync, but for what is skipped', async () => {

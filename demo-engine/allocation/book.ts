@@ -5,7 +5,7 @@ import type { Item } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
 import { findRecord, listRecords, type Stored } from '../records.ts';
 import { notFound } from '../router.ts';
-import { postedUntil } from '../sample/charges.ts';
+import { postedSince, postedUntil } from '../sample/charges.ts';
 import { sql } from '../sql.ts';
 import { layoutOf } from './rows.ts';
 import { general, isSame, readRules, type AccountRule, type Binding, type RuledAccount, type Share } from './rules.ts';
@@ -145,7 +145,7 @@ async function ownEntries(
 ): Promise<Entry[]> {
   const ids = rules.map(({ accountId }) => accountId);
   const found = await queries.rows<Stored<'account'> & Posted>(sql`
-    select id, number, owner, data, since, ${postedUntil(today)} as until
+    select id, number, owner, data, ${postedSince} as since, ${postedUntil(today)} as until
     from records join postings on account = number where kind = 'account' and id = any(${ids})`);
   const accounts = new Map(found.map(account => [account.id, account]));
   const entries = await Promise.all(

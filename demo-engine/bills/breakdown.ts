@@ -3,7 +3,7 @@ import type { Queries } from '../database.ts';
 import { addDays, listDays } from '../days.ts';
 import { billsMonthsOnly } from '../providers.ts';
 import type { Stored } from '../records.ts';
-import { postedUntil } from '../sample/charges.ts';
+import { postedSince, postedUntil } from '../sample/charges.ts';
 import { sql } from '../sql.ts';
 import { bucketsOf, type Buckets } from './buckets.ts';
 import { sumCharges } from './charges.ts';
@@ -22,7 +22,7 @@ export async function postedOf(
   today: string,
 ): Promise<(Posted & { made: string }) | undefined> {
   return queries.row(sql`
-    select since, made, ${postedUntil(today)} as until
+    select ${postedSince} as since, made, ${postedUntil(today)} as until
     from postings join records on number = account where account = ${account}`);
 }
 

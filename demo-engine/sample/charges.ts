@@ -76,6 +76,10 @@ export async function startPosting(queries: Queries, account: number, since: str
     insert into postings (account, since, made, until) values (${account}, ${since}, ${today}, ${addDays(since, -1)})`);
 }
 
+/** The first day of which an account's charges are known. What is entered by hand begins with any month. */
+export const postedSince = sql`
+  coalesce((select min(day) from charges where charges.account = postings.account), since)`;
+
 /** The last day of which an account's charges are known; before its first one where there are none, as none were entered. */
 export const postedUntil = (today: string) => sql`
   case when exists (select from charges where charges.account = postings.account)

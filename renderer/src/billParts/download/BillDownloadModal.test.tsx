@@ -90,7 +90,8 @@ test('what a team shares is read under its grant, and a failure says why', async
 
   fireEvent.mouseDown(screen.getByRole('tab', { name: 'All cloud accounts' }), { button: 0 });
   expect(screen.getByRole('button', { name: 'Shared with me' }).hasAttribute('disabled')).toBe(true);
-  fireEvent.click(screen.getByRole('button', { name: 'My teams' }));
+  // A bill of no accounts would be empty.
+  expect(screen.getByRole('button', { name: 'My teams', pressed: true })).toBeTruthy();
   await download();
   await screen.findByRole('alert');
   expect(files.at(-1)).toMatchObject({

@@ -26,3 +26,12 @@ test('amounts that come as texts are numbers, and posted ones that are left out 
     usageByUnit: [{ unit: 'GB', curr: 3, prev: 0, est: 0 }],
   });
 });
+
+test('of what is expected the part that is left out beside the other is 0', () => {
+  const bill = { payment: { est: { total: 5, onDemand: 5 } }, invoice: { est: { total: 5 } } };
+  readAmounts(bill);
+  expect(bill).toEqual({
+    payment: { est: { total: 5, onDemand: 5, subscription: 0 } },
+    invoice: { est: { total: 5 } },
+  });
+});

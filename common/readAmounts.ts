@@ -20,6 +20,12 @@ function fillAmount(amount: Partial<Amount> | null): void {
   amount.subscription ??= 0;
 }
 
+/** Who tells what is expected on demand, or of subscriptions, leaves out the other where that is 0. */
+function fillExpected(amount: Partial<Amount>): void {
+  if (amount.onDemand !== undefined) amount.subscription ??= 0;
+  else if (amount.subscription !== undefined) amount.onDemand = 0;
+}
+
 function fillQuantities(units: unknown): void {
   if (!Array.isArray(units)) return;
   for (const unit of units as Partial<UnitValue>[]) {
@@ -49,6 +55,7 @@ export function readAmounts(value: unknown): void {
     if (typeof field === 'object') {
       if (key === 'range') fillEmpty(field, RANGE);
       else if (POSTED.has(key)) fillAmount(field as Partial<Amount> | null);
+      else if (key === 'est' && field !== null) fillExpected(field as Partial<Amount>);
       else if (QUANTITIES.has(key)) fillQuantities(field);
       readAmounts(field);
     }

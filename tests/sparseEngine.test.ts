@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import type { ControlClient } from '#shell/chromium/controlClient.ts';
 import { startProduct } from './support/product.ts';
 import { enterLocalWorkspace, openRoute, settled } from './support/steer.ts';
+import { startTeam } from './support/team.ts';
 
 const shop = '/bills/account/acc-aws-shop';
 const views = [
@@ -36,16 +38,23 @@ const views = [
   '/notifications',
 ];
 
+const sharedViews = [
+  '/',
+  '/bills/account/acc-azure-robotics?grant=rta-robotics&tab=explorer',
+  '/bills/domain/org-operations?grant=rta-operations',
+  '/bills/domain/org-operations/unit/unit-robotics?grant=ra-robotics-unit&tab=explorer',
+  '/anomaly/account/acc-azure-robotics?grant=rta-robotics',
+  '/sharing',
+  '/cost-reports',
+];
+
 /** Ids of tasks, times of day, and how many tasks run. */
 const FLEETING = /\bj[0-9a-f]{16,}|\d+:\d\d(:\d\d)?|\b\d+m?s\b|Running: \d+/g;
 
 /** What each view says, without what differs from one start to the next. */
-async function readViews(env: Record<string, string>): Promise<Map<string, string>> {
-  await using product = await startProduct({ env: { TESVO_DEMO_TODAY: '2026-12-24', ...env } });
-  const { control } = product;
-  await enterLocalWorkspace(control);
+async function readViews(control: ControlClient, routes: readonly string[]): Promise<Map<string, string>> {
   const said = new Map<string, string>();
-  for (const view of views) {
+  for (const view of routes) {
     await openRoute(control, view, { language: 'en' });
     await settled(control, 800);
     const text = await control.evaluate<string>("document.querySelector('main').innerText");
@@ -54,7 +63,26 @@ async function readViews(env: Record<string, string>): Promise<Map<string, strin
   return said;
 }
 
-test('every view says the same when the engine leaves out what is empty', async () => {
-  const [whole, sparse] = await Promise.all([readViews({}), readViews({ TESVO_DEMO_SPARSE: '1' })]);
-  for (const view of views) expect.soft(sparse.get(view)!.split('\n'), view).toEqual(whole.get(view)!.split('\n'));
+const today = { TESVO_DEMO_TODAY: '2026-12-24' };
+const sparseToday = { ...today, TESVO_DEMO_SPARSE: '1' };
+
+async function asOwner(env: Record<string, string>) {
+  await using product = await startProduct({ env });
+  await enterLocalWorkspace(product.control);
+  return await readViews(product.control, views);
+}
+
+/** With whom colleagues share. */
+async function asMember(env: Record<string, string>) {
+  await using team = await startTeam(env);
+  const { control } = await team.connect();
+  return await readViews(control, sharedViews);
+}
+
+test.each([
+  { whose: 'every view', read: asOwner },
+  { whose: 'what colleagues share', read: asMember },
+])('$whose says the same when the engine leaves out what is empty', async ({ read }) => {
+  const [whole, sparse] = await Promise.all([read(today), read(sparseToday)]);
+  for (const [view, text] of whole) expect.soft(sparse.get(view)!.split('\n'), view).toEqual(text.split('\n'));
 });

@@ -42,10 +42,13 @@ async function valuesIn(month: string, accountId: string, dimension: string, gra
  */
 async function unitsOfDimension(accountId: string, dimension: string): Promise<NewUnit[]> {
   const { accounts } = sharedScopes((await SharingService.listSharedTargets()).data);
-  const grant = accounts.find(account => account.accountId === accountId)?.rbacAccessId;
+  // Each share of an account may cover another part of it.
+  const shares = accounts.flatMap(account => (account.accountId === accountId ? account.rbacAccessId : []));
+  const grants = shares.length > 0 ? shares : [undefined];
   const month = currentMonthKey();
   for (const months of [new Set([month, defaultPeriodKey()]), [monthBefore(month)]]) {
-    const values = (await Promise.all(Array.from(months, each => valuesIn(each, accountId, dimension, grant)))).flat();
+    const reads = [...months].flatMap(each => grants.map(grant => valuesIn(each, accountId, dimension, grant)));
+    const values = (await Promise.all(reads)).flat();
     if (values.length) return [...new Set(values.map(value => value.replace(SLASH, '-')))].map(name => ({ name }));
   }
   throw new Error(problem('noDimensionValues', { account: accountId, dimension, month }));

@@ -21,7 +21,8 @@ export function RemoveUserDialog({ user, onRemoved, onClose }: RemoveUserDialogP
     <ConfirmDialog
       open
       title={t('removeUser')}
-      message={`${displayName(user)} · ${t('removeUserConfirm')}`}
+      // Two people may have one name.
+      message={[...new Set([displayName(user), user.userEmail]), t('removeUserConfirm')].join(' · ')}
       onConfirm={() => void remove()}
       onClose={onClose}
     />

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
 import { Dialog as DialogPrimitive } from 'radix-ui';
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useLayoutEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from './classNames.ts';
 import { ModalPresence } from './modalRegistry.ts';
@@ -103,8 +103,26 @@ export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
   return <div className={cn('shrink-0 border-b border-rule py-3.5 pr-12 pl-5', className)} {...props} />;
 }
 
-export function DialogBody({ className, ...props }: ComponentProps<'div'>) {
-  return <div className={cn('min-h-0 flex-1 overflow-y-auto px-5 py-4', className)} {...props} />;
+/**
+ * `saving`: nothing can be changed, since it would be lost when the dialog closes. Meanwhile the dialog itself has the focus.
+ */
+export function DialogBody({ className, saving = false, ...props }: ComponentProps<'div'> & { saving?: boolean }) {
+  const body = useRef<HTMLDivElement>(null);
+  const left = useRef<HTMLElement>(null);
+  useLayoutEffect(() => {
+    const panel = body.current?.closest<HTMLElement>('[data-dialog-content]');
+    const field = document.activeElement as HTMLElement;
+    if (saving && body.current?.contains(field)) {
+      left.current = field;
+      panel?.focus();
+    } else if (!saving) {
+      if (field === panel) left.current?.focus();
+      left.current = null;
+    }
+  }, [saving]);
+  return (
+    <div ref={body} inert={saving} className={cn('min-h-0 flex-1 overflow-y-auto px-5 py-4', className)} {...props} />
+  );
 }
 
 export function DialogFooter({ className, ...props }: ComponentProps<'div'>) {

@@ -48,3 +48,21 @@ test('what was wrong goes as soon as something is changed, and comes back if it 
   fireEvent.click(screen.getByRole('button', { name: 'Save' }));
   screen.getByText('Enter a name');
 });
+
+test('a form stands still while it is saved, and after a refusal the user goes on in the same field', () => {
+  const form = (saving: boolean) => (
+    <FormDialog title="Price" submit="Save" saving={saving} onClose={() => {}} onSubmit={() => {}}>
+      <input aria-label="Name" />
+    </FormDialog>
+  );
+  const { rerender } = render(form(false));
+  const field = screen.getByLabelText('Name');
+  field.focus();
+  rerender(form(true));
+  expect(field.closest('[inert]')).not.toBeNull();
+  // Keys reach the dialog still.
+  expect(document.activeElement).toBe(screen.getByRole('dialog'));
+  rerender(form(false));
+  expect(field.closest('[inert]')).toBeNull();
+  expect(document.activeElement).toBe(field);
+});

@@ -69,7 +69,7 @@ export function FormDialog({
             {description && <DialogDescription>{description}</DialogDescription>}
           </DialogHeader>
           {(wrong || children) && (
-            <DialogBody className="flex flex-col gap-4">
+            <DialogBody saving={saving} className="flex flex-col gap-4">
               {wrong && <FailureText>{wrong}</FailureText>}
               {children}
             </DialogBody>

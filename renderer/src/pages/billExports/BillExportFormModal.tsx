@@ -100,7 +100,7 @@ function ExportForm({ accounts, exportItem, onClose, onSaved }: Omit<BillExportF
         if (!why) void submit();
       }}
     >
-      <DialogBody className="flex flex-col gap-4">
+      <DialogBody saving={submitting} className="flex flex-col gap-4">
         <div className="grid gap-4 @min-[560px]/view:grid-cols-2">
           <Field label={t('billExport.name')} required>
             {text('name')}

@@ -59,7 +59,7 @@ export function RateEditDialog({ date, rate, onClose, onSaved }: RateEditDialogP
               {`${rate.currencyCode} · ${date}`}
             </DialogTitle>
           </DialogHeader>
-          <DialogBody className="flex flex-col gap-3">
+          <DialogBody saving={submitting} className="flex flex-col gap-3">
             <div className="tnum flex justify-between gap-3">
               <span className="text-muted-foreground">{t('exchange.sysRate')}</span>
               {rate.rate}

@@ -124,7 +124,7 @@ function ChannelEditor({
   const doing = channel ? t('saving') : t('common:action.creating');
   return (
     <>
-      <DialogBody className="grid max-h-[64vh] content-start gap-4">
+      <DialogBody saving={saving} className="grid max-h-[64vh] content-start gap-4">
         <div className="flex items-center gap-2.5">
           <ChannelLogo type={type} />
           <span className="font-medium">{t(type)}</span>

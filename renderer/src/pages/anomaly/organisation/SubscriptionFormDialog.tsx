@@ -105,7 +105,7 @@ export function SubscriptionFormDialog({ domainId, subscription, onClose, ...sco
           <DialogTitle>{t(subscription ? 'anomaly.editSubscription' : 'anomaly.createSubscription')}</DialogTitle>
           <DialogDescription>{t('anomaly.subscriptionFormDesc')}</DialogDescription>
         </DialogHeader>
-        <DialogBody className="flex flex-col gap-5">
+        <DialogBody saving={submitting} className="flex flex-col gap-5">
           {!rulesets.data && <RefreshStatus refreshing={false} error={rulesets.cause} onRetry={rulesets.refresh} />}
           <FormSection title={t('anomaly.sectionBasic')}>
             <ChannelField

@@ -93,7 +93,9 @@ function ParamsForm<Draft extends object>({
   };
   return (
     <>
-      <DialogBody className="flex flex-col gap-5">{children(draft, change)}</DialogBody>
+      <DialogBody saving={saving} className="flex flex-col gap-5">
+        {children(draft, change)}
+      </DialogBody>
       <DialogFooter>
         <label className="flex items-center gap-2">
           <Switch size="sm" checked={applyToAll} onCheckedChange={setApplyToAll} />

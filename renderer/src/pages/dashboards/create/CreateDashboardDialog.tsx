@@ -117,7 +117,7 @@ export function CreateDashboardDialog({ step, onClose }: CreateDashboardDialogPr
             </IconButton>
             <DialogTitle>{title}</DialogTitle>
           </DialogHeader>
-          <DialogBody className="flex flex-col gap-4">
+          <DialogBody saving={creating} className="flex flex-col gap-4">
             {error && <FailureText>{error}</FailureText>}
             <Field label={t('dashboard.nameLabel')}>
               {id => (

@@ -251,7 +251,9 @@ function ReportEditor({
   };
   return (
     <>
-      <DialogBody className="grid content-start gap-4">{body()}</DialogBody>
+      <DialogBody saving={saving} className="grid content-start gap-4">
+        {body()}
+      </DialogBody>
       {error && (
         <FailureText className="flex shrink-0 items-start gap-2 px-5 pt-1 pb-3">
           <TriangleAlert aria-hidden className="mt-0.5 size-4 shrink-0" />

@@ -64,7 +64,7 @@ export function ShareForm({ accountId, editing, onBack }: ShareFormProps) {
   };
   return (
     <>
-      <DialogBody className="flex flex-col gap-3">
+      <DialogBody saving={saving} className="flex flex-col gap-3">
         <h3 className="text-caption text-muted-foreground">{t('share.recipient')}</h3>
         {recipient ? (
           <div className="flex min-h-11 items-center gap-2 rounded-control bg-secondary px-2.5">

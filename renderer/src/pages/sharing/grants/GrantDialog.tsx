@@ -62,7 +62,7 @@ export function GrantDialog({ recipient, editing, onGranted, onClose }: GrantDia
         <DialogHeader>
           <DialogTitle>{t(editing ? 'grant.editTitle' : 'grant.title', { name: recipient.label })}</DialogTitle>
         </DialogHeader>
-        <DialogBody className="flex flex-col gap-3">
+        <DialogBody saving={saving} className="flex flex-col gap-3">
           {!editing && (
             <SegmentedSwitch
               className="shrink-0 self-start"

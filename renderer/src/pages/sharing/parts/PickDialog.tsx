@@ -81,7 +81,7 @@ export function PickDialog({
             {title}
           </DialogTitle>
         </DialogHeader>
-        <DialogBody>{content()}</DialogBody>
+        <DialogBody saving={adding}>{content()}</DialogBody>
         <DialogFooter>
           <span className="tnum min-w-0 truncate text-caption text-muted-foreground">{summary}</span>
           <span className="flex gap-2">

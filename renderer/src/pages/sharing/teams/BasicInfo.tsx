@@ -76,6 +76,7 @@ export function BasicInfo({
           >
             <Input
               value={draft.name}
+              disabled={saving}
               aria-label={t('teamName')}
               placeholder={t('teamName')}
               className="w-64"
@@ -83,6 +84,7 @@ export function BasicInfo({
             />
             <Input
               value={draft.desc}
+              disabled={saving}
               aria-label={t('teamDesc')}
               placeholder={t('teamDesc')}
               className="w-auto max-w-[560px] min-w-48 flex-1"

@@ -61,7 +61,7 @@ export function JobDialog({
             <span className={cn('inline-flex size-8 items-center justify-center rounded-control', tint)}>{icon}</span>
             <DialogTitle>{title}</DialogTitle>
           </DialogHeader>
-          <DialogBody className="flex flex-col gap-3">
+          <DialogBody saving={submitting} className="flex flex-col gap-3">
             {children}
             {error && <FailureText>{error}</FailureText>}
           </DialogBody>

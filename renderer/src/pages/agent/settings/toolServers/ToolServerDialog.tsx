@@ -65,7 +65,7 @@ export function ToolServerDialog({ initial, onClose }: { initial: McpServerDraft
           <DialogHeader>
             <DialogTitle>{t(draft.id ? 'cap.mcpDialogEdit' : 'cap.mcpDialogAdd')}</DialogTitle>
           </DialogHeader>
-          <DialogBody className="flex flex-col gap-4">
+          <DialogBody saving={saving} className="flex flex-col gap-4">
             {text('name', t('cap.fName'), t('cap.fNamePh'), t('cap.fNameHint'))}
             <HintedField label={t('cap.fKind')}>
               {() => (

@@ -36,6 +36,6 @@ export function evidenceOf(question: string) {
   return {
     total: totals.curr ?? totals.current,
     previous: totals.prev ?? totals.previous ?? undefined,
-    isWhole: basis.comparison === 'whole-previous',
+    isWhole: ['whole-previous', 'per-bucket'].includes(basis.comparison ?? ''),
   };
 }

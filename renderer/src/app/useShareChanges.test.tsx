@@ -15,11 +15,14 @@ function Page() {
 }
 
 test('an open view follows what others change of their share, and reads nothing anew while they change nothing', async () => {
+  let asked = 0;
   let share = { name: 'Shop', services: ['EC2', 'S3'] };
   const { calls } = fakeEngine(({ path }) => {
     if (!path.endsWith('/shared/targets')) return success({ account: { id: 'shop', name: share.name } });
     const dimensions = [{ key: 'service', values: share.services }];
-    return success({ userTargets: { sharedAccounts: [{ rbacAccessId: 'grant', attributes: { dimensions } }] } });
+    const shares = [{ rbacAccessId: 'grant', attributes: { dimensions } }, { rbacAccessId: 'other' }];
+    // Their order means nothing.
+    return success({ userTargets: { sharedAccounts: asked++ % 2 ? shares.toReversed() : shares } });
   });
   const reads = () => calls().filter(call => call.endsWith('/prov/account/shop')).length;
   const aMinute = () => act(() => vi.advanceTimersByTimeAsync(61_000));

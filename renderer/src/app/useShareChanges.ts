@@ -1,6 +1,16 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useEffect, useRef } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
+import type { SharedTargetList } from '#page/api/SharingService.ts';
 import { useSharedTargets } from '#page/api/useSharedTargets.ts';
+
+/** The same for the same shares, in whatever order the engine lists them. */
+function textOf({ userTargets, teamTargetsList }: SharedTargetList): string {
+  const shares = [userTargets, ...(teamTargetsList ?? [])].flatMap(holder => [
+    ...(holder?.sharedAccounts ?? []),
+    ...(holder?.sharedUnits ?? []),
+  ]);
+  return JSON.stringify(shares.map(share => JSON.stringify(share)).toSorted());
+}
 
 /**
  * Reads everything anew when others share more, less or under another name: the open views would go on showing what was
@@ -8,8 +18,8 @@ import { useSharedTargets } from '#page/api/useSharedTargets.ts';
  */
 export function useShareChanges(isSignedIn: boolean): void {
   const queryClient = useQueryClient();
-  // An answer that says the same stays the same object.
-  const shares = useSharedTargets({ enabled: isSignedIn, pollMs: 60_000 }).data?.data;
+  const targets = useSharedTargets({ enabled: isSignedIn, pollMs: 60_000 }).data?.data;
+  const shares = useMemo(() => targets && textOf(targets), [targets]);
   const last = useRef(shares);
   useEffect(() => {
     if (last.current && shares && last.current !== shares) void queryClient.invalidateQueries();

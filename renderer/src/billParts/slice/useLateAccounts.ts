@@ -5,15 +5,17 @@ import { useToday } from '#page/components/useToday.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 import { ALL_ACCOUNTS } from '#page/api/allAccountsQuery.ts';
 import { listPBillsSpan } from '#page/api/billSpans.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
 import { useRead } from '#page/api/useRead.ts';
 
 const NONE: ReadonlyMap<string, string> = new Map();
 
 /**
  * The accounts whose last month isn't billed to its end yet, each with the last day that is. Asked for only in a month's
- * first days; null until it is known.
+ * first days; null until it is known, and of what others share, since the bill of all accounts has only the user's own.
  */
 export function useLateAccounts(): ReadonlyMap<string, string> | null {
+  const { isShared } = useGrant();
   const today = useToday();
   const month = monthBefore(today.slice(0, 7));
   const days = openDays(parsePeriod(month), today);
@@ -25,9 +27,10 @@ export function useLateAccounts(): ReadonlyMap<string, string> | null {
         return lateAccounts(await listPBillsSpan(request, days!.start, days!.end, 'daily'), month, today);
       },
     },
-    days !== null,
+    days !== null && !isShared,
   );
-  return days ? data : NONE;
+  if (!days) return NONE;
+  return isShared ? null : data;
 }
 
 function lateAccounts(bills: readonly PBill[], month: string, now: string): ReadonlyMap<string, string> {

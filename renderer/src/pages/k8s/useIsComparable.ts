@@ -6,7 +6,7 @@ import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
  * one, and the sum of these changes means nothing; those of a month that will get more bills are compared with the whole
  * of the one before.
  */
-export function useIsComparable(rows: readonly K8sBill[], accountId?: string): boolean {
+export function useIsComparable(rows: readonly K8sBill[], accountId: string): boolean {
   const hasPrevious = useHasPrevious(accountId);
   return rows.every(({ timestamp }) => timestamp === rows[0]!.timestamp && hasPrevious({ timestamp }));
 }

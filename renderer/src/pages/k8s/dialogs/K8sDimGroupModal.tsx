@@ -12,6 +12,7 @@ import { dimensionRows, type K8sDimensionRow } from './costRows.ts';
 import { DetailDialog, type DetailDialogProps, TableFrame } from './DetailDialog.tsx';
 
 interface K8sDimGroupModalProps extends DetailDialogProps {
+  accountId: string;
   bills: readonly K8sBill[];
   currency: string;
 }
@@ -21,9 +22,9 @@ const search = searchFilterFn<K8sDimensionRow>(({ service, region, costUnit, cha
 );
 
 /** Cost rows added up by where in the cloud's bill they come from. */
-export function K8sDimGroupModal({ bills, currency, ...dialog }: K8sDimGroupModalProps) {
+export function K8sDimGroupModal({ accountId, bills, currency, ...dialog }: K8sDimGroupModalProps) {
   const { t } = useTranslation('k8s');
-  const isComparable = useIsComparable(bills);
+  const isComparable = useIsComparable(bills, accountId);
   const rows = useMemo(() => dimensionRows(bills, t('table.unallocated')), [bills, t]);
   const columns = useMemo<TableColumnDef<K8sDimensionRow>[]>(
     () => [

@@ -9,6 +9,7 @@ import { DetailDialog, type DetailDialogProps, TableFrame } from './DetailDialog
 
 interface K8sGroupTableModalProps extends DetailDialogProps {
   groupHeader: string;
+  accountId: string;
   bills: readonly K8sBill[];
   /** The group that a row belongs to; empty for none. */
   groupOf: (bill: K8sBill) => string;
@@ -16,9 +17,10 @@ interface K8sGroupTableModalProps extends DetailDialogProps {
 }
 
 /** Cost rows added up by one of their values. */
-export function K8sGroupTableModal({ groupHeader, bills, groupOf, currency, ...dialog }: K8sGroupTableModalProps) {
+export function K8sGroupTableModal(props: K8sGroupTableModalProps) {
+  const { groupHeader, accountId, bills, groupOf, currency, ...dialog } = props;
   const { t } = useTranslation('k8s');
-  const withChange = useIsComparable(bills);
+  const withChange = useIsComparable(bills, accountId);
   const rows = useMemo(() => buildGroupsByKey(bills, groupOf), [bills, groupOf]);
   const columns = useMemo(
     () => k8sGroupColumns(t, currency, groupHeader, { withChange }),

@@ -13,6 +13,7 @@ import { type K8sResourceRow, resourceRows } from './costRows.ts';
 import { DetailDialog, type DetailDialogProps, TableFrame } from './DetailDialog.tsx';
 
 interface K8sResourceModalProps extends DetailDialogProps {
+  accountId: string;
   bills: readonly K8sBill[];
   currency: string;
 }
@@ -22,9 +23,9 @@ const search = searchFilterFn<K8sResourceRow>(({ resourceId, service, region, ch
 );
 
 /** The cloud resources behind cost rows. */
-export function K8sResourceModal({ bills, currency, ...dialog }: K8sResourceModalProps) {
+export function K8sResourceModal({ accountId, bills, currency, ...dialog }: K8sResourceModalProps) {
   const { t } = useTranslation('k8s');
-  const isComparable = useIsComparable(bills);
+  const isComparable = useIsComparable(bills, accountId);
   const rows = useMemo(() => resourceRows(bills, t('table.unallocated')), [bills, t]);
   const columns = useMemo<TableColumnDef<K8sResourceRow>[]>(
     () => [

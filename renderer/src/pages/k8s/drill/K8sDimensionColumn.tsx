@@ -12,6 +12,7 @@ interface K8sDimensionColumnProps {
   menu: ReactNode;
   /** Absent: it has gone with the rows that had it. */
   dimension: DrillDimension | undefined;
+  accountId: string;
   bills: readonly K8sBill[];
   /** Where the column stands, for titles. */
   path: string;
@@ -20,7 +21,8 @@ interface K8sDimensionColumnProps {
   onPick: (value: string) => void;
 }
 
-export function K8sDimensionColumn({ dimension, bills, path, currency, ...column }: K8sDimensionColumnProps) {
+export function K8sDimensionColumn(props: K8sDimensionColumnProps) {
+  const { dimension, accountId, bills, path, currency, ...column } = props;
   const { t } = useTranslation('k8s');
   const [open, setOpen] = useState(false);
   const entries = useMemo(
@@ -36,6 +38,7 @@ export function K8sDimensionColumn({ dimension, bills, path, currency, ...column
         <DimensionDialog
           dimension={dimension}
           path={path}
+          accountId={accountId}
           bills={bills}
           currency={currency}
           onClose={() => setOpen(false)}
@@ -48,6 +51,7 @@ export function K8sDimensionColumn({ dimension, bills, path, currency, ...column
 interface DimensionDialogProps {
   dimension: DrillDimension;
   path: string;
+  accountId: string;
   bills: readonly K8sBill[];
   currency: string;
   onClose: () => void;

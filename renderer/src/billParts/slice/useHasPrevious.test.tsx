@@ -1,0 +1,36 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { renderHook, waitFor } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
+import { abill, pbill } from '#common/billFixtures.ts';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { GrantContext } from '#page/api/GrantContext.tsx';
+import { queryClient } from '#page/api/queryClient.ts';
+import { useHasPrevious } from './useHasPrevious.ts';
+
+test.each([
+  { case: 'an account that is billed to its end', accountId: 'billed', compared: true },
+  { case: 'an account that lacks its last bills', accountId: 'late', compared: false },
+  { case: 'all accounts', compared: false },
+  { case: 'an account that somebody shares, whose last bills nobody knows', accountId: 'theirs', compared: false },
+])("in a month's first days the last one is compared for $case: $compared", async ({ accountId, compared }) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 5, 2, 12) });
+  queryClient.clear();
+  fakeEngine(() => {
+    const bills = ['2026-05-30', '2026-05-31'].map(day =>
+      pbill(day, [abill(day, [], { id: 'billed' }), abill(day, [], { id: 'late', noData: day === '2026-05-31' })]),
+    );
+    return success({ dataPlane: { bills } });
+  });
+  const isShared = accountId === 'theirs';
+  const { result } = renderHook(() => useHasPrevious(accountId), {
+    wrapper: ({ children }) => (
+      <QueryClientProvider client={queryClient}>
+        <GrantContext value={{ isShared, ...(isShared && { rbacAccessId: 'g1' }) }}>{children}</GrantContext>
+      </QueryClientProvider>
+    ),
+  });
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  expect(result.current({ timestamp: '2026-05' })).toBe(compared);
+  expect(result.current({ timestamp: '2026-04' })).toBe(true);
+  vi.useRealTimers();
+});

@@ -104,7 +104,8 @@ export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
 }
 
 /**
- * `saving`: nothing can be changed, since it would be lost when the dialog closes. Meanwhile the dialog itself has the focus.
+ * `saving`: nothing can be changed, since it would be lost when the dialog closes. Meanwhile the dialog itself has the
+ * focus.
  */
 export function DialogBody({ className, saving = false, ...props }: ComponentProps<'div'> & { saving?: boolean }) {
   const body = useRef<HTMLDivElement>(null);

@@ -16,7 +16,10 @@ interface RBillInvoiceEstCellProps {
   compared: boolean;
 }
 
-/** What was invoiced in a period; on hover beside the period before and, in a month that isn't billed to its end, what is expected. */
+/**
+ * What was invoiced in a period; on hover beside the period before and, in a month that will get more bills, what is
+ * expected.
+ */
 export function RBillInvoiceEstCell({ row, currency, compared }: RBillInvoiceEstCellProps) {
   const { t } = useTranslation('bills');
   const { curr, prev, est } = billTotals(row).invoice;

@@ -10,13 +10,12 @@ import { useViewAddress } from '#page/billParts/address/useViewAddress.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Card } from '#page/components/Card.tsx';
 import { CardHeading } from '#page/components/CardHeading.tsx';
-import { cn } from '#page/components/classNames.ts';
 import { HelpTip } from '#page/components/HelpTip.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { accountPath } from '#page/components/scopePaths.ts';
-import { Skeleton } from '#page/components/Skeleton.tsx';
 import { useToday } from '#page/components/useToday.ts';
 import { useUsualRows } from '#page/components/useUsualRows.ts';
+import { WaitingRows } from '#page/components/WaitingRows.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import {
   type AnomalyAccountRow,
@@ -96,14 +95,7 @@ function Highlights({
   if (checking || loading) {
     return (
       <output aria-busy aria-label={t('loading')} className="block">
-        {Array.from({ length: usual || 1 }, (_, row) => (
-          <span
-            key={row}
-            className={cn('flex items-center border-b border-rule px-4 last:border-b-0', usual ? 'h-9' : 'h-11')}
-          >
-            <Skeleton className="w-2/3" />
-          </span>
-        ))}
+        <WaitingRows rows={usual} className="h-9" />
       </output>
     );
   }

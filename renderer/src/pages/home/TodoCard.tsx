@@ -3,9 +3,9 @@ import { Button } from '#page/components/Button.tsx';
 import { Card } from '#page/components/Card.tsx';
 import { CardHeading } from '#page/components/CardHeading.tsx';
 import { cn } from '#page/components/classNames.ts';
-import { Skeleton } from '#page/components/Skeleton.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useUsualRows } from '#page/components/useUsualRows.ts';
+import { WaitingRows } from '#page/components/WaitingRows.tsx';
 import type { HomeTodo, HomeTodoKind } from './HomeTodo.ts';
 import { TodoRow } from './TodoRow.tsx';
 import type { TodoList } from './useHomeTodos.ts';
@@ -66,14 +66,7 @@ function TodoRows({ usual, items, loading, error, retry, onOpen, onAsk }: TodoRo
   if (loading) {
     return (
       <div aria-busy>
-        {Array.from({ length: usual || 1 }, (_, row) => (
-          <div
-            key={row}
-            className={cn('flex items-center border-b border-rule px-4 last:border-b-0', usual ? 'h-[57px]' : 'h-11')}
-          >
-            <Skeleton className="w-2/3" />
-          </div>
-        ))}
+        <WaitingRows rows={usual} className="h-[57px]" />
       </div>
     );
   }

@@ -40,7 +40,9 @@ export function AppLayoutContent() {
   useNewDay();
   useDamagedFiles();
   const { isAuthenticated } = useAuth();
-  useShareChanges(isAuthenticated);
+  const { activeWorkspace } = useWorkspace();
+  // A local workspace has nobody else in it.
+  useShareChanges(isAuthenticated && activeWorkspace?.type !== 'local');
   const agent = useAgentPanel();
   const settings = useSettingsDialog();
   const [sidebarOpen, setSidebarOpen] = useState(() => readSettings().sidebarCollapsed !== true);

@@ -16,9 +16,9 @@ function textOf({ userTargets, teamTargetsList }: SharedTargetList): string {
  * Reads everything anew when others share more, less or under another name: the open views would go on showing what was
  * withdrawn, or put figures of a narrower share beside those of the wider one.
  */
-export function useShareChanges(isSignedIn: boolean): void {
+export function useShareChanges(enabled: boolean): void {
   const queryClient = useQueryClient();
-  const targets = useSharedTargets({ enabled: isSignedIn, pollMs: 60_000 }).data?.data;
+  const targets = useSharedTargets({ enabled, pollMs: 60_000 }).data?.data;
   const shares = useMemo(() => targets && textOf(targets), [targets]);
   const last = useRef(shares);
   useEffect(() => {

@@ -1,5 +1,6 @@
 import type { AnomalySubscription } from '#page/api/anomalySubscription.ts';
 import { useChannels } from '#page/api/useChannels.ts';
+import { toldApart } from '#page/components/channels/channelTarget.ts';
 import { OffMark } from '#page/components/channels/OffMark.tsx';
 import { channelNameOf } from './subscriptionNames.ts';
 
@@ -10,11 +11,11 @@ interface SubscribedChannelProps extends Pick<AnomalySubscription, 'webhook'> {
 
 /** Where a subscription's alerts go; a channel that is off gets none. */
 export function SubscribedChannel({ webhook, withKind = false }: SubscribedChannelProps) {
-  const channel = useChannels().channels.find(({ id }) => id === webhook?.id);
+  const channel = toldApart(useChannels().channels).find(({ id }) => id === webhook?.id);
   return (
     <span className="flex items-baseline gap-1.5 text-caption text-muted-foreground">
       <span className="truncate">
-        {[channelNameOf(webhook), withKind && webhook?.type].filter(Boolean).join(' · ')}
+        {[channel?.name || channelNameOf(webhook), withKind && webhook?.type].filter(Boolean).join(' · ')}
       </span>
       {channel && <OffMark channel={channel} />}
     </span>

@@ -46,6 +46,15 @@ test('of a month that is over, only accounts that still lack bills are compared 
   const bill = bills('2026-12', 12);
   const compared = compareAllAccountsDays(bill, { days: [], before, now: '2027-01-01', late });
   expect(compared.vIzoze!.map(({ payment }) => payment.prev.total)).toEqual([10, 6]);
+
+  // Of what others share only its days tell how far it is billed.
+  const last = (day: string, ids: string[]) =>
+    pbill(
+      day,
+      ids.map(id => abill(day, [], { id })),
+    );
+  const days = [last('2026-12-29', ['late', 'billed']), last('2026-12-31', ['billed'])];
+  expect(compareAllAccountsDays(bill, { days, before, now: '2027-01-01' })).toEqual(compared);
 });
 
 test('a cost centre changes by what its accounts do', () => {

@@ -1,6 +1,7 @@
 import type { ABill, BillGroup, List, PBill, UBill, VTagMoney } from './billRecords.ts';
 import { type BillRow, lastPostedDay } from './estimates.ts';
 import { acctKey, sumMoney, zeroAmount } from './mergeBills.ts';
+import { monthEnd } from './period.ts';
 
 /**
  * The engine compares a month that will get more bills with the whole of the one before. Here the same days of it take
@@ -12,7 +13,10 @@ export interface SameDays<Bill> {
   /** Of the month before; null where they aren't known. */
   before: readonly Bill[] | null;
   now: string;
-  /** Where the month is over: the accounts that still lack bills of it, with the last day that is billed. */
+  /**
+   * Where the month is over: the accounts that still lack bills of it, with the last day that is billed. Otherwise, and of
+   * what others share, the days tell.
+   */
   late?: ReadonlyMap<string, string> | null;
 }
 
@@ -62,7 +66,10 @@ function postedOf<Row extends BillRow>(
 ): Posted {
   if (late) return id => late.get(id) ?? ALL;
   const byAccount = Map.groupBy(rows, idOf);
-  return id => lastPostedDay(byAccount.get(id) ?? [], now);
+  return id => {
+    const last = lastPostedDay(byAccount.get(id) ?? [], now);
+    return last && last < now && last === monthEnd(last) ? ALL : last;
+  };
 }
 
 export function compareAccountDays(bill: ABill, { days, before, ...rest }: SameDays<ABill>): ABill {

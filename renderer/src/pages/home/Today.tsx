@@ -70,7 +70,7 @@ export function Today({ accounts }: { accounts: AccountMap }) {
       }
       sharedContent={
         <>
-          {shared.data?.data && !shared.error && <SharedCard targets={shared.data.data} />}
+          {shared.data?.data && <SharedCard targets={shared.data.data} />}
           <Dialog open={seeAll !== null} onOpenChange={open => !open && setSeeAll(null)}>
             {seeAll && (
               <DialogContent aria-describedby={undefined}>

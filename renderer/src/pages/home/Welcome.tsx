@@ -7,6 +7,7 @@ import { Card } from '#page/components/Card.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
+import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { SharedCard } from './SharedCard.tsx';
 import { sharedRows } from './sharedRows.ts';
 
@@ -16,7 +17,7 @@ export function Welcome() {
   const navigate = useNavigate();
   const shared = useSharedTargets();
   if (shared.loading) return <LoadingState label={t('loading')} />;
-  const targets = shared.cause === null ? shared.data?.data : null;
+  const targets = shared.data?.data;
   const steps = [
     { step: 'step1', to: '/accounts/new', ready: true },
     { step: 'step2', to: '/sync', ready: false },
@@ -24,7 +25,8 @@ export function Welcome() {
   ];
   return (
     <div className="mx-auto flex w-full max-w-4xl flex-col gap-8 px-6 py-16">
-      {shared.cause !== null && <QueryErrorState error={shared.cause} onRetry={shared.refresh} />}
+      {!targets && shared.cause !== null && <QueryErrorState error={shared.cause} onRetry={shared.refresh} />}
+      {targets && <RefreshStatus error={shared.cause} onRetry={shared.refresh} />}
       {targets && <SharedCard targets={targets} />}
       <div className="text-center">
         <h2 className="text-headline font-semibold tracking-[-0.02em]">{t('welcome.title')}</h2>

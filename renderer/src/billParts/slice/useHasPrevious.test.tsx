@@ -1,5 +1,6 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { renderHook, waitFor } from '@testing-library/react';
+import type { ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
 import { abill, pbill } from '#common/billFixtures.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
@@ -15,21 +16,25 @@ test.each([
 ])("in a month's first days the last one is compared for $case: $compared", async ({ accountId, compared }) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 5, 2, 12) });
   queryClient.clear();
-  fakeEngine(() => {
+  const { calls } = fakeEngine(() => {
     const bills = ['2026-05-30', '2026-05-31'].map(day =>
       pbill(day, [abill(day, [], { id: 'billed' }), abill(day, [], { id: 'late', noData: day === '2026-05-31' })]),
     );
     return success({ dataPlane: { bills } });
   });
   const isShared = accountId === 'theirs';
-  const { result } = renderHook(() => useHasPrevious(accountId), {
-    wrapper: ({ children }) => (
-      <QueryClientProvider client={queryClient}>
-        <GrantContext value={{ isShared, ...(isShared && { rbacAccessId: 'g1' }) }}>{children}</GrantContext>
-      </QueryClientProvider>
-    ),
-  });
+  const wrapper = ({ children }: { children: ReactNode }) => (
+    <QueryClientProvider client={queryClient}>
+      <GrantContext value={{ isShared, ...(isShared && { rbacAccessId: 'g1' }) }}>{children}</GrantContext>
+    </QueryClientProvider>
+  );
+  const { result } = renderHook(() => useHasPrevious(accountId), { wrapper });
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  // A row that is opened later asks nothing anew.
+  const asked = calls().length;
+  renderHook(() => useHasPrevious(accountId), { wrapper });
+  expect(queryClient.isFetching()).toBe(0);
+  expect(calls()).toHaveLength(asked);
   expect(result.current({ timestamp: '2026-05' })).toBe(compared);
   expect(result.current({ timestamp: '2026-04' })).toBe(true);
   vi.useRealTimers();

@@ -26,6 +26,8 @@ export function useLateAccounts(): ReadonlyMap<string, string> | null {
         const request = { ...ALL_ACCOUNTS, groupBy: 'total', filters: [], toCurrency: getDefaultCurrency() };
         return lateAccounts(await listPBillsSpan(request, days!.start, days!.end, 'daily'), month, today);
       },
+      // Every row that is opened asks for it; a sync that ends makes it stale.
+      staleTime: 5 * 60_000,
     },
     days !== null && !isShared,
   );

@@ -169,8 +169,9 @@ export function useSaveShares({
   return { saving, save: saveShares };
 }
 
-/** Without names, which change nothing. */
-const sharesIn = ({ shares }: EditedRow) => shares.map(({ unitId, coverage }) => [unitId, coverage]);
+/** Without names and order, which change nothing. */
+const sharesIn = ({ shares }: EditedRow) =>
+  Object.fromEntries(shares.map(({ unitId, coverage }) => [unitId, coverage]));
 
 /** Another save of the same row may still run. */
 function withoutOnce(all: readonly string[], ids: readonly string[]): string[] {

@@ -98,7 +98,7 @@ function ParamsForm<Draft extends object>({
       </DialogBody>
       <DialogFooter>
         <label className="flex items-center gap-2">
-          <Switch size="sm" checked={applyToAll} onCheckedChange={setApplyToAll} />
+          <Switch size="sm" checked={applyToAll} disabled={saving} onCheckedChange={setApplyToAll} />
           {t('anomaly.applyToAll')}
         </label>
         <span className="flex gap-2">

@@ -384,7 +384,9 @@ const agentPart = (name: string) =>
 
 /** Opens the agent beside the page, or closes it. */
 async function toggleAgent(name: string): Promise<void> {
-  document.querySelector<HTMLElement>(`button[aria-label="${name}"]`)!.click();
+  const button = () => document.querySelector<HTMLElement>(`button[aria-label="${name}"]`);
+  for (let waited = 0; !button() && waited < 600; waited++) await frame();
+  button()!.click();
   await frame();
   await settled();
 }

@@ -1,9 +1,10 @@
 import { z } from 'zod';
 import type { AnomalyAnswer, List, ResourceBillSummary, UsageBucket, UsageGroup } from '#common/billRecords.ts';
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
-import { parsePeriod, previousOf, today } from '#common/period.ts';
+import { monthEnd, parsePeriod, previousOf, today } from '#common/period.ts';
 import { amountsOf, entriesEach, largest, sumsOf } from './amounts.ts';
 import { partialMark } from './billAnswer.ts';
+import { billedUpTo } from './billedUpTo.ts';
 import {
   accessId,
   accountId,
@@ -42,7 +43,7 @@ export const detailTools = [
     'Lists what an account used and paid for in a period, by charge item: quantities with their units, and costs. With filters for one service it shows what its bill is made of.',
     detailInput.extend({ granularity }),
     async (engine, { accountId: id, start, end, granularity, accessId: grant, ...rest }) => {
-      const buckets = await readFrames(framesOf(start, end, granularity), async frame => {
+      const reads = readFrames(framesOf(start, end, granularity), async frame => {
         const query = {
           ...frame,
           groupBy: 'service',
@@ -55,9 +56,12 @@ export const detailTools = [
         type Usage = { usageList?: List<UsageBucket> };
         return (await engine.query<Usage>(`prov/account/${id}/bill/usage/v2`, query, grant)).usageList;
       });
+      const [buckets, billed] = await Promise.all([reads, billedUpTo(engine, id, daysOf(start, end), grant)]);
+      // Charge items come without what is expected of them.
+      const isLate = (month: string) => month.length === 7 && monthEnd(`${month}-01`) > billed;
       const periods = buckets.map(({ timestamp, byGroup }) => ({
         period: timestamp,
-        ...partialMark({ timestamp }),
+        ...(isLate(timestamp) ? { partial: true } : partialMark({ timestamp })),
         currency: byGroup?.[0]?.bill.currency,
         items: itemsOf(byGroup ?? [], entriesEach(rest.top, buckets.length), amountsOf),
       }));
@@ -76,8 +80,8 @@ export const detailTools = [
     detailInput,
     async (engine, { accountId: id, start, end, accessId: grant, ...rest }) => {
       const timePeriod = daysOf(start, end);
-      // Of a period that isn't over, the one before would be longer.
-      const isOver = timePeriod.end < today();
+      // Of a period that isn't billed to its end, the one before would be longer.
+      const isOver = timePeriod.end < today() && timePeriod.end <= (await billedUpTo(engine, id, timePeriod, grant));
       const { summaries } = await engine.query<{ summaries?: List<ResourceBillSummary> }>(
         `prov/account/${id}/list-resource-bill-range-summary`,
         {

@@ -1,0 +1,28 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { abill, group, usage } from '#common/billFixtures.ts';
+import { detailTools } from './detailTools.ts';
+import type { EngineClient } from './engineClient.ts';
+
+afterEach(() => vi.useRealTimers());
+
+test.each([
+  { case: 'lacks its last bills', posted: '2026-11-28', month: '2026-11', isWhole: false },
+  { case: 'is billed to its end', posted: '2026-11-30', month: '2026-11', isWhole: true },
+  { case: 'has been over for long', posted: '2026-11-28', month: '2026-10', isWhole: true },
+])('a month that $case tells of the one before only if it can be compared', async ({ posted, month, isWhole }) => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 2, 9) });
+  const answers: Record<string, object> = {
+    bills: { dataPlane: { bills: [abill(posted, [group('EC2', 5)])] } },
+    v2: { usageList: [{ timestamp: month, byGroup: [usage('EC2', 90)] }] },
+    'list-resource-bill-range-summary': { summaries: [{ ...abill(month, [group('EC2', 90)]), resourceId: 'i-1' }] },
+  };
+  const engine = { query: async (path: string) => answers[path.split('/').at(-1)!] } as unknown as EngineClient;
+  const read = (name: string) =>
+    detailTools
+      .find(tool => tool.name === name)!
+      .read(engine, { accountId: 'a1', start: month, end: month, filters: [], top: 5 });
+  const { resources } = (await read('qan_resources')) as { resources: object[] };
+  expect('previousPayment' in resources[0]!).toBe(isWhole);
+  const { periods } = (await read('qan_usage')) as { periods: object[] };
+  expect('partial' in periods[0]!).toBe(!isWhole);
+});

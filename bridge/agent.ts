@@ -291,6 +291,8 @@ export interface EngineInfo {
   setup?: { installed: boolean; loggedIn: boolean; canInstall: boolean; canLogin: boolean; usageUrl?: string };
   models: ModelOption[];
   defaultModel: string;
+  /** It runs a chosen model also when that has left the list; others take their default then. */
+  keepsModel?: true;
 }
 
 const defaults = z.object({

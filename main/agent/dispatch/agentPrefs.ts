@@ -55,6 +55,7 @@ export class AgentPrefs {
 export function offeredDefaults(defaults: AgentDefaults, engines: EngineInfo[]): AgentDefaults {
   const engine = engines.find(({ id }) => id === defaults.engine);
   if (!engine) return { ...defaults, engine: 'claude', model: '' };
-  const isKnown = !engine.available || !defaults.model || engine.models.some(({ id }) => id === defaults.model);
-  return isKnown ? defaults : { ...defaults, model: engine.defaultModel };
+  const { available, keepsModel, models } = engine;
+  const isUsed = !available || keepsModel || !defaults.model || models.some(({ id }) => id === defaults.model);
+  return isUsed ? defaults : { ...defaults, model: engine.defaultModel };
 }

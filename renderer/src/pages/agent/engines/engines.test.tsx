@@ -73,8 +73,8 @@ test('a conversation stays with its engine, and takes another once that is gone'
   expect(gone.onChange).toHaveBeenCalledExactlyOnceWith('a', '');
 });
 
-test('Claude Code runs a model that has left its list, and the picker says so', () => {
-  const { trigger } = pick([engine('claude', 3)], { engine: 'claude', model: 'opus-old' });
+test('where a model that has left the list still runs, the picker says so', () => {
+  const { trigger } = pick([{ ...engine('claude', 3), keepsModel: true }], { engine: 'claude', model: 'opus-old' });
   expect(trigger.textContent).toBe('Engine claude · opus-old');
   expect(screen.queryByRole('menuitemradio', { checked: true })).toBeNull();
 });

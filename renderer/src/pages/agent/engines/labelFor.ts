@@ -1,11 +1,8 @@
 import type { EngineInfo } from '#bridge/agent.ts';
 
-/** These run a chosen model also when it has left their list; all others take their default then. */
-const KEEP_MODEL = ['claude', 'codebuddy'];
-
 /** The model that a conversation runs on, whatever has become of the one that was chosen for it. */
-export function modelInUse({ id, models, defaultModel }: EngineInfo, chosen: string): string {
-  const isUsed = models.some(model => model.id === chosen) || (chosen && KEEP_MODEL.includes(id));
+export function modelInUse({ models, defaultModel, keepsModel }: EngineInfo, chosen: string): string {
+  const isUsed = models.some(({ id }) => id === chosen) || (chosen && keepsModel);
   return isUsed ? chosen : defaultModel;
 }
 

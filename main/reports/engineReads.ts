@@ -7,6 +7,7 @@ import type {
   ResourceBillSummary,
   TimePeriod,
 } from '#common/billRecords.ts';
+import { pathTo } from '#common/pathTo.ts';
 import type { OverviewAnomaly, OverviewResourceRow } from '#common/overview/overviewRecords.ts';
 import { readAmounts } from '#common/readAmounts.ts';
 import type { ApiRequest, ApiResponse } from '#bridge/api.ts';
@@ -36,7 +37,7 @@ export const qanRequest =
     return envelope?.data as Data;
   };
 
-const accountPath = (accountId: string) => `/v1/qan/prov/account/${encodeURIComponent(accountId)}`;
+const accountPath = (accountId: string) => pathTo`/v1/qan/prov/account/${accountId}`;
 
 export async function readBills(
   request: QanRequest,
@@ -186,7 +187,7 @@ export async function latestSync(request: QanRequest, accountId: string): Promis
   try {
     const answer = await request<{ latestBillsJob?: { state?: string; updatedAt?: string } | null } | null>(
       'GET',
-      `/v1/qan/job/account-state?accountId=${encodeURIComponent(accountId)}`,
+      pathTo`/v1/qan/job/account-state?accountId=${accountId}`,
     );
     const { state = '', updatedAt = '' } = answer?.latestBillsJob ?? {};
     return { at: updatedAt, running: /run|pend|queue|creat|start/i.test(state) };

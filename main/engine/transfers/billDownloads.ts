@@ -4,6 +4,7 @@ import type { ApiResponse } from '#bridge/api.ts';
 import type { BillExcelExport, ExternalFile, UntaggedCsvExport } from '#bridge/bills.ts';
 import type { FileResult } from '#bridge/results.ts';
 import type { FileFilter } from '#shell/index.ts';
+import { pathTo } from '#common/pathTo.ts';
 import { failureText } from '#common/failureText.ts';
 import { getActiveWorkspace } from '../../workspace/workspaceStore.ts';
 import { exchange } from '../apiProxy.ts';
@@ -82,7 +83,7 @@ export const handleExportAccountsYaml = (): Promise<FileResult> =>
 export const handleExportUntaggedCsv = ({ accountId, body, rbacAccessId }: UntaggedCsvExport): Promise<FileResult> =>
   saveEngineFile({
     method: 'POST',
-    path: `/v1/qan/prov/account/${encodeURIComponent(accountId)}/bills/untagged-resource-csv`,
+    path: pathTo`/v1/qan/prov/account/${accountId}/bills/untagged-resource-csv`,
     body,
     ...(rbacAccessId && { headers: { 'X-Rbac-Access-ID': rbacAccessId } }),
     title: 'Export untagged resources',

@@ -3,6 +3,7 @@ import { open } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { Readable } from 'node:stream';
 import type { UploadProgress, UploadResult } from '#bridge/bills.ts';
+import { pathTo } from '#common/pathTo.ts';
 import { isWorkspaceReadOnly } from '#common/workspaceRules.ts';
 import { desktop } from '../../desktop.ts';
 import { failureText } from '#common/failureText.ts';
@@ -69,7 +70,7 @@ export async function handleUploadRawBill(
 
     const request = {
       method: 'POST',
-      path: `/v1/qan/prov/account/${encodeURIComponent(accountId)}/raw/file`,
+      path: pathTo`/v1/qan/prov/account/${accountId}/raw/file`,
       auth: true,
       mutation: true,
     } as const;

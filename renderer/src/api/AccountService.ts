@@ -1,3 +1,4 @@
+import { pathTo } from '#common/pathTo.ts';
 import type { CronSpec, ProvAccount, ProviderDef } from '#common/accountRecords.ts';
 import type { Amount, BillIncludes, DimensionFilter, GroupKey, InvoiceAmounts, List } from '#common/billRecords.ts';
 import type { OnDemandAlgoParams, PaymentAmounts, SubscriptionAlgoParams } from '#common/billRecords.ts';
@@ -82,7 +83,7 @@ interface AwsAction<Action extends string, Payload> {
 
 type AwsLogin = { accessKey: string; secretKey: string; location: string };
 
-const account = (accountId: string) => `/v1/qan/prov/account/${encodeURIComponent(accountId)}`;
+const account = (accountId: string) => pathTo`/v1/qan/prov/account/${accountId}`;
 
 /** Creating an account counts only when the engine names it. */
 export function createdAccountId(answer: ApiEnvelope<{ account?: { id?: unknown } | null }>): string {

@@ -1,3 +1,4 @@
+import { pathTo } from '#common/pathTo.ts';
 import type { UnitShare } from '#common/allocationMapping.ts';
 import type { BillIncludes, Dimension, List } from '#common/billRecords.ts';
 import { filled, query, read, withQuery, write } from './engineCalls.ts';
@@ -95,8 +96,7 @@ export interface MonthCoverage extends CoverageCount {
 const ACCOUNT = { rbacAccessId: '' };
 const COUNT = { count: 0, unassigned: 0 };
 
-const ruleset = (domainId: string, rulesetId: string) =>
-  `/v1/qan/domain/${encodeURIComponent(domainId)}/ruleset/${encodeURIComponent(rulesetId)}`;
+const ruleset = (domainId: string, rulesetId: string) => pathTo`/v1/qan/domain/${domainId}/ruleset/${rulesetId}`;
 
 /** One ruleset. An empty month means the general rule, which every month follows that has none of its own. */
 export const AllocationService = {

@@ -1,4 +1,5 @@
 import type { FileResult } from '#bridge/results.ts';
+import { pathTo } from '#common/pathTo.ts';
 import type { List } from '#common/billRecords.ts';
 import { i18n } from '../config/i18n.ts';
 import { query, put, read, remove, withQuery, write } from './engineCalls.ts';
@@ -47,20 +48,19 @@ const ROOT = '/v1/qan/export/bill';
 
 export const BillExportService = {
   createBillExport: (req: Omit<BillExportDraft, 'accountIds'>) => put<Stored>(ROOT, req),
-  updateBillExport: (exportId: string, req: BillExportDraft) =>
-    write<Stored>(`${ROOT}/${encodeURIComponent(exportId)}`, req),
+  updateBillExport: (exportId: string, req: BillExportDraft) => write<Stored>(pathTo`${ROOT}/${exportId}`, req),
   /** Those that an account exports into; without one all of them. */
   listBillExport: (accountId = '') => read<{ billExportList?: List<BillExportConfig> }>(withQuery(ROOT, { accountId })),
   /** The files in the bucket stay. */
-  deleteBillExport: (exportId: string) => remove(`${ROOT}/${encodeURIComponent(exportId)}`),
+  deleteBillExport: (exportId: string) => remove(pathTo`${ROOT}/${exportId}`),
   /** An answer without a token is the last one. */
   listBillExportFiles: (exportId: string, req: FilePageRequest) =>
     query<{ billExportFileList?: List<BillExportFile>; nextToken?: string | null }>(
-      `${ROOT}/${encodeURIComponent(exportId)}/files`,
+      pathTo`${ROOT}/${exportId}/files`,
       req,
     ),
   getBillExportFileUrl: (exportId: string, fileKey: string) =>
-    read<{ url?: string }>(withQuery(`${ROOT}/${encodeURIComponent(exportId)}/files/url`, { fileKey })),
+    read<{ url?: string }>(withQuery(pathTo`${ROOT}/${exportId}/files/url`, { fileKey })),
   /** Throws when the engine gives no address; what goes wrong after that stands in the answer. */
   async downloadBillExportFile(exportId: string, fileKey: string, defaultFilename: string): Promise<FileResult> {
     const { data } = await BillExportService.getBillExportFileUrl(exportId, fileKey);

@@ -1,3 +1,4 @@
+import { pathTo } from '#common/pathTo.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
 import { put, read, remove, write } from './engineCalls.ts';
 
@@ -65,9 +66,9 @@ export interface BudgetAlertRule {
 export type RuleFields = Pick<BudgetAlertRule, 'thresholdPercentage' | 'webhookId' | 'webhookType' | 'isEnabled'>;
 
 const ROOT = '/v1/qan/budgets';
-const path = (budgetId: string) => `${ROOT}/${encodeURIComponent(budgetId)}`;
+const path = (budgetId: string) => pathTo`${ROOT}/${budgetId}`;
 const rules = (budgetId: string) => `${path(budgetId)}/alert-rules`;
-const rule = (budgetId: string, ruleId: string) => `${rules(budgetId)}/${encodeURIComponent(ruleId)}`;
+const rule = (budgetId: string, ruleId: string) => pathTo`${rules(budgetId)}/${ruleId}`;
 
 interface Budgets {
   budgets?: Budget[] | null;

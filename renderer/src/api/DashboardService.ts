@@ -1,3 +1,4 @@
+import { pathTo } from '#common/pathTo.ts';
 import { put, read, remove, write } from './engineCalls.ts';
 
 /** Stands for the id of a dashboard that was never saved. */
@@ -19,7 +20,7 @@ export interface DashboardListItem {
 }
 
 const ROOT = '/v1/qan/dashboards';
-const path = (dashboardId: string) => `${ROOT}/${encodeURIComponent(dashboardId)}`;
+const path = (dashboardId: string) => pathTo`${ROOT}/${dashboardId}`;
 
 export const DashboardService = {
   listDashboards: () => read<{ dashboards?: DashboardListItem[] | null }>(ROOT),

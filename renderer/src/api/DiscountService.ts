@@ -1,3 +1,4 @@
+import { pathTo } from '#common/pathTo.ts';
 import type { List } from '#common/billRecords.ts';
 import { put, read, remove, withQuery, write } from './engineCalls.ts';
 
@@ -29,7 +30,7 @@ export interface DiscountType {
   descCN?: string;
 }
 
-const discounts = (accountId: string) => `/v1/qan/prov/account/${encodeURIComponent(accountId)}/discount`;
+const discounts = (accountId: string) => pathTo`/v1/qan/prov/account/${accountId}/discount`;
 
 export const DiscountService = {
   listDiscountTypes: (accountType: string) =>
@@ -39,10 +40,9 @@ export const DiscountService = {
     put(discounts(accountId), req),
   updateDiscount: (accountId: string, req: Pick<Discount, 'id' | 'duration' | 'detail'>) =>
     write(discounts(accountId), req),
-  removeDiscount: (accountId: string, discountId: string) =>
-    remove(`${discounts(accountId)}/${encodeURIComponent(discountId)}`),
+  removeDiscount: (accountId: string, discountId: string) => remove(pathTo`${discounts(accountId)}/${discountId}`),
   enableDiscount: (accountId: string, discountId: string) =>
-    write(`${discounts(accountId)}/${encodeURIComponent(discountId)}/enable`),
+    write(pathTo`${discounts(accountId)}/${discountId}/enable`),
   disableDiscount: (accountId: string, discountId: string) =>
-    write(`${discounts(accountId)}/${encodeURIComponent(discountId)}/disable`),
+    write(pathTo`${discounts(accountId)}/${discountId}/disable`),
 };

@@ -1,3 +1,4 @@
+import { pathTo } from '#common/pathTo.ts';
 import type { List, TimePeriod } from '#common/billRecords.ts';
 import { filled, query, read, remove, withQuery, write } from './engineCalls.ts';
 
@@ -75,8 +76,7 @@ export const hasJobSucceeded = (state?: string) => /^succe/i.test(state ?? '');
 const JOB = { stepList: [{ index: 0 }], progress: { done: 0, total: 0 } };
 
 export const JobService = {
-  getAsyncJob: (jobId: string) =>
-    filled(read<{ job?: AsyncJob | null }>(`/v1/qan/job/${encodeURIComponent(jobId)}`), { job: JOB }),
+  getAsyncJob: (jobId: string) => filled(read<{ job?: AsyncJob | null }>(pathTo`/v1/qan/job/${jobId}`), { job: JOB }),
   listAsyncJobs: (req: JobListRequest) =>
     filled(query<JobListAnswer>('/v1/qan/job', req), { total: 0, jobList: [JOB] }),
   /** The period is in months. */
@@ -94,14 +94,14 @@ export const JobService = {
   /** Removes old jobs, though the engine offers it as a read: a read-only workspace doesn't refuse it. */
   cleanOverdue: (overdueInDays: number) =>
     read(withQuery('/v1/qan/job/clean-overdue', { overdueInDays: String(overdueInDays) })),
-  cancelJob: (jobId: string) => write(`/v1/qan/job/${encodeURIComponent(jobId)}/cancel`),
+  cancelJob: (jobId: string) => write(pathTo`/v1/qan/job/${jobId}/cancel`),
   recentJobs: () =>
     filled(read<{ active?: List<AsyncJob>; recent?: List<AsyncJob> }>('/v1/qan/job/recent'), {
       active: [JOB],
       recent: [JOB],
     }),
-  retryJob: (jobId: string) => write(`/v1/qan/job/${encodeURIComponent(jobId)}/retry`),
-  removeJob: (jobId: string) => remove(`/v1/qan/job/${encodeURIComponent(jobId)}`),
+  retryJob: (jobId: string) => write(pathTo`/v1/qan/job/${jobId}/retry`),
+  removeJob: (jobId: string) => remove(pathTo`/v1/qan/job/${jobId}`),
   latestSyncAccount: (accountId?: string, jobType?: string) =>
     read<{ jobList?: List<AsyncJob> }>(
       withQuery('/v1/qan/job/latest-sync', { accountId: accountId || undefined, jobType: jobType || undefined }),

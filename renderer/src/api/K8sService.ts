@@ -1,3 +1,4 @@
+import { pathTo } from '#common/pathTo.ts';
 import type { Amount, Dimension, Granularity, List, RBill } from '#common/billRecords.ts';
 import { query } from './engineCalls.ts';
 import { k8sBillsOfSpan, monthlyTrend } from './k8sSpans.ts';
@@ -137,7 +138,7 @@ export type K8sBillsRequest = K8sClusterRequest & ({ month: string } | K8sSpan);
 export type K8sTrendRequest = K8sClusterRequest & K8sSpan;
 export type K8sGroupedTrendRequest = K8sTrendRequest & { groupBy: K8sGroupBy; labelKey: string };
 
-const k8s = (accountId: string) => `/v1/qan/prov/account/${encodeURIComponent(accountId)}/k8s`;
+const k8s = (accountId: string) => pathTo`/v1/qan/prov/account/${accountId}/k8s`;
 
 /** A call whose question and answer only the engine knows more about. */
 const ask = (path: string) => (accountId: string, req: object) => query(`${k8s(accountId)}/${path}`, req);

@@ -1,3 +1,4 @@
+import { pathTo } from '#common/pathTo.ts';
 import type { List } from '#common/billRecords.ts';
 import { put, read, remove, write } from './engineCalls.ts';
 import type {
@@ -10,8 +11,8 @@ import type {
 } from './notificationRecords.ts';
 
 const channels = '/v1/qan/notification/webhook';
-const channel = (webhookId: string) => `${channels}/${encodeURIComponent(webhookId)}`;
-const report = (webhookId: string, nfId: string) => `${channel(webhookId)}/nf/${encodeURIComponent(nfId)}`;
+const channel = (webhookId: string) => pathTo`${channels}/${webhookId}`;
+const report = (webhookId: string, nfId: string) => pathTo`${channel(webhookId)}/nf/${nfId}`;
 
 /** The engine calls a channel a webhook, and a scheduled report a notification. */
 export const NotificationService = {

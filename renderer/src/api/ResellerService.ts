@@ -1,3 +1,4 @@
+import { pathTo } from '#common/pathTo.ts';
 import type { List, TimePeriod } from '#common/billRecords.ts';
 import { filled, put, read, remove, write } from './engineCalls.ts';
 
@@ -16,7 +17,7 @@ export interface ResellerPeriod {
 
 type ResellerPeriodFields = Pick<ResellerPeriod, 'duration' | 'factor'> & { desc: string };
 
-const periods = (accountId: string) => `/v1/qan/prov/account/${encodeURIComponent(accountId)}/reseller`;
+const periods = (accountId: string) => pathTo`/v1/qan/prov/account/${accountId}/reseller`;
 
 export const ResellerService = {
   /** The first one that covers a month prices it. */
@@ -24,12 +25,9 @@ export const ResellerService = {
     filled(read<{ resellerList?: List<ResellerPeriod> }>(periods(accountId)), { resellerList: [{ factor: 0 }] }),
   addReseller: (accountId: string, req: ResellerPeriodFields & { enabled: boolean }) => put(periods(accountId), req),
   updateReseller: (accountId: string, req: ResellerPeriodFields & { id: string }) => write(periods(accountId), req),
-  getReseller: (accountId: string, resellerId: string) =>
-    read(`${periods(accountId)}/${encodeURIComponent(resellerId)}`),
-  removeReseller: (accountId: string, resellerId: string) =>
-    remove(`${periods(accountId)}/${encodeURIComponent(resellerId)}`),
-  enableReseller: (accountId: string, resellerId: string) =>
-    write(`${periods(accountId)}/${encodeURIComponent(resellerId)}/enable`),
+  getReseller: (accountId: string, resellerId: string) => read(pathTo`${periods(accountId)}/${resellerId}`),
+  removeReseller: (accountId: string, resellerId: string) => remove(pathTo`${periods(accountId)}/${resellerId}`),
+  enableReseller: (accountId: string, resellerId: string) => write(pathTo`${periods(accountId)}/${resellerId}/enable`),
   disableReseller: (accountId: string, resellerId: string) =>
-    write(`${periods(accountId)}/${encodeURIComponent(resellerId)}/disable`),
+    write(pathTo`${periods(accountId)}/${resellerId}/disable`),
 };

@@ -1,3 +1,4 @@
+import { pathTo } from '#common/pathTo.ts';
 import type { List } from '#common/billRecords.ts';
 import type {
   InventoryBucket,
@@ -57,8 +58,5 @@ export const ResourceService = {
   getNatDetail: detail('nats'),
 
   getResourceMetricsV2: (accountId: string, req: MetricSeriesRequest) =>
-    query<{ set?: MetricSeries | null }>(
-      `/v1/qan/prov/account/${encodeURIComponent(accountId)}/resource/metrics/v2`,
-      req,
-    ),
+    query<{ set?: MetricSeries | null }>(pathTo`/v1/qan/prov/account/${accountId}/resource/metrics/v2`, req),
 };

@@ -1,3 +1,4 @@
+import { pathTo } from '#common/pathTo.ts';
 import type { BillIncludes, DimensionFilter, List } from '#common/billRecords.ts';
 import { apiRequest } from './apiRequest.ts';
 import { filled } from './engineCalls.ts';
@@ -110,15 +111,15 @@ function share<Data = unknown>(method: 'GET' | 'POST' | 'PUT' | 'DELETE', path: 
   return apiRequest<Data>({ method, path: `/v1/qan/${path}`, body, auth: true, mutation });
 }
 
-const user = (rbacUserId: string) => `rbac/users/${encodeURIComponent(rbacUserId)}`;
-const team = (rbacTeamId: string) => `rbac/teams/${encodeURIComponent(rbacTeamId)}`;
+const user = (rbacUserId: string) => pathTo`rbac/users/${rbacUserId}`;
+const team = (rbacTeamId: string) => pathTo`rbac/teams/${rbacTeamId}`;
 
 export const SharingService = {
   listSharedTargets: () => share<SharedTargetList>('GET', 'shared/targets'),
   getSharedAccess: (rbacAccessId: string) =>
     share<{ sharedAccess?: { adminName?: string; adminEmail?: string } | null }>(
       'GET',
-      `shared/accesses/${encodeURIComponent(rbacAccessId)}`,
+      pathTo`shared/accesses/${rbacAccessId}`,
     ),
 
   listRbacUsers: () => share<{ rbacUsers?: List<RbacUser> }>('GET', 'rbac/users'),
@@ -133,7 +134,7 @@ export const SharingService = {
   addRbacUserAccess: (req: UserGrantRequest) => share('POST', `${user(req.rbacUserId)}/access`, req),
   updateRbacUserAccess: (req: UserGrantRequest & { id: string }) => share('PUT', `${user(req.rbacUserId)}/access`, req),
   deleteRbacUserAccess: (rbacUserId: string, accessId: string) =>
-    share('DELETE', `${user(rbacUserId)}/access/${encodeURIComponent(accessId)}`),
+    share('DELETE', pathTo`${user(rbacUserId)}/access/${accessId}`),
 
   listRbacTeams: () =>
     filled(share<{ rbacTeamSummaries?: List<RbacTeamSummary> }>('GET', 'rbac/teams'), {
@@ -151,5 +152,5 @@ export const SharingService = {
   addRbacTeamAccess: (req: TeamGrantRequest) => share('POST', `${team(req.rbacTeamId)}/access`, req),
   updateRbacTeamAccess: (req: TeamGrantRequest & { id: string }) => share('PUT', `${team(req.rbacTeamId)}/access`, req),
   deleteRbacTeamAccess: (rbacTeamId: string, accessId: string) =>
-    share('DELETE', `${team(rbacTeamId)}/access/${encodeURIComponent(accessId)}`),
+    share('DELETE', pathTo`${team(rbacTeamId)}/access/${accessId}`),
 };

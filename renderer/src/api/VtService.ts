@@ -1,3 +1,4 @@
+import { pathTo } from '#common/pathTo.ts';
 import type { VTagKeyMode } from '#common/accountRecords.ts';
 import type { BillIncludes, Dimension, List } from '#common/billRecords.ts';
 import { filled, query, read, remove, write } from './engineCalls.ts';
@@ -98,7 +99,7 @@ export interface VTagMappingGroupUpdate {
   units?: { id: string; dimList: Dimension[] }[];
 }
 
-const key = (keyId: string) => `/v1/qan/vt/key/${encodeURIComponent(keyId)}`;
+const key = (keyId: string) => pathTo`/v1/qan/vt/key/${keyId}`;
 const groups = '/v1/qan/vt/mapping/groups';
 
 export const VtService = {
@@ -108,7 +109,7 @@ export const VtService = {
     }),
   listVTags: () => read<{ list?: List<VTagKey> }>('/v1/qan/vt'),
   setVTagKeyMode: (accountId: string, vTagKeyId: string, mode: VTagKeyMode) =>
-    write(`/v1/qan/vt/account/${encodeURIComponent(accountId)}/key/${encodeURIComponent(vTagKeyId)}/mode`, { mode }),
+    write(pathTo`/v1/qan/vt/account/${accountId}/key/${vTagKeyId}/mode`, { mode }),
   createVTag: (req: { key: string; values: string[] }) => write('/v1/qan/vt', req),
   getVTags: (keyId: string) => read(key(keyId)),
   /** `desc` is the new name. */
@@ -117,8 +118,8 @@ export const VtService = {
   addVTagValues: (keyId: string, req: { values: string[] }) => write(`${key(keyId)}/value`, req),
   /** `desc` is the new name. */
   updateVTagValue: (keyId: string, valId: string, req: { desc: string }) =>
-    write(`${key(keyId)}/value/${encodeURIComponent(valId)}`, req),
-  deleteVTagVal: (keyId: string, valId: string) => remove(`${key(keyId)}/value/${encodeURIComponent(valId)}`),
+    write(pathTo`${key(keyId)}/value/${valId}`, req),
+  deleteVTagVal: (keyId: string, valId: string) => remove(pathTo`${key(keyId)}/value/${valId}`),
   /** Empty ids match any. */
   listVTagMappingGroups: (req: { accountId: string; keyId: string; valId: string }) =>
     query<{ list?: List<VTagMappingGroup> }>(groups, req),
@@ -127,7 +128,7 @@ export const VtService = {
   getVTagMappingGroupDetail: (req: object) => query(`${groups}/detail`, req),
   getVTagMappingAccountDetail: (req: object) => query(`${groups}/account-detail`, req),
   updateVTagMappingGroup: (req: VTagMappingGroupUpdate) => write<{ groupId?: string }>(`${groups}/update`, req),
-  deleteVTagMappingGroup: (groupId: string) => remove(`${groups}/${encodeURIComponent(groupId)}`),
+  deleteVTagMappingGroup: (groupId: string) => remove(pathTo`${groups}/${groupId}`),
   listVTagResourceRaw: (req: VTagResourceRequest) => query<VTagResourcePage>('/v1/qan/vt/resource/raw', req),
   listVTagResourceWithGroup: (req: object) => query('/v1/qan/vt/resource/group', req),
 };

@@ -1,3 +1,4 @@
+import { pathTo } from '#common/pathTo.ts';
 import type { ABill, AnomalyAnswer, BillGroup, BillIncludes, BillMoney, GroupKey, List } from '#common/billRecords.ts';
 import type { Metric, PBill, RBill, ResourceBillSummary, TimePeriod, UnitValue } from '#common/billRecords.ts';
 import type { UsageBucket, UsageGroup } from '#common/billRecords.ts';
@@ -145,7 +146,7 @@ export interface AccountBillStatus {
 
 type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
 
-const account = (accountId: string) => `/v1/qan/prov/account/${encodeURIComponent(accountId)}`;
+const account = (accountId: string) => pathTo`/v1/qan/prov/account/${accountId}`;
 const subscriptions = (accountId: string) => `${account(accountId)}/bills/anomaly/subscription`;
 
 type Grouped = Pick<BillGroup, 'groupKey' | 'rows'> | (Pick<UsageGroup, 'groupKey'> & { rows?: undefined });
@@ -293,11 +294,11 @@ export const accountBillCalls = {
     subscriptionId: string,
     req: AnomalySubscriptionRequest,
     rbacAccessId?: string,
-  ) => write(`${subscriptions(accountId)}/${encodeURIComponent(subscriptionId)}`, req, rbacAccessId),
+  ) => write(pathTo`${subscriptions(accountId)}/${subscriptionId}`, req, rbacAccessId),
   deleteAnomalySubscriptionABill: (accountId: string, subscriptionId: string, rbacAccessId?: string) =>
-    remove(`${subscriptions(accountId)}/${encodeURIComponent(subscriptionId)}`, rbacAccessId),
+    remove(pathTo`${subscriptions(accountId)}/${subscriptionId}`, rbacAccessId),
   notifyABillAnomalyWithSubscription: (accountId: string, subscriptionId: string, rbacAccessId?: string) =>
-    write(`${subscriptions(accountId)}/${encodeURIComponent(subscriptionId)}/notify`, undefined, rbacAccessId),
+    write(pathTo`${subscriptions(accountId)}/${subscriptionId}/notify`, undefined, rbacAccessId),
   listABillAnomalyAlertEventsABill: (
     accountId: string,
     subscriptionId: string,
@@ -305,7 +306,7 @@ export const accountBillCalls = {
     rbacAccessId?: string,
   ) =>
     query<{ list?: List<AnomalyAlertEvent>; total?: number }>(
-      `${subscriptions(accountId)}/${encodeURIComponent(subscriptionId)}/events`,
+      pathTo`${subscriptions(accountId)}/${subscriptionId}/events`,
       req,
       rbacAccessId,
     ),

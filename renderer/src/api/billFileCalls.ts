@@ -1,3 +1,4 @@
+import { pathTo } from '#common/pathTo.ts';
 import type { BillIncludes } from '#common/billRecords.ts';
 import type { ShareNarrowing } from '#common/billRequests.ts';
 import { i18n } from '../config/i18n.ts';
@@ -56,7 +57,7 @@ export const billFileCalls = {
   ) =>
     download({
       method: 'GET',
-      path: withQuery(`/v1/qan/prov/account/${encodeURIComponent(accountId)}/bill/excel`, {
+      path: withQuery(pathTo`/v1/qan/prov/account/${accountId}/bill/excel`, {
         month,
         currency,
         groupBy: groupBy || undefined,
@@ -75,7 +76,7 @@ export const billFileCalls = {
   ) =>
     download({
       method: 'GET',
-      path: withQuery(`/v1/qan/prov/account/${encodeURIComponent(accountId)}/usage/excel`, {
+      path: withQuery(pathTo`/v1/qan/prov/account/${accountId}/usage/excel`, {
         month,
         serviceName,
         currency,
@@ -93,7 +94,7 @@ export const billFileCalls = {
   ) =>
     download({
       method: 'POST',
-      path: rbacAccessId ? '/v1/qan/shared/bill/excel' : `/v1/qan/domain/${encodeURIComponent(domainId)}/bill/excel`,
+      path: rbacAccessId ? '/v1/qan/shared/bill/excel' : pathTo`/v1/qan/domain/${domainId}/bill/excel`,
       body: { month, rulesetId, toCurrency },
       rbacAccessId,
       title: 'bills:download.saveDomainBill',
@@ -102,7 +103,7 @@ export const billFileCalls = {
   downloadRulesetYaml: (domainId: string, rulesetId: string, rbacAccessId?: string) =>
     download({
       method: 'GET',
-      path: `/v1/qan/domain/${encodeURIComponent(domainId)}/ruleset/${encodeURIComponent(rulesetId)}/download`,
+      path: pathTo`/v1/qan/domain/${domainId}/ruleset/${rulesetId}/download`,
       rbacAccessId,
       title: 'bills:download.saveRuleset',
       defaultFilename: `ruleset-${rulesetId}.yaml`,
@@ -110,7 +111,7 @@ export const billFileCalls = {
   downloadOrgYaml: (domainId: string, rbacAccessId?: string) =>
     download({
       method: 'GET',
-      path: `/v1/qan/domain/${encodeURIComponent(domainId)}/download`,
+      path: pathTo`/v1/qan/domain/${domainId}/download`,
       rbacAccessId,
       title: 'bills:download.saveOrg',
       defaultFilename: `org-${domainId}.yaml`,

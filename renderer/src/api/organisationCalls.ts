@@ -1,3 +1,4 @@
+import { pathTo } from '#common/pathTo.ts';
 import type { MonthlyMapping } from '#common/allocationMapping.ts';
 import type { AllocatedResource, AnomalyDay, DBill, DimensionFilter, List, Metric } from '#common/billRecords.ts';
 import type { MountPoint, OnDemandAlgoParams, RawAnomalySummary, SubscriptionAlgoParams } from '#common/billRecords.ts';
@@ -133,8 +134,8 @@ type AllocatedResources = Omit<ResourceSummaryAnswer, 'summaries'> & { summaries
 type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
 type Usage = { dataPlane?: { usage?: { usageList?: List<UsageGroup> } | null } | null };
 
-const domain = (domainId: string) => `/v1/qan/domain/${encodeURIComponent(domainId)}`;
-const unit = (domainId: string, unitId: string) => `${domain(domainId)}/unit/${encodeURIComponent(unitId)}`;
+const domain = (domainId: string) => pathTo`/v1/qan/domain/${domainId}`;
+const unit = (domainId: string, unitId: string) => pathTo`${domain(domainId)}/unit/${unitId}`;
 const subscriptions = (domainId: string) => `${domain(domainId)}/bills/anomaly/subscription`;
 
 export const organisationCalls = {
@@ -238,13 +239,13 @@ export const organisationCalls = {
     read<{ list?: List<Ruleset>; domainName?: string }>(`${domain(domainId)}/ruleset`, rbacAccessId),
   getRulesetMonthlyMapping: (domainId: string, rulesetId: string, month: string, rbacAccessId?: string) =>
     read<{ monthlyMapping?: MonthlyMapping | null }>(
-      `${domain(domainId)}/ruleset/${encodeURIComponent(rulesetId)}/mapping/${encodeURIComponent(month)}`,
+      pathTo`${domain(domainId)}/ruleset/${rulesetId}/mapping/${month}`,
       rbacAccessId,
     ),
   updateRulesetMonthlyMapping: (domainId: string, rulesetId: string, mapping: object) =>
-    write(`${domain(domainId)}/ruleset/${encodeURIComponent(rulesetId)}/mapping`, mapping),
+    write(pathTo`${domain(domainId)}/ruleset/${rulesetId}/mapping`, mapping),
   copyRulesetMonthlyMapping: (domainId: string, rulesetId: string, from: string, to: string) =>
-    write(withQuery(`${domain(domainId)}/ruleset/${encodeURIComponent(rulesetId)}/mapping/copy`, { from, to }), {}),
+    write(withQuery(pathTo`${domain(domainId)}/ruleset/${rulesetId}/mapping/copy`, { from, to }), {}),
   setResourceMapping: (req: ResourceMappingRequest) =>
     write(`${domain(req.domainId)}/ruleset/resource/mapping/set`, req),
   deleteResourceMapping: (req: { domainId: string }) =>
@@ -270,11 +271,11 @@ export const organisationCalls = {
     subscriptionId: string,
     req: UBillSubscriptionUpdate,
     rbacAccessId?: string,
-  ) => write(`${subscriptions(domainId)}/${encodeURIComponent(subscriptionId)}`, req, rbacAccessId),
+  ) => write(pathTo`${subscriptions(domainId)}/${subscriptionId}`, req, rbacAccessId),
   deleteAnomalySubscriptionUBill: (domainId: string, subscriptionId: string, rbacAccessId?: string) =>
-    remove(`${subscriptions(domainId)}/${encodeURIComponent(subscriptionId)}`, rbacAccessId),
+    remove(pathTo`${subscriptions(domainId)}/${subscriptionId}`, rbacAccessId),
   notifyUBillAnomalyWithSubscription: (domainId: string, subscriptionId: string, rbacAccessId?: string) =>
-    write(`${subscriptions(domainId)}/${encodeURIComponent(subscriptionId)}/notify`, undefined, rbacAccessId),
+    write(pathTo`${subscriptions(domainId)}/${subscriptionId}/notify`, undefined, rbacAccessId),
   listUBillAnomalyAlertEvents: (
     domainId: string,
     subscriptionId: string,
@@ -282,7 +283,7 @@ export const organisationCalls = {
     rbacAccessId?: string,
   ) =>
     query<{ list?: List<AnomalyAlertEvent>; total?: number }>(
-      `${subscriptions(domainId)}/${encodeURIComponent(subscriptionId)}/events`,
+      pathTo`${subscriptions(domainId)}/${subscriptionId}/events`,
       req,
       rbacAccessId,
     ),

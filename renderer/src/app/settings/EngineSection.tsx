@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { Cloud, Database, FolderOpen, Layers, Server, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { pathTo } from '#common/pathTo.ts';
 import type { Workspace } from '#bridge/workspace.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { Button } from '#page/components/Button.tsx';
@@ -30,10 +31,7 @@ export function EngineSection({ onClose }: { onClose: () => void }) {
       <h3 className={heading}>{t('engine.currentWorkspace')}</h3>
       {activeWorkspace ? (
         <>
-          <WorkspaceCard
-            workspace={activeWorkspace}
-            onManage={() => goTo(`/workspaces/${encodeURIComponent(activeWorkspace.id)}`)}
-          />
+          <WorkspaceCard workspace={activeWorkspace} onManage={() => goTo(pathTo`/workspaces/${activeWorkspace.id}`)} />
           <LocalEngine key={activeWorkspace.id} />
         </>
       ) : (

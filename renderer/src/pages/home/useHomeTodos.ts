@@ -1,5 +1,6 @@
 import { useQueries } from '@tanstack/react-query';
 import { useTranslation } from 'react-i18next';
+import { pathTo } from '#common/pathTo.ts';
 import { formatCurrency } from '#common/money.ts';
 import { monthBefore } from '#common/period.ts';
 import { AllocationService } from '#page/api/AllocationService.ts';
@@ -58,7 +59,7 @@ export function useAllocationTodos(domains: ReturnType<typeof useOwnDomains>): T
         desc: t('todo.allocationScope', {
           month: shortMonth(`${progress.month || monthBefore(month)}-01`),
         }),
-        to: `/allocation/domain/${encodeURIComponent(id)}`,
+        to: pathTo`/allocation/domain/${id}`,
         ask: t('ask.unallocated', { org: name, amount }),
       },
     ];

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Link } from 'react-router';
 import type { Workspace } from '#bridge/workspace.ts';
+import { pathTo } from '#common/pathTo.ts';
 import { isProxyActive } from '#common/workspaceRules.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
@@ -56,7 +57,7 @@ export function WorkspaceTile({ workspace, standing, recent, loggedIn, entering,
         <WorkspaceLogo workspace={workspace} />
         <span className="min-w-0 flex-1 truncate text-caption text-muted-foreground">{t(TYPE_LABELS[type])}</span>
         <Button asChild variant="ghost" size="sm" className="-my-1 -mr-2">
-          <Link to={`/workspaces/${encodeURIComponent(workspace.id)}`}>
+          <Link to={pathTo`/workspaces/${workspace.id}`}>
             <Pencil aria-hidden />
             {t('action.edit')}
           </Link>

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
+import { pathTo } from '#common/pathTo.ts';
 import { type Budget, BudgetService } from '#page/api/BudgetService.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { Field } from '#page/components/Field.tsx';
@@ -40,7 +41,7 @@ export function CreateBudgetModal({ onClose }: { onClose: () => void }) {
     async () => {
       const id = await makeOnce({ budget: budgetData, amount: Number(amount) });
       onClose();
-      if (id) void navigate(`/budgets/${encodeURIComponent(id)}?tab=periods`);
+      if (id) void navigate(pathTo`/budgets/${id}?tab=periods`);
     },
     {
       saved: t('budget.createSuccess'),

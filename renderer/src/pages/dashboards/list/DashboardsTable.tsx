@@ -2,6 +2,7 @@ import { Trash2 } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Link } from 'react-router';
+import { pathTo } from '#common/pathTo.ts';
 import { formatDateTime } from '#common/time.ts';
 import { type DashboardListItem, DashboardService } from '#page/api/DashboardService.ts';
 import type { AsyncData } from '#page/api/useAsyncData.ts';
@@ -31,7 +32,7 @@ export function DashboardsTable({ dashboards, list }: DashboardsTableProps) {
       column.accessor('name', {
         header: t('dashboard.col.name'),
         cell: ({ row: { original } }) => (
-          <Link to={`/dashboard/${encodeURIComponent(original.id)}`} className="block min-w-0 py-2 leading-[18px]">
+          <Link to={pathTo`/dashboard/${original.id}`} className="block min-w-0 py-2 leading-[18px]">
             <span title={original.name} className="block truncate font-medium text-brand hover:underline">
               {original.name}
             </span>

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLocation, useNavigate } from 'react-router';
+import { pathTo } from '#common/pathTo.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { useConfirm } from '#page/components/useConfirm.tsx';
 import { useToast } from '#page/components/useToast.tsx';
@@ -61,7 +62,7 @@ export function useDashboardPage(routeId: string): { problem: string | null } {
   }, [dashboard]);
 
   // A new dashboard gets its address when it has been stored, but not from under the user's hand.
-  const address = id === routeId || currentPanel || isHeld ? null : `/dashboard/${encodeURIComponent(id)}`;
+  const address = id === routeId || currentPanel || isHeld ? null : pathTo`/dashboard/${id}`;
   useEffect(() => {
     if (address) void navigate({ pathname: address, search }, { replace: true });
   }, [address, search, navigate]);

@@ -97,6 +97,18 @@ test('what a colleague has made of a row since it was read is not overwritten un
   await waitFor(() => expect(saved()).toHaveLength(1));
 });
 
+test('a split that was begun before a colleague changed the row does not replace theirs', async () => {
+  const stored: Record<string, UnitShare[]> = {};
+  const requests = showRows(['one'], stored);
+  await userEvent.click(await screen.findByRole('button', { name: 'Unallocated' }));
+  await userEvent.click(screen.getByRole('button', { name: /^Split/ }));
+  stored.one = [{ unitId: 'Ops', coverage: 1 }];
+  await act(() => queryClient.invalidateQueries());
+  await userEvent.click(screen.getByRole('button', { name: 'Done' }));
+  await screen.findByText('This was changed or deleted in the meantime');
+  expect(requests.some(({ path }) => path.endsWith('/combos/set'))).toBe(false);
+});
+
 test('a row is the same when the engine lists those who bear it in another order', async () => {
   const halves = ['Data', 'Ops'].map(unitId => ({ unitId, coverage: 0.5 }));
   const stored = { one: halves };

@@ -107,9 +107,9 @@ export function AccountCombos({
         noSplit={resource}
         together={together}
         onCreateUnit={onCreateUnit}
-        onChange={(shares, { all, asSplit }) =>
+        onChange={(shares, { all, ...how }) =>
           void save(
-            { ids: [row.mrn], match: all ? together : undefined, asSplit },
+            { ids: [row.mrn], match: all ? together : undefined, ...how },
             resource ? shares.slice(0, 1) : shares,
           )
         }

@@ -33,6 +33,8 @@ export interface RowChoice {
   match?: { name: string; count: number } | undefined;
   /** The shares are meant as the whole division of the one row in `ids`. */
   asSplit?: boolean;
+  /** What the one row in `ids` had when the choice was made. */
+  seen?: readonly UnitShare[];
 }
 
 /**
@@ -69,10 +71,10 @@ export function useSaveShares({
     if (count !== rows.total) throw new Error(t('allocation.edit.otherRows', { count }));
   };
   /** What a colleague has made of a row since it was read isn't overwritten unseen. */
-  const refuseOtherShares = async (ids: readonly string[]) => {
-    const now = new Map((await rows.pageNow()).map(row => [row.mrn, sharesIn(row)]));
-    const seen = rows.rows.filter(({ mrn }) => ids.includes(mrn));
-    if (!seen.every(row => isSame(now.get(row.mrn), sharesIn(row)))) stillThere(null);
+  const refuseOtherShares = async ({ ids, seen }: RowChoice) => {
+    const now = new Map((await rows.pageNow()).map(row => [row.mrn, sharesIn(row.shares)]));
+    const known = rows.rows.filter(({ mrn }) => ids.includes(mrn));
+    if (!known.every(row => isSame(now.get(row.mrn), sharesIn(seen ?? row.shares)))) stillThere(null);
   };
   const givesPart = (shares: readonly UnitShare[]) => {
     // Who gives the rows of a cost centre to itself wants it to bear them whole.
@@ -105,7 +107,7 @@ export function useSaveShares({
   const write = async (choice: RowChoice, shares: readonly UnitShare[]) => {
     const { ids, all = false, match } = choice;
     if (rows.byResource) {
-      await (all ? refuseOtherRows() : refuseOtherShares(ids));
+      await (all ? refuseOtherRows() : refuseOtherShares(choice));
       const unitId = shares[0]?.unitId ?? '';
       const filter = all
         ? {
@@ -142,7 +144,7 @@ export function useSaveShares({
       await refuseOtherRows();
       await set({ all: true, filter: { search, unitId, includes } }, shares);
     } else {
-      await refuseOtherShares(ids);
+      await refuseOtherShares(choice);
       await set({ dimListIds: ids }, shares);
     }
   };
@@ -170,7 +172,7 @@ export function useSaveShares({
 }
 
 /** Without names and order, which change nothing. */
-const sharesIn = ({ shares }: EditedRow) =>
+const sharesIn = (shares: readonly UnitShare[]) =>
   Object.fromEntries(shares.map(({ unitId, coverage }) => [unitId, coverage]));
 
 /** Another save of the same row may still run. */

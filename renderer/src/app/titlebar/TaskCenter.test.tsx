@@ -66,7 +66,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.useRealTimers());
 
-test('only the end of a job that was seen running is told, and makes the views read again', async () => {
+test('only the end of a job that was seen running is told; it makes the views read again', async () => {
   answer = { active: [job('j1', 'running'), job('j2', 'running', 'ExportBills')], recent: [job('j0', 'failed')] };
   await open();
   expect([trigger().textContent, marked(), toasts()]).toEqual(['2', false, []]);
@@ -88,6 +88,17 @@ test('only the end of a job that was seen running is told, and makes the views r
   expect(asked).toHaveLength(0);
   await pass(1000);
   expect(asked).toHaveLength(1);
+});
+
+test('a job that began and ended while nobody looked makes the views read again, without a word', async () => {
+  answer = { recent: [job('j0', 'success')] };
+  await open();
+  queryClient.setQueryData(['view'], 1);
+  await pass(10_000);
+  expect(queryClient.getQueryState(['view'])?.isInvalidated).toBe(false);
+  answer = { recent: [job('j1', 'success'), job('j0', 'success')] };
+  await pass(10_000);
+  expect([queryClient.getQueryState(['view'])?.isInvalidated, toasts()]).toEqual([true, []]);
 });
 
 test('jobs that end at the same time with the same result are told together', async () => {

@@ -24,7 +24,7 @@ export interface Tasks {
 
 const NONE: Tasks = { active: [], recent: [] };
 
-/** The engine's running and latest jobs. The end of one that was seen running is told, and refreshes what it changed. */
+/** The engine's running and latest jobs. The end of one refreshes what it changed, and is told where it was seen running. */
 export function useTasks(): Tasks {
   const { t } = useTranslation();
   const toast = useToast();
@@ -42,16 +42,20 @@ export function useTasks(): Tasks {
   useEffect(() => () => clearTimeout(later.current), []);
 
   const running = useRef<ReadonlySet<string>>(new Set());
+  const known = useRef<ReadonlySet<string>>(undefined);
   useEffect(() => {
     if (!tasks) return;
     const ended = tasks.recent.filter(job => running.current.has(job.id));
+    // One may have run from its beginning to its end while the window was hidden or the machine slept.
+    const unseen = known.current && tasks.recent.some(job => !known.current!.has(job.id));
     running.current = new Set(tasks.active.map(job => job.id));
+    known.current = new Set(tasks.recent.map(job => job.id));
     for (const job of alike(ended)) {
       const what = jobLabel(job, t, TOLD_NAMES);
       if (job.state === 'success') toast.success(t('sync:tasks.done', { what }));
       else if (hasFailed(job)) toast.error(t('sync:tasks.failedToast', { what, error: job.error ?? '' }));
     }
-    if (!ended.length) return;
+    if (!ended.length && !unseen) return;
     // Hardly a view shows nothing that a job may have changed, so its end makes everything stale, as a write does.
     clearTimeout(later.current);
     const pause = tasks.active.length ? REREAD_PAUSE : 0;

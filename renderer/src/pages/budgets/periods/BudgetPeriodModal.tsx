@@ -24,6 +24,11 @@ interface BudgetPeriodModalProps {
   onClose: () => void;
 }
 
+/** Another period has the month already. */
+class MonthTaken extends Error {
+  readonly status = 409;
+}
+
 const fieldsOf = (period: BudgetPeriod) => ({ month: monthOf(period), amount: String(period.amount) });
 
 export function BudgetPeriodModal({ budget, period, onSaved, onClose }: BudgetPeriodModalProps) {
@@ -33,7 +38,6 @@ export function BudgetPeriodModal({ budget, period, onSaved, onClose }: BudgetPe
   const thisMonth = useCurrentMonth();
   const { draft, changes, change } = useDraft(period?.id, period ? fieldsOf(period) : { month: thisMonth, amount: '' });
   const { month, amount } = draft;
-  const taken = t('budget.validation.duplicateMonth');
   const [errors, setErrors] = useState<{ month?: string; amount?: string }>({});
 
   const write = (typed: typeof draft) =>
@@ -42,7 +46,7 @@ export function BudgetPeriodModal({ budget, period, onSaved, onClose }: BudgetPe
       const before = period && stillThere(all.find(({ id }) => id === period.id));
       const fields = before ? { ...fieldsOf(before), ...changes } : typed;
       if (all.some(each => each !== before && monthOf(each) === fields.month)) {
-        throw Object.assign(new Error(taken), { status: 409 });
+        throw new MonthTaken();
       }
       const changed = buildPeriod({
         month: fields.month,
@@ -68,9 +72,8 @@ export function BudgetPeriodModal({ budget, period, onSaved, onClose }: BudgetPe
   const { save, saving } = useSave(async () => (period ? write(draft) : addOnce(draft)), {
     saved: t(period ? 'budget.period.updateSuccess' : 'budget.period.addSuccess'),
     failed(error) {
-      const reason = errorMessage(error) || t('budget.period.updateError');
-      if (reason !== taken) return reason;
-      setErrors({ month: taken });
+      if (!(error instanceof MonthTaken)) return errorMessage(error) || t('budget.period.updateError');
+      setErrors({ month: t('budget.validation.duplicateMonth') });
       return null;
     },
   });

@@ -95,6 +95,16 @@ test('a bill adds up, whoever it belongs to and however few groups are listed', 
   }
 });
 
+test('costs by a virtual tag are those of its values, and a misspelt key leads to the right one', async () => {
+  const { bills } = await read<Bills>('qan_bills', { type: 'all', groupBy: 'vtag::Product', ...month });
+  expect(bills[0]!.groups.map(({ key }) => key)).toContain('Online shop');
+  expect(sum(bills[0]!.groups)).toBeCloseTo(bills[0]!.payment, 0);
+  for (const whose of [{ type: 'all' }, { type: 'account', id: 'acc-aws-shop' }]) {
+    const answer = await read<{ virtualTags: string[] }>('qan_bills', { ...whose, groupBy: 'vtag::product', ...month });
+    expect(answer.virtualTags).toContain('Product');
+  }
+});
+
 const days = { start: '2026-11-10', end: '2026-11-12' };
 test.each([
   { case: 'a filter over all accounts', input: { type: 'all', filters: [{ key: 'service', values: ['a'] }] } },

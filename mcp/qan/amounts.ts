@@ -1,4 +1,4 @@
-import type { BillMoney } from '#common/billRecords.ts';
+import type { VTagMoney } from '#common/billRecords.ts';
 import { sumMoney } from '#common/mergeBills.ts';
 import { readNumber } from '#common/readNumber.ts';
 
@@ -6,7 +6,7 @@ import { readNumber } from '#common/readNumber.ts';
 const cents = (amount: { total: unknown } | undefined) => Math.round((readNumber(amount?.total) ?? 0) * 100) / 100;
 
 /** What a model needs of a bill's money. Amounts of nought are left out where they say nothing. */
-export function amountsOf({ payment, invoice, coupon, price }: BillMoney) {
+export function amountsOf({ payment, invoice, coupon, price }: VTagMoney) {
   const paid = cents(payment?.curr);
   const expected = cents(payment?.est);
   return {
@@ -20,7 +20,7 @@ export function amountsOf({ payment, invoice, coupon, price }: BillMoney) {
 }
 
 /** The amounts of several periods together. Only a single period has a previous and an expected payment. */
-export function sumsOf(money: BillMoney) {
+export function sumsOf(money: VTagMoney) {
   const { previousPayment: _before, expectedPayment: _expected, ...sums } = amountsOf(money);
   return sums;
 }
@@ -32,11 +32,11 @@ export const entriesEach = (wanted: number, periods: number): number =>
   Math.min(wanted, Math.floor(MAX_ENTRIES / Math.max(1, periods)));
 
 /** The largest entries by what was paid, and the others in one. */
-export function largest<Entry extends BillMoney, Named extends object>(
+export function largest<Entry extends VTagMoney, Named extends object>(
   entries: readonly Entry[],
   count: number,
   name: (entry: Entry) => Named,
-  amounts: (money: BillMoney) => object = amountsOf,
+  amounts: (money: VTagMoney) => object = amountsOf,
 ): object[] {
   const paid = ({ payment }: Entry) => Math.abs(readNumber(payment?.curr?.total) ?? 0);
   const sorted = entries.toSorted((one, other) => paid(other) - paid(one));

@@ -1,8 +1,9 @@
 import { createHash } from 'node:crypto';
 import { z } from 'zod';
-import type { ABill, BillGroup, BillMoney, GroupKey, List, PBill, UBill } from '#common/billRecords.ts';
+import type { ABill, BillGroup, GroupKey, List, PBill, UBill, VTagMoney } from '#common/billRecords.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
 import { mergeABills, mergePBills, mergeUBills, nameAsLast, sumMoney } from '#common/mergeBills.ts';
+import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
 import { largest, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
 import {
@@ -56,16 +57,34 @@ const ACCOUNTS_NAMED = 5;
 /** With more of them the answer would be too long for that. */
 const MOST_PERIODS_NAMED = 2;
 
+/** The groups of each account. The values of a virtual tag stand in a list of their own. */
+const groupsOf = ({ vIzoze, byVTag }: PBill): (VTagMoney & { groupKey: GroupKey; account: string })[] =>
+  byVTag?.length
+    ? byVTag.flatMap(({ value: key, byAccount }) =>
+        (byAccount ?? []).map(part => ({ ...part, groupKey: { key, desc: key }, account: part.accountName })),
+      )
+    : (vIzoze ?? []).flatMap(({ name, groups }) => (groups ?? []).map(group => ({ ...group, account: name })));
+
 /** The groups of several accounts under their common names, and whose they are. */
-function together(accounts: readonly ABill[], count: number, amounts: typeof sumsOf, isNamed: boolean): object[] {
-  const groups = accounts.flatMap(({ name, groups: own }) => (own ?? []).map(group => ({ ...group, account: name })));
+function together(groups: ReturnType<typeof groupsOf>, count: number, amounts: typeof sumsOf, isNamed: boolean) {
   const common = Array.from(
     Map.groupBy(groups, ({ groupKey }) => groupKey.desc || groupKey.key),
     ([key, same]) => ({ ...sumMoney(same), key, same }),
   );
-  const paid = (bill: BillMoney) => ({ payment: sumsOf(bill).payment });
+  const paid = (bill: VTagMoney) => ({ payment: sumsOf(bill).payment });
   const whose = (same: typeof groups) => largest(same, ACCOUNTS_NAMED, ({ account }) => ({ name: account }), paid);
   return largest(common, count, ({ key, same }) => ({ key, ...(isNamed && { accounts: whose(same) }) }), amounts);
+}
+
+/** A tag whose key is written otherwise must not pass for one that nothing carries. */
+async function nothingTagged(engine: EngineClient, groupBy: string, groups: readonly Pick<BillGroup, 'groupKey'>[]) {
+  const isTagged = groups.some(({ groupKey: { key } }) => key && key !== VTAG_UNASSIGNED_SENTINEL);
+  if (isTagged || !groupBy.includes('::')) return {};
+  if (!isVtagGroupBy(groupBy)) {
+    return { nothingTagged: 'Nothing carries this tag. Compare its key with those that qan_bill_tag_keys lists' };
+  }
+  const { list } = await engine.read<{ list?: List<{ key: string }> }>('vt');
+  return { nothingTagged: 'Nothing carries this virtual tag', virtualTags: (list ?? []).map(({ key }) => key) };
 }
 
 type Accounts = readonly { name: string; type: string }[];
@@ -94,24 +113,25 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
     const isNamed = bills.length <= MOST_PERIODS_NAMED;
     const answer = answerOf(bills, top, {
       merge: mergePBills,
-      list: ({ vIzoze }, count, amounts) => ({
-        accounts: largest(vIzoze ?? [], count, ({ id, name, type }) => ({ id, name, provider: type }), amounts),
-        groups: groupBy === 'total' ? undefined : together(vIzoze ?? [], count, amounts, isNamed),
+      list: (bill, count, amounts) => ({
+        accounts: largest(bill.vIzoze ?? [], count, ({ id, name, type }) => ({ id, name, provider: type }), amounts),
+        groups: groupBy === 'total' ? undefined : together(groupsOf(bill), count, amounts, isNamed),
       }),
     });
-    return { ...(hasDays(frames) && monthlyOnly(bills.flatMap(({ vIzoze }) => vIzoze ?? []))), ...answer };
+    const untagged = await nothingTagged(engine, groupBy, bills.flatMap(groupsOf));
+    return { ...untagged, ...(hasDays(frames) && monthlyOnly(bills.flatMap(({ vIzoze }) => vIzoze ?? []))), ...answer };
   },
 
   async account(engine, { id, start, end, granularity, groupBy = 'service', accessId: grant, ...rest }) {
     const frames = framesOf(start, end, granularity);
     const bills = await readFrames(frames, async frame => {
-      const query = {
+      const query = withVtagActivation({
         ...frame,
         groupBy,
-        includes: { dimensions: rest.filters, tag: rest.tag ?? null },
+        includes: { dimensions: rest.filters, tag: rest.tag },
         toCurrency: rest.currency,
         skipRows: true,
-      };
+      });
       return (await engine.query<Bills<ABill>>(`prov/account/${id}/bills`, query, grant)).dataPlane?.bills;
     });
     if (hasDays(frames) && monthlyOnly(bills).monthlyOnly) {
@@ -124,7 +144,8 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       }),
     });
     const paid = answer.bills.filter(({ payment, invoice }) => payment || invoice);
-    return { ...filteredAway(paid, rest), ...answer };
+    const groups = bills.flatMap(bill => bill.groups ?? []);
+    return { ...filteredAway(paid, rest), ...(await nothingTagged(engine, groupBy, groups)), ...answer };
   },
 
   domain: (engine, input) => allocated(engine, `domain/${input.id}`, input.id!, input),

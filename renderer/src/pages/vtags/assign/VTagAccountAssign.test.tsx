@@ -154,13 +154,16 @@ test('a value whose answer was lost is given once, and told when it is in the bi
   expect(written()).toHaveLength(1);
 });
 
-test('a value that a colleague has given since the list was read is not replaced unseen', async () => {
-  const { state, written } = engineWith([]);
+test.each([
+  { was: 'Unassigned', stored: [] },
+  { was: 'Office', stored: [{ groupId: 'old', valId: 'Office', mrns: ['one'] }] },
+])('a value that a colleague has given in place of $was is not replaced unseen', async ({ was, stored }) => {
+  const { state, written } = engineWith(stored);
   open();
   await screen.findByText('one');
   await waitFor(() => expect(method().disabled).toBe(false));
   state.groups = [{ groupId: 'theirs', valId: 'Shop', mrns: ['one'] }];
-  fireEvent.click(row('one').getByRole('button', { name: 'Unassigned' }));
+  fireEvent.click(row('one').getByRole('button', { name: was }));
   fireEvent.click(await screen.findByRole('button', { name: 'Data' }));
   await screen.findByText('This was changed or deleted in the meantime');
   await waitFor(() => expect(row('one').getByText('Shop')).toBeTruthy());

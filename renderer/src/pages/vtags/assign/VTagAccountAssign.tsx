@@ -84,7 +84,7 @@ export function VTagAccountAssign({
   const { rows, byDimList } = units;
   const groups = useVTagGroups(keyId, accountId);
   const ownGroups = groups.groups?.filter(group => group.accountId === accountId);
-  const assignments = useAssignments({ vTag, account, month, byDimList, rows, onDirtyChange });
+  const assignments = useAssignments({ vTag, account, month, byDimList, rows, groups: ownGroups, onDirtyChange });
 
   const { all, free } = units.whole;
   const assigned = all === undefined || free === undefined ? undefined : all - free;

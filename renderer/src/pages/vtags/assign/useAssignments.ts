@@ -2,9 +2,9 @@ import { useEffect, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Dimension, List } from '#common/billRecords.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
-import type { VTagKey, VTagResourceRow } from '#page/api/VtService.ts';
+import type { VTagKey, VTagMappingGroup, VTagResourceRow } from '#page/api/VtService.ts';
 import { useToast } from '#page/components/useToast.tsx';
-import { valueChange } from './valueChange.ts';
+import { valueChange, valuesIn } from './valueChange.ts';
 
 interface AssignmentsInput {
   vTag: VTagKey;
@@ -13,11 +13,13 @@ interface AssignmentsInput {
   byDimList: boolean;
   /** Rows that are on show, whose dimensions a save may need later. */
   rows: readonly VTagResourceRow[];
+  /** Of the account. What is given by them may not have reached the rows yet. */
+  groups: readonly VTagMappingGroup[] | undefined;
   onDirtyChange: (dirty: boolean) => void;
 }
 
 /** Gives units their values. Each choice shows at once; the saves follow one after another. */
-export function useAssignments({ vTag, account, month, byDimList, rows, onDirtyChange }: AssignmentsInput) {
+export function useAssignments({ vTag, account, month, byDimList, rows, groups, onDirtyChange }: AssignmentsInput) {
   const { t } = useTranslation('vt');
   const toast = useToast();
   const all = valueChange.useUnfinished();
@@ -47,7 +49,9 @@ export function useAssignments({ vTag, account, month, byDimList, rows, onDirtyC
     return () => onDirtyChange(false);
   }, [dirty, onDirtyChange]);
 
-  const savedValue = ({ vTagList }: VTagResourceRow) => vTagList?.find(each => each.keyId === keyId)?.valueId ?? '';
+  const listed = useMemo(() => valuesIn(groups ?? []), [groups]);
+  const savedValue = ({ mrn, vTagList }: VTagResourceRow) =>
+    listed.get(mrn) ?? vTagList?.find(each => each.keyId === keyId)?.valueId ?? '';
   const shownValue = (row: VTagResourceRow) => pending.get(row.mrn) ?? savedValue(row);
 
   async function assign(chosen: readonly VTagResourceRow[], valueId: string) {
@@ -63,7 +67,7 @@ export function useAssignments({ vTag, account, month, byDimList, rows, onDirtyC
         units: moved.map(({ mrn }) => mrn),
         dims: byDimList ? { ...dims.current } : {},
         valueId,
-        free: moved.filter(row => !shownValue(row)).map(({ mrn }) => mrn),
+        seen: Object.fromEntries(moved.map(row => [row.mrn, shownValue(row)])),
         had: [...new Set(moved.map(savedValue).filter(Boolean))],
       });
       if (state === 'failed') toast.error(error || t('failed'));

@@ -19,8 +19,8 @@ interface ValueChange {
   dims: Record<string, List<Dimension>>;
   /** "" for none. */
   valueId: string;
-  /** Those of the units that were shown without a value. */
-  free?: readonly string[];
+  /** What each unit was shown with, "" for nothing. */
+  seen?: Record<string, string>;
   /** The values that the units had, in a list or by a condition. */
   had: readonly string[];
   /** Which unit had which in a list: noted before the first write. */
@@ -36,7 +36,7 @@ const readAnew = (...keys: (readonly unknown[])[]) =>
 export const valueChange = changeInSteps('vtags.values', {
   goesOn: true,
   async finish(work: ValueChange, keep) {
-    const { keyId, accountId, units, valueId, had, free = [] } = work;
+    const { keyId, accountId, units, valueId, had, seen } = work;
     let { before } = work;
     const given = new Set(units);
     const names = await readNames(keyId);
@@ -47,8 +47,8 @@ export const valueChange = changeInSteps('vtags.values', {
       if (conditions.length > 0) groups = await readAccountGroups(keyId, accountId);
       const old = valuesIn(groups);
       if (!before) {
-        // Two people who go through what has no value don't take it from each other.
-        if (free.some(mrn => old.has(mrn))) stillThere(null);
+        // What a colleague has given since isn't replaced unseen.
+        if (seen && units.some(mrn => old.has(mrn) && old.get(mrn) !== seen[mrn])) stillThere(null);
         before = Object.fromEntries(units.flatMap(mrn => (old.has(mrn) ? [[mrn, old.get(mrn)!]] : [])));
         keep({ ...work, before });
       }
@@ -101,5 +101,5 @@ async function readNames(keyId: string): Promise<Map<string, string>> {
 }
 
 /** The value of each unit that stands in a group. */
-const valuesIn = (groups: readonly VTagMappingGroup[]) =>
+export const valuesIn = (groups: readonly VTagMappingGroup[]) =>
   new Map(groups.flatMap(({ mrns, valId }) => (mrns ?? []).map(mrn => [mrn, valId] as const)));

@@ -1,3 +1,5 @@
+import { formatDate, pad } from './period.ts';
+
 const NO_VALUE = '—';
 
 const MINUTE = 60;
@@ -5,11 +7,6 @@ const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 const MONTH = 30 * DAY;
 const YEAR = 365 * DAY;
-
-const dateTime = new Intl.DateTimeFormat('zh-CN', {
-  ...({ year: 'numeric', month: '2-digit', day: '2-digit' } as const),
-  ...({ hour: '2-digit', minute: '2-digit', second: '2-digit', hourCycle: 'h23' } as const),
-});
 
 const wordings = new Map<string, Intl.RelativeTimeFormat>();
 
@@ -23,7 +20,9 @@ function wording(locale: string): Intl.RelativeTimeFormat {
 export function formatDateTime(value?: string | null): string {
   if (!value) return NO_VALUE;
   const date = new Date(value);
-  return Number.isNaN(date.getTime()) ? value : dateTime.format(date);
+  if (Number.isNaN(date.getTime())) return value;
+  const clock = [date.getHours(), date.getMinutes(), date.getSeconds()].map(pad).join(':');
+  return `${formatDate(date).replaceAll('-', '/')} ${clock}`;
 }
 
 /** `seconds` from now, at least a minute away or counted as one. */

@@ -38,11 +38,12 @@ export function monthOfIndex(index: number): YearMonth {
   return { year, month: index - year * 12 + 1 };
 }
 
-const shortMonth = new Intl.DateTimeFormat('en-US', { month: 'short' });
-const mediumDate = new Intl.DateTimeFormat('en-US', { dateStyle: 'medium' });
+// A format keeps the time zone in which it was made, and the user may travel.
+const shortMonth = new Intl.DateTimeFormat('en-US', { month: 'short', timeZone: 'UTC' });
+const mediumDate = new Intl.DateTimeFormat('en-US', { dateStyle: 'medium', timeZone: 'UTC' });
 
 export function monthShort(month: number, language: string): string {
-  return isZhLang(language) ? `${month}月` : shortMonth.format(new Date(2000, month - 1, 1));
+  return isZhLang(language) ? `${month}月` : shortMonth.format(Date.UTC(2000, month - 1, 1));
 }
 
 export function monthYearLabel(year: number, month: number, language: string): string {
@@ -50,7 +51,7 @@ export function monthYearLabel(year: number, month: number, language: string): s
 }
 
 export function dayLabel(year: number, month: number, day: number, language: string): string {
-  return isZhLang(language) ? `${year}年${month}月${day}日` : mediumDate.format(new Date(year, month - 1, day));
+  return isZhLang(language) ? `${year}年${month}月${day}日` : mediumDate.format(Date.UTC(year, month - 1, day));
 }
 
 /** Monday first. */

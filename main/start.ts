@@ -19,6 +19,7 @@ import { registerLocalEngineIpc } from './engine/registerLocalEngineIpc.ts';
 import { getSharedStatus, onSharedIdentityChanged, stopAllShared } from './engine/sharedEngines.ts';
 import { giveBackMemorySoon } from './giveBackMemory.ts';
 import { clearLeftovers } from './clearLeftovers.ts';
+import { followTimeZone } from './followTimeZone.ts';
 import { connectBridge, handle, pushToAll } from './handle.ts';
 import { onIdentityChanged, watchIdentity } from './identity.ts';
 import { installMainLog } from './log/mainLog.ts';
@@ -48,6 +49,7 @@ export async function startHost(shell: DesktopShell): Promise<void> {
   // A fault in one task must not take the window and the engines with it.
   process.on('uncaughtException', error => console.error('[host]', error));
   shell.setDiskCacheLimit(PAGE_CACHE_BYTES);
+  followTimeZone();
 
   const agent = agentRuntime(shell);
   const lifecycle = new Lifecycle(shell, {

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useAiEnabled } from '#page/app/context/useAiEnabled.ts';
+import { KeptChoices } from '#page/components/KeptChoices.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { ReloginDialog } from '../engines/ReloginDialog.tsx';
 import type { AgentChatProps } from './AgentChatProps.ts';
@@ -20,15 +21,17 @@ export function AgentChat(props: AgentChatProps) {
   if (!ai.enabled) return <AiDisabledState />;
   return (
     <div className="flex min-h-0 min-w-0 flex-1 flex-col">
-      <ChatTranscript
-        key={chat.conversationKey}
-        {...props}
-        conversation={chat.conversation}
-        asked={chat.asked}
-        onDraft={chat.draft}
-        onRegenerate={chat.regenerate}
-        onRelogin={setReloginEngine}
-      />
+      <KeptChoices>
+        <ChatTranscript
+          key={chat.conversationKey}
+          {...props}
+          conversation={chat.conversation}
+          asked={chat.asked}
+          onDraft={chat.draft}
+          onRegenerate={chat.regenerate}
+          onRelogin={setReloginEngine}
+        />
+      </KeptChoices>
       <ChatInput {...props} chat={chat} />
       <ReloginDialog engine={reloginEngine} onClose={() => setReloginEngine(null)} onDone={chat.regenerate} />
     </div>

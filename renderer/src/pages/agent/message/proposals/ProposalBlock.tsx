@@ -67,7 +67,6 @@ function Confirmation({ spec, isPending }: { spec: ProposalBlockSpec; isPending:
   const { t } = useTranslation('agent');
   const actions = useAgentActions();
   const canApply = actions?.canApply(spec) ?? false;
-  const disabled = isPending || !canApply;
   const domainId = spec.apply?.newDomain ? undefined : actions?.domainOf(spec);
   const description = isPending
     ? 'applying'
@@ -85,10 +84,15 @@ function Confirmation({ spec, isPending }: { spec: ProposalBlockSpec; isPending:
           <ItemDescription>{t(`chat.confirmation.${description}`)}</ItemDescription>
         </ItemContent>
         <ItemActions className="ml-auto">
-          <Button size="sm" variant="outline" disabled={disabled} onClick={() => actions?.cancel(spec.proposalId)}>
+          <Button
+            size="sm"
+            variant="outline"
+            disabled={isPending || !actions}
+            onClick={() => actions?.cancel(spec.proposalId)}
+          >
             {t('chat.confirmation.deny')}
           </Button>
-          <Button size="sm" disabled={disabled} onClick={() => actions?.apply(spec)}>
+          <Button size="sm" disabled={isPending || !canApply} onClick={() => actions?.apply(spec)}>
             {isPending ? <Spinner /> : <Check aria-hidden />}
             {isPending
               ? t('chat.confirmation.processing')

@@ -113,7 +113,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
     if (errorKind(rulesets.cause) === 'not-found') return <GoneState to="/bills">{t('nav:bills')}</GoneState>;
     if (rulesets.loading || read.loading) return <AggregateLoading explorer={!briefMode} />;
     if (rulesets.cause && !rulesets.data) return <QueryErrorState error={rulesets.cause} onRetry={rulesets.refresh} />;
-    if (isGone) return <GoneState to={domainPath('/bills', domainId)}>{domainName}</GoneState>;
+    if (isGone) return <GoneState to={domainPath('/bills', domainId, '', rbacAccessId)}>{domainName}</GoneState>;
     if (read.cause && !read.data) return <QueryErrorState error={read.cause} onRetry={read.refresh} />;
     if (!rulesetId) return <StatePanel title={t('allocation.noData')} description={t('allocation.noRuleset')} />;
     if (!bill) {

@@ -14,13 +14,18 @@ function Page() {
   return <p>{useProvAccount('shop', 'grant').data?.data?.account?.name ?? 'nothing'}</p>;
 }
 
-test('an open view follows what others change of their share, and reads nothing anew while they change nothing', async () => {
+test('an open view follows what others change of their share and its bills, and reads nothing anew while they change nothing', async () => {
   let asked = 0;
   let share = { name: 'Shop', services: ['EC2', 'S3'] };
+  let synced = { accountId: 'shop', id: 'job-1', state: 'success' };
   const { calls } = fakeEngine(({ path }) => {
+    if (path.endsWith('/latest-sync')) return success({ jobList: [synced] });
     if (!path.endsWith('/shared/targets')) return success({ account: { id: 'shop', name: share.name } });
     const dimensions = [{ key: 'service', values: share.services }];
-    const shares = [{ rbacAccessId: 'grant', attributes: { dimensions } }, { rbacAccessId: 'other' }];
+    const shares = [
+      { rbacAccessId: 'grant', accountId: 'shop', attributes: { dimensions } },
+      { rbacAccessId: 'other' },
+    ];
     // Their order means nothing.
     return success({ userTargets: { sharedAccounts: asked++ % 2 ? shares.toReversed() : shares } });
   });
@@ -37,4 +42,11 @@ test('an open view follows what others change of their share, and reads nothing 
   share = { name: 'Web shop', services: ['EC2'] };
   await aMinute();
   expect(screen.getByText('Web shop')).toBeDefined();
+  // Another's job brings new bills.
+  for (const state of ['running', 'success']) {
+    const before = reads();
+    synced = { accountId: 'shop', id: 'job-2', state };
+    await aMinute();
+    expect(reads() - before).toBe(state === 'success' ? 1 : 0);
+  }
 });

@@ -1,28 +1,49 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo, useRef } from 'react';
+import { isJobActive, JobService } from '#page/api/JobService.ts';
 import type { SharedTargetList } from '#page/api/SharingService.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useSharedTargets } from '#page/api/useSharedTargets.ts';
 
-/** The same for the same shares, in whatever order the engine lists them. */
-function textOf({ userTargets, teamTargetsList }: SharedTargetList): string {
-  const shares = [userTargets, ...(teamTargetsList ?? [])].flatMap(holder => [
+const LOOK_MS = 60_000;
+
+const sharesOf = ({ userTargets, teamTargetsList }: SharedTargetList) =>
+  [userTargets, ...(teamTargetsList ?? [])].flatMap(holder => [
     ...(holder?.sharedAccounts ?? []),
     ...(holder?.sharedUnits ?? []),
   ]);
-  return JSON.stringify(shares.map(share => JSON.stringify(share)).toSorted());
-}
 
 /**
  * Reads everything anew when others share more, less or under another name: the open views would go on showing what was
- * withdrawn, or put figures of a narrower share beside those of the wider one.
+ * withdrawn, or put figures of a narrower share beside those of the wider one. The same when the bills of what they share
+ * were synced: that is the work of others' jobs, which the task centre doesn't know.
  */
 export function useShareChanges(enabled: boolean): void {
   const queryClient = useQueryClient();
-  const targets = useSharedTargets({ enabled, pollMs: 60_000 }).data?.data;
-  const shares = useMemo(() => targets && textOf(targets), [targets]);
-  const last = useRef(shares);
+  const targets = useSharedTargets({ enabled, pollMs: LOOK_MS }).data?.data;
+  const shares = useMemo(() => targets && sharesOf(targets), [targets]);
+  // The same for the same shares, in whatever order the engine lists them.
+  const text = shares && JSON.stringify(shares.map(share => JSON.stringify(share)).toSorted());
+  const last = useRef(text);
   useEffect(() => {
-    if (last.current && shares && last.current !== shares) void queryClient.invalidateQueries();
-    last.current = shares;
-  }, [queryClient, shares]);
+    if (last.current && text && last.current !== text) void queryClient.invalidateQueries();
+    last.current = text;
+  }, [queryClient, text]);
+
+  const { data: syncs } = useAsyncData(() => JobService.latestSyncAccount(), [], {
+    name: ['shared-syncs'],
+    enabled: enabled && Boolean(shares?.length),
+    pollMs: LOOK_MS,
+  });
+  const known = useRef<ReadonlySet<string>>(undefined);
+  useEffect(() => {
+    if (!syncs || !shares) return;
+    const shared = new Set(shares.map(share => 'accountId' in share && share.accountId));
+    const ended = (syncs.data?.jobList ?? []).filter(
+      ({ accountId, state }) => accountId && shared.has(accountId) && !isJobActive(state),
+    );
+    const isNew = known.current && ended.some(({ id }) => !known.current!.has(id));
+    known.current = new Set([...(known.current ?? []), ...ended.map(({ id }) => id)]);
+    if (isNew) void queryClient.invalidateQueries();
+  }, [queryClient, syncs, shares]);
 }

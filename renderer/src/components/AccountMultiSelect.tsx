@@ -66,7 +66,10 @@ export function AccountMultiSelect({
     );
   }
 
-  const chips = selectedIds.slice(0, MOST_CHIPS).flatMap(id => accounts.find(account => account.id === id) ?? []);
+  // One that is gone has only its id left to be known by, and to be taken out.
+  const chips = selectedIds
+    .slice(0, MOST_CHIPS)
+    .map(id => accounts.find(account => account.id === id) ?? { id, name: id, type: '' });
   const more = selectedIds.length - MOST_CHIPS;
   const emptyText = placeholder ?? t('select.allAccounts');
   return (

@@ -17,7 +17,7 @@ import { Select } from '#page/components/Select.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { useDraft } from '#page/components/useDraft.ts';
 import { LOCALES } from '#page/config/i18n.ts';
-import { draftFields, reportDraft } from './resourceReport.ts';
+import { accountsLeft, draftFields, reportDraft } from './resourceReport.ts';
 
 interface NfModalProps {
   /** Absent for a new report. */
@@ -31,13 +31,15 @@ export function NfModal({ editing, onClose, onSaved }: NfModalProps) {
   const { t } = useTranslation('resource');
   const { channels } = useChannels();
   const accountRead = useOwnAccounts();
-  const accounts = (accountRead.data?.data?.accountList ?? []).filter(({ type }) => providerHas('inventory', type));
+  const own = accountRead.data?.data?.accountList;
+  const accounts = (own ?? []).filter(({ type }) => providerHas('inventory', type));
 
   const { draft, changes, change } = useDraft(editing?.nf.id, {
     channelId: editing?.channel.id ?? '',
     ...(editing ? reportDraft(editing.nf) : { ...reportDraft(), name: t('nf.defaultName') }),
   });
   const { name, channelId, language, accountIds, spec } = draft;
+  const left = accountsLeft(accountIds, own);
 
   const makeOnce = useMakeReport();
   const { submit, submitting, error } = useDialogAction({
@@ -97,7 +99,8 @@ export function NfModal({ editing, onClose, onSaved }: NfModalProps) {
       <PickerField label={t('nf.accounts')} reads={[accountRead]} hint={t('nf.accountsHint')}>
         <AccountMultiSelect
           accounts={accounts}
-          selectedIds={accountIds}
+          // Where all are gone they stay named: none would mean every account.
+          selectedIds={left.length > 0 ? left : accountIds}
           onChange={ids => change({ accountIds: ids })}
           placeholder={t('nf.allAccounts')}
         />

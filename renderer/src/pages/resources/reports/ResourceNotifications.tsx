@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { NotificationService } from '#page/api/NotificationService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useChannels } from '#page/api/useChannels.ts';
+import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { useReread } from '#page/api/useReread.ts';
 import { type SubscriptionRow, useSubscriptions } from '#page/api/useSubscriptions.ts';
 import { Button } from '#page/components/Button.tsx';
@@ -21,6 +22,7 @@ export function ResourceNotifications() {
   const { t } = useTranslation('resource');
   const { channels, ...channelRead } = useChannels();
   const reportRead = useSubscriptions(useMemo(() => toldApart(channels), [channels]));
+  const accounts = useOwnAccounts().data?.data?.accountList;
   const reread = useReread();
   const changes = useReportChanges();
   const [editor, setEditor] = useState<{ editing?: SubscriptionRow } | null>(null);
@@ -48,6 +50,7 @@ export function ResourceNotifications() {
           <ReportCard
             key={row.nf.id}
             row={row}
+            accounts={accounts}
             busy={changes.busy.has(row.nf.id)}
             onTurn={on => changes.turn(row, on)}
             onSend={() => changes.send(row)}

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { BillExportConfig } from '#page/api/BillExportService.ts';
 import { qk } from '#page/api/queryKeys.ts';
+import { refreshAll } from '#page/api/refreshAll.ts';
 import { useBillExports } from '#page/api/useBillExports.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { useReread } from '#page/api/useReread.ts';
@@ -32,6 +33,8 @@ export function BillExportConfigManager() {
   const ownAccounts = useOwnAccounts();
   const accounts = ownAccounts.data?.data?.accountList ?? NO_ACCOUNTS;
   const accountMap = useMemo(() => new Map(accounts.map(account => [account.id, account])), [accounts]);
+  // Without their list no account has a name here.
+  const unnamed = ownAccounts.data ? null : ownAccounts.cause;
   const reread = useReread();
 
   const [formOpen, setFormOpen] = useState(false);
@@ -81,8 +84,8 @@ export function BillExportConfigManager() {
         configs={list.exports}
         accountMap={accountMap}
         compact={compact}
-        error={list.cause}
-        onRetry={list.refresh}
+        error={list.cause ?? unnamed}
+        onRetry={() => refreshAll(list, ownAccounts)}
         onEdit={edit}
         onDelete={setDeleteTarget}
         onViewAccounts={setViewTarget}
@@ -111,6 +114,7 @@ export function BillExportConfigManager() {
       <BillExportFormModal
         open={formOpen}
         accounts={accounts}
+        accountRead={ownAccounts}
         exportItem={editing}
         onClose={() => setFormOpen(false)}
         onSaved={() => void reread(qk.billExport.list())}

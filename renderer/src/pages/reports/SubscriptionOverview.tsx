@@ -5,6 +5,7 @@ import { useNavigate } from 'react-router';
 import { NotificationService } from '#page/api/NotificationService.ts';
 import { type NotificationChannel, REPORT_SCOPES, type ReportScope } from '#page/api/notificationRecords.ts';
 import { qk } from '#page/api/queryKeys.ts';
+import { refreshAll } from '#page/api/refreshAll.ts';
 import { useReread } from '#page/api/useReread.ts';
 import { Alert, AlertDescription, AlertTitle } from '#page/components/Alert.tsx';
 import { Button } from '#page/components/Button.tsx';
@@ -34,7 +35,7 @@ export function SubscriptionOverview({ channels }: { channels: readonly Notifica
   const read = useSubscriptions(channels);
   const subscriptions = read.data ?? NONE;
   const reports = useMemo(() => subscriptions.map(({ nf }) => nf), [subscriptions]);
-  const { context, loading } = useScopeContext(reports);
+  const { context, loading, unread } = useScopeContext(reports);
   const rows = useMemo(
     () => subscriptions.map((row): OverviewRow => ({ ...row, invalidReason: subInvalidReason(row.nf, context) })),
     [subscriptions, context],
@@ -70,7 +71,11 @@ export function SubscriptionOverview({ channels }: { channels: readonly Notifica
             rows={rows}
             accounts={useMemo(() => [...context.accountMap.values()], [context])}
             loading={read.loading || loading}
-            read={read}
+            read={{
+              cause: read.cause ?? (rows.length > 0 ? unread[0]?.cause : null),
+              refreshing: read.refreshing,
+              refresh: () => refreshAll(read, ...unread),
+            }}
           />
         </ReportActionsContext>
       </ScopeLookup>

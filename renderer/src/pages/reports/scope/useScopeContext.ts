@@ -13,9 +13,8 @@ const byKey = <Target>(targets: readonly Target[], keyOf: (target: Target) => st
 
 /** Looks up what reports point to. */
 export function useScopeContext(reports: readonly ReportSubscription[]) {
-  const { data: accounts, loading: accountsLoading } = useOwnAccounts();
-  const { data: shared, loading: sharedLoading } = useSharedTargets();
-  const { data: domains } = useOwnDomains();
+  const reads = [useOwnAccounts(), useSharedTargets(), useOwnDomains()] as const;
+  const [{ data: accounts }, { data: shared }, { data: domains }] = reads;
   const { data: units } = useUnitNames(reports);
 
   const context = useMemo((): ReportScopeContext => {
@@ -34,7 +33,12 @@ export function useScopeContext(reports: readonly ReportSubscription[]) {
       unitMap: new Map((units ?? []).map(({ id, name }) => [id, name.slice(name.lastIndexOf('/') + 1)])),
     };
   }, [accounts, shared, domains, units]);
-  return { context, loading: accountsLoading || sharedLoading };
+  return {
+    context,
+    loading: reads[0].loading || reads[1].loading,
+    /** What couldn't be looked up: without it reports are named by their ids, and none is called deleted. */
+    unread: reads.filter(({ data, cause }) => data === null && cause !== null),
+  };
 }
 
 /** The cost centres of all organisations that reports name; an organisation that can't be read is left out. */

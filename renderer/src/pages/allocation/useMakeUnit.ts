@@ -22,12 +22,11 @@ export const useMakeUnit = (domainId: string) =>
 /** Mounts a cost centre that another organisation looks after. */
 export const useMountUnit = (domainId: string) =>
   useMakeOnce({
-    async findAlike({ parentId, domainIdRemote, unitIdRemote }: MountRequest) {
-      const mounts = (await below(domainId, parentId))?.mounts ?? [];
-      return idsOf(
-        mounts.flatMap(({ mountPoint }) => mountPoint ?? []),
-        point => point.domainIdRemote === domainIdRemote && (point.unitIdRemote ?? '') === unitIdRemote,
-      );
+    async findAlike({ parentId, nameOverride }: MountRequest) {
+      const name = nameOverride.trim();
+      // The tree doesn't say what a mount stands for, and one without a name of its own has that of its source.
+      const alike = (await below(domainId, parentId))?.mounts?.filter(({ shortName }) => !name || shortName === name);
+      return (alike ?? []).flatMap(({ mountPoint }) => mountPoint?.id ?? []);
     },
     make: request => BillsService.mountUnit(domainId, request),
     remove: id => BillsService.unmountUnit(domainId, id),

@@ -5,4 +5,4 @@ export { ReportFormDialog } from './editor/ReportFormDialog.tsx';
 export { ChannelItems } from './send/ChannelItems.tsx';
 export { NotifyButton } from './send/NotifyButton.tsx';
 export { NotifyMenu } from './send/NotifyMenu.tsx';
-export { useNotifyChannels } from './send/useNotifyChannels.ts';
+export { useNotifyChannels, useSending } from './send/useNotifyChannels.ts';

@@ -98,7 +98,7 @@ export function AnomalyRow({ entry, chargeType, billType, currency, showStatus, 
               </DropdownMenuItem>
               {menuExtra?.(entry)}
               <DropdownMenuSeparator />
-              <AnomalyNotifySubmenu onSend={channelId => onSend(entry, channelId)} />
+              <AnomalyNotifySubmenu subject={billType} onSend={channelId => onSend(entry, channelId)} />
             </DropdownMenuContent>
           </DropdownMenu>
         </div>

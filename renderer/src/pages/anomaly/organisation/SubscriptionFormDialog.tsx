@@ -62,7 +62,8 @@ export function SubscriptionFormDialog({ domainId, subscription, onClose, ...sco
   const { draft, changes, change } = useDraft(subscription?.id, draftOf(subscription));
   const { title, billType, toCurrency, checkAllGroups } = draft;
   const { rulesets } = scope;
-  const channels = offeredChannels(useChannels().channels, subscription?.webhook?.id);
+  const channelsRead = useChannels();
+  const channels = offeredChannels(channelsRead.channels, subscription?.webhook?.id);
   const first = useFirst(channels.map(({ id }) => id));
   const webhookId = draft.webhookId || first;
 
@@ -108,13 +109,21 @@ export function SubscriptionFormDialog({ domainId, subscription, onClose, ...sco
         <DialogBody saving={submitting} className="flex flex-col gap-5">
           {!rulesets.data && <RefreshStatus refreshing={false} error={rulesets.cause} onRetry={rulesets.refresh} />}
           <FormSection title={t('anomaly.sectionBasic')}>
-            <ChannelField
-              channels={channels}
-              value={webhookId}
-              onChange={id => change({ webhookId: id })}
-              describe={channelTarget}
-              onLeave={onClose}
-            />
+            {channelsRead.known ? (
+              <ChannelField
+                channels={channels}
+                value={webhookId}
+                onChange={id => change({ webhookId: id })}
+                describe={channelTarget}
+                onLeave={onClose}
+              />
+            ) : (
+              <RefreshStatus
+                refreshing={channelsRead.refreshing || channelsRead.loading}
+                error={channelsRead.cause}
+                onRetry={channelsRead.refresh}
+              />
+            )}
             <FormField label={t('anomaly.subscriptionName')} hint={t('anomaly.subscriptionNamePlaceholder')}>
               <Input
                 aria-label={t('anomaly.subscriptionName')}

@@ -30,6 +30,7 @@ export function SendAlertButton({ send, iconOnly = false, ...trigger }: SendAler
   return (
     <Button
       {...trigger}
+      data-press-once=""
       variant="ghost"
       size={iconOnly ? 'icon' : 'sm'}
       className={cn(iconOnly && 'size-8')}

@@ -24,16 +24,21 @@ export interface NotifyChannels {
 }
 
 /** Sends a view, with the figures that its user sees, to a channel of their choice. */
-export function useNotifyChannels(payload: NotifyPayload, rbacAccessId: string): NotifyChannels {
+export const useNotifyChannels = (payload: NotifyPayload, rbacAccessId: string): NotifyChannels =>
+  useSending(JSON.stringify([payload, rbacAccessId]), webhookId =>
+    NotificationService.notifyViaWebhook({ webhookId, payload, rbacAccessId }),
+  );
+
+/** Sends something to a channel of the user's choice. `subject` tells it apart: another one hasn't been sent yet. */
+export function useSending(subject: string, write: (channelId: string) => Promise<unknown>): NotifyChannels {
   const { t } = useTranslation('notification');
   const { channels, known, error, refresh } = useChannels();
   const { busy: sending, whileBusy } = useBusyIds();
-  // Another view hasn't been sent yet.
-  const [sentId, setSentId] = useKeyedState(JSON.stringify([payload, rbacAccessId]), '');
-  const { save } = useSave(
-    ({ id }: NotificationChannel) => NotificationService.notifyViaWebhook({ webhookId: id, payload, rbacAccessId }),
-    { saved: (_, { name }) => t('notifySent', { name }), failed: t('notifyFailed') },
-  );
+  const [sentId, setSentId] = useKeyedState(subject, '');
+  const { save } = useSave(({ id }: NotificationChannel) => write(id), {
+    saved: (_, { name }) => t('notifySent', { name }),
+    failed: t('notifyFailed'),
+  });
   const send = async (channel: NotificationChannel) => {
     setSentId('');
     await whileBusy(channel.id, async () => {

@@ -5,9 +5,9 @@ import { App } from './app/App.tsx';
 import { storedPath } from './app/context/panesStorage.ts';
 import { loadAhead } from './app/routes.tsx';
 import { copySelection } from './components/copySelection.ts';
+import { returnFocus } from './components/returnFocus.ts';
 import { keepOwnGestures } from './app/ownGestures.ts';
 import { report, reportPageErrors } from './app/pageErrors.ts';
-import { returnFocus } from './app/returnFocus.ts';
 import { dropStraySecondPresses } from './app/secondPresses.ts';
 import { bootstrapThemeFromStorage } from './config/theme.ts';
 

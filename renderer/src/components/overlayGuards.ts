@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { followFocus } from './followFocus.ts';
+import { placeOf } from './placeOf.ts';
 
 /** What floats beside its trigger, outside the panel that it belongs to. */
 const FLOATING = [
@@ -39,24 +39,24 @@ export function useOutsideGuard() {
     };
 }
 
-/** The element to return to: for a menu's item, which is about to go, the button that opened the menu. */
-function focusedOpener(): HTMLElement | null {
+/** Where to return to: for a menu's item, which is about to go, the button that opened the menu. */
+function placeOfOpener() {
   const focused = document.activeElement;
   const menuButton = focused?.closest('[role="menu"]')?.getAttribute('aria-labelledby');
   const opener = menuButton ? document.getElementById(menuButton) : focused;
-  return opener instanceof HTMLElement ? opener : null;
+  return opener instanceof HTMLElement ? placeOf(opener) : undefined;
 }
 
 /** Gives the focus back to where it was before the panel opened, also when no trigger element opened it. */
 export function useReturnFocus(onCloseAutoFocus: ((event: Event) => void) | undefined): (event: Event) => void {
   // Noted while rendering: a field inside may take the focus before the panel tells that it has opened.
-  const [opener] = useState(focusedOpener);
+  const [place] = useState(placeOfOpener);
   return event => {
     onCloseAutoFocus?.(event);
-    if (event.defaultPrevented || !opener?.isConnected) return;
+    // What was deleted in the panel may have taken the opener along.
+    const opener = event.defaultPrevented ? undefined : place?.(true);
+    if (!opener) return;
     event.preventDefault();
     opener.focus({ preventScroll: true });
-    // What was deleted in the panel takes the opener along, as soon as its list is read again.
-    followFocus(opener);
   };
 }

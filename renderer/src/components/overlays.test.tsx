@@ -124,7 +124,7 @@ test('the page knows of open dialogs, not of sheets, and gets the focus back', a
   expect(answer()).toBe('false');
 });
 
-test('after a deletion the focus is on the same button of the row that follows', async () => {
+test('a dialog whose opener has gone meanwhile leaves the focus on the same button of the row in its place', async () => {
   function List() {
     const [names, setNames] = useState(['one', 'two', 'three']);
     const [asked, setAsked] = useState('');
@@ -140,28 +140,24 @@ test('after a deletion the focus is on the same button of the row that follows',
             </li>
           ))}
         </ul>
-        <button type="button" onClick={() => setNames(names.slice(0, -1))}>
-          Read again
-        </button>
-        {asked && (
-          <Dialog open onOpenChange={() => setAsked('')}>
-            <DialogContent>
-              <DialogTitle>Delete?</DialogTitle>
-            </DialogContent>
-          </Dialog>
-        )}
+        <Dialog open={asked !== ''} onOpenChange={() => setAsked('')}>
+          <DialogContent>
+            <DialogTitle>Delete?</DialogTitle>
+            <button type="button" onClick={() => setNames(names.filter(name => name !== asked))}>
+              Yes
+            </button>
+          </DialogContent>
+        </Dialog>
       </main>
     );
   }
   render(<List />);
-  const last = screen.getByRole('button', { name: 'Delete three' });
-  last.focus();
-  await press(last);
+  const opener = screen.getByRole('button', { name: 'Delete two' });
+  opener.focus();
+  await press(opener);
+  await press(screen.getByText('Yes'));
   await press(screen.getByRole('button', { name: 'Close' }));
-  expect(document.activeElement).toBe(last);
-  // The list is read again only after the dialog has gone.
-  await press(screen.getByRole('button', { name: 'Read again' }));
-  expect(document.activeElement?.textContent).toBe('Delete two');
+  expect(document.activeElement?.textContent).toBe('Delete three');
 });
 
 test.each(['confirmation', 'dialog with a field'])('the focus returns after a %s that takes it itself', async panel => {

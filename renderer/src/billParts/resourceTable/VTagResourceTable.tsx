@@ -13,10 +13,10 @@ import { useCutTextTitle } from '#page/components/table/useCutTextTitle.ts';
 import { useLastPage } from '#page/components/table/useLastPage.ts';
 import { Pager } from './Pager.tsx';
 import { ResourceRow, type ResourceTableRow } from './ResourceRow.tsx';
+import { rowKeys } from './rowKeys.ts';
 import { RowsToolbar } from './RowsToolbar.tsx';
 import { SelectionBanner } from './SelectionBanner.tsx';
 import type { RowState, TableSort } from './useRowQuery.ts';
-import { useRowKeys } from './useRowKeys.ts';
 import { useSameValueColumns } from './useSameValueColumns.ts';
 
 interface VTagResourceTableProps<Row extends ResourceTableRow> {
@@ -93,7 +93,6 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
   const header = (label: string, by: string) => <Header label={label} by={by} sort={sort} onSort={state.sortBy} />;
   const sortState = (by: string) => (sort?.by === by ? (sort.desc ? 'descending' : 'ascending') : undefined);
   const cutText = useCutTextTitle();
-  const rowKeys = useRowKeys(resources);
   useLastPage(page, earlier ? 0 : total, pageIndex => state.setPage({ ...page, pageIndex }));
   const valueCell = cn(VALUE_CELL, valueColumn.className);
 

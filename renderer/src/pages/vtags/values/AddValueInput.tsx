@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { Plus } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { qk } from '#page/api/queryKeys.ts';
 import { useReread } from '#page/api/useReread.ts';
@@ -22,17 +22,9 @@ interface AddValueInputProps {
 export function AddValueInput(props: AddValueInputProps) {
   const { t } = useTranslation('vt');
   const [naming, setNaming] = useState(false);
-  const [returns, setReturns] = useState(false);
-  const close = (hadFocus: boolean) => {
-    setNaming(false);
-    setReturns(hadFocus);
-  };
-  if (naming) return <ValueNameField {...props} onClose={close} />;
+  if (naming) return <ValueNameField {...props} onClose={() => setNaming(false)} />;
   return (
     <button
-      ref={returns ? focusAtOnce : undefined}
-      // Once: a tab that is shown again sets its refs anew.
-      onFocus={() => setReturns(false)}
       type="button"
       data-picker-row=""
       className="flex h-7 items-center gap-1.5 rounded-control px-2 text-caption text-muted-foreground hover:text-foreground"
@@ -44,9 +36,7 @@ export function AddValueInput(props: AddValueInputProps) {
   );
 }
 
-function ValueNameField({ vTag, onCreated, ...field }: AddValueInputProps & { onClose: (hadFocus: boolean) => void }) {
-  const row = useRef<HTMLDivElement>(null);
-  const onClose = () => field.onClose(row.current?.contains(document.activeElement) ?? false);
+function ValueNameField({ vTag, onCreated, onClose }: AddValueInputProps & { onClose: () => void }) {
   const cache = useQueryClient();
   const reread = useReread();
   const { t } = useTranslation('vt');
@@ -86,7 +76,7 @@ function ValueNameField({ vTag, onCreated, ...field }: AddValueInputProps & { on
     });
   };
   return (
-    <div ref={row} className="flex items-center gap-2 py-0.5">
+    <div className="flex items-center gap-2 py-0.5">
       <Input
         ref={focusAtOnce}
         value={text}

@@ -71,6 +71,10 @@ export function isJobActive(state?: string): boolean {
   return ACTIVE_STATES.has(state?.toLowerCase() ?? '');
 }
 
+const BILL_SYNCS = new Set<string>(['SyncBills', 'SyncAll', 'SyncAccumulatedBills'] satisfies JobType[]);
+
+export const syncsBills = ({ type }: AsyncJob): boolean => BILL_SYNCS.has(type);
+
 export const hasJobSucceeded = (state?: string) => /^succe/i.test(state ?? '');
 
 const JOB = { stepList: [{ index: 0 }], progress: { done: 0, total: 0 } };

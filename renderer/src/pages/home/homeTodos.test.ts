@@ -23,11 +23,19 @@ test('an account that gave back more than it cost hides nobody else’s unalloca
   expect(orgProgress({ list })).toMatchObject({ total: 60, left: 30 });
 });
 
-test('the latest job decides for its account', () => {
-  const job = (state: string, ...ids: string[]) =>
-    ({ state, error: `${state}!`, updatedAt: '', accountList: ids.map(id => ({ id })) }) as AsyncJob;
-  const active = [job('running', 'a')];
-  const recent = [job('failed', 'a', 'b'), job('success', 'c'), job('failed', 'c', 'd')];
+test('the latest sync of its bills decides for an account, whatever else was done to it since', () => {
+  const job = (type: string, state: string, ...ids: string[]) =>
+    ({ type, state, error: `${state}!`, updatedAt: '', accountList: ids.map(id => ({ id })) }) as AsyncJob;
+  const active = [job('SyncAll', 'running', 'a')];
+  const recent = [
+    job('SyncResource', 'success', 'b'),
+    job('SyncBills', 'canceled', 'b'),
+    job('ExportBills', 'failed', 'e'),
+    job('delete_account', 'success', 'f'),
+    job('SyncBills', 'failed', 'a', 'b', 'f'),
+    job('SyncBills', 'success', 'c'),
+    job('SyncBills', 'failed', 'c', 'd'),
+  ];
   expect(failedSyncs(active, recent).map(({ accountId }) => accountId)).toEqual(['b', 'd']);
 });
 

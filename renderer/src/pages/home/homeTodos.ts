@@ -2,7 +2,7 @@
 import { EPSILON } from '#common/money.ts';
 import { shareText } from '#common/numberText.ts';
 import type { RulesetProgress } from '#page/api/AllocationService.ts';
-import type { AsyncJob } from '#page/api/JobService.ts';
+import { type AsyncJob, hasJobSucceeded, isJobActive, syncsBills } from '#page/api/JobService.ts';
 
 /** How far an organisation's cost is allocated. */
 export interface OrgProgress {
@@ -37,15 +37,20 @@ export function unallocatedPercent({ left, total }: OrgProgress): string {
   return shareText(share, 0);
 }
 
-/** The first job met decides for its account: one that runs or has succeeded hides earlier failures. */
+/** Whether a job says how its accounts' bills stand: a cancelled sync doesn't, and of a deleted account none are due. */
+const decides = (job: AsyncJob) =>
+  job.type === 'delete_account' ||
+  (syncsBills(job) && (isJobActive(job.state) || hasJobSucceeded(job.state) || job.state === 'failed'));
+
+/** The first such job decides for its account: one that runs or has succeeded hides earlier failures. */
 export function failedSyncs(active: readonly AsyncJob[], recent: readonly AsyncJob[]): FailedSync[] {
   const decided = new Set<string>();
   const failed: FailedSync[] = [];
-  for (const job of [...active, ...recent]) {
+  for (const job of [...active, ...recent].filter(decides)) {
     for (const { id } of job.accountList ?? []) {
       if (decided.has(id)) continue;
       decided.add(id);
-      if (job.state === 'failed') {
+      if (syncsBills(job) && job.state === 'failed') {
         failed.push({ accountId: id, error: job.error ?? '', updatedAt: job.updatedAt ?? '' });
       }
     }

@@ -1,15 +1,13 @@
 import { askEach } from '#common/askEach.ts';
-import { type AsyncJob, JobService } from '#page/api/JobService.ts';
+import { type AsyncJob, JobService, syncsBills } from '#page/api/JobService.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { jobTone } from './syncTone.ts';
-
-const BILL_SYNCS = ['SyncBills', 'SyncAll', 'SyncAccumulatedBills'];
 
 /** The newest first. One that was cancelled leaves the bills as the sync before it made them. */
 async function uncancelledSyncs(accountId?: string): Promise<AsyncJob[]> {
   const request = { paginator: { page: 1, pageSize: 50 }, filters: accountId ? { accountId } : {} };
   const jobs = requireQuerySuccess(await JobService.listAsyncJobs(request)).data?.jobList ?? [];
-  return jobs.filter(job => BILL_SYNCS.includes(job.type) && jobTone(job) !== 'none');
+  return jobs.filter(job => syncsBills(job) && jobTone(job) !== 'none');
 }
 
 /** The latest sync of an account's bills that wasn't cancelled. */

@@ -56,13 +56,14 @@ export function PBillAiUsage() {
   const patch = usePatchParams();
   const period = useUsagePeriod();
   const defaultCurrency = useBillDefaultCurrency();
-  const accountId = params.get('aiAccount') ?? '';
   const currency = params.get('currency') || defaultCurrency;
   const { start, end, granularity, axis } = period;
 
-  const accounts = (useOwnAccounts().data?.data?.accountList ?? []).filter(({ type }) =>
-    AI_SELECTOR_PROVIDERS.has(type),
-  );
+  const own = useOwnAccounts().data?.data?.accountList;
+  const accounts = (own ?? []).filter(({ type }) => AI_SELECTOR_PROVIDERS.has(type));
+  const asked = params.get('aiAccount') ?? '';
+  // One that has been deleted gives way to all.
+  const accountId = own && !accounts.some(({ id }) => id === asked) ? '' : asked;
   const usage = useAsyncData(
     () => listAiUsageAggSpan({ toCurrency: currency, accountId, hasLimit: false }, start, end, granularity),
     [granularity, start, end, currency, accountId],

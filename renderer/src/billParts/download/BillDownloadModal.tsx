@@ -39,7 +39,7 @@ export interface BillDownloadDefaults {
   /** YYYY-MM */
   month?: string | undefined;
   currency?: string;
-  /** The bill on show is filtered, which a file can't be. */
+  /** The bill on show is filtered, or a cost centre's: a file can only hold the whole. */
   isFiltered?: boolean;
 }
 
@@ -136,6 +136,7 @@ function Section({
       <DomainBillSection
         domains={downloadDomains(domains.data, shared?.data)}
         defaultDomain={domainId && onShow}
+        partlyShown={isFiltered ? onShow : undefined}
         defaultMonth={month}
         defaultCurrency={currency ?? 'USD'}
       />

@@ -185,7 +185,13 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
               currencyFallback={defaultCurrency}
               onCurrencyChange={code => patch({ currency: code === defaultCurrency ? null : code })}
               metric={narrow ? choice : undefined}
-              download={{ tab: 'allocation', month: pagePeriod.slice(0, 7), currency, domainId }}
+              download={{
+                tab: 'allocation',
+                month: pagePeriod.slice(0, 7),
+                currency,
+                domainId,
+                isFiltered: unitId !== undefined,
+              }}
               // What somebody else shares is theirs to sync.
               sync={
                 (bill || isSoon) &&

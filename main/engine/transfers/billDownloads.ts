@@ -12,6 +12,7 @@ import { resolveTarget } from '../engineTarget.ts';
 import { addressOf, envelopeOf, NOT_THE_ENGINE, readAnswer, readEngineAnswer } from '../fetchApi.ts';
 import { getFreshDispatcher } from '../transport/dispatchers.ts';
 import { explainFailure } from '../transport/routeErrors.ts';
+import { baseName } from './dispositionFilename.ts';
 import { type Download, receive, saveDownload, withDownloadFolder } from './saveDownload.ts';
 
 const ACCOUNT_DOWNLOAD_PATH = '/v1/qan/prov/account/download';
@@ -109,8 +110,11 @@ export async function handleDownloadExternalFile(params: ExternalFile): Promise<
       const download = await receive(await dispatcher.request({ ...address, method: 'GET', headers }), folder);
       if (download.status >= 400) return { ok: false, error: `Download failed (HTTP ${download.status})` };
       if (download.isWebPage) return { ok: false, error: 'The address answers with a web page in place of the file' };
-      const name = download.filename || params.defaultFilename || 'bill-export-file';
-      return saveDownload(download, params.dialogTitle ?? '', name, [ALL_FILES]);
+      // The key of an object may hold what no file name can.
+      const name = download.filename || baseName(params.defaultFilename ?? '') || 'bill-export-file';
+      // A storage that calls a packed file merely packed for the way has it unpacked here.
+      const proposed = download.isGzip ? name : name.replace(/\.gz$/i, '');
+      return saveDownload(download, params.dialogTitle ?? '', proposed, [ALL_FILES]);
     });
   } catch (error) {
     return { ok: false, error: failureText(explainFailure(error)) };

@@ -19,7 +19,7 @@ function decode(text: string): string {
  * The file's name alone: the server must not choose the folder. Characters that Windows refuses are replaced, and
  * invisible ones removed, since they can hide the real ending: one of them shows "gnp.exe" backwards.
  */
-const baseName = (path: string) =>
+export const baseName = (path: string): string =>
   path
     .split(/[/\\]/)
     .at(-1)!

@@ -4,6 +4,7 @@ import type { Socket } from 'node:net';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { setTimeout as delay } from 'node:timers/promises';
+import { gzipSync } from 'node:zlib';
 import { Agent } from 'undici';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { account } from '#bridge/account.ts';
@@ -159,6 +160,18 @@ test('a file elsewhere is fetched without the session', async () => {
     ok: false,
     error: 'Download URL is empty',
   });
+
+  // Unpacked on the way, or as it lies there.
+  const packed = gzipSync('a,b');
+  for (const [encoding, proposed] of [
+    ['gzip', '09-30 bill.csv'],
+    ['identity', '09-30 bill.csv.gz'],
+  ] as const) {
+    answer = () => ({ headers: { 'content-encoding': encoding }, body: packed });
+    shell.dialogs.length = 0;
+    await shell.ask(bills.downloadExternalFile, { url: `${engine.url}/x`, defaultFilename: '09:30 bill.csv.gz' });
+    expect(shell.dialogs).toMatchObject([{ defaultPath: proposed }]);
+  }
 });
 
 test('an upload is one form part, sent again after a refresh', async () => {

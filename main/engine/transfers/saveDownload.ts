@@ -18,6 +18,7 @@ export interface Download extends RawAnswer {
   file: string;
   /** As of a sign-in or an error: no file that anybody asks for is one. */
   isWebPage: boolean;
+  isGzip: boolean;
 }
 
 /** The window over which a file dialog opens. */
@@ -42,7 +43,7 @@ export async function receive(response: Dispatcher.ResponseData, folder: string)
   const file = join(folder, 'content');
   const head = headOf(response);
   const about = { ...head, file, filename: parseDispositionFilename(head.disposition) };
-  if (head.status >= 400) return { ...about, ...(await receiveInMemory(response)), isWebPage: false };
+  if (head.status >= 400) return { ...about, ...(await receiveInMemory(response)), isWebPage: false, isGzip: false };
 
   await using content = await open(file, 'w+').catch(ownFault);
   for await (const piece of response.body as AsyncIterable<Uint8Array>) {
@@ -56,6 +57,7 @@ export async function receive(response: Dispatcher.ResponseData, folder: string)
     ...about,
     pieces: isEnvelope ? [beginning] : [],
     isWebPage: isWebPage(head.type, beginning.toString('utf8', 0, 100)),
+    isGzip: beginning[0] === 0x1f && beginning[1] === 0x8b,
   };
 }
 

@@ -31,6 +31,7 @@ test.each([
   ['GET http://127.0.0.1:5173/@vite/client', 'GET http://127.0.0.1:5173/@vite/client'],
   ['https://chat.test/send?key=0f-1&x=2', 'https://chat.test/send?key=[redacted]&x=2'],
   ['https://chat.test/services/T01/B02/XyZ failed', 'https://chat.test/services/[redacted] failed'],
+  ['https://chat.test/triggers/T01/23/0f1e failed', 'https://chat.test/triggers/[redacted] failed'],
   ['https://chat.test/bot/v2/hook/0f1e2d3c-4b5a', 'https://chat.test/bot/v2/hook/[redacted]'],
   [
     String.raw`{"body":"{\"password\":\"a \\\" b\",\"size\":3}"}`,

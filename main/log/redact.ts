@@ -99,7 +99,7 @@ const RULES: ((text: string) => string)[] = [
     ),
   // Addresses of chat robots and signed addresses
   text => text.replace(/([?&]key=)[^\s&"'<>\\]+/gi, `$1${HIDDEN}`),
-  text => text.replace(/(\/(?:services|hook)\/)[\w/-]{8,}/g, `$1${HIDDEN}`),
+  text => text.replace(/(\/(?:services|hook|triggers|workflows)\/)[\w/-]{8,}/g, `$1${HIDDEN}`),
   text =>
     hideValues(
       text,

@@ -11,6 +11,9 @@ function statusOf(error: unknown): unknown {
 /** The host answered in place of the engine, which it couldn't reach. */
 export const isOutOfReach = (error: unknown): boolean => statusOf(error) === 503;
 
+/** The engine, or what stands before it, has had too many calls for the moment. */
+export const isTooMuch = (error: unknown): boolean => statusOf(error) === 429;
+
 /** It was deleted, or the user may no longer see it: to ask again is no use. */
 export const isGone = (error: unknown): boolean => errorKind(error) !== 'error';
 

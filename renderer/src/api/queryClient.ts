@@ -1,7 +1,7 @@
 import { hashKey, MutationCache, QueryCache, QueryClient } from '@tanstack/react-query';
 import { i18n } from '../config/i18n.ts';
 import { ApiError, DATA_CHANGED_EVENT } from './apiRequest.ts';
-import { errorKind, isOutOfReach, isRefusal } from './errorKind.ts';
+import { errorKind, isOutOfReach, isRefusal, isTooMuch } from './errorKind.ts';
 import { qk } from './queryKeys.ts';
 
 /** What accounts, organisations, teams and people are picked from. */
@@ -11,7 +11,12 @@ const lists = new Map(
   ),
 );
 
-const LOOK_AGAIN_MS = 5000;
+/** After how many milliseconds a read that has failed is tried again by itself; false for those that aren't. */
+function looksAgainMs(error: unknown): number | false {
+  if (isOutOfReach(error)) return 5000;
+  // All views together must stay below what was too much.
+  return isTooMuch(error) && 20_000;
+}
 
 /** Everything that the page has read from the engine. */
 export const queryClient = new QueryClient({
@@ -51,8 +56,8 @@ export const queryClient = new QueryClient({
       networkMode: 'always',
       // After a sleep or in a new network the engine is often out of reach for a moment. What is shown finds it again,
       // in a hidden window as soon as that is looked at.
-      refetchInterval: ({ state }) => isOutOfReach(state.error) && LOOK_AGAIN_MS,
-      refetchOnWindowFocus: ({ state }) => isOutOfReach(state.error),
+      refetchInterval: ({ state }) => looksAgainMs(state.error),
+      refetchOnWindowFocus: ({ state }) => looksAgainMs(state.error) !== false,
     },
     mutations: { networkMode: 'always' },
   },

@@ -93,13 +93,16 @@ test('an error stays in place while the first load is tried again', async () => 
   expect(result.current).toMatchObject({ data: 'June', refreshing: false, error: null });
 });
 
-test('what an engine out of reach could not tell comes as soon as it is back', async () => {
+test.each([
+  { case: 'out of reach', status: 503, after: 5000 },
+  { case: 'that is asked too much', status: 429, after: 20_000 },
+])('what an engine $case could not tell comes by itself', async ({ status, after }) => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
   const { fetcher, answer, fail } = controlled();
   const { result } = renderHook(() => useAsyncData(fetcher, []), { wrapper });
-  await fail(new ApiError(503, undefined, 'Unable to connect'));
-  vi.advanceTimersByTime(5000);
+  await fail(new ApiError(status, undefined, 'Not now'));
+  vi.advanceTimersByTime(after);
   await answer('June');
   expect(result.current).toMatchObject({ data: 'June', error: null });
   vi.advanceTimersByTime(60_000);

@@ -1,6 +1,6 @@
 import type { BillGroup, MountPoint, UBill, UBillAccount } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { basisOf } from '#common/mergeBills.ts';
+import { acctKey, basisOf } from '#common/mergeBills.ts';
 
 /** Words for what has no name of its own. */
 export interface AllocationWords {
@@ -59,4 +59,12 @@ export function distinctLabels<Entry>(
     found.set(distinct, entry);
   }
   return found;
+}
+
+/** Tells how each account is called in a list of them. */
+export function namesInList(accounts: readonly UBillAccount[], mounted: string): (account: UBillAccount) => string {
+  const labelOf = (account: UBillAccount) => allocatedAccountLabel(account, mounted);
+  const labels = distinctLabels(accounts, labelOf, ({ accountId }) => accountId);
+  const names = new Map(Array.from(labels, ([label, account]) => [acctKey(account), label]));
+  return account => names.get(acctKey(account)) ?? labelOf(account);
 }

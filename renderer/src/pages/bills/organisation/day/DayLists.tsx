@@ -8,22 +8,24 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { allocatedAccountLabel, distinctLabels } from '../allocatedLabels.ts';
 import type { DayGroup } from './dayGroups.ts';
 
 type Money = (value: number) => string;
+
+/** What an account is called. */
+type NameOf = (account: UBillAccount) => string;
 
 interface DayGroupListProps {
   groups: readonly DayGroup[];
   /** What the shares are shares of. */
   whole: number;
+  nameOf: NameOf;
   money: Money;
 }
 
 /** What was used on demand. */
-export function DayGroupList({ groups, whole, money }: DayGroupListProps) {
+export function DayGroupList({ groups, whole, nameOf, money }: DayGroupListProps) {
   const { t } = useTranslation('bills');
-  const mounted = t('allocation.mounted');
   if (groups.length === 0) return <p className="text-muted-foreground">{t('costCalendar.emptyGroups')}</p>;
   return (
     <ul>
@@ -32,7 +34,7 @@ export function DayGroupList({ groups, whole, money }: DayGroupListProps) {
           key={id}
           type={account.accountType}
           name={name}
-          sub={`${allocatedAccountLabel(account, mounted)} · ${groupKey}`}
+          sub={`${nameOf(account)} · ${groupKey}`}
           amount={money(amount)}
         >
           <span title={t('costCalendar.dayShare')} className="tnum w-14 text-right text-muted-foreground">
@@ -47,11 +49,12 @@ export function DayGroupList({ groups, whole, money }: DayGroupListProps) {
 interface DayAccountsProps {
   accounts: readonly UBillAccount[];
   amountOf: (account: UBillAccount) => number;
+  nameOf: NameOf;
   money: Money;
 }
 
 /** Whose subscriptions are expected to be charged. */
-export function DayAccounts({ accounts, amountOf, money }: DayAccountsProps) {
+export function DayAccounts({ accounts, amountOf, nameOf, money }: DayAccountsProps) {
   const { t } = useTranslation('bills');
   return (
     <>
@@ -62,7 +65,7 @@ export function DayAccounts({ accounts, amountOf, money }: DayAccountsProps) {
           <Line
             key={acctKey(account)}
             type={account.accountType}
-            name={allocatedAccountLabel(account, t('allocation.mounted'))}
+            name={nameOf(account)}
             amount={money(amountOf(account))}
           />
         ))}
@@ -78,11 +81,13 @@ interface DayResourcesProps {
   account: UBillAccount | undefined;
   onAccountChange: (key: string) => void;
   metric: Metric;
+  nameOf: NameOf;
   money: Money;
 }
 
 /** What one account's subscriptions were charged. */
-export function DayResources({ read, accounts, account, onAccountChange, metric, money }: DayResourcesProps) {
+export function DayResources(props: DayResourcesProps) {
+  const { read, accounts, account, onAccountChange, metric, nameOf, money } = props;
   const { t } = useTranslation(['bills', 'common']);
   const { data, loading, cause, refresh } = read;
 
@@ -106,14 +111,7 @@ export function DayResources({ read, accounts, account, onAccountChange, metric,
           ariaLabel={t('aggregateBrief.summaryAccount')}
           value={acctKey(account)}
           onChange={onAccountChange}
-          options={Array.from(
-            distinctLabels(
-              accounts,
-              each => allocatedAccountLabel(each, t('allocation.mounted')),
-              ({ accountId }) => accountId,
-            ),
-            ([label, each]) => ({ value: acctKey(each), label }),
-          )}
+          options={accounts.map(each => ({ value: acctKey(each), label: nameOf(each) }))}
         />
       )}
       {list()}

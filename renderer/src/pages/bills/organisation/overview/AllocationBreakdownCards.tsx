@@ -9,7 +9,7 @@ import { TopLines } from '#page/billParts/cards/TopLines.tsx';
 import { emptyCosts } from '#page/components/charts/emptyCosts.ts';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { childUnits } from '../briefAccounts.ts';
-import { allocatedAccountLabel, groupsOfAccount, unitLabel } from '../allocatedLabels.ts';
+import { groupsOfAccount, namesInList, unitLabel } from '../allocatedLabels.ts';
 
 /** Their upper edges. */
 const ACCENTS = { unit: 'bg-success/55', account: 'bg-brand/55', basis: 'bg-warning/55' };
@@ -29,7 +29,7 @@ export function AllocationBreakdownCards({ bill, metric, currency, colorOf }: Al
   const accounts = bill.billByAccount ?? [];
   const byAccount = t('allocation.viewByAccount');
   const byResource = t('allocation.byResource');
-  const mounted = t('allocation.mounted');
+  const nameOf = namesInList(accounts, t('allocation.mounted'));
   const basis = useMemo(
     () => mappingBillRows(bill, metric, { resource: byResource, account: byAccount, groupBy: groupLabel }),
     [bill, metric, byResource, byAccount],
@@ -40,7 +40,7 @@ export function AllocationBreakdownCards({ bill, metric, currency, colorOf }: Al
   const accountLines = (unit: UBill) =>
     (unit.billByAccount ?? []).map(account => ({
       key: acctKey(account),
-      name: <LogoName name={allocatedAccountLabel(account, mounted)} providerType={account.accountType} />,
+      name: <LogoName name={nameOf(account)} providerType={account.accountType} />,
       amount: account[metric].curr.total,
     }));
   const groupLines = (account: UBillAccount) =>
@@ -76,7 +76,7 @@ export function AllocationBreakdownCards({ bill, metric, currency, colorOf }: Al
           count={countOf(accounts.map(account => account[metric].curr.total))}
           rows={accounts.map(account => ({
             key: acctKey(account),
-            name: allocatedAccountLabel(account, mounted),
+            name: nameOf(account),
             icon: <ProviderLogo type={account.accountType} size="xs" />,
             amount: account[metric].curr.total,
             detailTitle: t('allocation.viewByGroup'),

@@ -9,6 +9,8 @@ const FEATURES = {
   inventory: 'AlibabaCloud AWS',
   /** Holds what its owner enters: nothing is asked of a cloud. */
   manual: 'Custom CustomCloud',
+  /** People enter or upload its bills, so that there is nothing to sync. */
+  unsynced: 'Custom CustomCloud ECloudValley',
   /** Still being tried out. */
   beta: 'OpenAI',
   /** Bills whole months alone. */

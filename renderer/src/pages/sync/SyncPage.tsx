@@ -34,6 +34,7 @@ export function SyncPage() {
 
   const accounts = useOwnAccounts().data?.data?.accountList ?? NONE;
   const inventoried = accounts.filter(({ type }) => providerHas('inventory', type));
+  const synced = accounts.filter(({ type }) => !providerHas('unsynced', type));
   const { activeReadOnly } = useWorkspace();
   const { ref, compact } = useOverflowMode(TABLE_WIDTH);
   const [open, setOpen] = useState<(typeof ACTIONS)[number]['id'] | null>(null);
@@ -64,7 +65,7 @@ export function SyncPage() {
       {open === 'clean' && <CleanOverdueModal onClose={close} />}
       {open === 'export' && <BillsJobModal type="ExportBills" accounts={accounts} onClose={close} />}
       {open === 'resources' && <SyncResourceModal accounts={inventoried} onClose={close} />}
-      {open === 'sync' && <BillsJobModal type="SyncBills" accounts={accounts} onClose={close} />}
+      {open === 'sync' && <BillsJobModal type="SyncBills" accounts={synced} onClose={close} />}
     </div>
   );
 }

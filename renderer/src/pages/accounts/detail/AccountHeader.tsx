@@ -2,8 +2,10 @@ import { CalendarDays, Check, Clock, type LucideIcon, Pause, ShieldCheck } from 
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
+import { providerHas } from '#common/providerFeatures.ts';
 import { cn } from '#page/components/classNames.ts';
 import { CurrencyFlag } from '#page/components/CurrencyFlag.tsx';
+import { NoValue } from '#page/components/NoValue.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { useCutTextTitle } from '#page/components/table/useCutTextTitle.ts';
 import { locationLabel, providerName } from '#page/config/providers.ts';
@@ -37,10 +39,14 @@ export function AccountHeader({ account }: { account: ProvAccount }) {
           {id}
         </Meta>
         <Meta label={t('columns.cron')} icon={Clock}>
-          <span className={cn('flex items-center gap-1.5', !cronSpec?.enabled && 'text-muted-foreground')}>
-            <SyncIcon aria-hidden className={cn('size-4', cronSpec?.enabled && 'text-success')} />
-            {t(cronSpec?.enabled ? 'detail.autoSyncOn' : 'detail.autoSyncOff')}
-          </span>
+          {providerHas('unsynced', type) ? (
+            <NoValue />
+          ) : (
+            <span className={cn('flex items-center gap-1.5', !cronSpec?.enabled && 'text-muted-foreground')}>
+              <SyncIcon aria-hidden className={cn('size-4', cronSpec?.enabled && 'text-success')} />
+              {t(cronSpec?.enabled ? 'detail.autoSyncOn' : 'detail.autoSyncOff')}
+            </span>
+          )}
         </Meta>
         <Meta label={t('columns.credHealth')} icon={ShieldCheck}>
           <AccountCredHealthBadge account={account} />

@@ -32,6 +32,7 @@ const SECTION_DEFS: readonly SectionDef[] = [
 export const sectionsOf = (type: string): readonly SectionDef[] =>
   SECTION_DEFS.filter(({ id }) => {
     if (id === 'ext') return providerHas('settings', type);
+    if (id === 'cron') return !providerHas('unsynced', type);
     return id !== 'perm' || !providerHas('manual', type);
   }).map(section =>
     section.id === 'ext' && type === 'AlibabaCloud'

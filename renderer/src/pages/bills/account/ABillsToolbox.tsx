@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
+import { providerHas } from '#common/providerFeatures.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import type { NotifyPayload } from '#page/api/notificationRecords.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
@@ -70,11 +71,13 @@ export function ABillsToolbox({
             share={canShare ? { label: t('shareButton'), onShare: () => setSharing(true) } : undefined}
             metric={narrow ? metric : undefined}
             sync={
-              <SyncStatusButton
-                account={account}
-                months={{ start: firstMonth, end: month }}
-                readOnly={Boolean(rbacAccessId)}
-              />
+              !providerHas('unsynced', account.type) && (
+                <SyncStatusButton
+                  account={account}
+                  months={{ start: firstMonth, end: month }}
+                  readOnly={Boolean(rbacAccessId)}
+                />
+              )
             }
           />
           {canShare && sharing && <ShareAccountDialog account={account} onClose={() => setSharing(false)} />}

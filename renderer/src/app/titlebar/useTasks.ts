@@ -37,7 +37,7 @@ export function useTasks(): Tasks {
     refetchInterval: ({ state }) => (state.data?.data?.active?.length ? WATCHING : IDLE),
   });
 
-  const rereadAt = useRef(0);
+  const rereadAt = useRef(-Infinity);
   const later = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(later.current), []);
 
@@ -61,10 +61,10 @@ export function useTasks(): Tasks {
     const pause = tasks.active.length ? REREAD_PAUSE : 0;
     later.current = setTimeout(
       () => {
-        rereadAt.current = Date.now();
+        rereadAt.current = performance.now();
         void cache.invalidateQueries();
       },
-      Math.max(0, rereadAt.current + pause - Date.now()),
+      Math.max(0, rereadAt.current + pause - performance.now()),
     );
   }, [tasks, cache, toast, t]);
   return tasks ?? NONE;

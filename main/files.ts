@@ -16,7 +16,8 @@ import { dirname } from 'node:path';
 import { eventually } from './eventually.ts';
 
 /** Windows moves nothing that a virus scanner or the search index is reading, which they do with all that is new. */
-const isInUse = (error: unknown) => ['EPERM', 'EACCES', 'EBUSY'].includes((error as NodeJS.ErrnoException).code ?? '');
+export const isInUse = (error: unknown): boolean =>
+  ['EPERM', 'EACCES', 'EBUSY'].includes((error as NodeJS.ErrnoException).code ?? '');
 
 /** Moves a file or folder, in place of a file that may be there. It waits a few seconds for whoever is reading it. */
 export async function move(from: string, to: string): Promise<void> {

@@ -7,7 +7,7 @@ import type { FileFilter, ShellWindow } from '#shell/index.ts';
 import { transferFolder } from '../../clearLeftovers.ts';
 import { desktop } from '../../desktop.ts';
 import { failureText } from '#common/failureText.ts';
-import { makeFolder, move } from '../../files.ts';
+import { isInUse, makeFolder, move } from '../../files.ts';
 import { headOf, isWebPage, MOST_BYTES_OF_OWN, OwnFault, type RawAnswer, receiveInMemory } from '../fetchApi.ts';
 import { parseDispositionFilename } from './dispositionFilename.ts';
 
@@ -65,6 +65,8 @@ function ownFault(error: Error): never {
   throw new OwnFault(error.message, { cause: error });
 }
 
+const IN_USE = 'Another program has this file open. Close it there, or save under another name.';
+
 /** Asks where to, and writes nothing anywhere else. The old file there stays whole until the new one is complete. */
 export async function saveDownload(
   download: Download,
@@ -78,7 +80,10 @@ export async function saveDownload(
   const draft = join(dirname(filePath), `.tesvo-${randomBytes(4).toString('hex')}.part`);
   try {
     await copyFile(download.file, draft);
-    await move(draft, filePath);
+    await move(draft, filePath).catch((error: unknown) => {
+      // The system only says that it isn't permitted.
+      throw isInUse(error) ? new Error(IN_USE, { cause: error }) : error;
+    });
     return { ok: true, filePath };
   } catch (error) {
     await rm(draft, { force: true }).catch(() => {});

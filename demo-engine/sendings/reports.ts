@@ -47,13 +47,19 @@ async function callerOf(engine: Engine, { userId, payload }: ReportRecord): Prom
 
 /** A line for each of the accounts whose resources can be listed. */
 async function resourceCounts(caller: Caller, { payload }: ReportRecord): Promise<string> {
-  const chosen = new Set(payload.accounts.map(({ accountId }) => accountId));
-  const accounts = (await ownAccounts(caller)).filter(
-    ({ id, data }) => providerHas('inventory', data.type) && (chosen.size === 0 || chosen.has(id)),
-  );
+  const covered = await coveredAccounts(caller, payload);
+  const accounts = covered.filter(({ data }) => providerHas('inventory', data.type));
   const counts = countByAccount(await billedResources(caller));
   const names = distinctNames(accounts.map(({ id, data }) => ({ id, name: data.name })));
   return accounts.map(({ id }) => `${names.get(id)}: ${counts.get(id) ?? 0}`).join('\n');
+}
+
+/** Those that are named, or else all. Where none of them is left there is nothing to report. */
+async function coveredAccounts(call: Caller, { accounts }: ReportRecord['payload']) {
+  const chosen = new Set(accounts.map(({ accountId }) => accountId));
+  const covered = (await ownAccounts(call)).filter(({ id }) => chosen.size === 0 || chosen.has(id));
+  if (covered.length === 0) throw notFound('Cloud account');
+  return covered;
 }
 
 async function reportCosts(call: Caller, { type, payload }: ReportRecord, query: BillQuery): Promise<Costs[]> {
@@ -69,9 +75,8 @@ async function reportCosts(call: Caller, { type, payload }: ReportRecord, query:
     const { domainId, ruleset: rulesetId, unitId } = payload.domain;
     return [await organisationCosts(call, { domainId, rulesetId, unitId }, query)];
   }
-  const own = await ownAccounts(call);
   const chosen = new Map(accounts.map(({ accountId, groupBy }) => [accountId, groupBy]));
-  const covered = chosen.size > 0 ? own.filter(({ id }) => chosen.has(id)) : own;
+  const covered = await coveredAccounts(call, payload);
   return Promise.all(
     covered.map(each => accountCosts(call.engine, each, { ...query, groupBy: chosen.get(each.id) ?? '' })),
   );

@@ -1,6 +1,7 @@
 import { Plus, Trash2, Users } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { distinctNames } from '#common/distinctNames.ts';
 import { errorKind } from '#page/api/errorKind.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { type RbacUser, SharingService } from '#page/api/SharingService.ts';
@@ -62,7 +63,7 @@ function Detail({ user, onRemoved }: DetailProps) {
   const { rbacUserId, userId, userEmail } = user;
   const { change, saving, reload } = useSharingChange(qk.sharing.rbacUser(rbacUserId), qk.sharing.rbacUsers());
   const rows = useMemo(() => grantRows(user), [user]);
-  const teams = user.teams ?? [];
+  const teams = distinctNames((user.teams ?? []).map(({ rbacTeamId: id, teamName: name }) => ({ id, name })));
   const name = displayName(user);
   const close = () => setOpen(null);
 
@@ -95,9 +96,9 @@ function Detail({ user, onRemoved }: DetailProps) {
         <Meta label={t('rbacUserIdLabel')} value={rbacUserId} />
         <Memberships
           label={t('userTeams')}
-          list={teams.map(({ rbacTeamId, teamName }) => ({
-            id: rbacTeamId,
-            name: teamName,
+          list={Array.from(teams, ([id, name]) => ({
+            id,
+            name,
             mark: <Users aria-hidden className="size-3.5 shrink-0 text-muted-foreground" />,
           }))}
           removeLabel={t('leaveTeam')}
@@ -130,13 +131,7 @@ function Detail({ user, onRemoved }: DetailProps) {
           onClose={close}
         />
       )}
-      {open === 'join' && (
-        <AddToTeamDialog
-          rbacUserId={rbacUserId}
-          memberOf={new Set(teams.map(({ rbacTeamId }) => rbacTeamId))}
-          onClose={close}
-        />
-      )}
+      {open === 'join' && <AddToTeamDialog rbacUserId={rbacUserId} memberOf={new Set(teams.keys())} onClose={close} />}
       {open === 'remove' && <RemoveUserDialog user={user} onRemoved={onRemoved} onClose={close} />}
     </div>
   );

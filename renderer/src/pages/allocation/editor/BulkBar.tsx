@@ -1,6 +1,7 @@
 import { useCallback, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { UnitShare } from '#common/allocationMapping.ts';
+import type { NamedUnit } from '#common/namedUnits.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { PathName } from '#page/components/PathName.tsx';
@@ -8,7 +9,7 @@ import { moveWithArrows, PickerRow } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { SplitEditor } from '../shares/SplitEditor.tsx';
 import { UnitDot } from '../shares/UnitDot.tsx';
-import { type NamedUnit, unitColor } from '../units.ts';
+import { unitColor } from '../units.ts';
 
 interface BulkBarProps {
   units: readonly NamedUnit[];

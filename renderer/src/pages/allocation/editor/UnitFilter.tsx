@@ -1,6 +1,7 @@
 import { Check, ChevronDown, X } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { NamedUnit } from '#common/namedUnits.ts';
 import { cn } from '#page/components/classNames.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { Input } from '#page/components/Input.tsx';
@@ -8,7 +9,7 @@ import { PathName } from '#page/components/PathName.tsx';
 import { moveWithArrows, PickerRow, takesMarked } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { UnitDot } from '../shares/UnitDot.tsx';
-import { type NamedUnit, unitColor } from '../units.ts';
+import { unitColor } from '../units.ts';
 
 interface UnitFilterProps {
   units: readonly NamedUnit[];

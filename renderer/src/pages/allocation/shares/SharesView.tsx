@@ -1,10 +1,11 @@
 import { useTranslation } from 'react-i18next';
 import { allocatedPercent, isFullyAllocated, pctOf, type UnitShare } from '#common/allocationMapping.ts';
 import { percentText } from '#common/percentText.ts';
+import type { NamedUnit } from '#common/namedUnits.ts';
 import { cn } from '#page/components/classNames.ts';
 import { PathName } from '#page/components/PathName.tsx';
 import { WithTooltip } from '#page/components/WithTooltip.tsx';
-import { type NamedUnit, unitColor } from '../units.ts';
+import { unitColor } from '../units.ts';
 import { UnitDot } from './UnitDot.tsx';
 
 interface SharesProps {

@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { namedUnits } from '#common/namedUnits.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import type { ReportSubscription } from '#page/api/notificationRecords.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
@@ -22,6 +23,12 @@ export function useScopeContext(reports: readonly ReportSubscription[]) {
     const targets = [userTargets ?? {}, ...(teamTargetsList ?? [])];
     const sharedAccounts = targets.flatMap(target => target.sharedAccounts ?? []);
     const sharedUnits = targets.flatMap(target => target.sharedUnits ?? []);
+    const domainMap = new Map((domains ?? []).map(({ id, name }) => [id, name]));
+    // Each department may have its "Finance".
+    const paths = (units ?? []).map(({ id, name, domainId }) => ({
+      id,
+      name: `${domainMap.get(domainId) ?? ''}${name}`,
+    }));
     return {
       accountMap: byKey(accounts?.data?.accountList ?? [], ({ id }) => id),
       accountsReady: accounts !== null,
@@ -29,8 +36,8 @@ export function useScopeContext(reports: readonly ReportSubscription[]) {
       sharedAccountsByAccountId: byKey(sharedAccounts, ({ accountId }) => accountId),
       sharedUnits: byKey(sharedUnits, ({ rbacAccessId }) => rbacAccessId),
       sharedReady: shared !== null,
-      domainMap: new Map((domains ?? []).map(({ id, name }) => [id, name])),
-      unitMap: new Map((units ?? []).map(({ id, name }) => [id, name.slice(name.lastIndexOf('/') + 1)])),
+      domainMap,
+      unitMap: new Map(namedUnits(paths).map(({ id, shortName }) => [id, shortName])),
     };
   }, [accounts, shared, domains, units]);
   return {
@@ -50,7 +57,10 @@ function useUnitNames(reports: readonly ReportSubscription[]) {
   ].filter(Boolean);
   const load = async () => {
     const answers = await Promise.allSettled(domainIds.map(id => BillsService.listUnits(id)));
-    return answers.flatMap(answer => (answer.status === 'fulfilled' ? (answer.value.data?.list ?? []) : []));
+    return answers.flatMap((answer, place) => {
+      const list = answer.status === 'fulfilled' ? (answer.value.data?.list ?? []) : [];
+      return list.filter(({ name }) => name !== '/').map(unit => ({ ...unit, domainId: domainIds[place]! }));
+    });
   };
   return useAsyncData(load, [domainIds], { enabled: domainIds.length > 0 });
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { namedUnits } from './units.ts';
+import { namedUnits } from './namedUnits.ts';
 
 test('cost centres with the same last name go by as much of their path as tells them apart', () => {
   const paths = ['/', '/Shop', '/Shop/Web', '/Labs/Web', '/Shop/Web/Search', '/Labs/Web/Search', '/Labs/Search'];

@@ -29,7 +29,14 @@ beforeEach(async () => {
 
 /** An engine with two units, which writes groups into the bills when it is told to. */
 function engineWith(stored: Partial<VTagMappingGroup>[]) {
-  const state = { groups: stored, ready: Promise.resolve(), applied: true, refused: '', isAnswerLost: false };
+  const state = {
+    groups: stored,
+    ready: Promise.resolve(),
+    applied: true,
+    refused: '',
+    isAnswerLost: false,
+    mode: 'dim',
+  };
   const engine = fakeEngine(async ({ path, body }) => {
     const sent = body as Partial<VTagMappingGroup> & { id: string };
     if (path === `${groups}/update` && sent.valId === state.refused) return { status: 404 };
@@ -46,6 +53,8 @@ function engineWith(stored: Partial<VTagMappingGroup>[]) {
       return success({ list: state.groups.map(group => ({ status, ...group, accountId: 'shop' })) });
     }
     if (path === '/v1/qan/vt') return success({ list: [vTag] });
+    if (path === '/v1/qan/prov/account/shop')
+      return success({ account: { ext: { vtagKeyMode: { team: state.mode } } } });
     if (path !== '/v1/qan/vt/resource/raw') return success({});
     const list = ['one', 'two'].map(mrn => {
       const valueId = state.groups.find(({ mrns }) => mrns?.includes(mrn))?.valId;
@@ -189,15 +198,21 @@ test('what failed on its way into the bills can be started again', async () => {
   await waitFor(() => expect(calls()).toContain(`POST ${groups}/restart`));
 });
 
-test('before another method clears the values of all months, it says how many they are', async () => {
-  const { calls } = engineWith([{ groupId: 'g', valId: 'Shop', mrns: ['one'] }]);
-  open({ ext: { vtagKeyMode: { team: 'resource' } } });
-  await screen.findByText('one');
-  await waitFor(() => expect(method().disabled).toBe(false));
-  fireEvent.click(method());
-  fireEvent.click(screen.getByRole('button', { name: /^By dimension/ }));
-  expect((await screen.findByRole('dialog', { name: 'Switch to By dimension?' })).textContent).toContain(
-    "clears the account's 5 assignments",
-  );
-  expect(calls().filter(call => call.startsWith('DELETE'))).toEqual([]);
-});
+test.each([
+  { mode: 'resource', told: "clears the account's 5 assignments" },
+  // They are a colleague's, by the very method that is asked for.
+  { mode: 'dim', told: 'This was changed or deleted in the meantime' },
+])(
+  'before values of all months are cleared that were given by $mode, the user hears: $told',
+  async ({ mode, told }) => {
+    const { state, calls } = engineWith([{ groupId: 'g', valId: 'Shop', mrns: ['one'] }]);
+    state.mode = mode;
+    open({ ext: { vtagKeyMode: { team: 'resource' } } });
+    await screen.findByText('one');
+    await waitFor(() => expect(method().disabled).toBe(false));
+    fireEvent.click(method());
+    fireEvent.click(screen.getByRole('button', { name: /^By dimension/ }));
+    expect(await screen.findByText(text => text.includes(told))).toBeTruthy();
+    expect(calls().filter(call => call.startsWith('DELETE'))).toEqual([]);
+  },
+);

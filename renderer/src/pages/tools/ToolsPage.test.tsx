@@ -77,6 +77,16 @@ test('what was read days ago isn’t taken for today’s state', async () => {
   expect(screen.queryByText(/^No (?:ongoing incidents|incidents reported)/)).toBeNull();
 });
 
+test('what has grown old while nobody looked is read anew before it counts as unknown', async () => {
+  let updatedAt = hoursAgo(60);
+  openTools(() => {
+    const answer = success({ ...feed, updatedAt, clouds: [cloud('aws', 'AWS', 'global', [])] });
+    updatedAt = hoursAgo(0);
+    return answer;
+  });
+  await screen.findByText(/^No incidents reported/);
+});
+
 test('what goes on stands first, and a chosen cloud shows its incidents alone until its group is left', async () => {
   const user = userEvent.setup();
   const { calls } = openTools(() => success(feed));

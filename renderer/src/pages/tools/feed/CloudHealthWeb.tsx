@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type StatusFeed, ToolsService } from '#page/api/ToolsService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
@@ -55,15 +55,19 @@ export function CloudHealthWeb({ fallback }: { fallback: ReactNode }) {
   if (!read.data || typeof read.data !== 'object') {
     return <StatePanel title={t('cloudHealthWeb.notSynced')} description={t('cloudHealthWeb.notSyncedDesc')} />;
   }
-  return <Feed feed={read.data} zh={zh} />;
+  return <Feed feed={read.data} zh={zh} onOld={read.refresh} />;
 }
 
-function Feed({ feed, zh }: { feed: StatusFeed; zh: boolean }) {
+function Feed({ feed, zh, onOld }: { feed: StatusFeed; zh: boolean; onOld: () => unknown }) {
   const { t } = useTranslation('bills');
   const now = useNow();
   const [group, setGroup] = useState<(typeof GROUPS)[number]>('all');
   const [selectedId, setSelectedId] = useState<string>();
   const isOld = now - Date.parse(feed.updatedAt) > OLD_MS;
+  // Nothing is read while the window is hidden or the machine sleeps: the engine may well know today's state.
+  useEffect(() => {
+    if (isOld) void onOld();
+  }, [isOld, onOld]);
   const shown = (feed.clouds ?? [])
     .filter(cloud => group === 'all' || cloud.group === group)
     .map(cloud => (isOld ? { ...cloud, ok: false } : cloud));

@@ -5,6 +5,7 @@ import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { qk } from '#page/api/queryKeys.ts';
+import { SettingsProvider } from '#page/app/context/SettingsContext.tsx';
 import { TabsContext, type TabsContextValue } from '#page/app/context/TabsContext.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { HomePage } from './HomePage.tsx';
@@ -26,11 +27,13 @@ function openHome() {
   const tabs: Partial<TabsContextValue> = { open: vi.fn() };
   render(
     <QueryClientProvider client={queryClient}>
-      <TabsContext value={tabs as TabsContextValue}>
-        <MemoryRouter>
-          <HomePage />
-        </MemoryRouter>
-      </TabsContext>
+      <SettingsProvider>
+        <TabsContext value={tabs as TabsContextValue}>
+          <MemoryRouter>
+            <HomePage />
+          </MemoryRouter>
+        </TabsContext>
+      </SettingsProvider>
     </QueryClientProvider>,
   );
 }

@@ -1,21 +1,31 @@
 import { QueryClient, QueryClientProvider, useQuery } from '@tanstack/react-query';
 import { act, render, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
+import { writeSettings } from '#page/config/settingsStorage.ts';
 import { fakeBridge } from '#page/dev/fakeBridge.ts';
 import { AuthProvider, useAuth } from './context/AuthContext.tsx';
-import { WorkspaceProvider } from './context/WorkspaceContext.tsx';
+import { PanesProvider, usePanes } from './context/PanesContext.tsx';
+import { useWorkspace, WorkspaceProvider } from './context/WorkspaceContext.tsx';
 import { useCacheOfOneUser } from './useCacheOfOneUser.ts';
 
 function Page() {
   const { data } = useQuery({ queryKey: ['owner'], queryFn: () => window.qan.workspace.getLastUsed() });
-  return <p>{data ?? 'waiting'}</p>;
+  const paths = usePanes().groups.flatMap(({ tabs }) => tabs.map(({ path }) => path));
+  return <p>{`${data ?? 'waiting'} ${paths.join(' ')}`}</p>;
 }
 function Layout() {
   useCacheOfOneUser();
   return useAuth().isAuthenticated ? <Page /> : null;
 }
+const Frame = () =>
+  useWorkspace().loading ? null : (
+    <PanesProvider>
+      <Layout />
+    </PanesProvider>
+  );
 
-test('a renewed session keeps what was read; who signs in newly reads their own data, from the first page on', async () => {
+test('a renewed session keeps what was read; who signs in newly has their own, from the first page on', async () => {
+  writeSettings({ tabs: ['/budgets', '/bills'] });
   let user = 'mara';
   const host = fakeBridge({
     'workspace.list': [{ id: 'local', name: 'x', type: 'local' }],
@@ -34,21 +44,21 @@ test('a renewed session keeps what was read; who signs in newly reads their own 
       <QueryClientProvider client={client}>
         <WorkspaceProvider>
           <AuthProvider>
-            <Layout />
+            <Frame />
           </AuthProvider>
         </WorkspaceProvider>
       </QueryClientProvider>,
     );
   });
-  expect(await screen.findByText('mara')).toBeTruthy();
+  expect(await screen.findByText('mara /budgets /bills')).toBeTruthy();
   const reads = () => host.calls.filter(([method]) => method === 'workspace.getLastUsed').length;
   const before = reads();
   const signInAgain = () => act(async () => host.push('auth.onBootstrapChanged', { status: 'success' }));
   await act(async () => host.push('auth.onTokenCleared', 'refused'));
   await signInAgain();
-  expect([screen.getByText('mara').isConnected, reads()]).toEqual([true, before]);
+  expect([screen.getByText('mara /budgets /bills').isConnected, reads()]).toEqual([true, before]);
 
   user = 'leon';
   await signInAgain();
-  expect(await screen.findByText('leon')).toBeTruthy();
+  expect(await screen.findByText('leon /')).toBeTruthy();
 });

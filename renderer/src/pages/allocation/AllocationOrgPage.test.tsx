@@ -37,12 +37,12 @@ function open(
   address: string,
   { fails = '', months = [] as unknown[], coverage = [] as unknown[], status = 409 } = {},
 ) {
-  const state = { fails, months, domains: ['org', 'next'], total: 3, answers: Promise.resolve() };
+  const state = { fails, months, domains: ['org', 'next'], called: 'Name', total: 3, answers: Promise.resolve() };
   const shares: Record<string, unknown[]> = {};
   const engine = fakeEngine(async ({ method, path, body }) => {
     if (state.fails && path.endsWith(state.fails)) return { ...refusal, status };
     if (path === '/v1/qan/domain')
-      return success({ domainList: state.domains.map(id => ({ id, name: `Name of ${id}` })) });
+      return success({ domainList: state.domains.map(id => ({ id, name: `${state.called} of ${id}` })) });
     if (method === 'DELETE') state.domains = state.domains.filter(id => !path.endsWith(id));
     if (/^\/v1\/qan\/domain\/\w+$/.test(path)) {
       return success({ domainDetail: { domainName: 'Larkfield', ruleset: [{ id: 'rules', name: 'Rules' }] } });
@@ -290,10 +290,14 @@ test('the coverage of a year is asked for once, and its cells lead to their mont
   await waitFor(() => expect(here()).toBe('/allocation/domain/org?tab=trend&account=shop::&month=2026-01'));
 });
 
-test('from a deleted organisation the way leads to the next one', async () => {
-  const { here } = open('');
-  fireEvent.click((await screen.findAllByRole('button', { name: 'Delete organization' }))[0]!);
-  fireEvent.click(screen.getByRole('button', { name: 'Delete' }));
+test('an organisation is deleted by the name that it has by then, and the way leads to the next one', async () => {
+  const { here, state } = open('');
+  const [remove] = await screen.findAllByRole('button', { name: 'Delete organization' });
+  state.called = 'New name';
+  fireEvent.click(remove!);
+  const question = await screen.findByRole('dialog');
+  expect(question.textContent).toContain('New name of org');
+  fireEvent.click(within(question).getByRole('button', { name: 'Delete' }));
   await waitFor(() => expect(here()).toBe('/allocation/domain/next'));
 });
 

@@ -162,7 +162,8 @@ export function SubscriptionFormDialog({ domainId, subscription, onClose, ...sco
           </Button>
           <WorkButton
             working={submitting}
-            disabled={!webhookId || !rulesets.data || submitting}
+            // The stored channel may have been deleted.
+            disabled={submitting || !rulesets.data || channels.every(({ id }) => id !== webhookId)}
             onClick={() => void submit()}
           >
             {t('anomaly.confirm')}

@@ -1,5 +1,7 @@
+import { useTranslation } from 'react-i18next';
 import type { AnomalySubscription } from '#page/api/anomalySubscription.ts';
 import { useChannels } from '#page/api/useChannels.ts';
+import { Badge } from '#page/components/Badge.tsx';
 import { toldApart } from '#page/components/channels/channelTarget.ts';
 import { OffMark } from '#page/components/channels/OffMark.tsx';
 import { channelNameOf } from './subscriptionNames.ts';
@@ -9,9 +11,14 @@ interface SubscribedChannelProps extends Pick<AnomalySubscription, 'webhook'> {
   withKind?: boolean;
 }
 
-/** Where a subscription's alerts go; a channel that is off gets none. */
+/** Where a subscription's alerts go; a channel that is off gets none, and one that was deleted neither. */
 export function SubscribedChannel({ webhook, withKind = false }: SubscribedChannelProps) {
-  const channel = toldApart(useChannels().channels).find(({ id }) => id === webhook?.id);
+  const { t } = useTranslation('budget');
+  const { channels, known } = useChannels();
+  const channel = toldApart(channels).find(({ id }) => id === webhook?.id);
+  if (known && !channel && !webhook?.name) {
+    return <Badge variant="destructive">{t('budget.alertRule.webhookNotFound')}</Badge>;
+  }
   return (
     <span className="flex items-baseline gap-1.5 text-caption text-muted-foreground">
       <span className="truncate">

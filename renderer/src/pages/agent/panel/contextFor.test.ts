@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
+import { getDefaultCurrency } from '#page/config/currency.ts';
 import { contextFor, handoffOf } from './contextFor.ts';
 
 const organisation: ViewContext = {
@@ -34,6 +35,9 @@ test('each mode sends what it says, and nothing of what it leaves out', () => {
     period: '2026-11',
     currency: 'EUR',
   });
+  // All accounts aren't shown in the currency of one of them.
+  const account: ViewContext = { browser: 'ABILL', scope: 'Shop', currency: 'JPY' };
+  expect(contextFor('all', account, 'All')?.currency).toBe(getDefaultCurrency());
   expect(contextFor('none', organisation, 'All')).toBeUndefined();
   expect(contextFor('all', undefined, 'All')).toBeUndefined();
 });

@@ -1,5 +1,6 @@
 import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
+import { getDefaultCurrency } from '#page/config/currency.ts';
 
 /** How much of the page beside the panel goes with a question. */
 export type ContextMode = 'view' | 'scope' | 'all' | 'none';
@@ -32,9 +33,10 @@ export function contextFor(
 ): ViewContext | undefined {
   if (!view || mode === 'none') return undefined;
   if (mode === 'view') return view;
-  return mode === 'scope'
-    ? without(view, ['view', 'groupBy', 'filters'])
-    : { ...without(view, OF_ONE_SCOPE), browser: 'PBILL', scope: allLabel };
+  if (mode === 'scope') return without(view, ['view', 'groupBy', 'filters']);
+  // An account's page is in its own currency, that of all accounts in the user's.
+  const currency = view.browser === 'ABILL' ? getDefaultCurrency() : view.currency;
+  return { ...without(view, OF_ONE_SCOPE), browser: 'PBILL', scope: allLabel, currency };
 }
 
 /** The same for the agent's own page, which knows one account, one organisation or all, and months. */

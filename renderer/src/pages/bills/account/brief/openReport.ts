@@ -14,7 +14,9 @@ export async function openReport(params: ReportParams, shown: Overview): Promise
 function haveSameAmounts(one: Overview, other: Overview): boolean {
   const [ours, theirs] = [one, other].map(({ totals, services }) => [
     totals.curr,
-    ...services.items.map(({ currTotal }) => currTotal),
+    // The months before are corrected, too.
+    totals.prev,
+    ...services.items.flatMap(({ currTotal, prevTotal }) => [currTotal, prevTotal]),
   ]);
   return ours!.length === theirs!.length && ours!.every((amount, at) => Math.abs(amount - theirs![at]!) < EPSILON);
 }

@@ -50,6 +50,8 @@ test('an account for which nothing was entered yet has no bill, not one of nothi
   await ask('POST', `prov/account/${account.id}/raw`, { billList: [{ month: '2026-03', amount: 50 }] });
   expect((await billOf(account.id, '2026-03'))?.noData).toBe(false);
   expect(await billOf(account.id, '2026-02')).toBeUndefined();
+  await ask('POST', `prov/account/${account.id}/raw`, { billList: [{ month: '2026-01', amount: 40 }] });
+  expect((await billOf(account.id, '2026-02'))?.noData).toBe(true);
 });
 
 test('what was cleared comes back with the next sync, but for what is skipped', async () => {

@@ -1,4 +1,5 @@
 import type { BillIncludes, Granularity, TimePeriod } from '#common/billRecords.ts';
+import { providerHas } from '#common/providerFeatures.ts';
 import type { Queries } from '../database.ts';
 import { addDays, listDays } from '../days.ts';
 import { billsMonthsOnly } from '../providers.ts';
@@ -80,6 +81,8 @@ export async function readBreakdown(
   const slots = slotsOf(items);
   const monthsOnly = billsMonthsOnly(account.data.type) && granularity === 'daily';
   const missing = new Set(account.data.missingDays);
+  // A month for which nobody has entered a bill isn't one that cost nothing.
+  const isEntered = providerHas('manual', account.data.type);
   const end = buckets.lastDay(buckets.list.at(-1) ?? buckets.before);
   const [table, forecast] = await Promise.all([
     monthsOnly ? new Map() : readTable(queries, account.number, buckets, posted, items, slots, query.withoutOverrides),
@@ -106,6 +109,7 @@ export async function readBreakdown(
     }),
     noData: bucket =>
       monthsOnly ||
+      (isEntered && !table.has(bucket)) ||
       missing.has(bucket) ||
       buckets.firstDay(bucket) > posted.until ||
       buckets.lastDay(bucket) < posted.since,

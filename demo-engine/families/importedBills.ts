@@ -78,7 +78,6 @@ export const importedBills: Route[] = [
 /** A month's bill that is known by its amount alone. */
 function enteredBill({ id, data }: ReadableAccount, bill: { month: string; amount: number }) {
   const cents = Math.round(bill.amount * 100);
-  const name = `Invoice ${bill.month}`;
   return {
     day: `${bill.month}-01`,
     price: cents,
@@ -90,12 +89,12 @@ function enteredBill({ id, data }: ReadableAccount, bill: { month: string; amoun
       region_code: 'global',
       region_name: 'Global',
       resource_id: `invoice-${bill.month}`,
-      resource_name: name,
+      resource_name: `Invoice ${bill.month}`,
       resource_type_code: 'invoice',
       resource_type_name: 'Invoice',
       mrn: `mrn:${id}:invoice:${bill.month}`,
       charge_code: 'invoice',
-      charge_name: name,
+      charge_name: 'Invoice',
       unit: 'months',
       order_type: 'Usage',
       sub_account: data.name,

@@ -7,6 +7,7 @@ import { eventually } from '../../eventually.ts';
 import { runAfterHost } from '../../endWithHost.ts';
 import { isThere, makeFolder, move } from '../../files.ts';
 import { isProcessAlive } from '../../isProcessAlive.ts';
+import { rotateLog } from '../../log/rotateLog.ts';
 import type { PostgresBinaries } from './engineBinaries.ts';
 import { queryLocalDatabase } from './localDatabase.ts';
 import {
@@ -23,6 +24,7 @@ import { spawnProgram } from './spawnProgram.ts';
 
 const READY_WITHIN_MS = 30_000;
 const WATCH_EVERY_MS = 1000;
+const LOG_MAX = 10 * 1024 * 1024;
 const WRONG_PASSWORD = '28P01';
 /** How a server names damage. A file that it may not read, or a disk that is full, is none. */
 const DAMAGED_CONTROL_FILE =
@@ -190,6 +192,7 @@ export class PostgresManager {
   }
 
   async #startServer(): Promise<void> {
+    rotateLog(this.#log, LOG_MAX, 1);
     const logBefore = statSync(this.#log, { throwIfNoEntry: false })?.size ?? 0;
     const failure = await this.#startChild().catch((error: Error) => error);
     if (!failure) return;

@@ -8,6 +8,8 @@ export interface HomeScope {
   /** With the name absent for "all". */
   id?: string;
   name?: string;
+  /** Of a cost centre: the organisation that it belongs to. */
+  domainId?: string;
   /** By which a colleague shares it. */
   accessId?: string;
   /** Provider type of an account. */

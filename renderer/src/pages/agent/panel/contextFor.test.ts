@@ -49,6 +49,18 @@ test.each([
     { kind: 'domain', id: 'd1', name: 'Retail', accessId: 'share', period: '2026-11', from: 'bills' },
   ],
   [
+    'a cost centre',
+    {
+      ...organisation,
+      scope: '/Web',
+      scopeId: 'u1',
+      organisation: 'Retail',
+      organisationId: 'd1',
+      accessId: undefined,
+    },
+    { kind: 'domain', id: 'u1', name: '/Web', domainId: 'd1', period: '2026-11', from: 'bills' },
+  ],
+  [
     'an account over a range',
     { browser: 'ABILL', scope: 'Shop', scopeId: 'a1', provider: 'AWS', period: '2025-01 ~ 2025-03', currency: 'USD' },
     { kind: 'account', id: 'a1', name: 'Shop', provider: 'AWS', period: '', from: 'bills' },

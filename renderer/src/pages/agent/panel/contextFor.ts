@@ -42,9 +42,10 @@ export function contextFor(
 /** The same for the agent's own page, which knows one account, one organisation or all, and months. */
 export function handoffOf(context: ViewContext | undefined): HomeScope {
   const { browser, scope: name = '', scopeId: id, accessId, provider, period = '' } = context ?? {};
+  const domainId = context?.organisationId;
   const months = { period: /^\d{4}-\d{2}$/.test(period) ? period : '', from: 'bills' } as const;
   const common = { ...months, ...(accessId && { accessId }) };
   if (browser === 'ABILL' && id) return { kind: 'account', id, name, ...(provider && { provider }), ...common };
-  if (browser === 'DBILL' && id) return { kind: 'domain', id, name, ...common };
+  if (browser === 'DBILL' && id) return { kind: 'domain', id, name, ...(domainId && { domainId }), ...common };
   return { kind: 'all', ...months };
 }

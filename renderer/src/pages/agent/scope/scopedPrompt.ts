@@ -29,7 +29,12 @@ function periodOf({ period }: HomeScope): string {
 
 /** A question with what it is about by default. The agent reads this in English, whatever the user speaks. */
 export function scopedPrompt(scope: HomeScope, report: ReferenceReport | null | undefined, question: string): string {
-  const lines = [SCOPE, `- Accounts: ${accountsOf(scope)}`, `- Period: ${periodOf(scope)}`];
+  const lines = [
+    SCOPE,
+    `- Accounts: ${accountsOf(scope)}`,
+    ...(scope.domainId ? [`- The cost center is a unit of this domain (domainId: ${scope.domainId})`] : []),
+    `- Period: ${periodOf(scope)}`,
+  ];
   if (report) lines.push('', `[Report the user is asking about: ${oneLine(report.title)}]`, report.markdown);
   return lines.join('\n') + QUESTION + question;
 }

@@ -40,7 +40,8 @@ export function useHomeScope(sessionId: string | null, first?: HomeScope): HomeS
       if (report) agentScope.setReport(null);
       return scopedPrompt(scope, report, question);
     },
-    domainId: scope.kind === 'domain' ? scope.id : undefined,
+    // What a colleague shares isn't the user's to change.
+    domainId: scope.kind === 'domain' && !scope.accessId ? (scope.domainId ?? scope.id) : undefined,
     keepFor: created => saveScope(created, scope),
   };
 }

@@ -11,13 +11,12 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs';
-import { rename } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { rename, rm } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { eventually } from './eventually.ts';
 
 /** Windows moves nothing that a virus scanner or the search index is reading, which they do with all that is new. */
-export const isInUse = (error: unknown): boolean =>
-  ['EPERM', 'EACCES', 'EBUSY'].includes((error as NodeJS.ErrnoException).code ?? '');
+const isInUse = (error: unknown) => ['EPERM', 'EACCES', 'EBUSY'].includes((error as NodeJS.ErrnoException).code ?? '');
 
 /** Moves a file or folder, in place of a file that may be there. It waits a few seconds for whoever is reading it. */
 export async function move(from: string, to: string): Promise<void> {
@@ -46,6 +45,27 @@ export function moveSync(from: string, to: string): void {
     }
   }
 }
+
+/**
+ * Writes a file where the user wants it. `write` fills a draft beside it: the old file stays whole until the new one is
+ * complete, and a full disk leaves no part of it.
+ */
+export async function saveFor(file: string, write: (draft: string) => Promise<void>): Promise<void> {
+  // Short: the user's name may be as long as the disk allows.
+  const draft = join(dirname(file), `.tesvo-${randomBytes(4).toString('hex')}.part`);
+  try {
+    await write(draft);
+    await move(draft, file).catch((error: unknown) => {
+      // The system only says that it isn't permitted.
+      throw isInUse(error) ? new Error(IN_USE, { cause: error }) : error;
+    });
+  } catch (error) {
+    await rm(draft, { force: true }).catch(() => {});
+    throw error;
+  }
+}
+
+const IN_USE = 'Another program has this file open. Close it there, or save under another name.';
 
 const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code ?? '';
 

@@ -6,6 +6,7 @@ import { desktop } from '../desktop.ts';
 import { engineFolder } from '../engine/engineFolder.ts';
 import { engineLogFile } from '../engine/programs/qanManager.ts';
 import { failureText } from '#common/failureText.ts';
+import { saveFor } from '../files.ts';
 import { handle } from '../handle.ts';
 import { tesvoLogDir } from '../log/mainLog.ts';
 import { redact } from '../log/redact.ts';
@@ -64,7 +65,8 @@ export function registerDiagnosticsIpc(sources: DiagnosticsSources, relaunch: ()
           filters: [{ name: 'Zip', extensions: ['zip'] }],
         });
         if (!path) return { ok: false, canceled: true };
-        await writeFile(path, await buildZip(engineVersion.slice(0, 64), sources));
+        const archive = await buildZip(engineVersion.slice(0, 64), sources);
+        await saveFor(path, draft => writeFile(draft, archive));
         return { ok: true, path };
       } catch (error) {
         return { ok: false, error: failureText(error) };

@@ -1,13 +1,12 @@
-import { randomBytes } from 'node:crypto';
 import { copyFile, mkdtemp, open, rm } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import type { Dispatcher } from 'undici';
 import type { FileResult } from '#bridge/results.ts';
 import type { FileFilter, ShellWindow } from '#shell/index.ts';
 import { transferFolder } from '../../clearLeftovers.ts';
 import { desktop } from '../../desktop.ts';
 import { failureText } from '#common/failureText.ts';
-import { isInUse, makeFolder, move } from '../../files.ts';
+import { makeFolder, saveFor } from '../../files.ts';
 import { headOf, isWebPage, MOST_BYTES_OF_OWN, OwnFault, type RawAnswer, receiveInMemory } from '../fetchApi.ts';
 import { parseDispositionFilename } from './dispositionFilename.ts';
 
@@ -65,9 +64,7 @@ function ownFault(error: Error): never {
   throw new OwnFault(error.message, { cause: error });
 }
 
-const IN_USE = 'Another program has this file open. Close it there, or save under another name.';
-
-/** Asks where to, and writes nothing anywhere else. The old file there stays whole until the new one is complete. */
+/** Asks where to, and writes nothing anywhere else. */
 export async function saveDownload(
   download: Download,
   title: string,
@@ -76,17 +73,10 @@ export async function saveDownload(
 ): Promise<FileResult> {
   const filePath = await desktop().saveDialog(dialogParent(), { title, defaultPath, filters });
   if (!filePath) return { ok: false, canceled: true };
-  // Short: the user's name may be as long as the disk allows.
-  const draft = join(dirname(filePath), `.tesvo-${randomBytes(4).toString('hex')}.part`);
   try {
-    await copyFile(download.file, draft);
-    await move(draft, filePath).catch((error: unknown) => {
-      // The system only says that it isn't permitted.
-      throw isInUse(error) ? new Error(IN_USE, { cause: error }) : error;
-    });
+    await saveFor(filePath, draft => copyFile(download.file, draft));
     return { ok: true, filePath };
   } catch (error) {
-    await rm(draft, { force: true }).catch(() => {});
     return { ok: false, error: failureText(error) || 'Failed to write the file' };
   }
 }

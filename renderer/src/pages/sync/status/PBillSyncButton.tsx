@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { TimePeriod } from '#common/billRecords.ts';
+import { lockedBills } from '#common/lockedBillMonths.ts';
 import { formatDateTime, formatRelativeTime } from '#common/time.ts';
 import { JobService } from '#page/api/JobService.ts';
 import { recentJobsQuery } from '#page/api/recentJobsQuery.ts';
@@ -67,6 +68,10 @@ export function PBillSyncButton({ months, accountIds }: PBillSyncButtonProps) {
     return fleetRows(accounts.data?.data?.accountList ?? [], jobs ?? [], accountIds === null ? [] : accountIds);
   }
   const rows = rowsOf(latest.data);
+  const locked = lockedBills(
+    rows.map(({ account }) => account),
+    months,
+  );
 
   const texts = { saved: t('overview.syncRunning'), failed: t('overview.syncFailed') };
   const { save: syncAll, saving: allSyncing } = useSave(
@@ -120,6 +125,11 @@ export function PBillSyncButton({ months, accountIds }: PBillSyncButtonProps) {
         disabled={allSyncing || rows.length === 0}
         onSync={() => void syncEverything()}
       />
+      {locked && (
+        <div className="mt-1 max-h-24 overflow-y-auto px-2 text-caption wrap-anywhere text-warning-ink">
+          {t('overview.syncLocked', { months: locked })}
+        </div>
+      )}
       <DropdownMenuSeparator className="-mx-2" />
       <div className="-mx-1 max-h-72 overflow-y-auto px-1">
         {rows.map(row => (

@@ -23,7 +23,7 @@ export const pendingAccounts = (
   );
 
 export interface FleetRow {
-  account: Pick<ProvAccount, 'id' | 'name' | 'type'>;
+  account: Pick<ProvAccount, 'id' | 'name' | 'type' | 'locked' | 'billLockMonthly'>;
   /** The latest; absent for an account that was never synced. */
   job: AsyncJob | undefined;
 }

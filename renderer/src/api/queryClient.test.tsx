@@ -1,6 +1,6 @@
 import { MutationObserver, QueryObserver } from '@tanstack/react-query';
 import { expect, test, vi } from 'vitest';
-import { ApiError } from './apiRequest.ts';
+import { ApiError, tellChange } from './apiRequest.ts';
 import { queryClient } from './queryClient.ts';
 import { qk } from './queryKeys.ts';
 
@@ -51,5 +51,23 @@ test('with each bill that is grouped by a virtual tag the list of tags is as new
     await queryClient.query({ queryKey: ['bill', { groupBy }], queryFn: async () => 'bill' });
   }
   await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(2));
+  stop();
+});
+
+test('a view whose first reading was overtaken by a change is read again', async () => {
+  queryClient.clear();
+  let stored = 'old';
+  const answers = [Promise.withResolvers<string>(), Promise.withResolvers<string>()];
+  const read = vi.fn(() => answers[read.mock.calls.length - 1]!.promise);
+  const view = new QueryObserver(queryClient, { queryKey: ['bill'], queryFn: read });
+  const stop = view.subscribe(() => {});
+  const seen = stored;
+  stored = 'new';
+  tellChange('/v1/qan/prov/account/a1/bill/override');
+  answers[0]!.resolve(seen);
+  await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(2));
+  answers[1]!.resolve(stored);
+  await vi.waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  expect([view.getCurrentResult().data, read.mock.calls.length]).toEqual(['new', 2]);
   stop();
 });

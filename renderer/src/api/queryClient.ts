@@ -1,4 +1,4 @@
-import { hashKey, MutationCache, QueryCache, QueryClient } from '@tanstack/react-query';
+import { hashKey, MutationCache, QueryCache, QueryClient, type QueryFilters } from '@tanstack/react-query';
 import { i18n } from '../config/i18n.ts';
 import { ApiError, DATA_CHANGED_EVENT } from './apiRequest.ts';
 import { errorKind, isOutOfReach, isRefusal, isTooMuch } from './errorKind.ts';
@@ -11,6 +11,9 @@ const lists = new Map(
   ),
 );
 
+/** Reads during which something was changed: what they answer may be from before. */
+const overtaken = new WeakSet<Promise<unknown>>();
+
 /** After how many milliseconds a read that has failed is tried again by itself; false for those that aren't. */
 function looksAgainMs(error: unknown): number | false {
   if (isOutOfReach(error)) return 5000;
@@ -21,9 +24,10 @@ function looksAgainMs(error: unknown): number | false {
 /** Everything that the page has read from the engine. */
 export const queryClient = new QueryClient({
   queryCache: new QueryCache({
-    // A colleague may have renamed or deleted the virtual tag by which this was grouped: the engine then answers that all
-    // is unassigned, and only the list of tags can tell.
-    onSuccess: (_, { queryHash }) => {
+    onSuccess: (_, { queryHash, queryKey, promise }) => {
+      if (promise && overtaken.has(promise)) void queryClient.invalidateQueries({ queryKey, exact: true });
+      // A colleague may have renamed or deleted the virtual tag by which this was grouped: the engine then answers that
+      // all is unassigned, and only the list of tags can tell.
       if (!queryHash.includes('vtag::')) return;
       void queryClient.invalidateQueries({ queryKey: qk.vt.list() }, { cancelRefetch: false });
     },
@@ -44,7 +48,7 @@ export const queryClient = new QueryClient({
     // write that failed half-way, or had no answer, shows in the data, too.
     onError: error => {
       const mayHaveBegun = error instanceof ApiError && (error.wasSent || !isOutOfReach(error));
-      if (isRefusal(error) || mayHaveBegun) void queryClient.invalidateQueries();
+      if (isRefusal(error) || mayHaveBegun) readAnew();
     },
   }),
   defaultOptions: {
@@ -63,10 +67,21 @@ export const queryClient = new QueryClient({
   },
 });
 
+/**
+ * After a change: what is shown is read anew at once, the rest when it is shown again. A view's first reading isn't broken
+ * off, as later ones are, but followed by another.
+ */
+export function readAnew(changed: QueryFilters = {}): void {
+  for (const { promise } of queryClient.getQueryCache().findAll({ ...changed, fetchStatus: 'fetching' })) {
+    if (promise) overtaken.add(promise);
+  }
+  void queryClient.invalidateQueries(changed);
+}
+
 window.addEventListener(DATA_CHANGED_EVENT, event => {
   const path = (event as CustomEvent<string | undefined>).detail;
   // No figure follows from a dashboard, and one that is arranged is stored every few seconds.
-  void queryClient.invalidateQueries(path?.startsWith('/v1/qan/dashboards') ? { queryKey: qk.dashboards.all() } : {});
+  readAnew(path?.startsWith('/v1/qan/dashboards') ? { queryKey: qk.dashboards.all() } : {});
 });
 
 // Answers grouped by a virtual tag name its groups in the language that was set when they were read.

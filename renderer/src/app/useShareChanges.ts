@@ -1,6 +1,6 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo, useRef } from 'react';
 import { isJobActive, JobService } from '#page/api/JobService.ts';
+import { readAnew } from '#page/api/queryClient.ts';
 import type { SharedTargetList } from '#page/api/SharingService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useSharedTargets } from '#page/api/useSharedTargets.ts';
@@ -19,16 +19,15 @@ const sharesOf = ({ userTargets, teamTargetsList }: SharedTargetList) =>
  * were synced: that is the work of others' jobs, which the task centre doesn't know.
  */
 export function useShareChanges(enabled: boolean): void {
-  const queryClient = useQueryClient();
   const targets = useSharedTargets({ enabled, pollMs: LOOK_MS }).data?.data;
   const shares = useMemo(() => targets && sharesOf(targets), [targets]);
   // The same for the same shares, in whatever order the engine lists them.
   const text = shares && JSON.stringify(shares.map(share => JSON.stringify(share)).toSorted());
   const last = useRef(text);
   useEffect(() => {
-    if (last.current && text && last.current !== text) void queryClient.invalidateQueries();
+    if (last.current && text && last.current !== text) readAnew();
     last.current = text;
-  }, [queryClient, text]);
+  }, [text]);
 
   const { data: syncs } = useAsyncData(() => JobService.latestSyncAccount(), [], {
     name: ['shared-syncs'],
@@ -44,6 +43,6 @@ export function useShareChanges(enabled: boolean): void {
     );
     const isNew = known.current && ended.some(({ id }) => !known.current!.has(id));
     known.current = new Set([...(known.current ?? []), ...ended.map(({ id }) => id)]);
-    if (isNew) void queryClient.invalidateQueries();
-  }, [queryClient, syncs, shares]);
+    if (isNew) readAnew();
+  }, [syncs, shares]);
 }

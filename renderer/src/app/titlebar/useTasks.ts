@@ -1,7 +1,8 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AsyncJob } from '#page/api/JobService.ts';
+import { readAnew } from '#page/api/queryClient.ts';
 import { recentJobsQuery } from '#page/api/recentJobsQuery.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { useAuth } from '../context/AuthContext.tsx';
@@ -28,7 +29,6 @@ const NONE: Tasks = { active: [], recent: [] };
 export function useTasks(): Tasks {
   const { t } = useTranslation();
   const toast = useToast();
-  const cache = useQueryClient();
   const { isAuthenticated } = useAuth();
   const { data: tasks } = useQuery({
     ...recentJobsQuery,
@@ -62,11 +62,11 @@ export function useTasks(): Tasks {
     later.current = setTimeout(
       () => {
         rereadAt.current = performance.now();
-        void cache.invalidateQueries();
+        readAnew();
       },
       Math.max(0, rereadAt.current + pause - performance.now()),
     );
-  }, [tasks, cache, toast, t]);
+  }, [tasks, toast, t]);
   return tasks ?? NONE;
 }
 

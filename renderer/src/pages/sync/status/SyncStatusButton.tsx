@@ -1,4 +1,3 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { Clock } from 'lucide-react';
 import { useEffect, useId, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -6,6 +5,7 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import type { TimePeriod } from '#common/billRecords.ts';
 import { lockedBillMonths } from '#common/lockedBillMonths.ts';
 import { formatDateTime, formatRelativeTime } from '#common/time.ts';
+import { readAnew } from '#page/api/queryClient.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { cronPresetLabel } from '#page/components/cronPresetLabel.ts';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
@@ -45,12 +45,11 @@ export function SyncStatusButton({ account, months, readOnly }: SyncStatusButton
   const job = state.data?.job;
   const tone = requesting ? 'run' : jobTone(job);
   const running = tone === 'run';
-  const queryClient = useQueryClient();
   const wasRunning = useRef(running);
   useEffect(() => {
-    if (readOnly && wasRunning.current && !running) void queryClient.invalidateQueries();
+    if (readOnly && wasRunning.current && !running) readAnew();
     wasRunning.current = running;
-  }, [readOnly, running, queryClient]);
+  }, [readOnly, running]);
   // An account whose state isn't known has not therefore never been synced.
   const unknown = state.data || running ? null : (state.error ?? t('loading'));
   const stateText = unknown ?? t(TONE_TEXT[tone]);

@@ -144,6 +144,15 @@ test("a cost centre's report is made under its organisation's first ruleset", as
   expect(reports['w1']!.at(-1)).toMatchObject({ name: 'Monthly', spec: '0 18 * * *', language: '' });
 });
 
+test('an account that has been deleted meanwhile is not reported on', async () => {
+  const { writes } = await open({ fixed: { scope: 'aBill', label: 'Pop-up', accountId: 'gone' } });
+  name('Weekly');
+  await choose(/^Channel/, /Costs/);
+  press('Save');
+  expect(screen.getByRole('alert').textContent).toBe('Please choose an account');
+  expect(writes()).toEqual([]);
+});
+
 test('the organisation that is shown at first stays when another one comes before it', async () => {
   const { onClose } = await open({ scope: 'uBill' });
   await screen.findByText('Works');

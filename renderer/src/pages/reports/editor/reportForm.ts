@@ -77,6 +77,8 @@ export interface ReportTargets {
   accounts: readonly ProvAccount[];
   /** Of the single account, whether chosen or its default. */
   accountGroupBy: string;
+  /** The single one; "" also once it has been deleted. */
+  accountId: string;
   accountIds: readonly string[];
   domainId: string;
   sharedAccount: SharedAccountTarget | undefined;
@@ -95,7 +97,7 @@ export function missingFields(form: ReportForm, targets: ReportTargets): Readonl
     name: form.name.trim() === '',
     channel: form.channelId === '',
     account:
-      (scope === 'aBill' && form.accountId === '') ||
+      (scope === 'aBill' && targets.accountId === '') ||
       (scope === 'pBill' && targets.accountIds.length === 0) ||
       (scope === 'aBillRbac' && !targets.sharedAccount),
     domain: scope === 'uBill' && targets.domainId === '',
@@ -137,7 +139,7 @@ function scopePart(form: ReportForm, targets: ReportTargets, stored?: ReportSubs
   const { rulesetId: ruleset, sharedAccount, sharedUnit } = targets;
   switch (form.scope) {
     case 'aBill':
-      return { account: named(form.accountId, targets.accountGroupBy) };
+      return { account: named(targets.accountId, targets.accountGroupBy) };
     case 'pBill': {
       if (!form.accountIds && Object.keys(form.groupBys).length === 0) return { accounts: [] };
       const defaults = new Map(targets.accounts.map(account => [account.id, ownGroupBy(account)]));

@@ -69,6 +69,7 @@ export function useReportTargets(form: ReportForm, stored: ReportForm, fixed: Re
 
   const targets: ReportTargets = {
     accounts,
+    accountId: isOwn(form.accountId) ? form.accountId : '',
     accountIds,
     accountGroupBy: groupByOf(
       form.accountGroupBy,

@@ -37,6 +37,8 @@ export type Settings = {
   teamPassword: string | undefined;
   /** How much of a very large company there is beside the sample company: 1 is all of it, 0 nothing. */
   scale: number;
+  /** Adds a company whose bills hold what no rule thinks of. */
+  odd: boolean;
   /** Answers leave out what is empty, as some engines do. */
   sparse: boolean;
   tokenSeconds: number;
@@ -66,6 +68,7 @@ export function readSettings(environment: Environment): Settings {
     empty: environment['TESVO_DEMO_WORKSPACE'] === 'empty',
     teamPassword: environment['TESVO_DEMO_TEAM'] || undefined,
     scale: Number(environment['TESVO_DEMO_SCALE'] || 0),
+    odd: environment['TESVO_DEMO_ODD'] === '1',
     sparse: environment['TESVO_DEMO_SPARSE'] === '1',
     tokenSeconds: Number(environment['TESVO_DEMO_TOKEN_SECONDS'] || 3600),
     startFault: readStartFault(environment['TESVO_DEMO_START']),

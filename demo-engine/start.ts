@@ -48,6 +48,7 @@ async function start(settings: Settings): Promise<void> {
         fixedToday: settings.today !== undefined,
         teamPassword: settings.teamPassword,
         scale: settings.scale,
+        odd: settings.odd,
       }),
   });
 

@@ -15,6 +15,7 @@ import { addSampleBuckets } from './buckets.ts';
 import { addSampleDashboards } from './dashboards.ts';
 import { addSampleJobs } from './jobs.ts';
 import { addChannels } from './channels.ts';
+import { addOddCompany } from './oddCompany.ts';
 import { addOrganisation } from './organisation.ts';
 import { addResellerPeriods } from './resellers.ts';
 
@@ -36,11 +37,19 @@ export async function addSampleCompany(
     fixedToday,
     teamPassword,
     scale,
-  }: { today: string; empty: boolean; fixedToday: boolean; teamPassword: string | undefined; scale: number },
+    odd,
+  }: {
+    today: string;
+    empty: boolean;
+    fixedToday: boolean;
+    teamPassword: string | undefined;
+    scale: number;
+    odd: boolean;
+  },
 ): Promise<void> {
   const [stored] = await queries.rows<{ value: string }>(sql`select value from demo_engine where name = 'sample'`);
   const [made] = await queries.rows<{ day: string }>(sql`select max(made) as day from postings`);
-  const wanted = `${version}${empty ? ' empty' : ''}${teamPassword ? ' team' : ''}${scale ? ` x${scale}` : ''}`;
+  const wanted = `${version}${empty ? ' empty' : ''}${teamPassword ? ' team' : ''}${scale ? ` x${scale}` : ''}${odd ? ' odd' : ''}`;
   // Engines in other time zones may be a day ahead or behind; only a day that was asked for turns time back.
   const fromTheFuture = fixedToday && made?.day && made.day > today;
   if (stored?.value === wanted && !fromTheFuture) return;
@@ -60,6 +69,7 @@ export async function addSampleCompany(
     await addSampleAlerts(queries, today);
     await addSampleBuckets(queries);
     await addSampleDashboards(queries, today);
+    if (odd) await addOddCompany(queries, today, firstDayOf(today));
     if (scale) await addBigCompany(queries, today, firstDayOf(today), scale);
   }
   await queries.rows(sql`

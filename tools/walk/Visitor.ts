@@ -270,7 +270,10 @@ export class Visitor {
   #headline(view: View, onlyEstimate = false): void {
     const { subject, sight } = view;
     const total = headOf(sight);
-    const estimate = sight.figures.find(({ label, about }) => about && label === 'Period-end estimate');
+    // Not every view tells how much will be given back.
+    const estimate = sight.figures.find(
+      ({ label, about, amount }) => about && label === 'Period-end estimate' && amount > 0,
+    );
     if (total) this.#add(view, 'estimate', estimate?.amount, estimate ? 'estimate' : 'no estimate');
     if (onlyEstimate) return;
 
@@ -298,7 +301,11 @@ export class Visitor {
       const lost = lostOnTheWay(link, subject, this.#today);
       this.#judge(view, !lost.length, `${lost.join(', ')} in ${link}, a link`, 'links');
     }
-    const impossible = sight.shares.filter(share => /^[-−]|^[1-9]\d\d/.test(share) && !/^100(\.0+)?\b/.test(share));
+    // A table's shares add up: beside what was refunded, others are larger.
+    const isRefunded = sight.tables.some(({ rows }) => rows.some(({ amounts }) => (amounts['payment'] ?? 0) < 0));
+    const impossible = (isRefunded ? [] : sight.shares).filter(
+      share => /^[-−]|^[1-9]\d\d/.test(share) && !/^100(\.0+)?\b/.test(share),
+    );
     this.#judge(view, !impossible.length, `a share of ${impossible.join(', ')}`, 'shares');
 
     const { kind, start, end } = parsePeriod(subject.period, this.#today);
@@ -321,7 +328,7 @@ export class Visitor {
       if (!amounts.length && !sight.notes.length) continue;
       const sum = amounts.reduce((all, each) => all + each, 0);
       const isRepeated = amounts.some(each => Math.abs(each - amount) < 0.01);
-      const entry = `card "${card}", first entry`;
+      const entry = `${view.subject.groupBy ?? ''} card "${card}", first entry`.trim();
       this.#add(view, entry, amount, `card "${card}"`);
       this.#add(view, entry, isRepeated ? amount : sum, `${entry} opened ${said(sight.notes)}`);
     }

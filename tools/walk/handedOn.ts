@@ -16,7 +16,8 @@ export function totalsOfFile(file: Buffer): Totals {
   const { SheetNames, Sheets } = read(file);
   const lines = utils.sheet_to_json<(string | number)[]>(Sheets[SheetNames[0]!]!, { header: 1 });
   const [heads = []] = lines;
-  const total = lines.find(([first]) => first === 'Total');
+  // A service may be called so, too.
+  const total = lines.findLast(([first]) => first === 'Total');
   const under = (name: string) => Number(total?.[heads.findIndex(head => `${head}`.startsWith(`${name} (`))]);
   return {
     currency: /\((\w+)\)$/.exec(`${heads.at(-1)}`)?.[1] ?? '',

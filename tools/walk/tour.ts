@@ -69,6 +69,7 @@ export async function startTour({ today, timeZone, billed = today, failing }: Se
   const product = await startProduct({
     env: {
       TESVO_DEMO_TODAY: billed,
+      TESVO_DEMO_ODD: '1',
       TESVO_DEMO_CONTROL_PORT: `${port}`,
       TZ: timeZone,
       // The host's clock alone: the engine has its own day.

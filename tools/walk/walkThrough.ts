@@ -28,6 +28,7 @@ const china = account('acc-ali-china');
 /** Its bills come two days late. */
 const late = account('acc-huawei-data', 2);
 const larkfield = organisation('org-larkfield');
+const odd = account('odd-names');
 
 const SCOPES: Scope[] = [
   allAccounts,
@@ -49,6 +50,10 @@ const SCOPES: Scope[] = [
   // With a part of another organisation.
   costCentre('org-larkfield', 'unit-corporate'),
   organisation('org-platforms'),
+  // Names with signs that mean something elsewhere, and refunds above the costs.
+  odd,
+  organisation('org-odd'),
+  costCentre('org-odd', 'odd-centre-1'),
   ...Object.keys(CLUSTERS).map(name => scopes.cluster('acc-ali-china', name.replace('cluster ', ''))),
 ];
 
@@ -105,6 +110,12 @@ function plans(): Plan[] {
         ...['vtag::Product', 'tag::team', 'region'].flatMap(groupBy => across(months, [shop], { ...PAYMENT, groupBy })),
         ...across(months, [scopes.taggedAccounts('Product')]),
         ...across(months, [shop], { ...PAYMENT, filter: { key: 'region', values: ['eu-central-1'] } }),
+        ...['vtag::Kind / sort ~ 50 %, "a|b"', 'region'].flatMap(groupBy =>
+          across(months.slice(0, 1), [odd], { ...PAYMENT, groupBy }),
+        ),
+        ...across(months.slice(0, 1), [odd], { ...PAYMENT, filter: { key: 'service', values: ['One, two::three'] } }),
+        ...across(months, [account('odd-begun'), account('odd-ended', 1)]),
+        ...across([shiftMonth(today, -4).slice(0, 7)], [account('odd-day')]),
         ...across(otherPeriods(today), SCOPES),
       ],
     },

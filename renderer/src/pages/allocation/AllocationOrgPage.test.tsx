@@ -37,7 +37,7 @@ function open(
   address: string,
   { fails = '', months = [] as unknown[], coverage = [] as unknown[], status = 409 } = {},
 ) {
-  const state = { fails, months, domains: ['org', 'next'], called: 'Name', total: 3, answers: Promise.resolve() };
+  const state = { fails, months, domains: ['org', 'next'], called: 'Name', tree, total: 3, answers: Promise.resolve() };
   const shares: Record<string, unknown[]> = {};
   const engine = fakeEngine(async ({ method, path, body }) => {
     if (state.fails && path.endsWith(state.fails)) return { ...refusal, status };
@@ -47,7 +47,7 @@ function open(
     if (/^\/v1\/qan\/domain\/\w+$/.test(path)) {
       return success({ domainDetail: { domainName: 'Larkfield', ruleset: [{ id: 'rules', name: 'Rules' }] } });
     }
-    if (path.endsWith('/unit')) return success({ tree, list: units });
+    if (path.endsWith('/unit')) return success({ tree: state.tree, list: units });
     if (path.startsWith('/v1/qan/prov/bill/status')) {
       const statusList = ['shop', 'games'].map(id => ({ accountId: id, rbacAccessId: '', accountName: `The ${id}` }));
       return success({ statusList });
@@ -299,6 +299,18 @@ test('an organisation is deleted by the name that it has by then, and the way le
   expect(question.textContent).toContain('New name of org');
   fireEvent.click(within(question).getByRole('button', { name: 'Delete' }));
   await waitFor(() => expect(here()).toBe('/allocation/domain/next'));
+});
+
+test('a cost centre that a colleague has deleted gets none below it, and the user hears why', async () => {
+  const { calls, state } = open('');
+  const [, add] = await screen.findAllByRole('button', { name: 'Add cost center' });
+  fireEvent.click(add!);
+  await userEvent.type(await screen.findByRole('textbox', { name: 'Cost center name' }), 'Rail');
+  state.tree = { ...tree, children: [] };
+  await userEvent.keyboard('{Enter}');
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+  expect(screen.getByText('This was changed or deleted in the meantime')).toBeTruthy();
+  expect(calls().filter(call => call.startsWith('PUT'))).toEqual([]);
 });
 
 test('what a colleague has deleted leads on, and is no filter that leaves nothing', async () => {

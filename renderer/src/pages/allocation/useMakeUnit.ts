@@ -1,13 +1,14 @@
 import { BillsService } from '#page/api/BillsService.ts';
+import { stillThere } from '#page/api/changeStored.ts';
 import { findUnit } from '#page/billParts/scope/scopeTree/unitTree.ts';
 import { idsOf, useMakeOnce } from '#page/components/useMakeOnce.ts';
 
 type MountRequest = Parameters<typeof BillsService.mountUnit>[1];
 
-/** What an organisation has right below one of its cost centres; empty for the first level. */
+/** What an organisation has right below one of its cost centres, which must still be there; empty for the first level. */
 async function below(domainId: string, parentId: string) {
   const tree = (await BillsService.listUnits(domainId)).data?.tree;
-  return parentId && parentId !== domainId ? findUnit(tree, parentId) : tree;
+  return parentId && parentId !== domainId ? stillThere(findUnit(tree, parentId)) : tree;
 }
 
 /** Makes a cost centre. */

@@ -80,7 +80,7 @@ test('what a colleague has changed since the page was opened stays', async () =>
     fireEvent.click(form().getByRole('button', { name: 'Save' }));
   };
   await edit('CNY 0.2');
-  await form().findByText('This was changed or deleted in the meantime');
+  await screen.findByText('This was changed or deleted in the meantime');
   fireEvent.click(form().getByRole('button', { name: 'Cancel' }));
   await edit('CNY 0.1');
   await isClosed();

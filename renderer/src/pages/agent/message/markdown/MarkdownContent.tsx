@@ -9,7 +9,7 @@ import { useLazyPart } from './lazyPart.ts';
 import { markdownComponents } from './markdownComponents.tsx';
 import { codeExtension, mathExtension } from './markdownExtensions.ts';
 import { normalizeEmphasis, withoutLetters } from './normalizeEmphasis.ts';
-import { ObservedLinks } from './ObservedLinks.tsx';
+import { answerAddress, ObservedLinks } from './ObservedLinks.tsx';
 import { splitBlocks } from './splitBlocks.ts';
 import { usePaced } from './usePaced.ts';
 
@@ -31,6 +31,7 @@ const MarkdownText = memo(function MarkdownText({ source }: { source: string }) 
       remarkPlugins={[gfm, withoutLetters, ...(math?.remark ?? [])]}
       rehypePlugins={[...(math?.rehype ?? []), ...(code?.rehype ?? [])]}
       components={markdownComponents}
+      urlTransform={answerAddress}
     >
       {normalizeEmphasis(source)}
     </Markdown>

@@ -1,6 +1,8 @@
 import { type ComponentProps, createContext, useContext } from 'react';
+import { defaultUrlTransform } from 'react-markdown';
 import type { AgentSource } from '#bridge/agent.ts';
 import { HoverCard, HoverCardContent, HoverCardTrigger } from '../../chat/primitives/HoverCard.tsx';
+import { childrenToString } from './childrenToString.ts';
 
 /** What the agent opened for the answer around. */
 export const ObservedLinks = createContext<readonly AgentSource[]>([]);
@@ -8,9 +10,35 @@ export const ObservedLinks = createContext<readonly AgentSource[]>([]);
 /** The same in every language. */
 const VISITED = '本轮实际访问的网页';
 
-/** Opens outside the program; tells more about a page that the agent really visited. */
-export function AnswerLink({ href, children }: ComponentProps<'a'>) {
+/** A file of this machine, such as a bill that the agent has saved. */
+const FILE = /^(?:file:|[a-z]:[\\/]|[a-z]:%5C|\/)/i;
+
+/** Addresses as `AnswerLink` takes them. */
+export const answerAddress = (address: string): string => (FILE.test(address) ? address : defaultUrlTransform(address));
+
+function readable(place: string): string {
+  try {
+    return decodeURI(place);
+  } catch {
+    return place;
+  }
+}
+
+/**
+ * Opens outside the program; tells more about a page that the agent really visited. What can't be opened isn't offered as a
+ * link, and where a file lies stands behind its name.
+ */
+export function AnswerLink({ href = '', children }: ComponentProps<'a'>) {
   const visited = useContext(ObservedLinks).find(({ url }) => url && url === href);
+  if (!/^(?:https?|mailto):/i.test(href)) {
+    const place = FILE.test(href) && readable(href);
+    return (
+      <span>
+        {children}
+        {place && place !== childrenToString(children) && ` (${place})`}
+      </span>
+    );
+  }
   const link = (
     <a
       href={href}

@@ -72,9 +72,20 @@ test('amounts are text, formulas are typeset, and HTML and odd addresses do noth
   expect(container.textContent).toContain('<img src=x onerror=alert(1)>');
   expect(container.querySelector('img')).toBeNull();
   expect(screen.getByText('chart').getAttribute('href')).toBe('https://evil.example/?bill=5');
-  expect(screen.getByText('odd').getAttribute('href')).toBe('');
+  expect(screen.getByText('odd').tagName).toBe('SPAN');
   expect(container.querySelector('.katex-error')).not.toBeNull();
   expect(screen.getByText('plain').tagName).toBe('CODE');
+});
+
+test.each([
+  ['[November](/home/ada/My%20bills/a.xlsx)', 'November (/home/ada/My bills/a.xlsx)'],
+  ['[November](C:\\Bills\\a.xlsx)', 'November (C:\\Bills\\a.xlsx)'],
+  ['[/tmp/a.xlsx](/tmp/a.xlsx)', '/tmp/a.xlsx'],
+  ['[above](#costs)', 'above'],
+])('a file says where it lies, and nothing is a link that leads nowhere: %s', (source, is) => {
+  const { container } = render(<MarkdownContent source={source} />);
+  expect(container.textContent).toBe(is);
+  expect(container.querySelector('a')).toBeNull();
 });
 
 test('a click on a web address goes to who asked for it, any other address takes its usual way', async () => {

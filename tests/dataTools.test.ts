@@ -201,6 +201,8 @@ test('details of an account: what it is made of, its resources, its unusual days
   expect(dims.dimensions).toMatchObject([{ dimension: 'tag', tags: expect.any(Array) }]);
   expect(await read('qan_bill_tag_keys', { accountId })).toMatchObject({ keys: expect.arrayContaining(['team']) });
 
+  // Nor does its bill name resources.
+  expect(await read('qan_resources', { accountId: 'acc-manual-colo', ...month })).toHaveProperty('nothingListed');
   // An account that is billed by the month has no days: nobody can say that none was unusual.
   expect(await read('qan_anomalies', { month: '2026-11', accountId: 'acc-manual-colo' })).toEqual({
     neverJudged: expect.any(String),

@@ -97,7 +97,9 @@ export const detailTools = [
         },
         grant,
       );
+      const nothingListed = 'Not every provider bills by resource: qan_usage lists what was paid for';
       return {
+        ...(summaries?.length ? {} : { nothingListed }),
         ...filteredAway(summaries ?? [], rest),
         currency: summaries?.[0]?.currency,
         resources: largest(

@@ -107,13 +107,14 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
 
   // A month may still have figures of a cost centre that was deleted since.
   const isMissing = tree && !findUnit(tree, unitId ?? '') && billedAccounts.length === 0;
-  const isGone = unitId !== undefined && (isMissing || errorKind(read.cause) === 'not-found');
+  const isUnitGone = unitId !== undefined && (isMissing || errorKind(read.cause) === 'not-found');
+  const isDomainGone = errorKind(rulesets.cause) === 'not-found';
 
   function content() {
-    if (errorKind(rulesets.cause) === 'not-found') return <GoneState to="/bills">{t('nav:bills')}</GoneState>;
+    if (isDomainGone) return <GoneState to="/bills">{t('nav:bills')}</GoneState>;
     if (rulesets.loading || read.loading) return <AggregateLoading explorer={!briefMode} />;
     if (rulesets.cause && !rulesets.data) return <QueryErrorState error={rulesets.cause} onRetry={rulesets.refresh} />;
-    if (isGone) return <GoneState to={domainPath('/bills', domainId, '', rbacAccessId)}>{domainName}</GoneState>;
+    if (isUnitGone) return <GoneState to={domainPath('/bills', domainId, '', rbacAccessId)}>{domainName}</GoneState>;
     if (read.cause && !read.data) return <QueryErrorState error={read.cause} onRetry={read.refresh} />;
     if (!rulesetId) return <StatePanel title={t('allocation.noData')} description={t('allocation.noRuleset')} />;
     if (!bill) {
@@ -228,7 +229,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
           </>
         )}
       />
-      {read.data && !isGone && <RefreshFailure error={read.cause} onRetry={read.refresh} />}
+      {read.data && !isUnitGone && !isDomainGone && <RefreshFailure error={read.cause} onRetry={read.refresh} />}
       {content()}
       <RulesetViewModal
         open={openRuleset !== null}

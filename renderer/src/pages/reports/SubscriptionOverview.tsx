@@ -72,7 +72,7 @@ export function SubscriptionOverview({ channels }: { channels: readonly Notifica
             accounts={useMemo(() => [...context.accountMap.values()], [context])}
             loading={read.loading || loading}
             read={{
-              cause: read.cause ?? (rows.length > 0 ? unread[0]?.cause : null),
+              cause: read.cause ?? unread[0]?.cause,
               refreshing: read.refreshing,
               refresh: () => refreshAll(read, ...unread),
             }}

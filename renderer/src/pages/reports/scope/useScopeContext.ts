@@ -14,8 +14,12 @@ const byKey = <Target>(targets: readonly Target[], keyOf: (target: Target) => st
 
 /** Looks up what reports point to. */
 export function useScopeContext(reports: readonly ReportSubscription[]) {
-  const reads = [useOwnAccounts(), useSharedTargets(), useOwnDomains()] as const;
-  const [{ data: accounts }, { data: shared }, { data: domains }] = reads;
+  const accountRead = useOwnAccounts();
+  const sharedRead = useSharedTargets();
+  const domainRead = useOwnDomains();
+  const { data: accounts } = accountRead;
+  const { data: shared } = sharedRead;
+  const { data: domains } = domainRead;
   const { data: units } = useUnitNames(reports);
 
   const context = useMemo((): ReportScopeContext => {
@@ -40,11 +44,17 @@ export function useScopeContext(reports: readonly ReportSubscription[]) {
       unitMap: new Map(namedUnits(paths).map(({ id, shortName }) => [id, shortName])),
     };
   }, [accounts, shared, domains, units]);
+  const has = (...types: string[]) => reports.some(({ type }) => types.includes(type));
+  const needed = [
+    has('aBill', 'resource') ? accountRead : [],
+    has('aBillRbac', 'uBillRbac') ? sharedRead : [],
+    has('uBill') ? domainRead : [],
+  ].flat();
   return {
     context,
-    loading: reads[0].loading || reads[1].loading,
-    /** What couldn't be looked up: without it reports are named by their ids, and none is called deleted. */
-    unread: reads.filter(({ data, cause }) => data === null && cause !== null),
+    loading: accountRead.loading || sharedRead.loading,
+    /** What reports need and couldn't be read: they are named by their ids then, and none is called deleted. */
+    unread: needed.filter(({ data, cause }) => data === null && cause !== null),
   };
 }
 

@@ -46,6 +46,11 @@ test.each([
   ["attachment; filename*=UTF-8''100%.csv", '100%.csv'],
   ['attachment; FileName="a; b.csv"', 'a; b.csv'],
   ['attachment; filename=plain.csv; size=3', 'plain.csv'],
+  ['attachment; filename=%E8%B4%A6%E5%8D%95.xlsx', '账单.xlsx'],
+  ['attachment; filename="50%20.csv"', '50%20.csv'],
+  // As the client reads what was sent in UTF-8, and in the older way.
+  [`attachment; filename="${Buffer.from('账单 Büro.xlsx').toString('latin1')}"`, '账单 Büro.xlsx'],
+  ['attachment; filename="Büro.xlsx"', 'Büro.xlsx'],
   ['attachment; filename="../../.bashrc"', '.bashrc'],
   ["attachment; filename*=UTF-8''..%5C..%5Cevil.exe", 'evil.exe'],
   ['attachment; filename="accounts 09:30.yaml"', 'accounts 09-30.yaml'],

@@ -7,6 +7,8 @@ import { useReread } from '#page/api/useReread.ts';
 
 const RESOURCE_JOB_TYPE = 'SyncResource';
 const POLL_MS = 5000;
+/** Each account may have a job of its own. */
+const MOST_JOBS = 100;
 const NO_JOBS: AsyncJob[] = [];
 
 /** An account that several jobs are at counts once; a job that names none is taken to be about one. */
@@ -21,7 +23,7 @@ function accountsIn(jobs: readonly AsyncJob[]): number {
  */
 export function useResourceSync(): { running: number; lastSynced: string } {
   const { data } = useRead({
-    ...jobListQuery('', '', RESOURCE_JOB_TYPE, 0, 20),
+    ...jobListQuery('', '', RESOURCE_JOB_TYPE, 0, MOST_JOBS),
     refetchInterval: POLL_MS,
   });
   const jobs = data?.data?.jobList ?? NO_JOBS;

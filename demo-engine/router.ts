@@ -38,7 +38,9 @@ export class RawAnswer {
   }
 }
 
-export function fileAnswer(name: string, type: string, body: Uint8Array | string): RawAnswer {
+export function fileAnswer(title: string, type: string, body: Uint8Array | string): RawAnswer {
+  // Of a path the client takes the end alone.
+  const name = title.replaceAll('/', '-');
   const plain = name.replace(/[^\w.-]+/g, '_');
   return new RawAnswer(
     200,

@@ -251,8 +251,7 @@ const total = (blanks: number, bill: Parameters<typeof billCells>[0] | undefined
   bill ? ['Total', ...Array<string>(blanks - 1).fill(''), ...billCells(bill)] : [];
 
 const spreadsheet = (name: string, month: string, rows: (Cell | Money)[][]) =>
-  // Behind a slash the client takes the rest for the name.
-  fileAnswer(`${name.replaceAll('/', '-')} ${month}.xlsx`, excelType, workbook(month, rows));
+  fileAnswer(`${name} ${month}.xlsx`, excelType, workbook(month, rows));
 
 /** The file in a form that holds nothing else. */
 function uploadedFile(body: Buffer): { name: string; content: Buffer } {

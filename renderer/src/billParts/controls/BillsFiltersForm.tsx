@@ -102,7 +102,7 @@ export function withDimension(dimensions: readonly DimensionFilter[], key: strin
 }
 
 function optionOf({ key, desc }: GroupKey): MultiSelectOption {
-  if (!desc) return { value: key, label: key, searchText: key };
+  if (!desc) return { value: key, label: key || '—', searchText: key };
   const label = (
     <span className="inline-flex max-w-full items-center gap-1.5">
       <span className="truncate">{key}</span>

@@ -4,7 +4,7 @@ import type { BillFilters, DimensionFilter } from '#common/billRecords.ts';
 import { groupLabel } from '#page/api/groupLabel.ts';
 
 const valuesText = (values: readonly string[], plain: boolean) =>
-  values.length ? `${plain ? ': ' : '：'}${values.join(plain ? ', ' : '、')}` : '';
+  values.length ? `${plain ? ': ' : '：'}${values.map(value => value || '—').join(plain ? ', ' : '、')}` : '';
 
 interface FilterChipsProps extends BillFilters {
   onFilterDimensionsChange: (filters: DimensionFilter[]) => void;

@@ -1,11 +1,10 @@
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { BillFilters, Metric, TimePeriod } from '#common/billRecords.ts';
-import { displayKey } from '#page/components/displayKey.ts';
 import { useKeptState } from '#page/components/KeptChoices.tsx';
 import { NoValue } from '#page/components/NoValue.tsx';
 import { AnomalyChart } from '../chart/AnomalyChart.tsx';
 import type { ChargeType } from '../days/anomalyRange.ts';
-import type { AnomalyExtData } from '../days/buildAnomalyExtData.ts';
+import { type AnomalyExtData, nameOfData } from '../days/buildAnomalyExtData.ts';
 import { AnomalyOverview } from './AnomalyOverview.tsx';
 import { AnomalyTable } from './AnomalyTable.tsx';
 import type { AnomalyViewScope } from './AnomalyViewScope.ts';
@@ -66,7 +65,7 @@ export function AnomalyChargeColumn({
         onBillTypeChange={onBillTypeChange}
       />
       <AnomalyChart
-        title={displayKey(active.groupBy, active.groupKey.key)}
+        title={nameOfData(active)}
         data={active}
         chargeType={shared.chargeType}
         billType={billType}

@@ -10,11 +10,10 @@ import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { NoValue } from '#page/components/NoValue.tsx';
-import { displayKey } from '#page/components/displayKey.ts';
 import { Select } from '#page/components/Select.tsx';
 import { anomalyCountFor } from '../days/anomalySummary.ts';
 import type { ChargeType } from '../days/anomalyRange.ts';
-import type { AnomalyExtData } from '../days/buildAnomalyExtData.ts';
+import { type AnomalyExtData, nameOfData } from '../days/buildAnomalyExtData.ts';
 import { AnomalyEditParamsOnDemand } from '../params/AnomalyEditParamsOnDemand.tsx';
 import { AnomalyEditParamsSubscription } from '../params/AnomalyEditParamsSubscription.tsx';
 import type { AnomalyViewScope } from './AnomalyViewScope.ts';
@@ -98,7 +97,7 @@ export function AnomalyOverview({
           value={active.groupKey.key}
           onChange={onGroupKeyChange}
           options={data.map((bucket, index) => {
-            const name = displayKey(bucket.groupBy, bucket.groupKey.key);
+            const name = nameOfData(bucket);
             return {
               value: bucket.groupKey.key,
               label: (

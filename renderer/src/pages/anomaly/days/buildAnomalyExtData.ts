@@ -8,6 +8,7 @@ import type {
   List,
   UBillAccount,
 } from '#common/billRecords.ts';
+import { displayKey } from '#page/components/displayKey.ts';
 import { normalizeAnomalySummary } from './anomalySummary.ts';
 
 /** A day's bill, of an account or of an organisation, as far as the anomaly views read it. */
@@ -35,6 +36,9 @@ export interface AnomalyExtData {
   /** Organisations: the cost centre, as the engine knows it. */
   groupId?: string;
 }
+
+/** What is chosen and charted; costs without a region, say, have a group without a name. */
+export const nameOfData = ({ groupBy, groupKey }: AnomalyExtData): string => displayKey(groupBy, groupKey.key) || '—';
 
 /** The engine's own name for the whole scope. */
 export const wholeScopeKey = (groupBy: string) => `All Groups(${groupBy})`;

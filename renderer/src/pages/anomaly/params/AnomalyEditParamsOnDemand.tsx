@@ -3,7 +3,7 @@ import { buildBillIncludes } from '#common/billFilters.ts';
 import type { BillFilters } from '#common/billRecords.ts';
 import { AccountService } from '#page/api/AccountService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
-import { displayKey } from '#page/components/displayKey.ts';
+import { nameOfData } from '../days/buildAnomalyExtData.ts';
 import type { ParamsEditorProps } from '../column/AnomalyViewScope.ts';
 import { OnDemandFields } from './OnDemandFields.tsx';
 import { isOnDemandDirty, onDemandDraft, onDemandParams } from './onDemandDraft.ts';
@@ -25,7 +25,7 @@ export function AnomalyEditParamsOnDemand({
     <ParamsDialog
       {...dialog}
       chargeType="onDemand"
-      subject={displayKey(data.groupBy, data.groupKey.key)}
+      subject={nameOfData(data)}
       initial={onDemandDraft(stored)}
       isDirty={draft => isOnDemandDirty(stored, draft)}
       write={async (changes, applyToAll) => {

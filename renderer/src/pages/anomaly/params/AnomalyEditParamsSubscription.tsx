@@ -3,7 +3,7 @@ import { buildBillIncludes } from '#common/billFilters.ts';
 import type { BillFilters } from '#common/billRecords.ts';
 import { AccountService } from '#page/api/AccountService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
-import { displayKey } from '#page/components/displayKey.ts';
+import { nameOfData } from '../days/buildAnomalyExtData.ts';
 import type { ParamsEditorProps } from '../column/AnomalyViewScope.ts';
 import { SubscriptionFields } from './SubscriptionFields.tsx';
 import { isSubscriptionDirty, subscriptionDraft, subscriptionParams } from './subscriptionDraft.ts';
@@ -26,7 +26,7 @@ export function AnomalyEditParamsSubscription({
     <ParamsDialog
       {...dialog}
       chargeType="subscription"
-      subject={displayKey(data.groupBy, data.groupKey.key)}
+      subject={nameOfData(data)}
       initial={subscriptionDraft(stored)}
       isDirty={draft => isSubscriptionDirty(stored, draft)}
       write={async (changes, applyToAll) => {

@@ -93,7 +93,8 @@ function GroupCard(props: BriefBreakdownProps) {
       }))
     : overview.services.items.map(({ service, name, currTotal }) => ({
         key: service,
-        name: isVtagGroupBy(groupBy) && service === VTAG_UNASSIGNED_SENTINEL ? t('vt:unassigned') : name || service,
+        name:
+          isVtagGroupBy(groupBy) && service === VTAG_UNASSIGNED_SENTINEL ? t('vt:unassigned') : name || service || '—',
         amount: currTotal,
       }));
   const rows = groups.map((group): CompositionRow => ({

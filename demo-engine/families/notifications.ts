@@ -172,13 +172,19 @@ async function reportOf(call: Caller & { params: { channelId: string; reportId: 
 }
 
 /** An open view, with the figures that its user sees. */
-async function viewMessage(call: Caller, { topic, accountId, ...body }: z.infer<typeof view>, language: string) {
+async function viewMessage(
+  call: Caller,
+  { topic, accountId, groupKey, ...body }: z.infer<typeof view>,
+  language: string,
+) {
   const query = { ...body, includes: { dimensions: body.dims, tag: body.tag ?? null } };
   if (topic.startsWith('UBill')) {
     const costs = await organisationCosts(call, body, query);
     return costsMessage(costs.name, body.timePeriod, [costs], language);
   }
   const accounts = topic.startsWith('ABill') ? [await readableAccount(call, accountId)] : await ownAccounts(call);
-  const costs = await Promise.all(accounts.map(account => accountCosts(call.engine, account, query)));
+  // A group without a name has an empty key.
+  const asked = topic === 'ABillGroup' ? { ...query, groupKey } : query;
+  const costs = await Promise.all(accounts.map(account => accountCosts(call.engine, account, asked)));
   return costsMessage(accounts.length === 1 ? accounts[0]!.data.name : 'Tesvo', body.timePeriod, costs, language);
 }

@@ -48,7 +48,7 @@ async function billsOf<Bill>(query: BillQuery, read: (query: BillQuery) => Promi
 export async function accountCosts(
   engine: Engine,
   { narrowing, ...account }: ReadableAccount,
-  { groupBy, groupKey = '', ...query }: BillQuery & { groupBy: string; groupKey?: string },
+  { groupBy, groupKey, ...query }: BillQuery & { groupBy: string; groupKey?: string },
 ): Promise<Costs> {
   const { database, today } = await engine.ready();
   const by = groupBy || 'total';
@@ -58,13 +58,14 @@ export async function accountCosts(
   const currency = bills[0]?.currency || query.toCurrency || account.data.currency;
   const parts = new Map<string, number>();
   for (const group of bills.flatMap((bill: ABill) => bill.groups ?? [])) {
-    if (groupKey && group.groupKey.key !== groupKey) continue;
+    if (groupKey !== undefined && group.groupKey.key !== groupKey) continue;
     const name = groupKeyLabel(group.groupKey);
     parts.set(name, (parts.get(name) ?? 0) + group.payment.curr.total);
   }
   const total = [...parts.values()].reduce((sum, part) => sum + part, 0);
-  const named = by === 'total' || groupKey ? [] : [...parts].map(([name, part]) => ({ name, total: part }));
-  const group = groupKey && ([...parts.keys()][0] ?? groupKey);
+  const named =
+    by === 'total' || groupKey !== undefined ? [] : [...parts].map(([name, part]) => ({ name, total: part }));
+  const group = groupKey === undefined ? '' : ([...parts.keys()][0] ?? groupKey);
   const name = [account.data.name, group].filter(Boolean).join(' · ');
   return { id: account.id, name, currency, total, parts: named };
 }

@@ -15,7 +15,7 @@ import type {
 } from './overviewRecords.ts';
 
 const TOP_SERVICES = 8;
-const TOP_ITEMS = 5;
+export const TOP_ITEMS = 5;
 const DRIVERS = 3;
 /** Of the whole change: what more would explain isn't worth a line. */
 const DRIVER_COVERAGE = 0.8;

@@ -71,7 +71,7 @@ export function OverviewTab() {
     }
     setAnalysing(true);
     try {
-      const opened = await openReport(data.reportParams, brief.data);
+      const opened = await openReport(data.reportParams, brief.data, data.days.data?.anomalies ?? undefined);
       data.setReport(opened);
       agentScope.requestAnalysis(buildOverviewAnalysisPrompt(view, opened.overview, opened.latestSyncAt));
     } catch (error) {

@@ -213,7 +213,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
 }
 
 /** It stays at the right edge while the rest scrolls. */
-const VALUE_CELL = 'sticky right-0 w-[300px] min-w-[170px] border-l border-l-rule bg-card';
+const VALUE_CELL = 'sticky right-0 w-[300px] max-w-[300px] min-w-[170px] border-l border-l-rule bg-card';
 
 interface HeaderProps {
   label: string;

@@ -19,7 +19,7 @@ export function FiltersBoard({ filterDimensions, filterTags }: BillFilters) {
           <div className="flex flex-wrap gap-1">
             {values.map(value => (
               <Badge key={value} variant="secondary">
-                <span className="truncate">{value}</span>
+                <span className="truncate">{value || '—'}</span>
               </Badge>
             ))}
           </div>

@@ -82,6 +82,13 @@ test('a filter clears what it chooses, once the rows are skipped from then on', 
   ]);
 });
 
+test('what has no region can be cleared without all the rest', async () => {
+  const filter = [{ key: 'region', values: [''] }];
+  const { written } = open(filter);
+  acknowledge();
+  await waitFor(() => expect(written()).toEqual([['clear', { timePeriod, includes: { dimensions: filter } }]]));
+});
+
 test.each([
   { case: 'in the background', answer: success({ jobId: 'j1' }), told: /Running in the background/, done: 0 },
   { case: 'at once', answer: success({}), told: 'Deleted', done: 1 },

@@ -44,7 +44,7 @@ const covers = (filter: readonly DimensionFilter[], other: readonly DimensionFil
   );
 
 const textOf = (filter: readonly DimensionFilter[]) =>
-  filter.map(({ key, values }) => labelled(groupLabel(key), values.join(', '))).join(' · ');
+  filter.map(({ key, values }) => labelled(groupLabel(key), values.map(value => value || '—').join(', '))).join(' · ');
 
 /** Deletes what a filter chooses from the bills of some months; without a filter all of it. */
 export function ClearModal({ account, month, filterDims, skipped, onClose, onDone }: ClearModalProps) {

@@ -9,6 +9,8 @@ type Bill = ABill | PBill | UBill;
 export interface BillLists<Of extends Bill> {
   /** Several periods' bills as one. */
   merge: (bills: readonly Of[], timestamp: string, granularity: Of['granularity']) => Of;
+  /** Whether a month that is over lacks bills, also where the engine expects nothing of it. */
+  isLate: (month: string) => boolean;
   /** What a bill is made of: its largest entries, up to `count` of each kind. */
   list: (bill: Of, count: number, amounts: typeof sumsOf) => object;
 }
@@ -29,14 +31,16 @@ const expectsMore = ({ payment }: Partial<Bill>) =>
  * An entry for each period, and their sum, since a model that adds up by itself makes mistakes. `top`: the most entries
  * of a list.
  */
-export function answerOf<Of extends Bill>(bills: readonly Of[], top: number, { merge, list }: BillLists<Of>) {
+export function answerOf<Of extends Bill>(bills: readonly Of[], top: number, { merge, isLate, list }: BillLists<Of>) {
+  const mark = (...periods: readonly Of[]) =>
+    periods.some(({ timestamp }) => isLate(timestamp)) ? { partial: true } : partialMark(...periods);
   // Most bills have two lists.
   const count = entriesEach(top, bills.length * 2);
   const entries = bills.map(bill => ({
     period: bill.timestamp,
     currency: bill.currency,
     ...(bill.noData ? { noData: true } : {}),
-    ...partialMark(bill),
+    ...mark(bill),
     ...amountsOf(bill),
     ...list(bill, count, amountsOf),
   }));
@@ -44,7 +48,7 @@ export function answerOf<Of extends Bill>(bills: readonly Of[], top: number, { m
   const whole = merge(bills, '', 'daily');
   const total = {
     currency: whole.currency,
-    ...partialMark(...bills),
+    ...mark(...bills),
     ...sumsOf(whole),
     ...list(whole, top, sumsOf),
   };

@@ -6,12 +6,14 @@ import { mergeABills, mergePBills, mergeUBills, nameAsLast, sumMoney } from '#co
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
 import { largest, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
+import { billedUpTo, endsAfter, lateMonth } from './billedUpTo.ts';
 import {
   accessId,
   accountId,
   anyId,
   currency,
   dataTool,
+  daysOf,
   filters,
   type Frame,
   framesOf,
@@ -100,7 +102,7 @@ const hasDays = (frames: readonly Frame[]) => frames.some(({ granularity }) => g
 const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInput) => Promise<object>> = {
   async all(engine, { start, end, granularity, groupBy = 'service', currency: toCurrency, top }) {
     const frames = framesOf(start, end, granularity);
-    const bills = await readFrames(frames, async frame => {
+    const reads = readFrames(frames, async frame => {
       const { dataPlane } = await engine.query<Bills<PBill>>('prov/bills', {
         ...frame,
         groupBy,
@@ -110,9 +112,11 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       });
       return dataPlane?.bills;
     });
+    const [bills, late] = await Promise.all([reads, lateMonth(engine)]);
     const isNamed = bills.length <= MOST_PERIODS_NAMED;
     const answer = answerOf(bills, top, {
       merge: mergePBills,
+      isLate: month => month === late,
       list: (bill, count, amounts) => ({
         accounts: largest(bill.vIzoze ?? [], count, ({ id, name, type }) => ({ id, name, provider: type }), amounts),
         groups: groupBy === 'total' ? undefined : together(groupsOf(bill), count, amounts, isNamed),
@@ -124,7 +128,7 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
 
   async account(engine, { id, start, end, granularity, groupBy = 'service', accessId: grant, ...rest }) {
     const frames = framesOf(start, end, granularity);
-    const bills = await readFrames(frames, async frame => {
+    const reads = readFrames(frames, async frame => {
       const query = withVtagActivation({
         ...frame,
         groupBy,
@@ -134,11 +138,13 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       });
       return (await engine.query<Bills<ABill>>(`prov/account/${id}/bills`, query, grant)).dataPlane?.bills;
     });
+    const [bills, billed] = await Promise.all([reads, billedUpTo(engine, id!, daysOf(start, end), grant)]);
     if (hasDays(frames) && monthlyOnly(bills).monthlyOnly) {
       throw new Error('This account is billed by the month only: ask for whole months');
     }
     const answer = answerOf(bills, rest.top, {
       merge: mergeABills,
+      isLate: month => endsAfter(month, billed),
       list: ({ groups }, count, amounts) => ({
         groups: groupBy === 'total' ? undefined : byGroup(groups, count, amounts),
       }),
@@ -165,8 +171,9 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     return (await engine.query<Bills<UBill>>(`${path}/bills`, query, grant)).dataPlane?.bills;
   };
   const months = { start: start.slice(0, 7), end: end.slice(0, 7) };
-  const [bills, monthly] = await Promise.all([
+  const [bills, late, monthly] = await Promise.all([
     readFrames(frames, read),
+    lateMonth(engine),
     // Bills of days don't name the accounts that have none.
     hasDays(frames) ? read({ granularity: 'monthly', timePeriod: months }) : [],
   ]);
@@ -176,6 +183,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     ...monthlyOnly(accounts.map(({ accountName: name, accountType: type }) => ({ name, type }))),
     ...answerOf(bills, top, {
       merge: mergeUBills,
+      isLate: month => month === late,
       list: ({ billByAccount, children }, count, amounts) => ({
         accounts: largest(
           billByAccount ?? [],

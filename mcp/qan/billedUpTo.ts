@@ -1,6 +1,7 @@
-import type { ABill, List, TimePeriod } from '#common/billRecords.ts';
+import type { ABill, List, PBill, TimePeriod } from '#common/billRecords.ts';
 import { billedTo, openDays } from '#common/estimates.ts';
-import { monthEnd, monthStart, today } from '#common/period.ts';
+import { monthBefore, monthEnd, monthStart, parsePeriod, today } from '#common/period.ts';
+import { reportingCurrency } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
 
 /**
@@ -21,8 +22,31 @@ export async function billedUpTo(
     const total = { groupBy: 'total', includes: { dimensions: [] }, toCurrency: '', skipRows: true };
     type Bills = { dataPlane?: { bills?: List<ABill> } | null };
     const query = { granularity, timePeriod, ...total };
-    days = (await engine.query<Bills>(`prov/account/${accountId}/bills`, query, grant)).dataPlane?.bills ?? [];
+    // Not every account can be asked for days.
+    const answer = await engine.query<Bills>(`prov/account/${accountId}/bills`, query, grant).catch(() => null);
+    days = answer && (answer.dataPlane?.bills ?? []);
   }
   // Nothing tells of days where an account is billed by the month.
   return billedTo(days, months, today()) ?? months.end;
+}
+
+/** Whether a bill's period is a month that isn't billed to its end. */
+export const endsAfter = (timestamp: string, billed: string): boolean =>
+  timestamp.length === 7 && monthEnd(`${timestamp}-01`) > billed;
+
+/** The last month, while any of the user's accounts still lacks bills of it: what is made of several is late with them. */
+export async function lateMonth(engine: EngineClient): Promise<string | undefined> {
+  const month = parsePeriod(monthBefore(today().slice(0, 7)));
+  const open = openDays(month, today());
+  if (!open) return undefined;
+  const { granularity, ...timePeriod } = open;
+  const all = { userShareOnly: false, teamShareOnly: { enabled: false, teamId: '' } };
+  const query = { granularity, timePeriod, groupBy: 'total', toCurrency: reportingCurrency(''), ...all };
+  const { dataPlane } = await engine.query<{ dataPlane?: { bills?: List<PBill> } | null }>('prov/bills', query);
+  const days = (dataPlane?.bills ?? []).flatMap(({ timestamp, vIzoze }) =>
+    (vIzoze ?? []).map(account => ({ ...account, timestamp })),
+  );
+  const accounts = Map.groupBy(days, ({ id }) => id).values();
+  const isLate = accounts.some(own => (billedTo(own, month, today()) ?? month.end) < month.end);
+  return isLate ? month.key : undefined;
 }

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { abill, group, usage } from '#common/billFixtures.ts';
+import { abill, group, pbill, usage } from '#common/billFixtures.ts';
+import { billTools } from './billTools.ts';
 import { detailTools } from './detailTools.ts';
 import type { EngineClient } from './engineClient.ts';
 
@@ -25,4 +26,13 @@ test.each([
   expect('previousPayment' in resources[0]!).toBe(isWhole);
   const { periods } = (await read('qan_usage')) as { periods: object[] };
   expect('partial' in periods[0]!).toBe(!isWhole);
+
+  const ofAll = {
+    query: async (_path: string, { granularity }: { granularity: string }) => ({
+      dataPlane: { bills: [pbill(granularity === 'daily' ? posted : month, [abill('', [group('EC2', 5)])])] },
+    }),
+  } as unknown as EngineClient;
+  const asked = { type: 'all', start: month, end: month, currency: '', top: 5, filters: [] };
+  const { bills } = (await billTools[0]!.read(ofAll, asked)) as { bills: object[] };
+  expect('partial' in bills[0]!).toBe(!isWhole);
 });

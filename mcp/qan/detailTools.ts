@@ -1,10 +1,10 @@
 import { z } from 'zod';
 import type { AnomalyAnswer, List, ResourceBillSummary, UsageBucket, UsageGroup } from '#common/billRecords.ts';
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
-import { monthEnd, parsePeriod, previousOf, today } from '#common/period.ts';
+import { parsePeriod, previousOf, today } from '#common/period.ts';
 import { amountsOf, entriesEach, largest, sumsOf } from './amounts.ts';
 import { partialMark } from './billAnswer.ts';
-import { billedUpTo } from './billedUpTo.ts';
+import { billedUpTo, endsAfter } from './billedUpTo.ts';
 import {
   accessId,
   accountId,
@@ -58,10 +58,9 @@ export const detailTools = [
       });
       const [buckets, billed] = await Promise.all([reads, billedUpTo(engine, id, daysOf(start, end), grant)]);
       // Charge items come without what is expected of them.
-      const isLate = (month: string) => month.length === 7 && monthEnd(`${month}-01`) > billed;
       const periods = buckets.map(({ timestamp, byGroup }) => ({
         period: timestamp,
-        ...(isLate(timestamp) ? { partial: true } : partialMark({ timestamp })),
+        ...(endsAfter(timestamp, billed) ? { partial: true } : partialMark({ timestamp })),
         currency: byGroup?.[0]?.bill.currency,
         items: itemsOf(byGroup ?? [], entriesEach(rest.top, buckets.length), amountsOf),
       }));

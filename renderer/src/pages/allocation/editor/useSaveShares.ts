@@ -138,6 +138,8 @@ export function useSaveShares({
       const units = to.map(share => ({ unitId: share.unitId, coverage: share.coverage }));
       return AllocationService.setCombos(domainId, rulesetId, { accountId, rbacAccessId, month, ...selector, units });
     };
+    // Where a colleague has given away the row itself, they have probably done the same with those like it.
+    if (match && !givesPart(shares)) await refuseOtherShares(choice);
     if (match || (givesPart(shares) && !isWhole(choice, shares))) {
       for (const part of await divided(choice, shares)) await set(part.selector, part.shares);
     } else if (all) {

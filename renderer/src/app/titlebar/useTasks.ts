@@ -58,7 +58,8 @@ export function useTasks(): Tasks {
     if (!ended.length && !unseen) return;
     // Hardly a view shows nothing that a job may have changed, so its end makes everything stale, as a write does.
     clearTimeout(later.current);
-    const pause = tasks.active.length ? REREAD_PAUSE : 0;
+    // Short ones that nobody sees running may come one after the other, too.
+    const pause = tasks.active.length || !ended.length ? REREAD_PAUSE : 0;
     later.current = setTimeout(
       () => {
         rereadAt.current = performance.now();

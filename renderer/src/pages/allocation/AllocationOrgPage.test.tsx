@@ -149,17 +149,20 @@ test('the next cell opens as the last one closes, and gives its whole group to a
   ]);
 });
 
-test('a whole group is not given away from a row that a colleague has given away since', async () => {
-  const { saved } = open('?account=shop::');
-  await screen.findByText('one');
-  const theirs = { dimListIds: ['one'], units: [{ unitId: 'unit/Ops', coverage: 1 }] };
-  await window.qan.api.request({ method: 'POST', path: `${rules}/combos/set`, body: theirs });
-  fireEvent.click(cell('one'));
-  fireEvent.click(await screen.findByRole('radio', { name: 'All 3 Compute rows' }));
-  fireEvent.click(screen.getByRole('button', { name: /^Fin/ }));
-  await screen.findByText('This was changed or deleted in the meantime');
-  expect(saved()).toEqual([theirs]);
-});
+test.each(['All 3 Compute rows', 'Select all 3 rows that match'])(
+  '“%s” gives nothing away when a colleague has given away a row on show',
+  async choice => {
+    const { saved } = open('?account=shop::');
+    await screen.findByText('one');
+    const theirs = { dimListIds: ['one'], units: [{ unitId: 'unit/Ops', coverage: 1 }] };
+    await window.qan.api.request({ method: 'POST', path: `${rules}/combos/set`, body: theirs });
+    fireEvent.click(choice.startsWith('All') ? cell('one') : screen.getByRole('button', { name: 'Select all' }));
+    fireEvent.click(await screen.findByText(choice));
+    fireEvent.click(screen.getByRole('button', { name: /^Fin/ }));
+    await screen.findByText('This was changed or deleted in the meantime');
+    expect(saved()).toEqual([theirs]);
+  },
+);
 
 test('a refused change leaves the row as it is and tells why', async () => {
   const { state } = open('?account=shop::');

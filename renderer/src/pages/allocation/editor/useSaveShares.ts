@@ -65,16 +65,17 @@ export function useSaveShares({
       throw new Error(t('allocation.edit.otherSplit', { month }));
     }
   };
-  /** Whoever chose all rows that match was told how many they are. */
-  const refuseOtherRows = async () => {
-    const count = await rows.countNow();
-    if (count !== rows.total) throw new Error(t('allocation.edit.otherRows', { count }));
-  };
   /** What a colleague has made of a row since it was read isn't overwritten unseen. */
   const refuseOtherShares = async ({ ids, seen }: RowChoice) => {
     const now = new Map((await rows.pageNow()).map(row => [row.mrn, sharesIn(row.shares)]));
     const known = rows.rows.filter(({ mrn }) => ids.includes(mrn));
     if (!known.every(row => isSame(now.get(row.mrn), sharesIn(seen ?? row.shares)))) stillThere(null);
+  };
+  /** Whoever chose all rows that match was told how many they are, and has seen those of the page. */
+  const refuseOtherRows = async () => {
+    const count = await rows.countNow();
+    if (count !== rows.total) throw new Error(t('allocation.edit.otherRows', { count }));
+    await refuseOtherShares({ ids: rows.rows.map(({ mrn }) => mrn) });
   };
   const givesPart = (shares: readonly UnitShare[]) => {
     // Who gives the rows of a cost centre to itself wants it to bear them whole.

@@ -29,6 +29,7 @@ import { useKeptChoice } from '#page/components/KeptChoices.tsx';
 import { PeriodPicker } from '#page/components/period/PeriodPicker.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { domainPath } from '#page/components/scopePaths.ts';
+import { PathName } from '#page/components/PathName.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { ScopeSwitcherButton } from '#page/components/ScopeSwitcherButton.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
@@ -162,7 +163,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
             slim={compact}
             className="w-full"
             logo={<ScopeAvatar name={domainName} />}
-            name={scope}
+            name={unitId ? <PathName name={scope} /> : scope}
             subtitle={unitId ?? domainId}
           />
         )}

@@ -1,5 +1,7 @@
 import { useId, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import { Area, AreaChart, CartesianGrid, ResponsiveContainer, Tooltip, XAxis } from 'recharts';
+import { writtenNumber } from '#common/typedNumber.ts';
 import type { RateHistory } from '#page/api/ExchangeService.ts';
 import { axisDecimals } from '#page/components/charts/axisTexts.ts';
 import { AreaGradient } from '#page/components/charts/AreaGradient.tsx';
@@ -26,6 +28,7 @@ interface ExchangeLineChartProps {
 /** How the rates went, for as many currencies as are picked. */
 export function ExchangeLineChart({ metrics, focus }: ExchangeLineChartProps) {
   const id = useId();
+  const { i18n } = useTranslation();
   const theme = useChartTheme();
   const currencies = metrics.map(({ groupName }) => groupName);
   const [picked, setPicked] = useState(() => (focus ? [focus] : currencies.slice(0, SHOWN_AT_FIRST)));
@@ -78,7 +81,10 @@ export function ExchangeLineChart({ metrics, focus }: ExchangeLineChartProps) {
             <CartesianGrid vertical={false} stroke={theme.grid} strokeDasharray="3 3" />
             <XAxis dataKey="day" tick={tick} tickLine={false} axisLine={false} {...TIME_AXIS_TICKS} />
             <ValueAxis theme={theme} width={52} domain={AS_THE_RATES} formatValue={rateText} />
-            <Tooltip {...tooltipLayer} content={<ChartTooltip formatValue={String} />} />
+            <Tooltip
+              {...tooltipLayer}
+              content={<ChartTooltip formatValue={rate => writtenNumber(rate, i18n.language)} />}
+            />
             {shown.map(currency => (
               <Area
                 key={currency}

@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight, RefreshCw, Search } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { writtenNumber } from '#common/typedNumber.ts';
 import type { DatedRates, ExchangeRateEntry, ExchangeSet } from '#page/api/ExchangeService.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
@@ -195,11 +196,13 @@ function RateCell({
   /** Missing for the base currency, in which all rates are told. */
   onEdit: ((rate: ExchangeRateEntry) => void) | undefined;
 }) {
-  const { t } = useTranslation('pages');
+  const { t, i18n } = useTranslation('pages');
   if (!rate) return '—';
-  if (!onEdit) return effectiveRate(rate);
+  // As the field takes it, where "151.274" may mean a thousand times as much.
+  const written = (value: number) => writtenNumber(value, i18n.language);
+  if (!onEdit) return written(effectiveRate(rate));
   const title = rate.overridden
-    ? `${labelled(t('exchange.sysRate'), rate.rate)} · ${labelled(t('exchange.userRate'), rate.userRate)}`
+    ? `${labelled(t('exchange.sysRate'), written(rate.rate))} · ${labelled(t('exchange.userRate'), written(rate.userRate))}`
     : t('exchange.editRate');
   return (
     <button
@@ -216,7 +219,7 @@ function RateCell({
         if (!selects) onEdit(rate);
       }}
     >
-      {effectiveRate(rate)}
+      {written(effectiveRate(rate))}
     </button>
   );
 }

@@ -49,6 +49,10 @@ test('amounts of the last two years are listed, newest first, and each month can
   form().getByText('CNY');
   await save('-1');
   form().getByText('Enter a valid amount');
+  // A colleague has entered another amount meanwhile.
+  bills[0] = abill('2025-03', [group('total', 15)]);
+  await save('20.05');
+  await form().findByText('This month already has a bill of ¥15.00. Saving changes it.');
   await save('20.05');
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
 

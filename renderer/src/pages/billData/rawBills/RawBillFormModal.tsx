@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ABill } from '#common/billRecords.ts';
-import { formatCurrency } from '#common/money.ts';
+import { EPSILON, formatCurrency } from '#common/money.ts';
 import { BillsService } from '#page/api/BillsService.ts';
+import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useABillData } from '#page/api/useABillData.ts';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
@@ -11,6 +12,7 @@ import { NumberInput } from '#page/components/NumberInput.tsx';
 import { PickerField } from '#page/components/PickerField.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { useDraft } from '#page/components/useDraft.ts';
+import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
 import { monthlyTotals } from './monthlyTotals.ts';
 
@@ -28,7 +30,12 @@ interface RawBillFormModalProps {
 }
 
 const monthOf = ({ timestamp }: ABill) => timestamp.slice(0, 7);
-const amountOf = (bill: ABill) => bill.payment?.curr?.total ?? 0;
+const amountOf = (bill: ABill | undefined) => bill?.payment?.curr?.total ?? 0;
+
+async function storedAmount(accountId: string, month: string): Promise<number> {
+  const answer = requireQuerySuccess(await BillsService.listABills(accountId, monthlyTotals(month, month)));
+  return amountOf(answer.data?.dataPlane?.bills?.find(bill => monthOf(bill) === month));
+}
 
 /** What an account costs in one month. */
 export function RawBillFormModal(props: RawBillFormModalProps) {
@@ -41,10 +48,20 @@ export function RawBillFormModal(props: RawBillFormModalProps) {
   const known = isListed ? bills : other.data;
   const bill = known?.find(each => monthOf(each) === month && (edited || amountOf(each)));
   // An amount that was typed before the month was chosen stays.
-  const { draft, change } = useDraft(accountId, { amount: String(bill ? amountOf(bill) : 0) });
+  const { draft, change } = useDraft(accountId, { amount: String(amountOf(bill)) });
   const amount = draft.amount;
+  const [seen, setSeen] = useKeyedState(`${month} ${Boolean(known)}`, amountOf(bill));
+  const hasBill = (stored: number) => t('management.rawBill.hasBill', { amount: formatCurrency(stored, currency) });
   const { submit, submitting, error, setError } = useDialogAction({
-    action: () => BillsService.updateRawBill(accountId, { accountId, billList: [{ month, amount: Number(amount) }] }),
+    action: async () => {
+      // What a colleague has entered since is replaced only by who knows of it.
+      const stored = await storedAmount(accountId, month);
+      if ([seen, Number(amount)].every(each => Math.abs(each - stored) >= EPSILON)) {
+        setSeen(stored);
+        throw new Error(hasBill(stored));
+      }
+      return BillsService.updateRawBill(accountId, { accountId, billList: [{ month, amount: Number(amount) }] });
+    },
     saved: t('management.rawBill.saveSuccess'),
     failed: t('management.rawBill.saveFailed'),
     onSaved,
@@ -73,13 +90,7 @@ export function RawBillFormModal(props: RawBillFormModalProps) {
           disabled={edited !== null}
         />
       </PickerField>
-      <Field
-        label={t('management.rawBill.amount')}
-        aside={currency}
-        hint={
-          bill && !edited && t('management.rawBill.hasBill', { amount: formatCurrency(amountOf(bill), bill.currency) })
-        }
-      >
+      <Field label={t('management.rawBill.amount')} aside={currency} hint={bill && !edited && hasBill(amountOf(bill))}>
         {id => <NumberInput id={id} placeholder="0.00" value={amount} onChange={text => change({ amount: text })} />}
       </Field>
     </FormDialog>

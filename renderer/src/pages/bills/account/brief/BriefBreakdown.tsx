@@ -88,7 +88,7 @@ function GroupCard(props: BriefBreakdownProps) {
   const groups = fromUsage
     ? Array.from(charges, ([key, items]) => ({
         key,
-        name: byTotal ? groupLabel('total') : items[0]!.service || key,
+        name: byTotal ? groupLabel('total') : items[0]!.service || key || '—',
         amount: items.reduce((sum, { amount }) => sum + amount, 0),
       }))
     : overview.services.items.map(({ service, name, currTotal }) => ({

@@ -58,7 +58,7 @@ export function usageRows(buckets: readonly UsageBucketRows[], groupBy: string, 
   return [...items.values()].sort(dearestFirst);
 }
 
-/** The charge items of each group, by the key that the brief gives it. */
+/** The charge items of each group, by the key that the brief gives it: "" for costs without a region, say. */
 export function groupCharges(
   buckets: readonly UsageBucketRows[],
   groupBy: string,
@@ -71,9 +71,8 @@ export function groupCharges(
       const group = isUnassigned(groupBy, row)
         ? VTAG_UNASSIGNED_SENTINEL
         : groupBy === 'service'
-          ? serviceCode || groupKey?.desc || groupKey?.key
-          : groupKey?.key;
-      if (!group) continue;
+          ? serviceCode || groupKey?.desc || groupKey?.key || ''
+          : (groupKey?.key ?? '');
       let items = groups.get(group);
       if (!items) groups.set(group, (items = new Map()));
       addRow(items, row, metric);

@@ -181,6 +181,12 @@ test('what a colleague sets meanwhile is neither undone nor costs what was typed
   await waitFor(async () => expect((await field('SQS')).value).toBe('70'));
   expect((await field('S3')).value).toBe('12.50');
   stored.set('EC2', 6);
+  // Nor is their amount for the same costs replaced unseen.
+  stored.set('S3', 9);
+  await act(() => queryClient.invalidateQueries());
+  fireEvent.click(save());
+  await screen.findByText('S3: This month already has a bill of $9.00. Saving changes it.');
+  expect(stored.get('S3')).toBe(9);
   fireEvent.click(save());
   await screen.findByText('Saved');
   expect([...stored]).toEqual([

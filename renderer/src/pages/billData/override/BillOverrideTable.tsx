@@ -1,8 +1,9 @@
-import { useMemo } from 'react';
+import { useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { buildBillIncludes } from '#common/billFilters.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
+import { formatCurrency } from '#common/money.ts';
 import { AccountService, type BillOverrideRow } from '#page/api/AccountService.ts';
 import { changeStored } from '#page/api/changeStored.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
@@ -23,7 +24,14 @@ import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { labelled } from '#page/config/labelled.ts';
 import { DraftContext, OverrideInput, RemoveOverride } from './OverrideCells.tsx';
-import { groupOf, mergedOverrides, overrideText, readable, storedOverrides } from './overrideDraft.ts';
+import {
+  groupOf,
+  mergedOverrides,
+  type OverrideDraft,
+  overrideText,
+  readable,
+  storedOverrides,
+} from './overrideDraft.ts';
 
 interface BillOverrideTableProps {
   account: ProvAccount;
@@ -55,21 +63,44 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
   const rows = read.data?.data?.override?.groups ?? NO_ROWS;
 
   // What was typed belongs to the list that it was typed into.
+  const list = JSON.stringify([account.id, month, groupBy, includes]);
+  const stored = useMemo(() => storedOverrides(rows), [rows]);
   const { draft, changes, change } = useDraft(
-    JSON.stringify([account.id, month, groupBy, includes]),
-    useMemo(() => storedOverrides(rows), [rows]),
+    list,
+    stored,
     // Who enters amounts looks them up in the other views.
     'overrides',
   );
+  /** What the user has typed over, by list and group. */
+  const typedOver = useRef(new Map<string, string>());
+  const edit = (group: string, text: string) => {
+    if (changes[group] === undefined) typedOver.current.set(list + group, stored[group] ?? '');
+    change({ [group]: text });
+  };
+  /** An amount that a colleague has entered since is replaced only by who knows of it. */
+  const askForOthers = (now: readonly BillOverrideRow[], typed: OverrideDraft) => {
+    for (const [group, text] of Object.entries(storedOverrides(now))) {
+      const known = ['', typed[group], typedOver.current.get(list + group) ?? stored[group]];
+      if (typed[group] === undefined || known.includes(text)) continue;
+      typedOver.current.set(list + group, text);
+      const amount = formatCurrency(Number(text), account.currency);
+      throw new Error(labelled(group, t('management.rawBill.hasBill', { amount })));
+    }
+  };
   const count = Object.keys(changes).length;
   const { save, saving } = useSave(
     async () => {
       const typed = readable(changes);
       change(typed);
+      let isAsked = false;
       await changeStored(
         ['billOverride', account.id, month, groupBy],
         async () => (await readList()).data?.override?.groups,
-        now => mergedOverrides(now, typed, includes),
+        now => {
+          if (!isAsked) askForOthers(now, typed);
+          isAsked = true;
+          return mergedOverrides(now, typed, includes);
+        },
         overrides => AccountService.setBillOverride(account.id, { timestamp: month, groupBy, overrides }),
       );
       await read.refresh();
@@ -134,7 +165,7 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
     return true;
   };
   return (
-    <DraftContext value={{ draft, edit: (group, text) => change({ [group]: text }) }}>
+    <DraftContext value={{ draft, edit }}>
       <div ref={ref} data-overrides className="min-w-0 rounded-card border border-border bg-card">
         <DataTable
           table={table}

@@ -163,16 +163,22 @@ test('a value whose answer was lost is given once, and told when it is in the bi
   expect(written()).toHaveLength(1);
 });
 
+const all = 'Select all 8 rows that match';
+
 test.each([
-  { was: 'Unassigned', stored: [] },
-  { was: 'Office', stored: [{ groupId: 'old', valId: 'Office', mrns: ['one'] }] },
-])('a value that a colleague has given in place of $was is not replaced unseen', async ({ was, stored }) => {
+  { was: 'Unassigned', by: 'its row', stored: [] },
+  { was: 'Office', by: 'its row', stored: [{ groupId: 'old', valId: 'Office', mrns: ['one'] }] },
+  { was: 'Unassigned', by: all, stored: [] },
+])('a value that a colleague has given in place of $was is not replaced unseen by $by', async ({ was, by, stored }) => {
   const { state, written } = engineWith(stored);
   open();
   await screen.findByText('one');
   await waitFor(() => expect(method().disabled).toBe(false));
   state.groups = [{ groupId: 'theirs', valId: 'Shop', mrns: ['one'] }];
-  fireEvent.click(row('one').getByRole('button', { name: was }));
+  if (by === all) {
+    fireEvent.click(screen.getByRole('button', { name: 'Select all' }));
+    fireEvent.click(await screen.findByText(all));
+  } else fireEvent.click(row('one').getByRole('button', { name: was }));
   fireEvent.click(await screen.findByRole('button', { name: 'Data' }));
   await screen.findByText('This was changed or deleted in the meantime');
   await waitFor(() => expect(row('one').getByText('Shop')).toBeTruthy());

@@ -104,7 +104,9 @@ export function VTagAccountAssign({
           void units.refresh();
           return;
         }
-        chosen = list;
+        // What a colleague has made of those on show isn't replaced unseen.
+        const onShow = new Map(rows.map(row => [row.mrn, row]));
+        chosen = list.map(row => onShow.get(row.mrn) ?? row);
       } catch (error) {
         toast.error(errorMessage(error) || t('failed'));
         return;

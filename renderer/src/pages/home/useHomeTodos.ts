@@ -15,7 +15,7 @@ import { useShortMonth } from '#page/components/useShortMonth.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
 import type { HomeTodo } from './HomeTodo.ts';
 import { failedSyncs, needsAllocation, type OrgProgress, orgProgress, unallocatedPercent } from './homeTodos.ts';
-import { OUR_YEARS } from '#page/components/longDates.ts';
+import { longMonth, OUR_YEARS } from '#page/components/longDates.ts';
 
 /** Name and provider type of each account, by its id. */
 export type AccountMap = ReadonlyMap<string, { name: string; type: string }>;
@@ -36,7 +36,7 @@ async function readProgress(domainId: string): Promise<OrgProgress | null> {
 }
 
 export function useAllocationTodos(domains: ReturnType<typeof useOwnDomains>): TodoList {
-  const { t } = useTranslation('home');
+  const { t, i18n } = useTranslation('home');
   const shortMonth = useShortMonth();
   const month = useCurrentMonth();
   const examined = domains.data ?? [];
@@ -50,17 +50,16 @@ export function useAllocationTodos(domains: ReturnType<typeof useOwnDomains>): T
     const progress = queries[index]?.data;
     if (!needsAllocation(progress)) return [];
     const amount = formatCurrency(progress.left, progress.currency);
+    const billed = `${progress.month || monthBefore(month)}-01`;
     return [
       {
         key: id,
         kind: 'allocation',
         title: name,
         status: t('todo.unallocatedStatus', { percent: unallocatedPercent(progress) }),
-        desc: t('todo.allocationScope', {
-          month: shortMonth(`${progress.month || monthBefore(month)}-01`),
-        }),
+        desc: t('todo.allocationScope', { month: shortMonth(billed) }),
         to: pathTo`/allocation/domain/${id}`,
-        ask: t('ask.unallocated', { org: name, amount }),
+        ask: t('ask.unallocated', { org: name, amount, month: longMonth(billed, i18n.language) }),
       },
     ];
   });
